@@ -1,0 +1,1 @@
+// Nothing here: the target only exists to compile the shared header once.
