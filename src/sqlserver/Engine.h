@@ -1,0 +1,92 @@
+// What lies below the language: the one SQLite connection of the process with its functions and collation, the
+// catalogs attached to it, and what is known of their tables. Texts given to prepare() are SQLite's dialect.
+#pragma once
+
+#include "sqlserver/Error.h"
+#include "sqlserver/ResultSet.h"
+#include "sqlserver/Server.h"
+
+#include <QHash>
+
+#include <memory>
+#include <vector>
+
+struct sqlite3;
+struct sqlite3_stmt;
+
+namespace sqlserver {
+
+struct TableInfo {
+    QString schema;  // SQLite's name of the catalog, "temp" for #tables
+    QString name;    // as created
+    bool view = false;
+    std::vector<Column> columns;  // declared types as written in Transact-SQL
+    std::vector<bool> nullable;
+    int identityColumn = -1;
+
+    int columnIndex(QStringView name) const;
+};
+
+// A prepared statement that returns to its cache when it goes out of scope.
+class Statement {
+public:
+    Statement(sqlite3_stmt* statement, class Engine* engine);
+    Statement(Statement&&) noexcept;
+    ~Statement();
+
+    void bind(int index, const QVariant& value);  // from 1
+    bool step();                                  // true while there is a row
+    ResultSet readAll();                          // steps to the end
+    sqlite3_stmt* handle() const { return m_statement; }
+
+private:
+    sqlite3_stmt* m_statement;
+    Engine* m_engine;
+};
+
+class Engine {
+public:
+    Engine(const QString& dataFolder, const Settings& settings);
+    ~Engine();
+
+    sqlite3* handle() const;
+    Statement prepare(const QString& sqliteText);    // throws Error; texts seen before come from a cache
+    void execute(const QString& sqliteText);
+    qint64 changes() const;                          // rows of the last writing statement
+    qint64 lastIdentity() const;
+    void setLastIdentity(qint64 value);
+
+    // Catalogs. schemaOf attaches the file when needed (ten at once, the longest unused goes, never in a transaction).
+    QString schemaOf(const QString& catalog);
+    QStringList catalogs() const;
+    bool hasCatalog(const QString& catalog) const;
+    void createCatalog(const QString& name);
+    void dropCatalog(const QString& name);
+    void attachFile(const QString& name, const QString& file);
+    void detach(const QString& name);
+    void setOnline(const QString& name, bool online);
+    void renameCatalog(const QString& name, const QString& newName);
+    void backup(const QString& name, const QString& file);
+    void restore(const QString& name, const QString& file, const QHash<QString, QString>& moves);
+    void shrink(const QString& name);
+
+    // Tables: nullptr when there is none. Cached until the file's schema changes, also by another process.
+    const TableInfo* table(const QString& catalog, QStringView name);
+
+    // Texts in Transact-SQL kept with a catalog: procedures, views and triggers as they were written.
+    void storeSource(const QString& catalog, const QString& kind, const QString& name, const QString& text);
+    std::optional<QString> source(const QString& catalog, const QString& kind, QStringView name);
+    void dropSource(const QString& catalog, const QString& kind, const QString& name);
+
+    // Transactions count their depth; only the outermost begins and commits.
+    void begin();
+    void commit();
+    void rollback();
+    int transactionDepth() const;
+
+private:
+    struct State;
+    std::unique_ptr<State> m_state;
+};
+
+}  // namespace sqlserver
