@@ -1,0 +1,75 @@
+#include "session/SettingsFile.h"
+
+#include "session/Markers.h"
+
+#include <QDir>
+#include <QFile>
+#include <QSettings>
+
+namespace {
+
+struct SettingRow {
+    Setting key;
+    const char* name;
+    const char* start;  // what an installation begins with; the administrator changes it in the file
+};
+
+constexpr SettingRow settingRows[] = {
+    {Setting::ServerPassword, "server/password", "8051962"},
+    {Setting::ServerPasswordSecond, "server/password2", "xk@790831"},
+    {Setting::FixedLoginName, "server/fixedLogin", "suite"},
+    {Setting::FixedLoginPassword, "server/fixedPassword", "quorvile"},
+    {Setting::DefaultAccountName, "login/defaultName", ""},
+    {Setting::DefaultAccountPassword, "login/defaultPassword", ""},
+    {Setting::CipherKey, "texts/cipherKey", "w7r3y9i5p1s8f4h2k6x0vnlb"},
+    {Setting::UnattendedUser, "login/unattendedUser", ""},
+    {Setting::BackupPassword, "backup/password", ""},
+    {Setting::PackagePassword, "packages/password", ""},
+};
+
+QString fileName() {
+    return dataRoot() + QStringLiteral("/settings.ini");
+}
+
+const SettingRow& rowOf(Setting key) {
+    for (const SettingRow& row : settingRows) {
+        if (row.key == key) return row;
+    }
+    Q_UNREACHABLE();
+}
+
+QString read(const QString& name, const QString& fallback) {
+    return QSettings(fileName(), QSettings::IniFormat).value(name, fallback).toString();
+}
+
+void write(const QString& name, const QString& value) {
+    QDir().mkpath(dataRoot());
+    if (!QFile::exists(fileName())) {  // closed to others before anything stands in it
+        QFile file(fileName());
+        if (!file.open(QIODevice::WriteOnly)) return;
+        file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
+    }
+    QSettings settings(fileName(), QSettings::IniFormat);
+    settings.setValue(name, value);
+    settings.sync();
+    QFile::setPermissions(fileName(), QFile::ReadOwner | QFile::WriteOwner);
+}
+
+}  // namespace
+
+QString setting(Setting key) {
+    const SettingRow& row = rowOf(key);
+    return read(QString::fromLatin1(row.name), QString::fromLatin1(row.start));
+}
+
+void setSetting(Setting key, const QString& value) {
+    write(QString::fromLatin1(rowOf(key).name), value);
+}
+
+QString setting(const QString& group, const QString& key, const QString& fallback) {
+    return read(group + QLatin1Char('/') + key, fallback);
+}
+
+void setSetting(const QString& group, const QString& key, const QString& value) {
+    write(group + QLatin1Char('/') + key, value);
+}

@@ -1,0 +1,23 @@
+// Settings of this installation that are no data of a company: passwords, keys, addresses. One file in the data folder
+// that only its owner can read. A value that was never set answers the default of the table in SettingsFile.cpp.
+#pragma once
+
+#include <QString>
+
+enum class Setting {
+    ServerPassword,
+    ServerPasswordSecond,
+    FixedLoginName,
+    FixedLoginPassword,
+    DefaultAccountName,
+    DefaultAccountPassword,
+    CipherKey,
+    UnattendedUser,
+    BackupPassword,
+    PackagePassword
+};
+
+QString setting(Setting key);
+void setSetting(Setting key, const QString& value);
+QString setting(const QString& group, const QString& key, const QString& fallback = {});  // free values
+void setSetting(const QString& group, const QString& key, const QString& value);

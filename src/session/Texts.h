@@ -1,0 +1,15 @@
+// Texts that the code itself shows, in Persian, English and Arabic, beside the code that shows them.
+#pragma once
+
+#include <QString>
+
+struct Phrase {
+    const char16_t* persian;
+    const char16_t* english = nullptr;  // Persian where there is none
+    const char16_t* arabic = nullptr;
+
+    QString text() const;  // in the language of the session
+    operator QString() const { return text(); }
+};
+
+QString messageText(int number);  // text N of the message table

@@ -1,0 +1,48 @@
+// Messages, waiting, alerts and opened definitions as lists that a test reads; answers as a list that it fills.
+#pragma once
+
+#include "session/Services.h"
+
+#include <QStringList>
+
+class FakeServices : MessageBoxes, WaitBoxes, Alerts, Definitions {
+public:
+    FakeServices() : m_before(services()) { services() = {this, this, this, this}; }
+    ~FakeServices() { services() = m_before; }
+
+    QList<int> answers;    // taken from the front; Yes when none is left
+    QStringList messages;  // "title|notes"
+    QStringList alerts;
+    QStringList opened;  // "name|option1|option2"
+    QStringList actions;
+    int waitBoxes = 0;  // still open
+
+private:
+    int show(const QString& title, const QString& notes, BoxIcon, BoxButtons, int) override {
+        messages << title + QLatin1Char('|') + notes;
+        return answers.isEmpty() ? AnswerYes : answers.takeFirst();
+    }
+    void open(int maximum) override {
+        m_maximum = maximum;
+        waitBoxes = 1;
+    }
+    void step(int value, const QString&) override {
+        if (value == m_maximum) waitBoxes = 0;
+    }
+    void close() override { waitBoxes = 0; }
+    void show(const QString& text, const QString&, bool) override { alerts << text; }
+    QString open(const QString& name, const QString& option1, const QString& option2) override {
+        opened << name + QLatin1Char('|') + option1 + QLatin1Char('|') + option2;
+        return {};
+    }
+    QString open(int objectId, const QString& option1, const QString& option2) override {
+        return open(QString::number(objectId), option1, option2);
+    }
+    QString run(const QString& action, const QString& p1, const QString& p2, const QString& p3) override {
+        actions << QStringList({action, p1, p2, p3}).join(QLatin1Char('|'));
+        return {};
+    }
+
+    Services m_before;
+    int m_maximum = 0;
+};
