@@ -1,0 +1,50 @@
+// The run-time context of one open definition: its identity and kind codes, its grid's table, its header fields, and
+// the value names by which scripts, formulas and posting rules reach all of them. Holds table cores, never widgets.
+#pragma once
+
+#include "toolkit/GridTable.h"
+
+#include <QString>
+
+#include <functional>
+
+class TFormInfo {
+public:
+    TFormInfo();
+    ~TFormInfo();
+    TFormInfo(const TFormInfo&) = delete;
+    TFormInfo& operator=(const TFormInfo&) = delete;
+
+    // identity, from the row of Objects
+    int ObjectId = 0, ModelVar = 0, TypeVar = 0, SourceType = 0;
+    QString Name, Caption, DataType, TableName, BaseTable, Pelan, OnlineSaveField, SkinName, Background;
+    int BackgroundKind = 0, RowHeight = 34, PrintRowHeight = 25, DetailBand = 0;
+    QString Alignment, SqlField, SqlFieldGrp;
+    QString PrintName, PrintNameM, PrintNameBM, ChapKhas, ChapKhasPF;
+    TEvents OnLoadForm, OnExitForm, OnDetail, OnEdit;
+
+    // document kinds
+    int AType = 0, SType = 0, VType = 0, ASType = 0, VSType = 0, VVType = 0;
+    QString ATypeText, STypeText, VTypeText;
+
+    // the window's parts
+    GridTable* Grid = nullptr;  // of the window, not owned
+    GridTable MasterColumn{TableKind::ColumnList};
+    GridTable PnltopColumn{TableKind::ColumnList};
+    std::function<void(const QString&)> setWindowCaption;
+    bool GridInsert = false, Order = false, IsSanad = false;
+    bool ActionActive = false;  // while False the window's interpreter ignores every action
+
+    static QString GetTabSAV(const QString& text, QChar part);  // "t^s^a^v"
+    void LoadingType(const QString& sType, const QString& aType, const QString& vType);
+
+    QString GetValue(const QString& name);
+    void SetValue(const QString& name, const QString& value);
+    QString ExpandSqlText(const QString& text, bool keepBreaks);
+};
+
+QString ResolveFormTokens(TFormInfo& form, const QString& text);
+QString ResolveQueryTokens(TZyQuery& query, const QString& text);
+QString ResolvePlaceholder(const QString& key);  // "[ActiveYear]"; a missing option answers its bare name
+
+TDualList& GlobalVariables();  // values behind "Variable." and "Mem."
