@@ -1,5 +1,19 @@
 // What lies below the language: the one SQLite connection of the process with its functions and collation, the
 // catalogs attached to it, and what is known of their tables. Texts given to prepare() are SQLite's dialect.
+//
+// What the translated statements rely on:
+//   names       "CATALOG"."Table" with schemaOf(); #tables are "temp"."#Name"
+//   columns     the declared type is the one of Transact-SQL: "X" nvarchar(50) COLLATE server, "Y" float, "Z" bit.
+//               An identity column is "I" INTEGER PRIMARY KEY AUTOINCREMENT and is reported as int.
+//   collation   server: the one order of texts; it compares letter by letter, so a prefix is a range
+//   functions   those of Transact-SQL under their own names in small letters, called quoted: "left"(x,3), "len"(x),
+//               "round"(x,2), "datediff"('day',a,b); "sum", "avg" exact; x LIKE y [ESCAPE z] with classes
+//   to_int(x) to_float(x) to_bit(x) to_text(x[,length]) to_date(x)   writing and CAST: '' is 0, "True" is 1,
+//               an error for a text that is no number; null stays null
+//   as_number(x)   for comparing: a text as its number, blank as 0, any other text as it is (equals no number)
+//   number_text(x) the shortest text of a number: 114 as '114', 2.50 as '2.5'
+//   plus(a,b)      two texts are joined, everything else is added
+//   like_from(p) like_to(p)   the range of texts that can match a pattern: p up to its first wildcard
 #pragma once
 
 #include "sqlserver/Error.h"
@@ -27,6 +41,12 @@ struct TableInfo {
     int columnIndex(QStringView name) const;
 };
 
+// What the translator knows of a result and SQLite doesn't: types of computed columns, and where rows came from.
+struct ResultShape {
+    std::vector<Column> columns;
+    QString tableName;  // not empty: the statement has one more column, the row id, and the rows can be edited
+};
+
 // A prepared statement that returns to its cache when it goes out of scope.
 class Statement {
 public:
@@ -36,7 +56,7 @@ public:
 
     void bind(int index, const QVariant& value);  // from 1
     bool step();                                  // true while there is a row
-    ResultSet readAll();                          // steps to the end
+    ResultSet readAll(const ResultShape& shape);  // steps to the end
     sqlite3_stmt* handle() const { return m_statement; }
 
 private:
@@ -72,6 +92,9 @@ public:
 
     // Tables: nullptr when there is none. Cached until the file's schema changes, also by another process.
     const TableInfo* table(const QString& catalog, QStringView name);
+
+    // Grows whenever table() may answer differently than before. Asked before every statement, so it must be cheap.
+    qint64 schemaGeneration();
 
     // Texts in Transact-SQL kept with a catalog: procedures, views and triggers as they were written.
     void storeSource(const QString& catalog, const QString& kind, const QString& name, const QString& text);
