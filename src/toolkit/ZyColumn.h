@@ -11,6 +11,7 @@
 #include <memory>
 #include <vector>
 
+// clang-format off
 enum TVelmoraEditorType {
     EtText, EtNumber, EtBoolean, EtDecimal, EtCurency, EtDate, EtTime, EtImage, EtBotton, EtMultiMedia, EtVisible,
     EtTasvir, EtMasterDate
@@ -24,6 +25,7 @@ enum TMahiat {
     maNone, maSearch, maMax, maList, maDualList, maLookup, maCalculat, maMaster, maAutoNum, maVerify, maLastSearch,
     maSearchUD, maSearchTo, maTChap
 };
+// clang-format on
 enum TSummaryKind { fkNone, fkResult, fkAverage, fkCount, fkMaximum, fkMinimum, fkSum, fkFirst, fkEnd, fkNotSum };
 enum TFieldKind { fkData, fkCalculated, fkLookup, fkInternalCalc, fkAggregate };
 enum TLanguage { LaParent, laEnglish, laFarsi };
@@ -56,6 +58,8 @@ using TEventEdit = std::function<QString(TZyColumn& column, int col, int row)>;
 class TZyColumn {
 public:
     TZyColumn() = default;
+    TZyColumn(const TZyColumn&) = delete;  // a column belongs to its table: use Assign
+    TZyColumn& operator=(const TZyColumn&) = delete;
     void Assign(const TZyColumn& source);  // copies the listed properties only, not the layout and print ones
 
     // binding
@@ -129,6 +133,13 @@ public:
     QString ValueRow(int row) const;
     void setValueRow(int row, const QString& value);
     int RealCol() const;  // its screen column, 0 when it has none
+    QString nameShown() const { return DisplayName.isEmpty() ? QStringLiteral("TZyColumn") : DisplayName; }
+
+    // OnButtonClick; long texts, pictures and media without one open the grid's detail editor.
+    const TEventEdit& buttonHandler() const;
+    bool isDate() const { return ColumnType == EtDate || ColumnType == EtMasterDate; }
+    bool isNumber() const { return ColumnType == EtNumber || ColumnType == EtDecimal || ColumnType == EtCurency; }
+    bool isCombo() const { return ColumnModel == EmComboBox; }
 
     GridTable* Grid() const { return m_grid; }
     int index() const { return m_index; }

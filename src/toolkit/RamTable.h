@@ -1,0 +1,17 @@
+// Rows of a grid kept in memory while lists are grouped, summed and rebuilt. Both name look-ups go by field name.
+#pragma once
+
+#include "toolkit/GridTable.h"
+
+class TRamTable : public GridTable {
+public:
+    TRamTable(int columns = 0, int rows = 0);
+
+    void Assign(const GridTable& source);  // its columns, and the values of its data rows
+    void AppRow(int row, const GridTable& defaults);
+    void DelRow(int row);  // the last data row stays as it is
+    void copyTo(GridTable& grid) const;
+
+    TColor Color(int row) const { return rowState(row).Color; }
+    void setColor(int row, TColor color) { setRowColor(row, color); }
+};

@@ -1,0 +1,60 @@
+// Numbers and texts as this program writes and reads them, and statement texts with values in them. The grouping
+// character comes from numberFormat(); "/" counts as one when reading, so "1402/05/01" reads as 14020501.
+#pragma once
+
+#include "session/NumberFormat.h"
+
+#include <QString>
+#include <QStringList>
+
+#include <initializer_list>
+#include <optional>
+
+// Text to number
+QString StripSeparators(QStringView text);
+QString StripChar(QStringView text, QStringView letter);
+std::optional<double> textToNumber(QStringView text);  // a plain number and nothing else
+double CleanTextToReal(QStringView text);              // without separators; 0 when it is no number
+qint64 CleanTextToInt64(QStringView text);             // "12.5" is no whole number: 0
+double DigitsToFloat(QStringView text);                // "A-12.5" is 125
+
+// Number to text
+QString numberText(double value);  // the shortest with up to 15 digits, never an exponent
+QString FormatThousands(const QString& text);
+QString FormatThousandsComma(const QString& text);
+enum RoundMode { WithDecimals, WholeNumber };
+QString FormatRoundNumber(int mode, double value);  // without decimals in the options: rounds
+QString FormatRoundFactor(int mode, double value);  // without decimals in the options: cuts, whatever the mode
+QString FormatRoundSanad(int mode, double value);
+
+QStringList SplitText(QStringView text, QStringView separator);  // trimmed pieces; "" is one empty piece
+
+// Typed Arabic letters become the Persian ones, Persian and Arabic digits the Latin ones.
+QChar persianLetter(QChar letter);
+QChar latinDigit(QChar digit);
+QString persianLetters(QString text);
+
+// One value inside a statement text.
+class SqlValue {
+public:
+    SqlValue(const QString& text) : m_text(text) {}
+    SqlValue(const char* text) : m_text(QString::fromUtf8(text)) {}
+    SqlValue(int value) : m_text(QString::number(value)) {}
+    SqlValue(qint64 value) : m_text(QString::number(value)) {}
+    SqlValue(double value);
+    const QString& text() const { return m_text; }
+
+private:
+    QString m_text;
+};
+
+QString sqlNumber(QStringView text);  // bare number, "" is 0; anything else is quoted, so the server refuses it
+
+// sql("Select * From Sanads Where SanadNum=%n And Sharh Like %s", number, "%" + part + "%")
+//   %s text in apostrophes   %u the same as N'…'   %n number   %i [name]
+//   %c a condition that is SQL already, from a definition: never typed text   %% a percent sign
+QString sqlText(QAnyStringView text, std::initializer_list<SqlValue> values);
+template <class... Values>
+QString sql(QAnyStringView text, const Values&... values) {
+    return sqlText(text, {SqlValue(values)...});
+}
