@@ -1,0 +1,85 @@
+// Loads the three embedded families and turns stored font data into them.
+#include "toolkit/look/Fonts.h"
+
+#include "toolkit/look/Resources.h"
+
+#include <QFontDatabase>
+#include <QtGlobal>
+
+namespace {
+
+void loadOnce() {
+    static const bool loaded = [] {
+        for (const char* file : {"Text", "Text-Bold", "Amount", "Amount-Bold", "Latin", "Latin-Bold"})
+            if (QFontDatabase::addApplicationFontFromData(
+                    lookResource(QStringLiteral("fonts/%1.ttf").arg(QLatin1String(file)))) < 0)
+                qFatal("font %s can't be loaded", file);
+        return true;
+    }();
+    Q_UNUSED(loaded);
+}
+
+QFont make(const QString& family, double points, bool bold) {
+    loadOnce();
+    QFont font(family);
+    font.setPointSizeF(points);
+    font.setBold(bold);
+    return font;
+}
+
+struct UsualSize {
+    double points, least, most;
+    bool bold;
+};
+
+UsualSize usualSize(FontUse use) {
+    switch (use) {
+        case FontUse::Cell:
+            return {10, 8, 12, false};
+        case FontUse::Label:
+            return {9, 8, 12, false};
+        case FontUse::ColumnTitle:
+            return {9, 8, 12, true};
+        case FontUse::WindowTitle:
+            return {12.5, 12.5, 12.5, true};
+    }
+    return {10, 8, 12, false};
+}
+
+}  // namespace
+
+QFont textFont(double points, bool bold) {
+    return make(QStringLiteral("Suite Text"), points, bold);
+}
+
+QFont amountFont(double points, bool bold) {
+    return make(QStringLiteral("Suite Amount"), points, bold);
+}
+
+QFont latinFont(double points, bool bold) {
+    return make(QStringLiteral("Suite Latin"), points, bold);
+}
+
+QFont fontOf(const FontSpec& stored, FontUse use) {
+    const UsualSize usual = usualSize(use);
+    const bool chosen = stored.size > 0 && stored.size != FontSpec{}.size;
+    QFont font = textFont(chosen ? qBound(usual.least, double(stored.size), usual.most) : usual.points,
+                          stored.bold || usual.bold);
+    font.setItalic(stored.italic);
+    font.setUnderline(stored.underline);
+    font.setStrikeOut(stored.strikeOut);
+    return font;
+}
+
+bool isAmount(const TZyColumn& column) {
+    return column.ColumnType == EtNumber || column.ColumnType == EtDecimal || column.ColumnType == EtCurency;
+}
+
+QFont columnFont(const TZyColumn& column) {
+    QFont font = fontOf(column.Font);
+    if (column.Language == laEnglish)
+        font.setFamily(latinFont().family());
+    else if (isAmount(column) && column.ColumnModel != EmComboBox)
+        font.setFamily(amountFont().family());
+    return font;
+}

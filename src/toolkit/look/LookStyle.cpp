@@ -1,0 +1,410 @@
+// Which shape each element of a widget gets, and how much room it takes. Labels and menus are drawn in LookLabels.cpp.
+#include "toolkit/look/LookStyle.h"
+
+#include "toolkit/look/Shapes.h"
+#include "toolkit/look/Theme.h"
+
+#include <QAbstractButton>
+#include <QAbstractSpinBox>
+#include <QComboBox>
+#include <QLineEdit>
+#include <QMenu>
+#include <QPainter>
+#include <QPushButton>
+#include <QStyleOption>
+#include <QTabBar>
+#include <QTextEdit>
+#include <QToolButton>
+
+namespace {
+
+constexpr const char* refusedProperty = "lookRefused";
+constexpr const char* firstActionProperty = "lookFirstAction";
+constexpr const char* keyNameProperty = "lookKeyName";
+constexpr const char* hotKeyProperty = "lookHotKey";
+
+bool says(const QWidget* widget, const char* property) {
+    return widget && widget->property(property).toBool();
+}
+
+void tell(QWidget* widget, const char* property, const QVariant& value) {
+    if (widget->property(property) == value) return;
+    widget->setProperty(property, value);
+    widget->updateGeometry();
+    widget->update();
+}
+
+EditorState editorState(const QStyleOption& option, const QWidget* widget) {
+    if (says(widget, refusedProperty)) return EditorState::Refused;
+    if (!(option.state & QStyle::State_Enabled)) return EditorState::Disabled;
+    if (option.state & QStyle::State_ReadOnly) {
+        return EditorState::ReadOnly;
+    }
+    return option.state & QStyle::State_HasFocus ? EditorState::Focused : EditorState::Normal;
+}
+
+ButtonState buttonState(const QStyleOption& option) {
+    if (!(option.state & QStyle::State_Enabled)) return ButtonState::Disabled;
+    if (option.state & (QStyle::State_Sunken | QStyle::State_On)) return ButtonState::Pressed;
+    return option.state & QStyle::State_MouseOver ? ButtonState::Hover : ButtonState::Normal;
+}
+
+void drawToolPanel(const QStyleOption& option, QPainter* painter) {
+    const Theme& colours = theme();
+    const bool enabled = option.state & QStyle::State_Enabled;
+    if (enabled && option.state & QStyle::State_Sunken)
+        drawBox(painter, option.rect, colours.press, {});
+    else if (option.state & QStyle::State_On)
+        drawBox(painter, option.rect, colours.soft, {});
+    else if (enabled && option.state & QStyle::State_MouseOver)
+        drawBox(painter, option.rect, colours.hover, {});
+    if (option.state & QStyle::State_HasFocus) drawFocusRing(painter, option.rect);
+}
+
+void drawRadio(const QStyleOption& option, QPainter* painter) {
+    const Theme& colours = theme();
+    const bool enabled = option.state & QStyle::State_Enabled;
+    const bool on = option.state & QStyle::State_On;
+    const QColor filled = enabled ? colours.accent : colours.foot;
+    drawBox(painter, option.rect, on ? filled : colours.surface, on ? filled : colours.foot, 1,
+            option.rect.width() / 2.0);
+    if (on) drawBox(painter, option.rect.adjusted(5, 5, -5, -5), colours.accentText, {}, 1, 3);
+}
+
+Qt::ArrowType arrowOf(QStyle::PrimitiveElement element) {
+    switch (element) {
+        case QStyle::PE_IndicatorArrowUp:
+            return Qt::UpArrow;
+        case QStyle::PE_IndicatorArrowLeft:
+            return Qt::LeftArrow;
+        case QStyle::PE_IndicatorArrowRight:
+            return Qt::RightArrow;
+        default:
+            return Qt::DownArrow;
+    }
+}
+
+}  // namespace
+
+void setRefused(QWidget* editor, bool refused) {
+    tell(editor, refusedProperty, refused);
+}
+
+void setFirstAction(QPushButton* button) {
+    button->setDefault(true);
+    tell(button, firstActionProperty, true);
+}
+
+void setKeyName(QAbstractButton* button, const QString& keyName) {
+    tell(button, keyNameProperty, keyName);
+}
+
+void setHotKeyButton(QPushButton* button) {
+    button->setFlat(true);
+    tell(button, hotKeyProperty, true);
+}
+
+LookStyle::LookStyle() : QProxyStyle(QStringLiteral("fusion")) {}
+
+void LookStyle::polish(QWidget* widget) {
+    QProxyStyle::polish(widget);
+    if (qobject_cast<QAbstractButton*>(widget) || qobject_cast<QComboBox*>(widget) || qobject_cast<QTabBar*>(widget))
+        widget->setAttribute(Qt::WA_Hover);
+    if (auto* menu = qobject_cast<QMenu*>(widget)) menu->setMinimumWidth(std::max(menu->minimumWidth(), 320));
+}
+
+void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                              const QWidget* widget) const {
+    const Theme& colours = theme();
+    const QRect rect = option->rect;
+    switch (element) {
+        case PE_PanelLineEdit: {
+            const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
+            if (frame && frame->lineWidth > 0) drawEditorBox(painter, rect, editorState(*option, widget));
+            return;  // without a frame it stands in a combo or grid, which fills its own box
+        }
+        case PE_FrameLineEdit:
+            return drawEditorBox(painter, rect, editorState(*option, widget));
+        case PE_Frame:
+            if (qobject_cast<const QTextEdit*>(widget) && option->state & State_HasFocus)
+                return drawBox(painter, rect, {}, colours.accent, 2, 0);
+            return drawBox(painter, rect, {}, colours.edge, 1, 0);
+        case PE_PanelButtonCommand:
+            if (says(widget, hotKeyProperty)) return drawToolPanel(*option, painter);
+            return drawButtonBox(painter, rect, buttonState(*option), says(widget, firstActionProperty),
+                                 option->state & State_HasFocus);
+        case PE_FrameDefaultButton:
+            return;
+        case PE_PanelButtonTool:
+            return drawToolPanel(*option, painter);
+        case PE_IndicatorCheckBox:
+        case PE_IndicatorItemViewItemCheck:
+            return drawCheckBox(painter, rect, option->state & State_On, option->state & State_Enabled);
+        case PE_IndicatorRadioButton:
+            return drawRadio(*option, painter);
+        case PE_IndicatorArrowDown:
+        case PE_IndicatorArrowUp:
+        case PE_IndicatorArrowLeft:
+        case PE_IndicatorArrowRight:
+        case PE_IndicatorHeaderArrow:
+            return drawChevron(painter, rect, arrowOf(element),
+                               option->state & State_Enabled ? colours.text2 : colours.text3);
+        case PE_FrameFocusRect:
+            if (qobject_cast<const QPushButton*>(widget) || qobject_cast<const QToolButton*>(widget)) return;
+            return drawFocusRing(painter, rect);
+        case PE_PanelMenu:
+            painter->fillRect(rect, colours.surface);
+            return;
+        case PE_FrameMenu:
+        case PE_PanelTipLabel:
+            return drawBox(painter, rect, element == PE_PanelTipLabel ? colours.surface : QColor(), colours.edge, 1, 0);
+        case PE_FrameGroupBox:
+            return drawBox(painter, rect, {}, colours.edge);
+        case PE_FrameTabBarBase:
+            painter->fillRect(rect.left(), rect.bottom(), rect.width(), 1, colours.edge);
+            return;
+        case PE_FrameTabWidget:
+            return drawBox(painter, rect, colours.surface, colours.edge, 1, 0);
+        case PE_FrameStatusBarItem:
+        case PE_PanelToolBar:
+            return;
+        case PE_PanelItemViewRow:
+        case PE_PanelItemViewItem:
+            if (option->state & State_Selected)
+                painter->fillRect(rect, colours.soft);
+            else if (element == PE_PanelItemViewItem && option->state & State_MouseOver)
+                painter->fillRect(rect, colours.hover);
+            return;
+        default:
+            QProxyStyle::drawPrimitive(element, option, painter, widget);
+    }
+}
+
+void LookStyle::drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                            const QWidget* widget) const {
+    const Theme& colours = theme();
+    switch (element) {
+        case CE_PushButtonLabel:
+            if (const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option)) {
+                if (says(widget, hotKeyProperty)) return drawHotKeyLabel(*button, painter);
+                return drawButtonLabel(*button, painter, widget);
+            }
+            break;
+        case CE_MenuItem:
+            if (const auto* item = qstyleoption_cast<const QStyleOptionMenuItem*>(option))
+                return drawMenuItem(*item, painter);
+            break;
+        case CE_MenuEmptyArea:
+            painter->fillRect(option->rect, colours.surface);
+            return;
+        case CE_TabBarTabShape:
+            if (const auto* tab = qstyleoption_cast<const QStyleOptionTab*>(option)) return drawTabShape(*tab, painter);
+            break;
+        case CE_TabBarTabLabel:
+            if (const auto* tab = qstyleoption_cast<const QStyleOptionTab*>(option))
+                return drawTabLabel(*tab, painter, widget);
+            break;
+        case CE_ItemViewItem:
+            if (const auto* item = qstyleoption_cast<const QStyleOptionViewItem*>(option)) {
+                QStyleOptionViewItem plain(*item);  // a chosen line keeps its text colour on the soft fill
+                plain.palette.setColor(QPalette::HighlightedText, colours.text);
+                return QProxyStyle::drawControl(element, &plain, painter, widget);
+            }
+            break;
+        case CE_HeaderSection:
+            painter->fillRect(option->rect, colours.alt);
+            painter->fillRect(option->rect.right(), option->rect.top() + 5, 1, option->rect.height() - 10,
+                              colours.edge);
+            return;
+        case CE_ProgressBarGroove:
+        case CE_ProgressBarContents:
+            if (const auto* bar = qstyleoption_cast<const QStyleOptionProgressBar*>(option)) {
+                QRect thin(bar->rect.left(), bar->rect.center().y() - 3, bar->rect.width(), 6);
+                if (element == CE_ProgressBarGroove) return drawBox(painter, thin, colours.alt, {}, 1, 3);
+                const int span = std::max(1, bar->maximum - bar->minimum);
+                thin.setWidth(int(qint64(thin.width()) * std::clamp(bar->progress - bar->minimum, 0, span) / span));
+                if (bar->direction == Qt::RightToLeft) thin.moveRight(bar->rect.right());
+                return drawBox(painter, thin, colours.accent, {}, 1, 3);
+            }
+            break;
+        case CE_ProgressBarLabel:
+            return;  // the number stands below the bar, as text
+        default:
+            break;
+    }
+    QProxyStyle::drawControl(element, option, painter, widget);
+}
+
+void LookStyle::drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
+                                   const QWidget* widget) const {
+    switch (control) {
+        case CC_ComboBox:
+            return drawComboBox(*option, painter, widget);
+        case CC_SpinBox:
+            return drawSpinBox(*option, painter, widget);
+        case CC_ScrollBar:
+            return drawScrollBar(*option, painter, widget);
+        default:
+            QProxyStyle::drawComplexControl(control, option, painter, widget);
+    }
+}
+
+void LookStyle::drawComboBox(const QStyleOptionComplex& option, QPainter* painter, const QWidget* widget) const {
+    const auto* combo = qobject_cast<const QComboBox*>(widget);
+    const QStyleOptionComboBox* box = qstyleoption_cast<const QStyleOptionComboBox*>(&option);
+    if (!box || box->frame) drawEditorBox(painter, option.rect, editorState(option, combo));
+    drawChevron(painter, subControlRect(CC_ComboBox, &option, SC_ComboBoxArrow, widget), Qt::DownArrow,
+                option.state & State_Enabled ? theme().text2 : theme().text3);
+}
+
+void LookStyle::drawSpinBox(const QStyleOptionComplex& option, QPainter* painter, const QWidget* widget) const {
+    drawEditorBox(painter, option.rect, editorState(option, widget));
+    const QColor colour = option.state & State_Enabled ? theme().text2 : theme().text3;
+    drawChevron(painter, subControlRect(CC_SpinBox, &option, SC_SpinBoxUp, widget), Qt::UpArrow, colour);
+    drawChevron(painter, subControlRect(CC_SpinBox, &option, SC_SpinBoxDown, widget), Qt::DownArrow, colour);
+}
+
+void LookStyle::drawScrollBar(const QStyleOptionComplex& option, QPainter* painter, const QWidget* widget) const {
+    const Theme& colours = theme();
+    painter->fillRect(option.rect, colours.alt);
+    const QRect handle = subControlRect(CC_ScrollBar, &option, SC_ScrollBarSlider, widget).adjusted(2, 2, -2, -2);
+    const bool held = option.state & State_Sunken && option.activeSubControls & SC_ScrollBarSlider;
+    drawBox(painter, handle, held ? colours.text3 : colours.foot, {}, 1, 3);
+}
+
+QRect LookStyle::subElementRect(SubElement element, const QStyleOption* option, const QWidget* widget) const {
+    if (element == SE_LineEditContents) {
+        const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
+        if (frame && frame->lineWidth > 0) return option->rect.adjusted(5, 1, -5, -1);
+    }
+    return QProxyStyle::subElementRect(element, option, widget);
+}
+
+QRect LookStyle::subControlRect(ComplexControl control, const QStyleOptionComplex* option, SubControl part,
+                                const QWidget* widget) const {
+    if (control == CC_ScrollBar) {  // no arrow buttons: the handle has the whole length
+        const auto* bar = qstyleoption_cast<const QStyleOptionSlider*>(option);
+        if (!bar) return {};
+        const bool flat = bar->orientation == Qt::Horizontal;
+        const int length = flat ? bar->rect.width() : bar->rect.height();
+        const int range = bar->maximum - bar->minimum;
+        const int handle =
+            range <= 0
+                ? length
+                : std::min(length, std::max(24, int(qint64(length) * bar->pageStep / (qint64(range) + bar->pageStep))));
+        const int start =
+            sliderPositionFromValue(bar->minimum, bar->maximum, bar->sliderPosition, length - handle, bar->upsideDown);
+        const auto piece = [&](int from, int size) {
+            const QRect place =
+                flat ? QRect(from, 0, size, bar->rect.height()) : QRect(0, from, bar->rect.width(), size);
+            return visualRect(bar->direction, bar->rect, place.translated(bar->rect.topLeft()));
+        };
+        switch (part) {
+            case SC_ScrollBarSlider:
+                return piece(start, handle);
+            case SC_ScrollBarSubPage:
+                return piece(0, start);
+            case SC_ScrollBarAddPage:
+                return piece(start + handle, length - start - handle);
+            case SC_ScrollBarGroove:
+                return bar->rect;
+            default:
+                return {};
+        }
+    }
+    if (control == CC_ComboBox) {
+        const QRect rect = option->rect;
+        if (part == SC_ComboBoxArrow)
+            return visualRect(option->direction, rect, QRect(rect.right() - 20, rect.top(), 18, rect.height()));
+        if (part == SC_ComboBoxEditField) return visualRect(option->direction, rect, rect.adjusted(5, 1, -20, -1));
+    }
+    return QProxyStyle::subControlRect(control, option, part, widget);
+}
+
+QSize LookStyle::sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
+                                  const QWidget* widget) const {
+    switch (type) {
+        case CT_PushButton: {
+            if (says(widget, hotKeyProperty)) return {size.width() + 10, 25};
+            const QString key = widget ? widget->property(keyNameProperty).toString() : QString();
+            const int keyWidth = key.isEmpty() ? 0 : option->fontMetrics.horizontalAdvance(key) + 10;
+            return {std::max(75, size.width() + keyWidth + 28), std::max(28, size.height() + 8)};
+        }
+        case CT_LineEdit:
+        case CT_ComboBox:
+        case CT_SpinBox: {
+            const QSize plain = QProxyStyle::sizeFromContents(type, option, size, widget);
+            return {plain.width(), std::max(22, option->fontMetrics.height() + 7)};
+        }
+        case CT_MenuItem:
+            if (const auto* item = qstyleoption_cast<const QStyleOptionMenuItem*>(option)) {
+                if (item->menuItemType == QStyleOptionMenuItem::Separator) return {10, 9};
+                return {size.width() + 70, item->fontMetrics.height() + 18};
+            }
+            break;
+        case CT_ItemViewItem: {
+            const QSize plain = QProxyStyle::sizeFromContents(type, option, size, widget);
+            return {plain.width(), std::max(Measure::row, plain.height())};
+        }
+        case CT_TabBarTab:  // room for the bold text of the current page
+            return {size.width() + size.width() / 12, size.height()};
+        default:
+            break;
+    }
+    return QProxyStyle::sizeFromContents(type, option, size, widget);
+}
+
+int LookStyle::pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const {
+    switch (metric) {
+        case PM_ScrollBarExtent:
+            return 12;
+        case PM_DefaultFrameWidth:
+            return 1;
+        case PM_IndicatorWidth:
+        case PM_IndicatorHeight:
+        case PM_ExclusiveIndicatorWidth:
+        case PM_ExclusiveIndicatorHeight:
+        case PM_SmallIconSize:
+        case PM_ButtonIconSize:
+            return 16;
+        case PM_ToolBarIconSize:
+            return 16;
+        case PM_ButtonShiftHorizontal:
+        case PM_ButtonShiftVertical:
+            return 0;
+        case PM_MenuPanelWidth:
+            return 1;
+        case PM_MenuHMargin:
+        case PM_MenuVMargin:
+            return 4;
+        case PM_TabBarTabHSpace:
+            return 24;
+        case PM_TabBarTabVSpace:
+            return 12;
+        case PM_TextCursorWidth:
+            return 2;
+        case PM_LayoutHorizontalSpacing:
+        case PM_LayoutVerticalSpacing:
+            return 8;
+        default:
+            return QProxyStyle::pixelMetric(metric, option, widget);
+    }
+}
+
+int LookStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                         QStyleHintReturn* result) const {
+    switch (hint) {
+        case SH_EtchDisabledText:
+        case SH_DitherDisabledText:
+        case SH_ComboBox_Popup:
+        case SH_UnderlineShortcut:
+        case SH_Widget_Animation_Duration:
+            return 0;
+        case SH_ItemView_ShowDecorationSelected:
+        case SH_ComboBox_ListMouseTracking:
+        case SH_Menu_MouseTracking:
+            return 1;
+        default:
+            return QProxyStyle::styleHint(hint, option, widget, result);
+    }
+}

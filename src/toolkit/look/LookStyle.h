@@ -1,0 +1,50 @@
+// The shape of every plain widget: one proxy over Fusion, no style sheets anywhere. What a style can't see is said
+// by the functions below; they work on any editor or button.
+#pragma once
+
+#include <QProxyStyle>
+
+class QAbstractButton;
+class QPushButton;
+class QStyleOptionButton;
+class QStyleOptionMenuItem;
+class QStyleOptionTab;
+
+void setRefused(QWidget* editor, bool refused);                    // red until told otherwise; the text stays
+void setFirstAction(QPushButton* button);                          // the one filled button of a dialog
+void setKeyName(QAbstractButton* button, const QString& keyName);  // shown beside the caption
+void setHotKeyButton(QPushButton* button);                         // flat; the text is key, blank, caption
+
+class LookStyle : public QProxyStyle {
+    Q_OBJECT
+
+public:
+    LookStyle();
+
+    void polish(QWidget* widget) override;
+    using QProxyStyle::polish;
+    void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                       const QWidget* widget) const override;
+    void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                     const QWidget* widget) const override;
+    void drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
+                            const QWidget* widget) const override;
+    QRect subElementRect(SubElement element, const QStyleOption* option, const QWidget* widget) const override;
+    QRect subControlRect(ComplexControl control, const QStyleOptionComplex* option, SubControl part,
+                         const QWidget* widget) const override;
+    QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& size,
+                           const QWidget* widget) const override;
+    int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override;
+    int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                  QStyleHintReturn* result) const override;
+
+private:
+    void drawButtonLabel(const QStyleOptionButton& option, QPainter* painter, const QWidget* widget) const;
+    void drawHotKeyLabel(const QStyleOptionButton& option, QPainter* painter) const;
+    void drawMenuItem(const QStyleOptionMenuItem& option, QPainter* painter) const;
+    void drawTabShape(const QStyleOptionTab& option, QPainter* painter) const;
+    void drawTabLabel(const QStyleOptionTab& option, QPainter* painter, const QWidget* widget) const;
+    void drawComboBox(const QStyleOptionComplex& option, QPainter* painter, const QWidget* widget) const;
+    void drawSpinBox(const QStyleOptionComplex& option, QPainter* painter, const QWidget* widget) const;
+    void drawScrollBar(const QStyleOptionComplex& option, QPainter* painter, const QWidget* widget) const;
+};

@@ -1,0 +1,32 @@
+// Colours of definitions, scripts and files are data: they keep their stored values everywhere and are translated
+// here while painting, so the same grid reads well in light and dark.
+#pragma once
+
+#include "toolkit/ZyColumn.h"
+
+#include <QColor>
+
+#include <array>
+
+// What a form style gives a window, as stored: title strip from top to bottom, odd and even rows, selected row,
+// title text.
+using FormStyleColors = std::array<TColor, 6>;
+FormStyleColors GetFormStyleColors(int style);
+
+// The same as painted. A window knows its style by its colours, so any of the stored ones will do.
+struct FormStyleLook {
+    QColor stripTop, stripBottom, row, alternateRow, selectedRow, titleText;
+};
+FormStyleLook formStyleLook(int style);
+FormStyleLook formStyleLook(const FormStyleColors& stored);
+
+QColor storedColor(TColor colour);  // as it is, without translation: the bar beside a coloured row
+
+// White, black and "none" of a fill mean that there is no colour: the answer is invalid.
+QColor fillColor(TColor stored);
+QColor alternateRowColor(TColor stored);  // BColor of a grid
+QColor selectedRowColor(TColor stored);   // HighColor of a grid
+// Black is the theme's text; any other hue is moved until it reads well on its fill.
+QColor textColor(TColor stored, const QColor& fill);
+
+double contrast(const QColor& one, const QColor& other);  // 1 to 21

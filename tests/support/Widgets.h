@@ -1,0 +1,13 @@
+// What tests of widgets share: a window that really has the keyboard, and pictures for people to look at.
+#pragma once
+
+#include <QImage>
+#include <QString>
+
+class QWidget;
+
+// Shows the widget's window and waits until it is active: without this, typed keys find no focus.
+void activate(QWidget* widget);
+
+// Writes build/pictures/NAME.png below the source folder and returns the picture.
+QImage savePicture(QWidget* widget, const QString& name);

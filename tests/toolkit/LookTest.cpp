@@ -1,0 +1,169 @@
+// The theme: stored colours stay readable in light and dark, digits are drawn as the language needs, and every state
+// of the plain controls is drawn into "controls" and "controls-dark".
+#include "support/Widgets.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/Icons.h"
+#include "toolkit/look/LookStyle.h"
+#include "toolkit/look/StoredColors.h"
+#include "toolkit/look/Theme.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Look : public testing::Test {
+protected:
+    void SetUp() override { installLook(); }
+    void TearDown() override { useTheme(false); }
+};
+
+QLineEdit* field(QWidget* parent, int column, int row, const QString& text) {
+    auto* edit = new QLineEdit(text, parent);
+    edit->setAlignment(Qt::AlignRight | Qt::AlignAbsolute);
+    edit->setGeometry(960 - 230 * column, 20 + 32 * row, 190, 22);
+    return edit;
+}
+
+QPushButton* button(QWidget* parent, int column, int row, const QString& text, const QString& iconName,
+                    const QString& key) {
+    auto* result = new QPushButton(icon(iconName), text, parent);
+    setKeyName(result, key);
+    result->setGeometry(1010 - 140 * column, 20 + 32 * row, 124, 28);
+    return result;
+}
+
+std::unique_ptr<QWidget> controls() {
+    auto window = std::make_unique<QWidget>();
+    window->setLayoutDirection(Qt::RightToLeft);
+    window->resize(1180, 330);
+    QWidget* parent = window.get();
+
+    field(parent, 0, 0, "تحویل در محل خریدار");
+    setRefused(field(parent, 1, 0, "1404/09/25"), true);
+    field(parent, 2, 0, "فروشگاه سپهر")->setReadOnly(true);
+    field(parent, 3, 0, "1")->setEnabled(false);
+    field(parent, 0, 1, "کاغذ تحریر آ4 (A4) 80 گرمی");
+    QLineEdit* amount = field(parent, 1, 1, "-1/250/000.5");
+    amount->setFont(amountFont());
+    amount->setLayoutDirection(Qt::LeftToRight);
+    auto* combo = new QComboBox(parent);
+    combo->addItems({"انبار مرکزی", "شعبه 2"});
+    combo->setGeometry(960 - 230 * 2, 52, 190, 22);
+    auto* spin = new QSpinBox(parent);
+    spin->setGeometry(960 - 230 * 3, 52, 190, 22);
+    spin->setValue(14);
+
+    setFirstAction(button(parent, 0, 2, "ذخیره", "check2-square", "Ctrl+S"));
+    button(parent, 1, 2, "چاپ", "printer", "Ctrl+P");
+    button(parent, 2, 2, "چاپ", "printer", "Ctrl+P")->setDown(true);
+    button(parent, 3, 2, "چاپ", "printer", "Ctrl+P")->setEnabled(false);
+    button(parent, 4, 2, "بازگشت", "", "Esc")->setObjectName("focused");
+    auto* hotKey = new QPushButton("F7 صدور سند", parent);
+    setHotKeyButton(hotKey);
+    hotKey->move(340, 86);
+    auto* hotKey2 = new QPushButton("Ctrl+PgUp فاکتور قبلی", parent);
+    setHotKeyButton(hotKey2);
+    hotKey2->move(180, 86);
+
+    auto* tick = new QCheckBox("سند قطعی", parent);
+    tick->setChecked(true);
+    tick->move(1040, 124);
+    (new QCheckBox("با جزئیات", parent))->move(940, 124);
+    auto* radio = new QRadioButton("ریالی", parent);
+    radio->setChecked(true);
+    radio->move(860, 124);
+    (new QRadioButton("ارزی", parent))->move(790, 124);
+    int x = 740;
+    for (const char* name : {"search", "funnel", "printer", "question-circle", "keyboard"}) {
+        auto* tool = new QToolButton(parent);
+        tool->setIcon(icon(name));
+        tool->setAutoRaise(true);
+        tool->setCheckable(true);
+        tool->setChecked(x == 740);
+        tool->setGeometry(x -= 34, 120, 28, 28);
+    }
+    auto* progress = new QProgressBar(parent);
+    progress->setRange(0, 500);
+    progress->setValue(312);
+    progress->setGeometry(180, 124, 380, 16);
+
+    auto* tabs = new QTabBar(parent);
+    for (const char* name : {"خرید و فروش", "خزانه", "حسابداری", "انبار"}) tabs->addTab(name);
+    tabs->setDrawBase(false);
+    tabs->setGeometry(780, 164, 380, 40);
+    auto* list = new QListWidget(parent);
+    list->addItems({"شرکت بازرگانی نمونه", "فروشگاه مرکزی لوازم‌التحریر",
+                    "کارگاه تولیدی پویا", "شرکت خدمات فنی آوند"});
+    list->setCurrentRow(1);
+    list->setGeometry(780, 214, 380, 100);
+    auto* menu = new QMenu(parent);
+    menu->addAction(icon("receipt"), "1- فاکتور فروش جدید")->setShortcut(QKeySequence("Ctrl+1"));
+    QAction* chosen = menu->addAction(icon("search"), "2- فهرست فاکتورهای فروش");
+    menu->addSeparator();
+    menu->addMenu(icon("bar-chart"), "3- گزارش‌های فروش");
+    menu->addAction(icon("printer"), "4- چاپ دسته‌ای فاکتورها")->setEnabled(false);
+    menu->setWindowFlags(Qt::Widget);
+    menu->setGeometry(440, 164, 320, menu->sizeHint().height());
+    menu->setActiveAction(chosen);
+    menu->show();
+    return window;
+}
+
+}  // namespace
+
+TEST_F(Look, DrawsEveryControlInLightAndDark) {
+    for (const bool isDark : {false, true}) {
+        useTheme(isDark);
+        const auto window = controls();
+        activate(window->findChild<QPushButton*>("focused"));
+        const QImage picture = savePicture(window.get(), isDark ? "controls-dark" : "controls");
+        EXPECT_EQ(picture.pixelColor(2, 2), theme().canvas);
+    }
+}
+
+TEST_F(Look, StoredColorsStayReadableInBothThemes) {
+    const TColor stored[] = {0x0000FF, 0x00FF00, 0xFF0000, 0x00FFFF, 0xFFFF00, 0x808080, 0x80C0FF, 0x4080FF, 0xFEB4B4};
+    for (const bool isDark : {false, true}) {
+        useTheme(isDark);
+        for (const TColor colour : stored) {
+            const QColor fill = fillColor(colour);
+            EXPECT_GE(contrast(theme().text, fill), 7.4) << std::hex << colour;
+            for (const TColor text : stored)
+                EXPECT_GE(contrast(textColor(text, fill), fill), 4.4) << std::hex << text << " on " << colour;
+        }
+        for (int style = 0; style <= 6; ++style) {
+            const FormStyleLook look = formStyleLook(GetFormStyleColors(style));
+            EXPECT_GE(contrast(look.titleText, look.stripBottom), 8.4) << style;
+            EXPECT_GE(contrast(theme().text, look.selectedRow), 7.2) << style;
+        }
+    }
+    EXPECT_FALSE(fillColor(0xFFFFFF).isValid());
+    EXPECT_EQ(textColor(0, theme().surface), theme().text);
+}
+
+TEST_F(Look, FormStyleSevenIsTheUsualOne) {
+    EXPECT_EQ(GetFormStyleColors(7), GetFormStyleColors(0));
+    EXPECT_EQ(GetFormStyleColors(4)[4], 0xB3FD26);
+    EXPECT_EQ(formStyleLook(GetFormStyleColors(3)).selectedRow, QColor("#FFD1CF"));
+}
+
+// Widths tell which digit is drawn: Persian ones are narrower, Latin runs keep theirs.
+TEST_F(Look, DigitsFollowTheirRun) {
+    const QFontMetrics text(textFont(20)), latin(latinFont(20)), amount(amountFont(20));
+    const QString number = "1234567890";
+    EXPECT_LT(text.horizontalAdvance(number), latin.horizontalAdvance(number));
+    EXPECT_EQ(text.horizontalAdvance("A4-8010"), latin.horizontalAdvance("A4-8010"));
+    EXPECT_EQ(amount.horizontalAdvance("1/250"), amount.horizontalAdvance("۱٬۲۵۰"));
+    EXPECT_EQ(text.horizontalAdvance("1404/10/05"), text.horizontalAdvance("۱۴۰۴/۱۰/۰۵"));
+}
+
+TEST_F(Look, EveryListedIconIsDrawn) {
+    for (int number = 1; number <= 80; ++number) {
+        const QImage image = storedIcon(number).pixmap(32, 32).toImage();
+        int drawn = 0;
+        for (int y = 0; y < image.height(); ++y)
+            for (int x = 0; x < image.width(); ++x) drawn += qAlpha(image.pixel(x, y)) > 128;
+        EXPECT_GT(drawn, 20) << number << " " << iconName(number).toStdString();
+    }
+    EXPECT_TRUE(storedIcon(5000).isNull());
+}

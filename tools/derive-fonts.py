@@ -1,0 +1,102 @@
+"""Makes the program's fonts from DejaVu Sans Condensed: derive-fonts.py SOURCE-FOLDER TARGET-FOLDER.
+
+"Suite Text" shows the digits 0-9 as Persian ones, "Suite Amount" also the thousands and decimal signs, "Suite Latin"
+stays as drawn. Only the drawing changes, through a substitution that Latin runs don't take part in: the character map
+keeps its meaning, so text copied from a PDF is complete.
+"""
+
+import sys
+from pathlib import Path
+
+from fontTools import subset
+from fontTools.pens.transformPen import TransformPen
+from fontTools.pens.ttGlyphPen import TTGlyphPen
+from fontTools.ttLib import TTFont
+from fontTools.ttLib.tables import otTables
+
+DIGITS = {0x30 + digit: 0x6F0 + digit for digit in range(10)}
+SIGNS = {ord("/"): 0x66C, ord(","): 0x66C, ord("."): 0x66B}
+FAMILIES = {"Text": DIGITS, "Amount": DIGITS | SIGNS, "Latin": {}}
+STYLES = {"": "Regular", "-Bold": "Bold"}
+KEPT = [(0x20, 0x24F), (0x2B0, 0x36F), (0x370, 0x4FF), (0x600, 0x6FF), (0x750, 0x77F), (0x2000, 0x22FF),
+        (0x2500, 0x27BF), (0xFB50, 0xFDFF), (0xFE70, 0xFEFF), (0xFFFC, 0xFFFD)]
+
+
+def rename(font, family, style):
+    name = font["name"]
+    for record in list(name.names):
+        if record.nameID in (3, 16, 17, 18, 21, 22):
+            name.names.remove(record)
+    plain = family.replace(" ", "")
+    for number, text in ((1, family), (2, style), (3, f"{plain}-{style}"), (4, f"{family} {style}"),
+                         (6, f"{plain}-{style}")):
+        name.setName(text, number, 3, 1, 0x409)
+        name.setName(text, number, 1, 0, 0)
+
+
+def grow_zero(font, factor):
+    """The Persian zero is a dot that gets lost at 10 points."""
+    name = font.getBestCmap()[0x6F0]
+    glyphs = font.getGlyphSet()
+    glyph = font["glyf"][name]
+    middle_x = font["hmtx"][name][0] / 2
+    middle_y = (glyph.yMin + glyph.yMax) / 2
+    pen = TTGlyphPen(glyphs)
+    glyphs[name].draw(TransformPen(pen, (factor, 0, 0, factor, middle_x * (1 - factor), middle_y * (1 - factor))))
+    grown = pen.glyph()
+    grown.recalcBounds(font["glyf"])
+    font["glyf"][name] = grown
+    font["hmtx"][name] = (font["hmtx"][name][0], grown.xMin)
+
+
+def substitute(font, changes):
+    characters = font.getBestCmap()
+    table = font["GSUB"].table
+    single = otTables.SingleSubst()
+    single.mapping = {characters[source]: characters[target] for source, target in changes.items()}
+    lookup = otTables.Lookup()
+    lookup.LookupType, lookup.LookupFlag, lookup.SubTable, lookup.SubTableCount = 1, 0, [single], 1
+    table.LookupList.Lookup.append(lookup)
+    table.LookupList.LookupCount = len(table.LookupList.Lookup)
+
+    feature = otTables.FeatureRecord()
+    feature.FeatureTag = "locl"
+    feature.Feature = otTables.Feature()
+    feature.Feature.FeatureParams = None
+    feature.Feature.LookupListIndex = [table.LookupList.LookupCount - 1]
+    feature.Feature.LookupCount = 1
+    table.FeatureList.FeatureRecord.append(feature)
+    table.FeatureList.FeatureCount = len(table.FeatureList.FeatureRecord)
+
+    for record in table.ScriptList.ScriptRecord:
+        if record.ScriptTag not in ("DFLT", "arab"):
+            continue
+        systems = [record.Script.DefaultLangSys] + [each.LangSys for each in record.Script.LangSysRecord]
+        for system in filter(None, systems):
+            system.FeatureIndex.append(table.FeatureList.FeatureCount - 1)
+            system.FeatureCount = len(system.FeatureIndex)
+
+
+def derive(source, target, family, style, changes):
+    font = TTFont(source)
+    options = subset.Options(layout_features=["*"], name_IDs=["*"], notdef_outline=True, drop_tables=["FFTM"])
+    subsetter = subset.Subsetter(options)
+    subsetter.populate(unicodes=[code for first, last in KEPT for code in range(first, last + 1)])
+    subsetter.subset(font)
+    rename(font, family, style)
+    if changes:
+        grow_zero(font, 1.5)
+        substitute(font, changes)
+    font.save(target)
+
+
+def main():
+    source, target = Path(sys.argv[1]), Path(sys.argv[2])
+    target.mkdir(parents=True, exist_ok=True)
+    for family, changes in FAMILIES.items():
+        for suffix, style in STYLES.items():
+            derive(source / f"DejaVuSansCondensed{suffix}.ttf", target / f"{family}{suffix}.ttf", f"Suite {family}",
+                   style, changes)
+
+
+main()
