@@ -1,0 +1,9 @@
+// Login passwords are stored as salted, slow hashes. A stored value that is none was written by an older version with
+// the reversible scrambler: check it once with UnscrambleText and store the hash.
+#pragma once
+
+#include <QString>
+
+QString hashPassword(const QString& password);  // different each time
+bool isPasswordHash(const QString& stored);
+bool passwordMatches(const QString& password, const QString& stored);  // false for anything that is no hash

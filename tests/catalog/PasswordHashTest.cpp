@@ -1,0 +1,22 @@
+#include "catalog/PasswordHash.h"
+
+#include "toolkit/Scrambler.h"
+
+#include <gtest/gtest.h>
+
+TEST(PasswordHash, AcceptsOnlyThePassword) {
+    const QString password = QStringLiteral("رمز'123");
+    const QString stored = hashPassword(password);
+    EXPECT_TRUE(passwordMatches(password, stored));
+    EXPECT_FALSE(passwordMatches(QStringLiteral("رمز'124"), stored));
+    EXPECT_FALSE(passwordMatches(QString(), stored));
+    EXPECT_NE(hashPassword(password), stored);
+    EXPECT_LE(stored.size(), 256);  // Users.U2
+}
+
+TEST(PasswordHash, KnowsValuesOfOlderVersions) {
+    const QString old = ScrambleText(QStringLiteral("secret"), QStringLiteral("w7r3y9i5p1s8f4h2k6x0vnlb"));
+    EXPECT_FALSE(isPasswordHash(old));
+    EXPECT_FALSE(passwordMatches(QStringLiteral("secret"), old));
+    EXPECT_FALSE(passwordMatches(QString(), QString()));
+}
