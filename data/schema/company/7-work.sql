@@ -1,0 +1,89 @@
+-- Work tables: one command empties and refills each of them, so their content may be lost.
+
+-- Costing ledger, one for each spname; kept between runs, see 9-triggers.sql.
+CREATE TABLE TmpRep (
+  id int IDENTITY(1,1) PRIMARY KEY,            -- costing line; the largest of an item counts
+  spname nvarchar(100),                        -- run name
+  SanadYear int,                               -- fiscal year; written quoted
+  faccode int,                                 -- FactorRow.FacCode
+  FactorDate nvarchar(10),                     -- date
+  Atype int,                                   -- kind
+  MaterialCode nvarchar(50),                   -- item; written unquoted, so leading zeros are lost here
+  MaterialName nvarchar(255),                  -- its name
+  M1 nvarchar(100),                            -- unit
+  fcount float DEFAULT 0,                      -- quantity
+  fi float DEFAULT 0,                          -- unit price
+  mojodi float DEFAULT 0,                      -- stock after the row
+  T1 float DEFAULT 0,                          -- sold quantity
+  Sell float DEFAULT 0,                        -- sales amount
+  SellCnt float DEFAULT 0,                     -- sold quantity
+  Buy float DEFAULT 0,                         -- average purchase price
+  BuyCnt float DEFAULT 0,                      -- bought quantity
+  Buyfifo float DEFAULT 0,                     -- FIFO unit cost
+  K1fifo float DEFAULT 0,                      -- the same
+  K1fifot float DEFAULT 0,                     -- always 0
+  fifo2 float DEFAULT 0,                       -- unit value of the rest
+  flagchRep int DEFAULT 0                      -- 1 = stale for its run
+);
+
+CREATE TABLE TmpNoBuy (
+  Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
+  MaterialCode nvarchar(50),                   -- item sold without a purchase price
+  MaterialName nvarchar(255),                  -- its name
+  M1 nvarchar(100),                            -- unit
+  factordate nvarchar(10),                     -- date
+  T1 float DEFAULT 0,                          -- quantity sold
+  F1 float DEFAULT 0,                          -- total sale
+  FF1 float DEFAULT 0,                         -- average sale price
+  K1 float DEFAULT 0,                          -- total purchase
+  KK1 float DEFAULT 0                          -- price typed by the user
+);
+
+-- Load readings; Rara101 is the empty template of the tables S + code.
+CREATE TABLE TmpRara (
+  Id int IDENTITY(1,1) PRIMARY KEY,            -- load reading
+  RDate nvarchar(10),                          -- date
+  Time1 nvarchar(10),                          -- time
+  Minutes int DEFAULT 0,                       -- minutes of the day
+  F1 float DEFAULT 0,                          -- active power
+  Qt float DEFAULT 0,                          -- reactive power
+  S float DEFAULT 0,                           -- load in percent
+  LF float DEFAULT 0                           -- load factor
+);
+
+-- @copy Rara101 = TmpRara
+
+CREATE TABLE TmpExchange (
+  Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
+  ExchangeName nvarchar(100),                  -- currency
+  BedehkarEx float DEFAULT 0, BestankarEx float DEFAULT 0 -- balance
+);
+
+CREATE TABLE tmpsefaresh (
+  Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
+  materialCode nvarchar(50),                   -- item
+  SubjectCode nvarchar(50),                    -- account
+  UserID int,                                  -- user the list was made for
+  FCount float DEFAULT 0,                      -- open quantity
+  Price float DEFAULT 0                        -- amount of an open order
+);
+
+CREATE TABLE TmpResid (
+  Id int IDENTITY(1,1) PRIMARY KEY,            -- line of a combined receipt
+  Radif nvarchar(10),                          -- line number
+  Sharh nvarchar(1000),                        -- description
+  SubjectCode nvarchar(50),                    -- account
+  SubjectName nvarchar(255),                   -- its name
+  Price float DEFAULT 0,                       -- amount
+  SumPrice float DEFAULT 0,                    -- total of the receipt
+  F25 nvarchar(255), F34 nvarchar(255), Tozihat nvarchar(255), Resid nvarchar(255) -- header value
+);
+
+CREATE TABLE Verify (
+  Id int IDENTITY(1,1) PRIMARY KEY,            -- line of the bank reconciliation, in order
+  Sharh nvarchar(1000),                        -- text
+  SumPrice nvarchar(50),                       -- total as text, may be in parentheses
+  Price nvarchar(50),                          -- item amount as text
+  Kind nvarchar(10),                           -- "1" or "-1"
+  F8 nvarchar(255)                             -- F8 of the grid row
+);

@@ -1,0 +1,143 @@
+-- Views of vouchers and coded tables.
+
+-- Every voucher line in use. Lines retired by a re-posting (NotUse "1") are left out, here and in all balances.
+CREATE VIEW DocumentsInfo AS SELECT
+  d.DocCode, d.SanadYear, d.SanadNum, d.SanadOrder, d.SanadDate, d.SanadYearC, d.SanadNumC, d.SanadNumNew,
+  CAST(CASE WHEN ISNULL(d.AnbarColCode, '') <> '' THEN d.AnbarColCode ELSE (SELECT MIN(r.AnbarColCode) FROM Factor f
+    INNER JOIN FactorRow r ON r.FactorId = f.FactorId WHERE f.RasidNum = d.RasidNum
+    AND d.RasidNum <> 0) END AS nvarchar(50)) AS AnbarColCode,
+  d.SubjectCode,
+  CAST(ISNULL(NULLIF(d.SubjectName, ''), s.SubjectName) AS nvarchar(255)) AS SubjectName,
+  d.SubjectFreeCode, d.SubjectFreeName, d.SubjectFree2Code, d.SubjectFree2Name, d.ProjectCode, d.DocNote, d.DocNoteR,
+  d.Bedehkar, d.Bestankar, d.BedehkarEx, d.BestankarEx, d.Mablagh, d.MablaghG, d.ExchangeName, d.ExchangeCode,
+  d.ExchangeCodeS, d.ArzMab1, d.ArzMab2, d.ArzMab3, d.ArzMab4, d.ArzMab5, d.ArzMab6, d.ArzMab7, d.ArzMab8,
+  d.ArzMabEx1, d.ArzMabEx2, d.ArzMabEx3, d.ArzMabEx4, d.ArzMabEx5, d.ArzMabEx6, d.ArzMabEx7, d.ArzMabEx8, d.AType,
+  d.SType, d.VType, d.ATypeText, d.STypeText, d.VTypeText, d.ASType, d.VSType, d.VVType, d.ATypeTarkibi,
+  d.STypeTarkibi, d.VTypeTarkibi, d.RasidNum, d.ColumnNum, d.RowName, d.MadrakNo, d.ObjectNum, d.AvalDoreh,
+  d.Relation, d.NotUse, d.Edited, d.NotSum, d.NoeSabt, d.BedFlag, d.Lock, d.iddos, d.DelMark, d.GoCode, d.IDCheck,
+  d.IDMCheck, d.ScoreP, d.ScoreM, d.Tick, d.Tick1, d.Tick2, d.Tick3, d.Tick4, d.Tick5, d.ChDate, d.ChPrice,
+  d.ChRPrice, d.ChNum, d.NPrice, d.NDate, d.RASDate, d.ChOther,
+  CAST(CASE WHEN ISNUMERIC(d.F1) = 1 THEN d.F1 ELSE '0' END AS float) AS F1,
+  d.F2, d.F3, d.F4, d.F5, d.F6, d.F7, d.F8, d.F9, d.F10, d.F11, d.F12, d.F13, d.F14, d.F15, d.F16, d.F17, d.F18,
+  d.F19, d.F20, d.F21, d.F22, d.F23, d.F24, d.F25, d.F26, d.F27, d.F28, d.F29,
+  CAST(CASE WHEN ISNUMERIC(d.F30) = 1 THEN d.F30 ELSE '0' END AS float) AS F30,
+  d.F31, d.F32, d.F33, d.F34, d.F35, d.F36, d.F37, d.F38, d.F39, d.F40, d.F41, d.F42, d.F43, d.F44, d.F45, d.F46,
+  d.F47, d.F48, d.F49, d.F50, d.UserId, d.UserName, d.SaveDate, d.SaveTime, d.SNDOpt, d.SNDDate, d.SNDTime,
+  s.ParentCode, s.FullName, s.DaemMov
+FROM Documents d
+  LEFT JOIN Subject s ON s.SubjectCode = d.SubjectCode
+WHERE ISNULL(d.NotUse, '') <> '1';
+go
+
+-- Debit and credit of each voucher.
+CREATE VIEW DocumentsLine AS SELECT
+  SanadYear, SanadNum,
+  CAST(ROUND(SUM(Bedehkar), 6) AS float) AS BedKol,
+  CAST(ROUND(SUM(Bestankar), 6) AS float) AS BesKol
+FROM Documents
+WHERE ISNULL(NotUse, '') <> '1'
+GROUP BY SanadYear, SanadNum;
+go
+
+-- Voucher headers with their number of lines.
+CREATE VIEW SanadLine AS SELECT
+  h.SanadYear, h.SanadNum, h.SanadDate, h.SanadNote, h.AnbarColCode,
+  (SELECT COUNT(*) FROM Documents d WHERE d.SanadYear = h.SanadYear AND d.SanadNum = h.SanadNum
+    AND ISNULL(d.AnbarColCode, '') = ISNULL(h.AnbarColCode, '')) AS Line
+FROM Sanads h;
+go
+
+-- Voucher numbers fixed in advance: all documents, purchases, sales. Normally empty.
+CREATE VIEW SanadsList AS SELECT AcTiveYear, SanadNum, SanadDate, AnbarColCode FROM SanadsDate WHERE ListKind = 0;
+go
+
+CREATE VIEW SanadsList1 AS SELECT AcTiveYear, SanadNum, SanadDate, AnbarColCode FROM SanadsDate WHERE ListKind = 1;
+go
+
+CREATE VIEW SanadsList2 AS SELECT AcTiveYear, SanadNum, SanadDate, AnbarColCode FROM SanadsDate WHERE ListKind = 2;
+go
+
+-- Accounts with their balance: above 0 = credit. A group has the sum of all codes that begin with its own.
+CREATE VIEW SubjectMondeh AS SELECT
+  s.*,
+  CAST(ROUND(ISNULL((SELECT SUM(d.Bestankar) - SUM(d.Bedehkar) FROM Documents d
+    WHERE d.SubjectCode BETWEEN s.SubjectCode AND s.SubjectCode + 'zz'
+    AND ISNULL(d.NotUse, '') <> '1'), 0), 6) AS float) AS Mondeh
+FROM Subject s;
+go
+
+-- The same for each of eight currencies.
+CREATE VIEW SubjectMondehAfg AS SELECT
+  s.SubjectCode, s.SubjectName, s.S13,
+  CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx1) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1'), 0), 6) AS float) AS MondehArzMabEx1,
+  CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx2) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1'), 0), 6) AS float) AS MondehArzMabEx2,
+  CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx3) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1'), 0), 6) AS float) AS MondehArzMabEx3,
+  CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx4) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1'), 0), 6) AS float) AS MondehArzMabEx4,
+  CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx5) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1'), 0), 6) AS float) AS MondehArzMabEx5,
+  CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx6) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1'), 0), 6) AS float) AS MondehArzMabEx6,
+  CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx7) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1'), 0), 6) AS float) AS MondehArzMabEx7,
+  CAST(ROUND(ISNULL((SELECT SUM(d.ArzMabEx8) FROM Documents d WHERE d.SubjectCode BETWEEN s.SubjectCode
+    AND s.SubjectCode + 'zz' AND ISNULL(d.NotUse, '') <> '1'), 0), 6) AS float) AS MondehArzMabEx8
+FROM Subject s;
+go
+
+-- Received cheques in their latest state: a line that no later line of the same cheque follows.
+CREATE VIEW ChkDList AS SELECT
+  d.*
+FROM Documents d
+WHERE d.SType = 3 AND d.Bedehkar > 0 AND ISNULL(d.NotUse, '') <> '1' AND NOT EXISTS (SELECT n.DocCode FROM Documents n
+  WHERE n.SType = 3 AND n.Bedehkar > 0 AND ISNULL(n.NotUse, '') <> '1' AND n.F8 = d.F8
+  AND ISNULL(n.F7, '') = ISNULL(d.F7, '') AND ISNULL(n.F9, '') = ISNULL(d.F9, '')
+  AND ISNULL(n.F10, '') = ISNULL(d.F10, '') AND ISNULL(n.F12, '') = ISNULL(d.F12, '')
+  AND (n.SanadDate > d.SanadDate OR (n.SanadDate = d.SanadDate AND n.DocCode > d.DocCode)));
+go
+
+-- Codes with the name of their parent, one view for each coded table.
+CREATE VIEW SubjectQry AS SELECT
+  x.SubjectCode, x.SubjectName, x.ParentCode, p.SubjectName AS ParentName
+FROM Subject x
+  LEFT JOIN Subject p ON p.SubjectCode = x.ParentCode;
+go
+
+CREATE VIEW SubjectFreeQry AS SELECT
+  x.SubjectFreeCode, x.SubjectFreeName, x.ParentCode, p.SubjectFreeName AS ParentName
+FROM SubjectFree x
+  LEFT JOIN SubjectFree p ON p.SubjectFreeCode = x.ParentCode;
+go
+
+CREATE VIEW SubjectFree2Qry AS SELECT
+  x.SubjectFree2Code, x.SubjectFree2Name, x.ParentCode, p.SubjectFree2Name AS ParentName
+FROM SubjectFree2 x
+  LEFT JOIN SubjectFree2 p ON p.SubjectFree2Code = x.ParentCode;
+go
+
+CREATE VIEW SellerQry AS SELECT
+  x.SellerCode, x.SellerName, x.ParentCode, p.SellerName AS ParentName
+FROM Seller x
+  LEFT JOIN Seller p ON p.SellerCode = x.ParentCode;
+go
+
+CREATE VIEW MaterialQry AS SELECT
+  x.MaterialCode, x.MaterialName, x.ParentCode, p.MaterialName AS ParentName
+FROM Material x
+  LEFT JOIN Material p ON p.MaterialCode = x.ParentCode;
+go
+
+CREATE VIEW AnbarColQry AS SELECT
+  x.AnbarColCode, x.AnbarColName, x.ParentCode, p.AnbarColName AS ParentName
+FROM AnbarCol x
+  LEFT JOIN AnbarCol p ON p.AnbarColCode = x.ParentCode;
+go
+
+CREATE VIEW ProjectQry AS SELECT
+  x.ProjectCode, x.ProjectName, x.ParentCode, p.ProjectName AS ParentName
+FROM Project x
+  LEFT JOIN Project p ON p.ProjectCode = x.ParentCode;
+go

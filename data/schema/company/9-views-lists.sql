@@ -1,0 +1,127 @@
+-- Views behind the lists and printed documents of the trade menu.
+
+-- Which definition opens a stored document of a kind.
+CREATE VIEW KindForm AS
+  SELECT 1 AS SType, 9 AS AType, 5101 AS ObjectNum
+  UNION ALL SELECT 1, 11, 5102
+  UNION ALL SELECT 1, 10, 5103
+  UNION ALL SELECT 1, 12, 5104
+  UNION ALL SELECT 1, 122, 5105
+  UNION ALL SELECT 1, 123, 5106
+  UNION ALL SELECT 23, 14, 5107
+  UNION ALL SELECT 2, 1, 5111
+  UNION ALL SELECT 6, 2, 5112
+  UNION ALL SELECT 3, 1, 5113
+  UNION ALL SELECT 5, 18, 5114
+  UNION ALL SELECT 3, 5, 5115
+  UNION ALL SELECT 3, 6, 5116
+  UNION ALL SELECT 3, 8, 5117
+  UNION ALL SELECT 3, 7, 5118
+  UNION ALL SELECT 5, 20, 5119;
+go
+
+-- Document headers for lists: all, sales, purchases.
+CREATE VIEW FactorHeads0 AS SELECT
+  f.*, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType, k.ObjectNum
+FROM Factor f
+  LEFT JOIN KindForm k ON k.SType = f.SType AND k.AType = f.AType;
+go
+
+CREATE VIEW FactorHeads9 AS SELECT * FROM FactorHeads0 WHERE SType = 1 AND AType = 9;
+go
+
+CREATE VIEW FactorHeads11 AS SELECT * FROM FactorHeads0 WHERE SType = 1 AND AType = 11;
+go
+
+-- What a printed document shows of its party.
+CREATE VIEW FactorPrint AS SELECT
+  f.*, s.Address AS PAddress, s.Tel AS PTel, s.Mobile AS PMobile, s.S4 AS PMelli, s.S5 AS PEghtesadi, s.S6 AS PPosti
+FROM FactorFull f
+  LEFT JOIN Subject s ON s.SubjectCode = f.SubjectCode;
+go
+
+-- Voucher headers with state and difference.
+CREATE VIEW SanadHeads AS SELECT
+  h.SanadId, h.SanadYear, h.SanadNum, h.SanadDate, h.SanadNote, h.SanadKind, h.UserName,
+  CASE h.SanadKind
+    WHEN 3 THEN N'قطعی'
+    WHEN 2 THEN N'بررسی شده'
+    WHEN 1 THEN N'یادداشت'
+    ELSE N'موقت'
+  END AS KindText,
+  ISNULL(l.BedKol, 0) AS BedKol,
+  ISNULL(l.BesKol, 0) AS BesKol,
+  CAST(ROUND(ISNULL(l.BedKol, 0) - ISNULL(l.BesKol, 0), 6) AS float) AS Ekhtelaf
+FROM Sanads h
+  LEFT JOIN DocumentsLine l ON l.SanadYear = h.SanadYear AND l.SanadNum = h.SanadNum;
+go
+
+-- Voucher lines with the codes of their groups, the ground of ledgers and balances.
+CREATE VIEW AccLine AS SELECT
+  d.*, s.Mobile, s.CLevel0, s.CLevel1, s.CLevel2
+FROM DocumentsInfo d
+  LEFT JOIN Subject s ON s.SubjectCode = d.SubjectCode;
+go
+
+-- Trial balance by group, general, subsidiary and detail account.
+CREATE VIEW Taraz0 AS SELECT
+  a.CLevel0 AS AccCode, g.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.SanadNum, a.AvalDoreh, a.Bedehkar,
+  a.Bestankar
+FROM AccLine a
+  LEFT JOIN Subject g ON g.SubjectCode = a.CLevel0;
+go
+
+CREATE VIEW Taraz1 AS SELECT
+  a.CLevel1 AS AccCode, g.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.SanadNum, a.AvalDoreh, a.Bedehkar,
+  a.Bestankar
+FROM AccLine a
+  LEFT JOIN Subject g ON g.SubjectCode = a.CLevel1;
+go
+
+CREATE VIEW Taraz2 AS SELECT
+  a.CLevel2 AS AccCode, g.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.SanadNum, a.AvalDoreh, a.Bedehkar,
+  a.Bestankar
+FROM AccLine a
+  LEFT JOIN Subject g ON g.SubjectCode = a.CLevel2;
+go
+
+CREATE VIEW Taraz3 AS SELECT
+  a.SubjectCode AS AccCode, g.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.SanadNum, a.AvalDoreh, a.Bedehkar,
+  a.Bestankar
+FROM AccLine a
+  LEFT JOIN Subject g ON g.SubjectCode = a.SubjectCode;
+go
+
+-- Stock in and out in the debit and credit columns, so that running balances work on goods as well.
+CREATE VIEW KalaLine AS SELECT
+  f.FacCode, f.FactorNum, f.FactorDate, f.SanadYear, f.SType, f.AType, f.VType, f.ATypeText, f.STypeText, f.VTypeText,
+  f.AvalDoreh, f.RasidNum, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType, k.ObjectNum, f.SubjectCode,
+  f.SubjectName, f.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, f.AnbarColCode AS AnbarColCodeF, f.Fi,
+  CAST(CASE WHEN f.FCountSign > 0 THEN f.FCountSign ELSE 0 END AS float) AS Bedehkar,
+  CAST(CASE WHEN f.FCountSign < 0 THEN -f.FCountSign ELSE 0 END AS float) AS Bestankar
+FROM FactorFull f
+  LEFT JOIN Material m ON m.MaterialCode = f.MaterialCode
+  LEFT JOIN KindForm k ON k.SType = f.SType AND k.AType = f.AType
+WHERE f.FCountSign <> 0;
+go
+
+-- Cheques still with us or at our bank; ChequeRowsP: issued ones not yet paid.
+CREATE VIEW ChequeRows AS SELECT
+  c.SanadYear, c.F8, c.F8 AS FC16, c.F7 AS FC12, c.F9 AS FC13, c.F10 AS FC14, c.F4 AS FC10, p.SubjectName AS FC11,
+  c.Bedehkar AS Price, c.SubjectCode AS FC7, h.SubjectName AS FC8, c.ATypeText AS FC3, '' AS FacCode
+FROM ChkDList c
+  LEFT JOIN Subject p ON p.SubjectCode = c.F4
+  LEFT JOIN Subject h ON h.SubjectCode = c.SubjectCode
+WHERE c.SubjectCode LIKE '104%' OR c.SubjectCode LIKE '105%';
+go
+
+CREATE VIEW ChequeRowsP AS SELECT
+  c.SanadYear, c.F8, c.F8 AS FC16, c.F7 AS FC12, c.F9 AS FC13, c.F10 AS FC14, c.F4 AS FC10, p.SubjectName AS FC11,
+  c.Bestankar AS Price, c.SubjectCode AS FC7, h.SubjectName AS FC8, c.ATypeText AS FC3, '' AS FacCode
+FROM Documents c
+  LEFT JOIN Subject p ON p.SubjectCode = c.F4
+  LEFT JOIN Subject h ON h.SubjectCode = c.SubjectCode
+WHERE c.SType = 5 AND (c.AType = 18 OR c.AType = 14) AND c.Bestankar > 0 AND ISNULL(c.NotUse, '') <> '1'
+  AND NOT EXISTS (SELECT n.DocCode FROM Documents n WHERE n.SType = 5 AND (n.AType = 20 OR n.AType = 7) AND n.F8 = c.F8
+  AND ISNULL(n.F10, '') = ISNULL(c.F10, '') AND ISNULL(n.NotUse, '') <> '1');
+go
