@@ -43,24 +43,27 @@ struct TableInfo {
 
 // What the translator knows of a result and SQLite doesn't: types of computed columns, and where rows came from.
 struct ResultShape {
-    std::vector<Column> columns;
+    QList<Column> columns;
     QString tableName;  // not empty: the statement has one more column, the row id, and the rows can be edited
 };
+
+struct PreparedStatement;
 
 // A prepared statement that returns to its cache when it goes out of scope.
 class Statement {
 public:
-    Statement(sqlite3_stmt* statement, class Engine* engine);
+    Statement(PreparedStatement* prepared, class Engine* engine);
     Statement(Statement&&) noexcept;
     ~Statement();
 
     void bind(int index, const QVariant& value);  // from 1
     bool step();                                  // true while there is a row
     ResultSet readAll(const ResultShape& shape);  // steps to the end
-    sqlite3_stmt* handle() const { return m_statement; }
+    ResultSet readAll();                          // names and types as SQLite knows them
+    sqlite3_stmt* handle() const;
 
 private:
-    sqlite3_stmt* m_statement;
+    PreparedStatement* m_prepared;
     Engine* m_engine;
 };
 
@@ -68,6 +71,8 @@ class Engine {
 public:
     Engine(const QString& dataFolder, const Settings& settings);
     ~Engine();
+    Engine(const Engine&) = delete;
+    Engine& operator=(const Engine&) = delete;
 
     sqlite3* handle() const;
     Statement prepare(const QString& sqliteText);    // throws Error; texts seen before come from a cache
@@ -90,13 +95,14 @@ public:
     void restore(const QString& name, const QString& file, const QHash<QString, QString>& moves);
     void shrink(const QString& name);
 
-    // Tables: nullptr when there is none. Cached until the file's schema changes, also by another process.
+    // Tables: nullptr when there is none; "#name" is found in any catalog. Cached until the file's schema changes, also by another process.
     const TableInfo* table(const QString& catalog, QStringView name);
 
     // Grows whenever table() may answer differently than before. Asked before every statement, so it must be cheap.
     qint64 schemaGeneration();
 
     // Texts in Transact-SQL kept with a catalog: procedures, views and triggers as they were written.
+    // Kind "types" of a view: the declared types of its columns, one a line, for those that SQLite can't tell.
     void storeSource(const QString& catalog, const QString& kind, const QString& name, const QString& text);
     std::optional<QString> source(const QString& catalog, const QString& kind, QStringView name);
     void dropSource(const QString& catalog, const QString& kind, const QString& name);
@@ -108,6 +114,11 @@ public:
     int transactionDepth() const;
 
 private:
+    friend class Statement;
+    void release(PreparedStatement* prepared);
+    [[noreturn]] void fail(int sqliteCode);
+    void noteSchemaChange();
+
     struct State;
     std::unique_ptr<State> m_state;
 };

@@ -1,0 +1,33 @@
+// A connection of its own to the file of a catalog, for work on the whole file. Never open, copy or delete such a file
+// in another way while any program may use it: closing it would drop the locks that SQLite holds on it.
+#pragma once
+
+#include "sqlserver/Server.h"
+
+struct sqlite3;
+
+namespace sqlserver {
+
+class CatalogFile {
+public:
+    CatalogFile(const QString& path, const Settings& settings);  // creates the file when there is none
+    ~CatalogFile();
+    CatalogFile(const CatalogFile&) = delete;
+    CatalogFile& operator=(const CatalogFile&) = delete;
+
+    void execute(const char* sqliteText);
+    QString value(const char* sqliteText);
+    void copyFrom(CatalogFile& source);  // one consistent state, in one transaction
+    void prepareForUse();                // WAL, and the table for sources
+    bool isEmpty();
+
+    // Beside the data file: NAME_data.mdf has NAME_log.ldf.
+    static QString logPath(const QString& path);
+    // Deletes the file if no program uses it, otherwise empties it and leaves it to the next catalog of the name.
+    static void remove(const QString& path, const Settings& settings);
+
+private:
+    sqlite3* m_database = nullptr;
+};
+
+}  // namespace sqlserver

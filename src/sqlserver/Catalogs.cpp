@@ -1,0 +1,294 @@
+#include "sqlserver/Catalogs.h"
+
+#include "sqlserver/CatalogFile.h"
+#include "sqlserver/SqliteError.h"
+
+#include <sqlite3.h>
+
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+
+namespace sqlserver {
+namespace {
+
+constexpr int attachedAtOnce = 10;
+constexpr int refreshMilliseconds = 100;  // how long a change of another program may stay unnoticed
+
+QString key(const QString& name) {
+    return name.toCaseFolded();
+}
+
+QString columnText(const Statement& row, int column) {
+    return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(row.handle(), column)));
+}
+
+void writeLogFile(const QString& path) {
+    QFile log(CatalogFile::logPath(path));
+    if (log.exists() || !log.open(QIODevice::WriteOnly)) return;
+    log.write("Changes of the running server lie in the file that ends in -wal until it closes.\n");
+}
+
+}  // namespace
+
+Catalogs::Catalogs(Engine& engine, const QString& dataFolder, const Settings& settings)
+    : m_engine(engine), m_folder(dataFolder), m_settings(settings) {}
+
+void Catalogs::open() {
+    m_engine.begin();
+    const bool isNew = !m_engine.table(QStringLiteral("master"), u"server_catalogs");
+    if (isNew) {
+        m_engine.execute(
+            QStringLiteral("CREATE TABLE main.server_catalogs(id INTEGER PRIMARY KEY AUTOINCREMENT, "
+                           "name TEXT COLLATE server UNIQUE, file TEXT, online INTEGER DEFAULT 1)"));
+        const QString ending = QStringLiteral("_data.mdf");
+        for (const QFileInfo& file : m_folder.entryInfoList({u'*' + ending}, QDir::Files, QDir::Name)) {
+            const QString name = file.fileName().chopped(ending.size());
+            if (name != u"master") insert(name, file.filePath());
+        }
+    }
+    m_engine.commit();
+    refresh(true);
+}
+
+QString Catalogs::schemaOf(const QString& name) {
+    const QString wanted = key(name);
+    if (wanted == u"master") return QStringLiteral("main");
+    if (wanted == u"tempdb" || wanted == u"temp") return QStringLiteral("temp");
+    refresh(false);
+    const auto attached = m_attached.find(wanted);
+    if (attached != m_attached.end()) {
+        attached->lastUse = ++m_uses;
+        return attached->name;
+    }
+    refresh(true);
+    const Catalog& catalog = require(name);
+    if (!catalog.online) throw Error(ErrorKind::Name, QStringLiteral("The database '%1' is offline").arg(catalog.name));
+    attach(catalog);
+    return catalog.name;
+}
+
+QStringList Catalogs::attachedSchemas() const {
+    QStringList schemas{QStringLiteral("main")};
+    for (const Attached& attached : m_attached) schemas.push_back(attached.name);
+    return schemas;
+}
+
+QStringList Catalogs::names() {
+    refresh(true);
+    QStringList names;
+    for (const Catalog& catalog : m_catalogs) names.push_back(catalog.name);
+    names.sort(Qt::CaseInsensitive);
+    names.prepend(QStringLiteral("master"));
+    return names;
+}
+
+const Catalog* Catalogs::find(const QString& name) {
+    refresh(true);
+    const auto found = m_catalogs.constFind(key(name));
+    return found == m_catalogs.constEnd() ? nullptr : &*found;
+}
+
+QString Catalogs::path(const Catalog& catalog) const {
+    return absolute(catalog.file);
+}
+
+void Catalogs::create(const QString& name) {
+    refuseInTransaction("CREATE DATABASE");
+    if (find(name)) throw Error(ErrorKind::Constraint, QStringLiteral("The database '%1' exists already").arg(name));
+    const QString path = standardPath(name);
+    const bool existed = QFile::exists(path);
+    {
+        CatalogFile file(path, m_settings);
+        if (existed && !file.isEmpty()) {
+            throw Error(ErrorKind::Storage, QStringLiteral("The file '%1' exists already").arg(path));
+        }
+        file.prepareForUse();
+    }
+    insert(name, path);
+}
+
+void Catalogs::drop(const QString& name) {
+    refuseInTransaction("DROP DATABASE");
+    const QString path = absolute(require(name).file);
+    forget(name);
+    CatalogFile::remove(path, m_settings);
+}
+
+void Catalogs::add(const QString& name, const QString& file) {
+    refuseInTransaction("sp_attach_db");
+    if (find(name)) throw Error(ErrorKind::Constraint, QStringLiteral("The database '%1' exists already").arg(name));
+    const QString path = absolute(file);
+    if (!QFile::exists(path)) throw Error(ErrorKind::Storage, QStringLiteral("The file '%1' doesn't exist").arg(path));
+    CatalogFile(path, m_settings).prepareForUse();
+    insert(name, path);
+}
+
+void Catalogs::forget(const QString& name) {
+    refuseInTransaction("sp_detach_db");
+    const qint64 id = require(name).id;
+    release(name);
+    Statement row = m_engine.prepare(QStringLiteral("DELETE FROM main.server_catalogs WHERE id = ?1"));
+    row.bind(1, id);
+    row.step();
+    refresh(true);
+}
+
+void Catalogs::setOnline(const QString& name, bool online) {
+    refuseInTransaction("ALTER DATABASE");
+    const qint64 id = require(name).id;
+    if (!online) release(name);
+    Statement row = m_engine.prepare(QStringLiteral("UPDATE main.server_catalogs SET online = ?2 WHERE id = ?1"));
+    row.bind(1, id);
+    row.bind(2, online);
+    row.step();
+    refresh(true);
+}
+
+void Catalogs::rename(const QString& name, const QString& newName) {
+    refuseInTransaction("ALTER DATABASE");
+    const qint64 id = require(name).id;
+    release(name);
+    // A new id, so that other programs let go of the old name too.
+    Statement row =
+        m_engine.prepare(QStringLiteral("UPDATE main.server_catalogs SET name = ?2, id = (SELECT max(id) + 1 FROM "
+                                        "main.server_catalogs) WHERE id = ?1"));
+    row.bind(1, id);
+    row.bind(2, newName);
+    row.step();
+    refresh(true);
+}
+
+// The file appears under its name only when it is complete.
+void Catalogs::backup(const QString& name, const QString& file) {
+    const QString source =
+        key(name) == u"master" ? standardPath(QStringLiteral("master")) : absolute(require(name).file);
+    const QString target = absolute(file);
+    const QString unfinished = target + QStringLiteral(".part");
+    QFile::remove(unfinished);
+    {
+        CatalogFile from(source, m_settings);
+        CatalogFile to(unfinished, m_settings);
+        to.copyFrom(from);
+        to.value("PRAGMA journal_mode=DELETE");
+    }
+    QFile::remove(target);
+    if (!QFile::rename(unfinished, target)) {
+        throw Error(ErrorKind::Storage, QStringLiteral("The file '%1' can't be written").arg(target));
+    }
+}
+
+void Catalogs::restore(const QString& name, const QString& file, const QHash<QString, QString>& moves) {
+    refuseInTransaction("RESTORE");
+    const QString source = absolute(file);
+    if (!QFile::exists(source))
+        throw Error(ErrorKind::Storage, QStringLiteral("The file '%1' doesn't exist").arg(source));
+    const Catalog* const old = find(name);
+    QString target = old ? absolute(old->file) : standardPath(name);
+    for (const QString& moved : moves)
+        if (!moved.endsWith(u".ldf", Qt::CaseInsensitive)) target = absolute(moved);
+    if (old) forget(name);
+    {
+        CatalogFile from(source, m_settings);
+        if (from.value("PRAGMA quick_check(1)") != u"ok") {
+            throw Error(ErrorKind::Storage, QStringLiteral("The backup '%1' is damaged").arg(source));
+        }
+        CatalogFile to(target, m_settings);
+        to.copyFrom(from);
+        to.prepareForUse();
+    }
+    insert(name, target);
+}
+
+void Catalogs::shrink(const QString& name) {
+    refuseInTransaction("DBCC SHRINKDATABASE");
+    const QString schema = quoted(schemaOf(name));
+    m_engine.execute(QStringLiteral("VACUUM %1").arg(schema));
+    Statement checkpoint = m_engine.prepare(QStringLiteral("PRAGMA %1.wal_checkpoint(TRUNCATE)").arg(schema));
+    checkpoint.step();
+}
+
+const Catalog& Catalogs::require(const QString& name) {
+    if (const Catalog* catalog = find(name)) return *catalog;
+    throw Error(ErrorKind::Name, QStringLiteral("There is no database '%1'").arg(name));
+}
+
+void Catalogs::refuseInTransaction(const char* action) const {
+    if (m_engine.transactionDepth() == 0) return;
+    throw Error(ErrorKind::Unsupported,
+                QStringLiteral("%1 isn't possible inside a transaction").arg(QLatin1String(action)));
+}
+
+void Catalogs::refresh(bool now) {
+    if (!now && m_sinceRefresh.isValid() && m_sinceRefresh.elapsed() < refreshMilliseconds) return;
+    m_catalogs.clear();
+    {
+        Statement rows = m_engine.prepare(QStringLiteral("SELECT id, name, file, online FROM main.server_catalogs"));
+        while (rows.step()) {
+            const Catalog catalog{sqlite3_column_int64(rows.handle(), 0), columnText(rows, 1), columnText(rows, 2),
+                                  sqlite3_column_int(rows.handle(), 3) != 0};
+            m_catalogs.insert(key(catalog.name), catalog);
+        }
+    }
+    m_sinceRefresh.start();
+    if (m_engine.transactionDepth() > 0) return;
+    for (const QString& name : m_attached.keys()) {
+        const auto catalog = m_catalogs.constFind(name);
+        if (catalog == m_catalogs.constEnd() || !catalog->online || catalog->id != m_attached[name].id) release(name);
+    }
+}
+
+void Catalogs::insert(const QString& name, const QString& path) {
+    const QString relative = m_folder.relativeFilePath(path);
+    Statement row = m_engine.prepare(QStringLiteral("INSERT INTO main.server_catalogs(name, file) VALUES(?1, ?2)"));
+    row.bind(1, name);
+    row.bind(2, relative.startsWith(u"..") ? path : relative);
+    row.step();
+    writeLogFile(path);
+    m_sinceRefresh.invalidate();
+}
+
+void Catalogs::attach(const Catalog& catalog) {
+    const QString file = absolute(catalog.file);
+    if (!QFile::exists(file)) {
+        throw Error(ErrorKind::Storage,
+                    QStringLiteral("The file '%1' of the database '%2' is missing").arg(file, catalog.name));
+    }
+    const bool inTransaction = m_engine.transactionDepth() > 0;
+    if (m_attached.size() >= attachedAtOnce) {
+        if (inTransaction) throw Error(ErrorKind::Unsupported, QStringLiteral("Too many databases in one transaction"));
+        release(std::min_element(m_attached.begin(), m_attached.end(), [](const Attached& a, const Attached& b) {
+                    return a.lastUse < b.lastUse;
+                })->name);
+    }
+    Statement attach = m_engine.prepare(QStringLiteral("ATTACH ?1 AS ?2"));
+    attach.bind(1, file);
+    attach.bind(2, catalog.name);
+    attach.step();
+    m_attached.insert(key(catalog.name), {catalog.id, catalog.name, ++m_uses});
+    const QString schema = quoted(catalog.name);
+    m_engine.execute(QStringLiteral("PRAGMA %1.cache_size=-32000").arg(schema));
+    if (inTransaction) {
+        // Belongs to the transaction like those that were open at its start: nobody else may write from here on.
+        m_engine.execute(QStringLiteral("DELETE FROM %1.server_sources WHERE kind IS NULL").arg(schema));
+    } else if (!m_settings.durable) {
+        m_engine.execute(QStringLiteral("PRAGMA %1.synchronous=OFF").arg(schema));
+    }
+}
+
+void Catalogs::release(const QString& name) {
+    const auto attached = m_attached.constFind(key(name));
+    if (attached == m_attached.constEnd()) return;
+    m_engine.execute(QStringLiteral("DETACH %1").arg(quoted(attached->name)));
+    m_attached.erase(attached);
+}
+
+QString Catalogs::absolute(const QString& file) const {
+    return QDir::cleanPath(m_folder.absoluteFilePath(QString(file).replace(u'\\', u'/')));
+}
+
+QString Catalogs::standardPath(const QString& name) const {
+    return m_folder.absoluteFilePath(name + QStringLiteral("_data.mdf"));
+}
+
+}  // namespace sqlserver

@@ -1,0 +1,22 @@
+// How texts compare, everywhere: in =, LIKE, ORDER BY, GROUP BY and indexes. Letter case, trailing blanks and the
+// half-space count for nothing; both forms of Yeh, Kaf and the digits are one; letters follow the Persian alphabet.
+// A change of any weight makes every index of every existing file wrong.
+#pragma once
+
+#include <QtGlobal>
+
+#include <string_view>
+
+namespace sqlserver {
+
+// Below every other weight that counts: that makes "a" and "a " equal without trimming first.
+inline constexpr char32_t blankWeight = ' ';
+
+char32_t collationWeight(char32_t character);  // 0: counts for nothing
+
+// Takes one character off the front of a UTF-8 text; never reads past its end, whatever the bytes are.
+char32_t takeCharacter(std::string_view& text);
+
+int compareTexts(std::string_view left, std::string_view right);  // < 0, 0, > 0
+
+}  // namespace sqlserver

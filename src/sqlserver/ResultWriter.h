@@ -1,0 +1,48 @@
+// Fills a result set and changes its rows. All texts of a result lie in one block, each once for a run of equal values
+// in a column; a cell is the place of its text there.
+#pragma once
+
+#include "sqlserver/Engine.h"
+#include "sqlserver/ResultSet.h"
+
+#include <string_view>
+
+struct sqlite3_value;
+
+namespace sqlserver {
+
+struct ResultSet::Data : QSharedData {
+    using Cell = quint32;
+
+    ResultShape shape;
+    std::vector<Cell> cells;
+    QByteArray texts;
+    std::vector<qint64> rowIds;
+    int rows = 0;
+
+    std::string_view text(Cell cell) const;
+};
+
+class ResultWriter {
+public:
+    explicit ResultWriter(const ResultShape& shape);
+    explicit ResultWriter(ResultSet& existing);  // changes its rows; copies of it keep theirs
+
+    void readRow(sqlite3_stmt* statement);  // the database's mutex is held
+    void appendRow(qint64 rowId);           // all null
+    void removeRow(int row);
+    void setCell(int row, int column, sqlite3_value* value);
+    void setText(int row, int column, std::string_view text);
+    void setNull(int row, int column);
+
+    ResultSet finish();
+
+private:
+    ResultSet::Data::Cell cellOf(sqlite3_value* value, Type type, ResultSet::Data::Cell above);
+    ResultSet::Data::Cell store(std::string_view text, ResultSet::Data::Cell above);
+
+    ResultSet m_result;
+    ResultSet::Data* m_data;
+};
+
+}  // namespace sqlserver

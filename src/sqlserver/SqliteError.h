@@ -1,0 +1,15 @@
+#pragma once
+
+#include "sqlserver/Error.h"
+
+struct sqlite3;
+
+namespace sqlserver {
+
+// Turns what SQLite reports into an Error. `running`: the statement had been prepared already, so a plain error comes
+// from one of the functions.
+[[noreturn]] void throwSqliteError(sqlite3* database, int code, bool running);
+
+QString quoted(QStringView name);  // "name" for SQLite's dialect
+
+}  // namespace sqlserver

@@ -1,0 +1,100 @@
+#include "sqlserver/TableCache.h"
+
+#include "sqlserver/Functions.h"
+#include "sqlserver/SqliteError.h"
+
+#include <sqlite3.h>
+
+namespace sqlserver {
+namespace {
+
+bool isAutomatic(sqlite3* database, const TableInfo& table, const QString& column) {
+    int automatic = 0;
+    sqlite3_table_column_metadata(database, table.schema.toUtf8(), table.name.toUtf8(), column.toUtf8(), nullptr,
+                                  nullptr, nullptr, nullptr, &automatic);
+    return automatic != 0;
+}
+
+}  // namespace
+
+const TableInfo* TableCache::find(const QString& schema, QStringView name) {
+    const qint64 now = version(schema);
+    Schema& known = m_schemas[schema];
+    if (known.version != now) known = {now, {}};
+    const QString key = name.toString().toCaseFolded();
+    const auto table = known.tables.constFind(key);
+    if (table != known.tables.constEnd()) return table->get();
+    return known.tables.insert(key, read(schema, name.toString()))->get();
+}
+
+bool TableCache::changedOutside() {
+    for (auto schema = m_schemas.begin(); schema != m_schemas.end(); ++schema)
+        if (schema->version != version(schema.key())) return true;
+    return false;
+}
+
+qint64 TableCache::version(const QString& schema) {
+    Statement statement = m_engine.prepare(QStringLiteral("PRAGMA %1.schema_version").arg(quoted(schema)));
+    return statement.step() ? sqlite3_column_int64(statement.handle(), 0) : 0;
+}
+
+std::shared_ptr<const TableInfo> TableCache::read(const QString& schema, const QString& name) {
+    const QString master = schema == u"temp" ? QStringLiteral("sqlite_temp_master") : QStringLiteral("sqlite_master");
+    Statement found = m_engine.prepare(
+        QStringLiteral("SELECT name, type FROM %1.%2 WHERE type IN ('table', 'view') AND name = ?1 COLLATE %3")
+            .arg(quoted(schema), master, QLatin1String(textCollation)));
+    found.bind(1, name);
+    if (!found.step()) return {};
+
+    const auto text = [](const Statement& row, int column) {
+        return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(row.handle(), column)));
+    };
+    auto table = std::make_shared<TableInfo>();
+    table->schema = schema;
+    table->name = text(found, 0);
+    table->view = text(found, 1) == u"view";
+
+    Statement rows =
+        m_engine.prepare(QStringLiteral("PRAGMA %1.table_info(%2)").arg(quoted(schema), quoted(table->name)));
+    while (rows.step()) {
+        Column column;
+        column.name = text(rows, 1);
+        column.declaredType = text(rows, 2);
+        const bool isKey = sqlite3_column_int(rows.handle(), 5) != 0;
+        if (column.declaredType.compare(u"INTEGER", Qt::CaseInsensitive) == 0) {
+            column.declaredType = QStringLiteral("int");
+            column.identity = isKey && !table->view && isAutomatic(m_engine.handle(), *table, column.name);
+        }
+        if (const auto type = parseType(column.declaredType)) column.type = type->type;
+        if (column.identity) table->identityColumn = int(table->columns.size());
+        table->nullable.push_back(!isKey && sqlite3_column_int(rows.handle(), 3) == 0);
+        table->columns.push_back(column);
+    }
+    if (table->view) addViewTypes(*table);
+    return table;
+}
+
+// SQLite doesn't know the types of a view's computed columns; the language keeps them beside its text.
+void TableCache::addViewTypes(TableInfo& view) {
+    const auto stored = m_engine.source(view.schema, QStringLiteral("types"), view.name);
+    if (!stored) return;
+    const QStringList types = stored->split(u'\n');
+    for (qsizetype i = 0; i < std::min(types.size(), qsizetype(view.columns.size())); ++i) {
+        Column& column = view.columns[size_t(i)];
+        const auto type = parseType(types[i]);
+        if (!type) continue;
+        column.declaredType = types[i];
+        column.type = type->type;
+    }
+}
+
+int TableInfo::columnIndex(QStringView wanted) const {
+    for (size_t i = 0; i < columns.size(); ++i) {
+        if (columns[i].name.size() == wanted.size() && wanted.compare(columns[i].name, Qt::CaseInsensitive) == 0) {
+            return int(i);
+        }
+    }
+    return -1;
+}
+
+}  // namespace sqlserver
