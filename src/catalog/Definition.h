@@ -12,10 +12,14 @@
 struct Definition {
     int ObjectId = 0;
     TDualList object;              // the row of Objects
-    std::vector<TDualList> rows;   // ObjectRows in their order
+    std::vector<TDualList> rows;   // ObjectRows, by class and then in their order
     std::vector<TDualList> rules;  // ObjectDoc: one voucher line each
 };
 
 std::shared_ptr<const Definition> definition(int objectId);  // null when there is none
 std::shared_ptr<const Definition> definition(const QString& name);
-void forgetDefinition(int objectId);  // after its rows changed; 0 forgets all
+
+// Whoever changes rows of a definition or of its menus calls this afterwards; 0 forgets all. The built layouts that
+// were kept as files go too.
+void forgetDefinition(int objectId);
+QString layoutCacheFile(int objectId);  // for the user of the session

@@ -5,6 +5,8 @@
 #include "sqlserver/Server.h"
 #include "toolkit/ZyQuery.h"
 
+#include <QHash>
+
 class TDmHesab {
 public:
     explicit TDmHesab(sqlserver::Server& server);
@@ -12,12 +14,16 @@ public:
 
     // Query objects of the company, each with one open result at a time; borrowed by name.
     TZyQuery QryProcedure, QryReport, QryDictionary, QryDetail, QryTmpSubject, QrySubject, QryFilter, QryReportDs,
-        QryAnbarCol, QryFactor, QryFactorRow, QrySaf, QrySMS, QryWarning, QTmp;
+        QryAnbarCol, QryFactor, QryFactorRow, QrySaf, QrySMS, QryWarning, QryTajdid, QTmp;
     TZyQuery QryNewTable, QryNewTableTmp;  // a second company database, usually the next year's
     TZyQuery QryNewYear;                   // a second view of this company
-    QString ServerDatabase;                // the catalog that is open
+    // A copy of the company on this machine, which code editors keep up to date; closed unless the installation has
+    // one.
+    TZyQuery QryProcedureLocal, QryReportLocal, QryTmpSubjectLocal, QrySubjectLocal;
+    QString ServerDatabase;  // the catalog that is open
 
     bool isOpen() const { return m_company != nullptr; }
+    bool hasLocalCopy() const { return m_local != nullptr; }
     sqlserver::Connection& connection();  // throws while no company is open
     void OpenDataBase(const QString& address);
     void CloseDataBase();
@@ -28,9 +34,16 @@ public:
     QString DicValue(const QString& name);
     void remindOfBackup();
 
+    // Caption of a document kind in a language: model "Stype", "Atype" or "Vtype". "" when the code has none.
+    QString kindCaption(const QString& model, const QString& code, int language);
+
 private:
+    std::vector<TZyQuery*> companyQueries();
+    void readDictionary(TZyQuery& query, bool ofCompany);
+
     sqlserver::Server& m_server;
-    std::unique_ptr<sqlserver::Connection> m_company, m_newYear, m_newDatabase;
+    std::unique_ptr<sqlserver::Connection> m_company, m_newYear, m_newDatabase, m_local;
+    QHash<QString, TDualList> m_kindCaptions;
 };
 
 // Puts both company connections back on every way out.

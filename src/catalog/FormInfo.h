@@ -2,7 +2,8 @@
 // the value names by which scripts, formulas and posting rules reach all of them. Holds table cores, never widgets.
 #pragma once
 
-#include "toolkit/GridTable.h"
+#include "toolkit/ZyColumnList.h"
+#include "toolkit/ZyQuery.h"
 
 #include <QString>
 
@@ -29,15 +30,16 @@ public:
 
     // the window's parts
     GridTable* Grid = nullptr;  // of the window, not owned
-    GridTable MasterColumn{TableKind::ColumnList};
-    GridTable PnltopColumn{TableKind::ColumnList};
+    TZyColumnList MasterColumn, PnltopColumn;
     std::function<void(const QString&)> setWindowCaption;
     bool GridInsert = false, Order = false, IsSanad = false;
     bool ActionActive = false;  // while False the window's interpreter ignores every action
 
     static QString GetTabSAV(const QString& text, QChar part);  // "t^s^a^v"
+    // Captions of the kind codes in the language of the session; a code without one keeps its text.
     void LoadingType(const QString& sType, const QString& aType, const QString& vType);
 
+    // "Qty" is a column of the current row, or the text itself; "Master.Price", "Variable.X" … name other places.
     QString GetValue(const QString& name);
     void SetValue(const QString& name, const QString& value);
     QString ExpandSqlText(const QString& text, bool keepBreaks);

@@ -1,0 +1,66 @@
+// Options are the rows of two Dictionary tables: the company's first, then the main catalog's, which wins.
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "catalog/Options.h"
+#include "catalog/StyleColors.h"
+#include "session/NumberFormat.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/Texts.h"
+
+namespace {
+
+void putOption(const QString& name, const QString& value) {
+    TDualList& options = DmLocal().OptionList;
+    if (TDualItem* known = options.ItemByName(name)) {
+        known->Value = value;
+    } else {
+        options.AddItem(name, value);
+    }
+}
+
+// Account groups hang on the last row of each table; of two pairs the first one counts.
+void addGroupOptions(const QString& groupSize) {
+    const bool on = groupSize != u"0";
+    DmLocal().SetOption("GroupActive", on ? "1" : "0");
+    DmLocal().SetOption("GroupSize", on ? groupSize : "0");
+}
+
+void applyOptions() {
+    NumberFormat& numbers = numberFormat();
+    const QString separator = DmLocal().GetOption("ThousandSeparator");
+    if (!separator.isEmpty()) numbers.thousands = separator[0];
+    numbers.roundNumber = optionNumber(u"RoundNumber");
+    numbers.roundFactor = optionNumber(u"RoundFactor");
+    numbers.roundSanad = optionNumber(u"RoundSanad");
+
+    const QString cursor = optionText(u"DateCursorState");
+    const bool known = cursor == u"0" || cursor == u"1" || cursor == u"2";
+    session().DateCursorState = known ? cursor.toInt() : 1;
+}
+
+}  // namespace
+
+void TDmHesab::readDictionary(TZyQuery& query, bool ofCompany) {
+    QString last;
+    const int rows = query.ExecSQL("Select DicName,DicValue,DicValue2 from Dictionary Order By DicCode");
+    for (; !query.atEnd(); query.next()) {
+        const QString name = query.text(u"DicName"), value = query.text(u"DicValue");
+        putOption(name, value);
+        last = query.text(u"DicValue2");
+        if (ofCompany && !value.isEmpty() && name.trimmed() == u"FormStyle") {
+            session().StyleColors = GetFormStyleColors(int(CleanTextToInt64(value)));
+        }
+    }
+    if (rows > 0) addGroupOptions(last);
+}
+
+void TDmHesab::SetOptions() {
+    m_kindCaptions.clear();
+    const WaitBoxGuard waiting(2);
+    readDictionary(QryDictionary, true);
+    StepWaitBox(1);
+    readDictionary(DmLocal().QryDictionary, false);
+    StepWaitBox(2);
+    applyOptions();
+}

@@ -1,0 +1,123 @@
+#include "catalog/DmHesab.h"
+
+#include "catalog/DmLocal.h"
+#include "catalog/Options.h"
+#include "session/Markers.h"
+#include "session/Session.h"
+#include "toolkit/Texts.h"
+
+#include <QDir>
+
+namespace {
+
+TDmHesab* installed = nullptr;
+
+// An update leaves a marker so that no layout built from the old definitions is shown again.
+void emptyLayoutCache() {
+    QDir folder(mappedPath(QStringLiteral("MyForm1")));
+    for (const QString& file : folder.entryList(QDir::Files)) folder.remove(file);
+    clearMarker(Marker::EmptyLayoutCache);
+}
+
+}  // namespace
+
+TDmHesab& DmHesab() {
+    Q_ASSERT(installed);
+    return *installed;
+}
+void installDmHesab(TDmHesab* module) {
+    installed = module;
+}
+
+TDmHesab::TDmHesab(sqlserver::Server& server) : m_server(server) {
+    if (isSet(Marker::EmptyLayoutCache)) emptyLayoutCache();
+}
+
+TDmHesab::~TDmHesab() {
+    if (installed == this) installed = nullptr;
+}
+
+std::vector<TZyQuery*> TDmHesab::companyQueries() {
+    return {&QryProcedure, &QryReport,   &QryDictionary, &QryDetail, &QryTmpSubject, &QrySubject,
+            &QryFilter,    &QryReportDs, &QryAnbarCol,   &QryFactor, &QryFactorRow,  &QrySaf,
+            &QrySMS,       &QryWarning,  &QryTajdid,     &QTmp};
+}
+
+sqlserver::Connection& TDmHesab::connection() {
+    if (!m_company) throw sqlserver::Error(sqlserver::ErrorKind::Name, QStringLiteral("هیچ شرکتی باز نیست"));
+    return *m_company;
+}
+
+void TDmHesab::OpenDataBase(const QString& address) {
+    CloseDataBase();
+    m_company = m_server.connect(address);
+    m_newYear = m_server.connect(address);
+    ServerDatabase = address;
+    for (TZyQuery* query : companyQueries()) query->setConnection(m_company.get());
+    QryNewYear.setConnection(m_newYear.get());
+    if (isSet(Marker::LocalServer)) {
+        m_local = m_server.connect(address + QStringLiteral("Local"));
+        for (TZyQuery* query : {&QryProcedureLocal, &QryReportLocal, &QryTmpSubjectLocal, &QrySubjectLocal}) {
+            query->setConnection(m_local.get());
+        }
+    }
+
+    Session& values = session();
+    values.CompanyHasAllTables =
+        QryProcedure.ExecSQL("SELECT name FROM sysobjects WHERE name='AllDocuments' and xtype='U'") > 0;
+    SetOptions();
+    values.RibbonMenuStyle = optionIs(u"MenuStyle", u"yes");
+    values.AddCallIDOn = optionIs(u"AddCallID", u"yes");
+    values.SellFormMode = DmLocal().GetOption("SellForm").toLower();
+    if (values.CalendarKind.isEmpty()) values.CalendarKind = QStringLiteral("1");
+    remindOfBackup();
+}
+
+void TDmHesab::CloseDataBase() {
+    for (TZyQuery* query : companyQueries()) query->setConnection(nullptr);
+    for (TZyQuery* query : {&QryNewYear, &QryProcedureLocal, &QryReportLocal, &QryTmpSubjectLocal, &QrySubjectLocal}) {
+        query->setConnection(nullptr);
+    }
+    m_company.reset();
+    m_newYear.reset();
+    m_local.reset();
+    m_kindCaptions.clear();
+}
+
+void TDmHesab::switchCatalog(const QString& catalog) {
+    connection().use(catalog);
+    m_newYear->use(catalog);
+    m_kindCaptions.clear();
+}
+
+void TDmHesab::openNewDataBase(const QString& catalog) {
+    m_newDatabase = m_server.connect(catalog);
+    QryNewTable.setConnection(m_newDatabase.get());
+    QryNewTableTmp.setConnection(m_newDatabase.get());
+}
+
+QString TDmHesab::DicValue(const QString& name) {
+    return TZyQuery(&connection())
+        .ExecSQLScaler(sql("Select DicValue from Dictionary Where DicName=%s", name), "DicValue");
+}
+
+QString TDmHesab::kindCaption(const QString& model, const QString& code, int language) {
+    if (m_kindCaptions.isEmpty()) {
+        TZyQuery query(&connection());
+        query.ExecSQL("Select * From Dictionary Where DicModel in ('Stype','Atype','Vtype') Order By DicCode Desc");
+        for (; !query.atEnd(); query.next()) {  // downwards, so that the first of equal codes stays
+            m_kindCaptions[(query.text(u"DicModel") + u'=' + query.text(u"DicValue")).toLower()].FillDataBase(query);
+        }
+        m_kindCaptions.insert(QString(), {});  // read, even when there are none
+    }
+    const TDualList row = m_kindCaptions.value((model + u'=' + code.trimmed()).toLower());
+    return row.ByName(language > 1 ? QStringLiteral("DicCaption%1").arg(language) : QStringLiteral("DicCaption"));
+}
+
+CatalogSwitch::CatalogSwitch(TDmHesab& books, const QString& catalog)
+    : m_books(books), m_before(books.connection().catalog()) {
+    books.switchCatalog(catalog);
+}
+CatalogSwitch::~CatalogSwitch() {
+    m_books.switchCatalog(m_before);
+}

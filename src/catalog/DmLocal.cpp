@@ -1,0 +1,122 @@
+#include "catalog/DmLocal.h"
+
+#include "catalog/DmHesab.h"
+#include "catalog/Lines.h"
+#include "session/Session.h"
+#include "toolkit/Dates.h"
+#include "toolkit/GridTable.h"
+#include "toolkit/Texts.h"
+
+namespace {
+
+TDmLocal* installed = nullptr;
+
+// The rows of a column's look-up table. Table and condition come from the definition and may be any SQL.
+QString lookupStatement(const TZyColumn& column) {
+    QString statement = QStringLiteral("Select * from ") + column.LookupTable;
+    if (!column.Extention.isEmpty()) statement += QStringLiteral(" where ") + column.Extention;
+    return statement;
+}
+bool hasLookup(const TZyColumn& column) {
+    return !column.LookupTable.isEmpty() && !column.LookupFiledName.isEmpty();
+}
+
+}  // namespace
+
+TDmLocal& DmLocal() {
+    Q_ASSERT(installed);
+    return *installed;
+}
+void installDmLocal(TDmLocal* module) {
+    installed = module;
+}
+
+TDmLocal::TDmLocal(sqlserver::Server& server, const QString& catalog)
+    : m_server(server), m_main(server.connect(catalog)) {
+    for (TZyQuery* query : {&QryMain, &QryLProcedure, &QryLReport, &QryMenu, &QryMenuDesign, &QryDictionary, &QryTemp,
+                            &QryObject, &QryUser, &QryCompany, &QryYear, &QryWord, &QryError}) {
+        query->setConnection(m_main.get());
+    }
+}
+
+TDmLocal::~TDmLocal() {
+    if (installed == this) installed = nullptr;
+}
+
+void TDmLocal::OpenDataBase(const QString&) {
+    OptionList.Clear();
+    m_master = m_server.connect(QStringLiteral("master"));
+    QryMaster.setConnection(m_master.get());
+}
+
+void TDmLocal::CloseDataBase() {
+    QryMaster.setConnection(nullptr);
+    m_master.reset();
+}
+
+void TDmLocal::openOldCatalog(const QString& catalog) {
+    m_old = m_server.connect(catalog);
+    QryOld.setConnection(m_old.get());
+}
+
+QString TDmLocal::GetOption(const QString& name) const {
+    return OptionList.ByName(name);
+}
+
+void TDmLocal::SetOption(const QString& name, const QString& value) {
+    OptionList.AddItem(name, value);
+}
+
+void TDmLocal::SetSysOptions() {
+    SetOption(QStringLiteral("Date"), DateToCalendarText(QDate::currentDate()));
+    SetOption(QStringLiteral("UserFullName"), session().CurrentUserFullName);
+    SetOption(QStringLiteral("UserName"), session().CurrentUserName);
+}
+
+void TDmLocal::RefreshOption() {
+    OptionList.Clear();
+    SetSysOptions();
+    DmHesab().SetOptions();
+}
+
+QString TDmLocal::ListColumn(TZyColumn& column, int, int row) {
+    if (hasLookup(column)) {
+        TZyQuery query(&DmHesab().connection());
+        column.PickList = query.ExecSQL(lookupStatement(column), column.LookupFiledName);
+    }
+    return column.ValueRow(row);
+}
+
+QString TDmLocal::DualListColumn(TZyColumn& column, int, int row) {
+    if (hasLookup(column)) {
+        TZyQuery query(&DmHesab().connection());
+        QStringList codes, values;
+        query.ExecSQL(lookupStatement(column), column.DisplayName, column.LookupFiledName, codes, values);
+        column.PickList = values;
+        column.IndexList = codes;
+    }
+    return column.ValueRow(row);
+}
+
+QString TDmLocal::MaxColumn(TZyColumn& column, int, int row) {
+    if (!hasLookup(column)) return column.ValueRow(row);
+    TZyQuery query(&DmHesab().connection());
+    return query.ExecSQLScaler(sql("Select Max(%c)as MaxColumn from %c", column.LookupFiledName, column.LookupTable),
+                               "MaxColumn");
+}
+
+void TDmLocal::StrToLists(const QString& text, QStringList& values, QStringList& codes) {
+    values.clear();
+    codes.clear();
+    QStringList lines = textLines(text);
+    if (lines.last().isEmpty()) lines.removeLast();
+    for (const QString& line : std::as_const(lines)) {
+        QStringList parts = line.split(u'=');
+        if (parts.size() > 1) codes += parts.takeLast();
+        values += parts;
+    }
+}
+
+int TDmLocal::GetMaxObject(const QString& table, const QString& field) {
+    return QryLProcedure.MaxRecord(table, field);
+}

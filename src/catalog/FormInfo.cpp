@@ -1,0 +1,44 @@
+#include "catalog/FormInfo.h"
+
+#include "catalog/DmHesab.h"
+#include "session/Markers.h"
+#include "session/Session.h"
+
+TFormInfo::TFormInfo() = default;
+TFormInfo::~TFormInfo() = default;
+
+QString TFormInfo::GetTabSAV(const QString& text, QChar part) {
+    const QStringList parts = text.split(QLatin1Char('^'));
+    if (parts.size() == 1) return text;
+    // The last of two or three parts is the fourth one: "A^B" names a tab and a variant.
+    const QString fourth = parts.size() > 3 ? parts[3] : parts.last();
+    switch (part.toLower().unicode()) {
+        case 't':
+            return parts[0];
+        case 's':
+            return parts.size() > 2 ? parts[1] : QString();
+        case 'a':
+            return parts.size() > 3 ? parts[2] : QString();
+        case 'v':
+            return fourth;
+        default:
+            return {};
+    }
+}
+
+void TFormInfo::LoadingType(const QString& sType, const QString& aType, const QString& vType) {
+    const int language = session().CurrentLanguageId;
+    if (language <= 1 || isSet(Marker::FirstLanguageCaptions)) return;
+    const auto load = [language](const char* model, const QString& code, QString& caption) {
+        const QString found = DmHesab().kindCaption(QString::fromLatin1(model), code, language).trimmed();
+        if (!found.isEmpty()) caption = found;
+    };
+    load("Stype", sType, STypeText);
+    load("Atype", aType, ATypeText);
+    load("Vtype", vType, VTypeText);
+}
+
+TDualList& GlobalVariables() {
+    static TDualList variables;
+    return variables;
+}

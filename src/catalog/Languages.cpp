@@ -1,0 +1,68 @@
+#include "catalog/Languages.h"
+
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "session/Markers.h"
+#include "session/Session.h"
+#include "toolkit/Texts.h"
+
+namespace {
+
+constexpr int lastText = 119;
+
+// Text N is the N-th row by Id. A table with fewer rows repeats its last text.
+void loadMessageTexts(const QString& column) {
+    TZyQuery query(&DmLocal().connection());
+    const QStringList texts = query.ExecSQL("Select * From Translate Order By Id", column);
+    if (texts.isEmpty()) return;
+    for (int number = 1; number <= lastText; ++number) {
+        session().MessageTexts[size_t(number)] = texts[std::min<qsizetype>(number, texts.size()) - 1];
+    }
+}
+
+}  // namespace
+
+QList<ProgramLanguage> programLanguages() {
+    TZyQuery query(&DmLocal().connection());
+    QList<ProgramLanguage> languages;
+    for (query.ExecSQL("Select * From Language Order By LanguageId"); !query.atEnd(); query.next()) {
+        languages +=
+            {query.integer(u"LanguageId"),       query.text(u"ELanguage").trimmed(), query.text(u"Dialog").trimmed(),
+             query.text(u"Alignment").trimmed(), query.text(u"Charset").trimmed(),   query.integer(u"Sel") == 1};
+    }
+    return languages;
+}
+
+void useLanguage(const ProgramLanguage& language) {
+    loadMessageTexts(language.textColumn);
+    session().CurrentLanguageId = language.LanguageId;
+    session().BiDiModeText = language.alignment;
+    session().CharsetText = language.charset;
+}
+
+void chooseLanguage(const ProgramLanguage& language) {
+    useLanguage(language);
+    TZyQuery(&DmLocal().connection())
+        .RunSQL(sql("Update Language Set Sel=case when LanguageId=%n then 1 else 0 end", language.LanguageId));
+}
+
+bool useStoredLanguage() {
+    if (!isSet(Marker::LanguageChosen)) return false;
+    const QList<ProgramLanguage> languages = programLanguages();
+    if (languages.isEmpty()) return false;
+    const auto chosen = std::find_if(languages.begin(), languages.end(), [](const auto& row) { return row.chosen; });
+    useLanguage(chosen == languages.end() ? languages.first() : *chosen);
+    return true;
+}
+
+void loadMonthNames() {
+    session().MonthNames = {};
+    const int language = session().CurrentLanguageId;
+    if (language <= 1 || isSet(Marker::FirstLanguageCaptions)) return;
+    const QString caption = QStringLiteral("DicCaption%1").arg(language);
+    TZyQuery query(&DmHesab().connection());
+    for (query.ExecSQL("Select * From Dictionary Where DicModel='Month'"); !query.atEnd(); query.next()) {
+        const int month = query.integer(u"DicValue");
+        if (month >= 1 && month <= 12) session().MonthNames[size_t(month - 1)] = query.text(caption).trimmed();
+    }
+}

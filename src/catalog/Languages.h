@@ -1,0 +1,21 @@
+// The interface languages of the table Language, and what follows from the chosen one: reading order, character set,
+// and the wording of all message texts.
+#pragma once
+
+#include <QList>
+#include <QString>
+
+struct ProgramLanguage {
+    int LanguageId = 1;
+    QString name, textColumn, alignment, charset;  // textColumn: the column of Translate with its texts
+    bool chosen = false;
+};
+
+QList<ProgramLanguage> programLanguages();
+void useLanguage(const ProgramLanguage& language);     // for this run
+void chooseLanguage(const ProgramLanguage& language);  // also for the next start
+// While the installation has no language dialog: takes the stored choice. False: show the dialog.
+bool useStoredLanguage();
+
+// Month names of the company's Dictionary, for languages other than the first.
+void loadMonthNames();

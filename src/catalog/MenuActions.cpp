@@ -1,0 +1,64 @@
+#include "catalog/MenuActions.h"
+
+#include "session/Session.h"
+
+#include <QKeySequence>
+
+QFont menuFont(const MenuEntry& entry) {
+    QFont font(entry.FontName.isEmpty() ? session().ProgramFontName : entry.FontName);
+    if (entry.FontSize > 0) font.setPointSize(entry.FontSize);
+    const QString style = entry.FontStyle.trimmed();
+    font.setBold(style == u"Bold");
+    font.setItalic(style == u"Italic");
+    font.setUnderline(style == u"Underline");
+    return font;
+}
+
+MenuActions::MenuActions(QObject* parent, Run run, IconOf iconOf)
+    : QObject(parent), m_run(std::move(run)), m_iconOf(std::move(iconOf)) {}
+
+QAction* MenuActions::action(const MenuEntry& entry, int position) {
+    if (entry.isSeparator()) {
+        auto* separator = new QAction(this);
+        separator->setSeparator(true);
+        m_separators += separator;
+        return separator;
+    }
+    QAction*& action = m_actions[entry.MenuCode];
+    if (!action) {
+        action = new QAction(this);
+        fill(*action, entry, position);
+        connect(action, &QAction::triggered, this, [this, code = entry.MenuCode] { m_run(code); });
+    }
+    return action;
+}
+
+void MenuActions::fill(QAction& action, const MenuEntry& entry, int position) const {
+    QString caption = entry.Caption;
+    caption.replace(u'&', QStringLiteral("&&"));  // the "&" of a caption is a letter, that of a number its access key
+    action.setText(position > 0 ? numberedCaption(caption, position) : caption);
+    action.setIconText(entry.Caption);
+    action.setData(entry.MenuCode);
+    action.setShortcut(QKeySequence::fromString(entry.ShortCut, QKeySequence::PortableText));
+    action.setToolTip(entry.Hint.isEmpty() ? entry.Caption : entry.Hint);
+    action.setFont(menuFont(entry));
+    action.setProperty("menuColor", entry.Color);
+    if (m_iconOf && entry.ImageIndex >= 0) action.setIcon(m_iconOf(entry.ImageIndex));
+}
+
+QList<QAction*> MenuActions::level(const std::vector<MenuEntry>& entries, bool numbered) {
+    QList<QAction*> result;
+    int position = 0;
+    for (const MenuEntry& entry : entries) {
+        if (!entry.isSeparator()) ++position;
+        result += action(entry, numbered ? position : 0);
+    }
+    return result;
+}
+
+void MenuActions::clear() {
+    qDeleteAll(m_actions);
+    qDeleteAll(m_separators);
+    m_actions.clear();
+    m_separators.clear();
+}

@@ -1,0 +1,51 @@
+// The menus of a window as entries, read from MenuDesign and filtered for the user of the session. Nothing here is a
+// widget: menus, ribbon buttons, tiles and key buttons show the same entries, through the actions of MenuActions.h.
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+#include <functional>
+#include <optional>
+#include <vector>
+
+enum class MenuKind { Popup = 0, Main = 1, RightMain = 2 };  // as MenuDesign.MenuType says it
+
+struct MenuEntry {
+    int MenuCode = 0;  // of the row whose event runs: an entry that is a link carries the code of its target
+    int ParentCode = 0, ImageIndex = -1, Color = 0, Shakhes = 0, MenuTop = 0;
+    QString Name, Caption, ShortCut, Hint;
+    QString FontName, FontStyle;
+    int FontSize = 0;
+    int BtnImgPos = 0, BtnStyle = 0;  // ribbon button: picture place and group width, size style and width
+    bool Thumbnail = false;           // shown as a tile
+    QString ThumbnailImage;
+    int ThumbnailWidth = 0, ThumbnailHeight = 0, ThumbnailLeft = 0, ThumbnailTop = 0;  // 0: automatic
+    std::vector<MenuEntry> children;
+
+    bool isSeparator() const { return Caption == u"-"; }
+    bool isKeyButton() const { return Shakhes != 0 && !ShortCut.isEmpty(); }  // also shown above the window's grid
+};
+
+std::vector<MenuEntry> menuEntries(int objectId, MenuKind kind);  // top entries with all that lies below them
+std::vector<MenuEntry> goodsButtons(int objectId);                // quick sale: strip of goods and commands
+
+// "3- caption", "&ب- caption": numbers the entries of one level, separators left out.
+QString numberedCaption(const QString& caption, int position);
+
+struct MenuEvent {
+    int MenuCode = 0;
+    QString Caption, ShortCut, name, param1, param2, param3;
+};
+std::optional<MenuEvent> menuEvent(int menuCode);
+// The entry behind a key, "Ctrl+F"; one that is closed to the user counts as none.
+std::optional<MenuEvent> keyEvent(int objectId, const QString& shortCut);
+
+// Runs an entry's event: by the commands of the window it belongs to, or as an entry of the main window.
+using WindowCommand = std::function<void(const QString& name, const QString& p1, const QString& p2, const QString& p3)>;
+void runMenuCode(int menuCode);
+void runMenuCode(int menuCode, const WindowCommand& command);
+// Told of every definition that the main window's menus open, for its button "opened last".
+void setMenuListener(std::function<void(const MenuEvent&)> listener);
+
+void forgetMenus();  // rows of MenuDesign changed; forgetDefinition() does it too

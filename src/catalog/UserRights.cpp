@@ -1,0 +1,38 @@
+// Who may do what with a definition: the user's own rule, else his group's, else everybody's.
+#include "catalog/DmLocal.h"
+#include "catalog/Options.h"
+#include "session/Session.h"
+#include "toolkit/Texts.h"
+
+namespace {
+
+constexpr int everybody = 1;  // user and group ids share one column
+
+std::optional<TUserAccess> ruleFor(TZyQuery& query, int userOrGroup, int objectId) {
+    if (query.ExecSQL(sql("SELECT * FROM UserRules WHERE ParentCode = %n And ObjectID = %n", userOrGroup, objectId)) ==
+        0) {
+        return std::nullopt;
+    }
+    return TUserAccess{query.boolean(u"CanView"), query.boolean(u"CanInsert"), query.boolean(u"CanEdit"),
+                       query.boolean(u"CanDelete")};
+}
+
+TUserAccess storedAccess(sqlserver::Connection& connection, int objectId) {
+    TZyQuery query(&connection);
+    const int user = session().CurrentUserId;
+    if (const auto own = ruleFor(query, user, objectId)) return *own;
+    if (query.ExecSQL(sql("SELECT ParentCode FROM Users WHERE U11 = %n", user)) == 0) return {};
+    const int group = query.integer(u"ParentCode");
+    if (const auto ofGroup = ruleFor(query, group, objectId)) return *ofGroup;
+    return ruleFor(query, everybody, objectId).value_or(TUserAccess());
+}
+
+}  // namespace
+
+TUserAccess TDmLocal::GetUserAccess(int objectId) {
+    if (optionIs(u"UserControl", u"no")) {
+        session().UserControlOff = true;  // stays so until the program ends
+        return {true, true, true, true};
+    }
+    return storedAccess(connection(), objectId);
+}

@@ -1,0 +1,160 @@
+// Values by name, as stored scripts, formulas and statements ask for them. One row a place; reading and writing differ
+// in places ("Top." reads by display name and writes by field name), because definitions rely on both.
+#include "catalog/DateParts.h"
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "catalog/FormInfo.h"
+#include "session/Session.h"
+#include "toolkit/Texts.h"
+
+namespace {
+
+struct Place {
+    QStringView prefix;
+    QString (*read)(TFormInfo&, const QString& field);
+    void (*write)(TFormInfo&, const QString& field, const QString& value);
+};
+
+struct InfoField {
+    QStringView name;
+    int TFormInfo::*number;
+    QString TFormInfo::*text;
+    bool writable;
+};
+
+constexpr InfoField infoFields[] = {
+    {u"Caption", nullptr, &TFormInfo::Caption, false},  // written to the window's title instead
+    {u"AType", &TFormInfo::AType, nullptr, true},          {u"SType", &TFormInfo::SType, nullptr, true},
+    {u"VType", &TFormInfo::VType, nullptr, true},          {u"ASType", &TFormInfo::ASType, nullptr, true},
+    {u"VSType", &TFormInfo::VSType, nullptr, true},        {u"VVType", &TFormInfo::VVType, nullptr, true},
+    {u"ATypeText", nullptr, &TFormInfo::ATypeText, false}, {u"STypeText", nullptr, &TFormInfo::STypeText, false},
+    {u"VTypeText", nullptr, &TFormInfo::VTypeText, true},  {u"ObjectId", &TFormInfo::ObjectId, nullptr, false},
+};
+
+QString cellOfRow(GridTable& grid, int column) {
+    if (grid.kind() != TableKind::RecordGrid || grid.currentRow() < 1) return grid.column(column).Value();
+    return grid.cell(column, grid.currentRow());
+}
+
+TZyColumn* gridColumn(TFormInfo& form, const QString& displayName) {
+    return form.Grid ? form.Grid->ColumnByName(displayName) : nullptr;
+}
+
+QString readColumn(TFormInfo& form, const QString& displayName) {
+    const TZyColumn* column = gridColumn(form, displayName);
+    return column ? column->Value() : QString();
+}
+void writeColumn(TFormInfo& form, const QString& displayName, const QString& value) {
+    if (TZyColumn* column = gridColumn(form, displayName)) column->setValue(value);
+}
+void writeField(TFormInfo& form, const QString& field, const QString& value) {
+    if (form.Grid) form.Grid->SetByField(field, form.Grid->currentRow(), value);
+}
+
+QString readMaster(TFormInfo& form, const QString& displayName) {
+    const TZyColumn* column = form.MasterColumn.ColumnByName(displayName);
+    return column ? column->Value() : QString();
+}
+void writeMaster(TFormInfo& form, const QString& displayName, const QString& value) {
+    if (TZyColumn* column = form.MasterColumn.ColumnByName(displayName)) column->setValue(value);
+}
+
+TZyColumn* summedColumn(TFormInfo& form, const QString& displayName) {
+    TZyColumn* column = gridColumn(form, displayName);
+    if (column) form.Grid->CalculateFooter(*column);
+    return column;
+}
+QString readFooter(TFormInfo& form, const QString& displayName) {
+    const TZyColumn* column = summedColumn(form, displayName);
+    return column ? column->FooterResult : QString();
+}
+void writeFooter(TFormInfo& form, const QString& displayName, const QString& value) {
+    if (TZyColumn* column = summedColumn(form, displayName)) column->FooterResult = value;
+}
+
+QString readVariable(TFormInfo&, const QString& name) {
+    return GlobalVariables().ByName(name);
+}
+void writeVariable(TFormInfo&, const QString& name, const QString& value) {
+    if (TDualItem* item = GlobalVariables().ItemByName(name)) {
+        item->Value = value;
+    } else {
+        GlobalVariables().AddItem(name, value);
+    }
+}
+
+QString readKindText(TFormInfo& form, const QString& field) {
+    if (field != u"SType" && field != u"VType" && field != u"AType") return {};
+    const QString code = readColumn(form, field);
+    return code.isEmpty() ? QString() : DmHesab().kindCaption(field, code, 1);
+}
+
+QString readInfo(TFormInfo& form, const QString& name) {
+    if (name == u"ActiveYear") return session().ActiveYear;
+    for (const InfoField& field : infoFields) {
+        if (field.name != name) continue;
+        return field.number ? QString::number(form.*field.number) : form.*field.text;
+    }
+    return {};
+}
+void writeInfo(TFormInfo& form, const QString& name, const QString& value) {
+    if (name == u"Caption" && form.setWindowCaption) form.setWindowCaption(value);
+    for (const InfoField& field : infoFields) {
+        if (!field.writable || field.name != name) continue;
+        if (field.number) form.*field.number = int(CleanTextToInt64(value));
+        if (field.text) form.*field.text = value;
+    }
+}
+
+QString readOption(TFormInfo&, const QString& name) {
+    if (name == u"Time") return timeText();
+    if (name == u"Date" || name == u"FarsiDate") return session().WorkingDate;
+    return DmLocal().GetOption(name);
+}
+void writeOption(TFormInfo&, const QString& name, const QString& value) {
+    DmLocal().SetOption(name, value);
+}
+
+void writeDefault(TFormInfo& form, const QString& field, const QString& value) {
+    TZyColumn* column = form.Grid ? form.Grid->ColumnByField(field) : nullptr;
+    if (!column) return;
+    column->Default = value;
+    writeField(form, field, value);
+}
+
+constexpr Place places[] = {
+    {u"Master", readMaster, writeMaster},       {u"Main", readColumn, writeColumn},
+    {u"Top", readColumn, writeField},           {u"Bottom", readFooter, writeFooter},
+    {u"Variable", readVariable, writeVariable}, {u"Mem", readVariable, writeVariable},
+    {u"Text", readKindText, nullptr},           {u"Info", readInfo, writeInfo},
+    {u"Option", readOption, writeOption},       {u"Default", nullptr, writeDefault},
+};
+
+const Place* placeOf(QStringView prefix) {
+    for (const Place& place : places) {
+        if (place.prefix == prefix) return &place;
+    }
+    return nullptr;
+}
+
+}  // namespace
+
+QString TFormInfo::GetValue(const QString& name) {
+    const qsizetype point = name.indexOf(QLatin1Char('.'));
+    if (point >= 0) {
+        const Place* place = placeOf(QStringView(name).left(point));
+        return place && place->read ? place->read(*this, name.mid(point + 1)) : QString();
+    }
+    if (name.contains(QLatin1Char('['))) return ResolvePlaceholder(name);
+    if (!Grid) return name.trimmed();
+    int column = Grid->fieldIndex(name);
+    if (column < 0) column = Grid->nameIndex(name);
+    return column < 0 ? name.trimmed() : cellOfRow(*Grid, column);
+}
+
+void TFormInfo::SetValue(const QString& name, const QString& value) {
+    const qsizetype point = name.indexOf(QLatin1Char('.'));
+    if (point < 0) return writeField(*this, name, value);
+    const Place* place = placeOf(QStringView(name).left(point));
+    if (place && place->write) place->write(*this, name.mid(point + 1), value);
+}
