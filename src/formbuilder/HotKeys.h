@@ -1,0 +1,16 @@
+// Keys of the windows of stored definitions: menu rows bind them, a few are fixed.
+#pragma once
+
+#include "catalog/FormInfo.h"
+#include "catalog/Menus.h"
+
+#include <Qt>
+
+bool IsCommandKey(int key, Qt::KeyboardModifiers modifiers);  // never what types a letter into a field
+
+QString keyText(int key, Qt::KeyboardModifiers modifiers);  // "Ctrl+F", "F9"; "" for a key that can't be bound
+
+// The window's own entry for the key, else the main window's, else a fixed meaning: F11 and Esc go to the window as
+// "Cal" and "Close"; F8, Ctrl+F10 and Ctrl+F11 to the main window as "StartMenu", "FormDetails" and "ReportWizard" with
+// the definition's id. False: the key means nothing here.
+bool RunFormHotKey(int key, Qt::KeyboardModifiers modifiers, TFormInfo& form, const WindowCommand& command);

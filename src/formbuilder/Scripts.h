@@ -1,0 +1,26 @@
+// Cuts stored texts into their steps and parts. There is no escape: a separator always ends an item.
+#pragma once
+
+#include <QList>
+#include <QString>
+#include <QStringList>
+
+class TFormInfo;
+
+struct ScriptStep {
+    QString name;
+    QString params;  // one text; its runner knows how to divide it
+    bool operator==(const ScriptStep&) const = default;
+};
+
+// "Print#A;B#Close##": name and parameters in turn. Line breaks count in parameters only; what stands behind the last
+// "#" is no step. Kind codes "[Forminfo.AType]" are those of the running form.
+QList<ScriptStep> ParseActionScript(const QString& script, TFormInfo* form = nullptr);
+
+// The same with another separator: "key:value:key:value:".
+QList<ScriptStep> ParseAlternatingList(QStringView text, QChar separator);
+
+// "name=value", one a line. Further "=" belong to the value; a line without one is a name alone; empty lines are none.
+QList<ScriptStep> SplitAssignments(const QString& text);
+
+QStringList SplitLinesAndCommas(const QString& text);  // not trimmed; "" is one empty item
