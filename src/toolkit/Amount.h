@@ -26,6 +26,8 @@ public:
     Amount& operator+=(Amount other) { return *this = *this + other; }
     Amount& operator-=(Amount other) { return *this = *this - other; }
     bool isZero() const { return m_units == 0; }
+    Amount rounded(int decimals) const;  // half away from zero
+    Amount truncated() const;
     auto operator<=>(const Amount&) const = default;
 
 private:

@@ -7,12 +7,13 @@
 enum class PropertyKind { Text, Integer, Flag, Color, Choice, Lines };
 
 struct ColumnProperty {
-    const char* name;  // "FooterKind", "TitleFont.Size", "OnEnter.Param1"
+    QString name;  // "FooterKind", "TitleFont.Size", "OnEnter.Param1"
     PropertyKind kind;
     bool assigned;  // copied by TZyColumn::Assign
     QString (*text)(const TZyColumn&);
     // Flags read "True", "1", "-" and "*" as true; choices the member's name or number, anything else is the first.
     void (*setText)(TZyColumn&, const QString&);
+    void (*copy)(TZyColumn& to, const TZyColumn& from);
     QStringList (*choices)();  // member names of a Choice, else null
 };
 

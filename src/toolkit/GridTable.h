@@ -7,11 +7,18 @@
 #include "toolkit/ZyColumn.h"
 
 #include <QFlags>
+#include <QHash>
 
 #include <memory>
 #include <vector>
 
 class TZyQuery;
+struct FooterPart;
+struct FooterRule;
+struct FooterTotal;
+namespace sqlserver {
+class ResultSet;
+}
 
 enum class TableKind { RecordGrid, Transposed, ColumnList, RamTable };
 
@@ -34,6 +41,8 @@ public:
     virtual void columnsChanged() = 0;
     virtual void cursorMoved() = 0;
     virtual void footerChanged(TZyColumn&) {}
+    // Rows or columns are about to change: stores the text of an open editor (with the events due) or drops it.
+    virtual void closeEditor(bool /*store*/) {}
 };
 
 struct GroupSpan {  // neighbouring screen columns with one group name, and the caption above them
@@ -98,6 +107,7 @@ public:
     // Rows
     int rowCount() const;
     void setRowCount(int count);
+    int rowId(int row) const;  // stays with the values of a row wherever it moves
     void AppRow(int row);
     void AppendRow();  // at the end, current, without column events
     void DelRow(int row);
@@ -159,18 +169,30 @@ public:
 
 protected:
     int firstColumn() const { return m_kind == TableKind::ColumnList ? 0 : 1; }
-    void insertRow(int row);  // a copy of the state of the row above, empty cells
-    void eraseRow(int row);
+    void insertRow(int row, const RowState& state);
 
 private:
     friend class TZyColumn;
     struct Store;
 
-    void removeRow(int row, bool keepDefaults);
-    void fillRow(const TZyQuery& query, int row, const std::vector<int>& fields);
-    std::vector<int> bindFields(const TZyQuery& query);
+    // Fields and transposed grids keep each value in its column.
     bool ownValues() const { return m_kind == TableKind::Transposed || m_kind == TableKind::ColumnList; }
-    void notifyCell(int column, int row);
+    template <class NameOf>
+    int findColumn(QHash<size_t, int>& hints, QStringView name, NameOf nameOf) const;
+    void renumberColumns();
+    void startRow(int row);
+    void removeRow(int row, bool keepDefaults);
+    void clearRow(int row, bool toDefaults);
+    void clearTable(bool toDefaults);
+    std::vector<int> bindFields(const TZyQuery& query);
+    void fillRow(const sqlserver::ResultSet& records, int record, int row, const std::vector<int>& bound);
+    void fillRecord(TZyQuery& query, bool readOnly);
+    FooterRule footerRule(const TZyColumn& column) const;
+    FooterPart footerPart(const FooterRule& rule, int row) const;
+    FooterTotal& footerTotal(const TZyColumn& column);
+    QString footerText(const TZyColumn& column);
+    bool needsCompleteRows(const FooterRule& rule) const;
+    void closeEditor(bool store);
     void notifyRows();
 
     TableKind m_kind;

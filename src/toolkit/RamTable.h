@@ -9,7 +9,6 @@ public:
 
     void Assign(const GridTable& source);  // its columns, and the values of its data rows
     void AppRow(int row, const GridTable& defaults);
-    void DelRow(int row);  // the last data row stays as it is
     void copyTo(GridTable& grid) const;
 
     TColor Color(int row) const { return rowState(row).Color; }

@@ -31,7 +31,8 @@ public:
     SelectionProtocol(const SelectionProtocol&) = delete;
     SelectionProtocol& operator=(const SelectionProtocol&) = delete;
 
-    // Moves the current cell with all its events. False when the cell refused to be left, or the form closed meanwhile.
+    // Moves the current cell with all its events. False when the cell refused to be left, or when a script closed the
+    // form: then grid and protocol may be gone.
     bool select(int col, int row);
 
     // Enter: to the next field that can be filled; at the end of the row OnEndRow and the next row.
@@ -39,40 +40,49 @@ public:
     KeyAnswer character(QChar& key);  // turns Arabic letters into Persian ones
     bool acceptsKeys() const;         // false in a locked row and a read-only column: only moving keys work
     bool canEdit() const;             // whether the current cell may open an editor
-    void toggleCheck(int col, int row);
-    void buttonClick();  // F2 or the cell's button
+    void toggleCheck();               // of the current cell, where that is allowed
+    void pressF2();      // runs the scripts of long texts, pictures and combos; the editor may open after it
+    void buttonClick();  // the cell's button
     void dropDown();     // a pick list is about to open: its script may fill it
     void focusLeft();    // after typing, as Enter would
 
-    void edited();  // the editor's text changed
-    void editCancelled();
-    void storeEditor();  // the editor's text goes into the cell, nothing else happens
+    void edited();                         // the editor's text changed
+    void changeCell(const QString& text);  // the user chose this text: a pick list, a calendar, a paste
+    void storeEditor();                    // the editor's text goes into the cell, nothing else happens
+    bool finishEdit();                     // the same, and a changed cell runs its exit script: before rows move
 
 private:
     enum class Event { Enter, Exit, Button, DropDown };
+    enum class Answer { Written, Discarded };
+    struct Life;
 
-    bool run(Event event, int col, int row, bool writeResult = true);
-    bool selectRecord(int col, int row);
-    bool selectField(int row);
-    bool leaveBackward(int col, int row);
-    bool leaveForward(int col, int row);
+    bool leaveCell(int col, int row);
+    bool moveBack(int fromCol, int col, int row);
+    bool moveOn(int fromCol, int col, int row);
     bool leaveRow(int row);
-    bool mayLeave(TZyColumn& column);
-    void warnOfDuplicate();
-    void fillEntered(TZyColumn& column, int row);
-    void arrive(int col, int row);
+    bool arriveField(int row);
+    bool mayLeave(int col);
+    bool warnOfDuplicate();
+    bool run(Event event, int place, int row, Answer answer = Answer::Written);
+    void runOnCurrent(Event event);
+    void prepareCell();
     void endRow(int enteredAt);
+    void endLastRow(int enteredAt);
+    bool fireEndRow(int enteredAt);
     void enterField();
-    TZyColumn* at(int screenColumn) const;
-    bool alive() const { return !m_tableLife.expired() && m_alive; }
+
+    bool isRecord() const { return m_table.kind() != TableKind::Transposed; }
+    int lastCol() const { return m_table.VisibleColumn() - 1; }
+    TZyColumn* at(int place) const;  // of a screen column; in the transposed grid of a screen row
+    TZyColumn* current() const;
 
     GridTable& m_table;
     GridWindow& m_window;
     std::weak_ptr<const void> m_tableLife;
-    std::shared_ptr<bool> m_life;
-    bool m_alive = true;
-    bool m_edited = false;    // the current cell was changed and its exit event hasn't run since
+    std::shared_ptr<const void> m_life;
+    bool m_edited = false;    // the current cell was changed and its exit script hasn't run since
     bool m_keyTyped = false;  // since the last move
+    int m_refused = -1;       // index of the column whose value was refused last
 };
 
 // What the editor of a column shows for a stored text, and stores for a shown one: combos of numbers store codes.

@@ -7,8 +7,11 @@
 #include <QString>
 #include <QStringList>
 
+#include <concepts>
 #include <initializer_list>
 #include <optional>
+
+bool sameName(QStringView a, QStringView b);  // field, table and variable names: without the case of A to Z
 
 // Text to number
 QString StripSeparators(QStringView text);
@@ -16,6 +19,7 @@ QString StripChar(QStringView text, QStringView letter);
 std::optional<double> textToNumber(QStringView text);  // a plain number and nothing else
 double CleanTextToReal(QStringView text);              // without separators; 0 when it is no number
 qint64 CleanTextToInt64(QStringView text);             // "12.5" is no whole number: 0
+bool isTrue(QStringView text);                         // "True" or a number other than 0
 double DigitsToFloat(QStringView text);                // "A-12.5" is 125
 
 // Number to text
@@ -38,9 +42,10 @@ QString persianLetters(QString text);
 class SqlValue {
 public:
     SqlValue(const QString& text) : m_text(text) {}
+    SqlValue(QStringView text) : m_text(text.toString()) {}
     SqlValue(const char* text) : m_text(QString::fromUtf8(text)) {}
-    SqlValue(int value) : m_text(QString::number(value)) {}
-    SqlValue(qint64 value) : m_text(QString::number(value)) {}
+    template <std::integral Number>
+    SqlValue(Number value) : m_text(QString::number(value)) {}
     SqlValue(double value);
     const QString& text() const { return m_text; }
 

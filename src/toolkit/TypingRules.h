@@ -1,5 +1,6 @@
 // How keys change number, date and time fields: text and caret in, text and caret out. Editors call pressKey for every
-// key and typeCharacter for every character first, and do what they would themselves only when the answer is false.
+// key and typeCharacter for every character first, and do what they would themselves only when the answer is false
+// (digits through latinDigit).
 #pragma once
 
 #include "toolkit/ZyColumn.h"

@@ -153,6 +153,10 @@ public:
 
 private:
     friend class GridTable;
+    bool inRecordGrid() const;
+    int valueColumn() const;
+    void setOwnValue(const QString& value);
+
     GridTable* m_grid = nullptr;
     int m_index = -1;
     bool m_visible = true;

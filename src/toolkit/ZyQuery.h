@@ -8,6 +8,15 @@
 
 #include <QStringList>
 
+#include <vector>
+
+struct TNote {  // one node of a tree of records
+    QString Caption;
+    int MenuCode = 0;
+    QString ShortCut;
+    std::vector<TNote> children;
+};
+
 class TZyQuery {
 public:
     explicit TZyQuery(sqlserver::Connection* connection = nullptr);
@@ -48,9 +57,9 @@ public:
     bool isOpen() const { return m_open; }
     void close();
     int recordCount() const;
-    int recNo() const;  // from 1; 0 without rows
-    bool atEnd() const;
-    bool atStart() const;
+    int recNo() const;                      // from 1; 0 without rows
+    bool atEnd() const { return m_atEnd; }  // also without rows; the last record can still be read
+    bool atStart() const { return m_atStart; }
     void first();
     void last();
     void next();
@@ -71,9 +80,14 @@ public:
     bool boolean(QStringView field) const;
     const sqlserver::ResultSet& rows() const { return m_rows; }
 
+    // The open rows as a tree below a root "موارد", for tree views and menus.
+    TNote FillTree(const QString& caption, const QString& code, const QString& parent, int parentCode,
+                   const QString& shortCut = {}) const;
+
     // Writing back rows of a single-table select
     void edit();
     void append();
+    bool canModify(QStringView field) const;  // false for the number that the table gives itself
     void setField(QStringView field, const QString& value);
     void post();
     void cancel();
@@ -82,10 +96,20 @@ public:
 private:
     enum class Mode { Browse, Edit, Append };
 
+    struct Closing {  // closes the rows on every way out
+        explicit Closing(TZyQuery& owner) : query(owner) {}
+        ~Closing() { query.close(); }
+        TZyQuery& query;
+    };
+
+    sqlserver::Connection& database() const;
+    void moveTo(int row, bool atStart, bool atEnd);
+    const QVariant* pending(int field) const;
+
     sqlserver::Connection* m_connection;
     sqlserver::ResultSet m_rows;
     sqlserver::FieldValues m_pending;
     int m_row = 0;
-    bool m_open = false;
+    bool m_open = false, m_atStart = true, m_atEnd = true;
     Mode m_mode = Mode::Browse;
 };

@@ -1,0 +1,28 @@
+#include "toolkit/RamTable.h"
+
+TRamTable::TRamTable(int columns, int rows) : GridTable(TableKind::RamTable) {
+    for (int index = 0; index < columns; ++index) addColumn();
+    setRowCount(rows);
+}
+
+void TRamTable::Assign(const GridTable& source) {
+    clearColumns();
+    for (int index = 0; index < source.columnCount(); ++index) addColumn().Assign(source.column(index));
+    setRowCount(source.rowCount());
+    for (int row = 1; row < rowCount(); ++row)
+        for (int index = 1; index < columnCount(); ++index) setCell(index, row, source.cell(index, row));
+}
+
+void TRamTable::AppRow(int row, const GridTable& defaults) {
+    if (row < 0 || row > rowCount()) return;
+    insertRow(row, RowState());
+    for (int index = 1; index < std::min(columnCount(), defaults.columnCount()); ++index)
+        setCell(index, row, defaults.column(index).Default);
+}
+
+void TRamTable::copyTo(GridTable& grid) const {
+    grid.setRowCount(rowCount());
+    for (int row = 1; row < rowCount(); ++row)
+        for (int index = 1; index < columnCount(); ++index) grid.setCell(index, row, cell(index, row));
+    grid.refresh();
+}
