@@ -1,9 +1,23 @@
-// Headers that nearly every file needs, compiled once. Files still include what they use.
+// What nearly every file needs, compiled once. Kept short on purpose: each file reads all of it, and with every Qt header
+// in here that alone took longer than compiling most files. Files include what they use, these too.
 #pragma once
 
-#include <QtCore>
-#include <QtGui>
-#include <QtWidgets>
+#include <QDateTime>
+#include <QDir>
+#include <QFile>
+#include <QFileInfo>
+#include <QHash>
+#include <QKeyEvent>
+#include <QList>
+#include <QMap>
+#include <QPainter>
+#include <QPointer>
+#include <QSet>
+#include <QString>
+#include <QStringList>
+#include <QTimer>
+#include <QVariant>
+#include <QWidget>
 
 #include <algorithm>
 #include <array>

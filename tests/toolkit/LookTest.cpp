@@ -7,6 +7,8 @@
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
 
+#include <QtWidgets>
+
 #include <gtest/gtest.h>
 
 namespace {

@@ -2,6 +2,7 @@
 #include "sqlserver/functions/Call.h"
 #include "sqlserver/functions/DateTime.h"
 
+#include <QRegularExpression>
 #include <QLocale>
 #include <QTimeZone>
 
