@@ -201,6 +201,6 @@ private:
     TableFace* m_face = nullptr;
     std::function<bool(int, int)> m_selector;
     std::shared_ptr<const void> m_life;
-    int m_row = 0, m_col = 1;
+    int m_row = 1, m_col = 1;
     bool m_suspended = false;
 };
