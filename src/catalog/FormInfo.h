@@ -40,7 +40,8 @@ public:
     void LoadingType(const QString& sType, const QString& aType, const QString& vType);
 
     // "Qty" is a column of the current row, or the text itself; "Master.Price", "Variable.X" … name other places.
-    QString GetValue(const QString& name);
+    QString GetValue(QStringView name);
+    QString GetValue(const QString& name) { return GetValue(QStringView(name)); }
     void SetValue(const QString& name, const QString& value);
     QString ExpandSqlText(const QString& text, bool keepBreaks);
 };
@@ -48,5 +49,6 @@ public:
 QString ResolveFormTokens(TFormInfo& form, const QString& text);
 QString ResolveQueryTokens(TZyQuery& query, const QString& text);
 QString ResolvePlaceholder(const QString& key);  // "[ActiveYear]"; a missing option answers its bare name
+QString placeholderNamed(QStringView name);      // the same without the brackets
 
 TDualList& GlobalVariables();  // values behind "Variable." and "Mem."

@@ -1,5 +1,8 @@
 #include "catalog/PasswordHash.h"
 
+#include "session/SettingsFile.h"
+#include "toolkit/Scrambler.h"
+
 #include <sodium.h>
 
 #include <new>
@@ -32,4 +35,11 @@ bool passwordMatches(const QString& password, const QString& stored) {
     if (!isPasswordHash(stored) || sodium_init() < 0) return false;
     const QByteArray bytes = bytesOf(password);
     return crypto_pwhash_str_verify(stored.toLatin1().constData(), bytes.constData(), size_t(bytes.size())) == 0;
+}
+
+bool acceptPassword(const QString& password, QString& stored) {
+    if (isPasswordHash(stored)) return passwordMatches(password, stored);
+    if (stored.isEmpty() || UnscrambleText(stored, setting(Setting::CipherKey)) != password) return false;
+    stored = hashPassword(password);
+    return true;
 }

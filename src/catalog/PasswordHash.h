@@ -7,3 +7,6 @@
 QString hashPassword(const QString& password);  // different each time
 bool isPasswordHash(const QString& stored);
 bool passwordMatches(const QString& password, const QString& stored);  // false for anything that is no hash
+
+// For the login. A right password that was still stored scrambled leaves its hash in `stored`, to be written back.
+bool acceptPassword(const QString& password, QString& stored);

@@ -30,41 +30,41 @@ QString activePeriod() {
 
 using Read = QString (*)();
 
-const QHash<QString, Read>& fixedKeys() {
+const QHash<QStringView, Read>& fixedKeys() {
     // clang-format off
-    static const QHash<QString, Read> keys = {
-        {"[SanadDate]", [] { return filterState().FilterDate1; }},
-        {"[DateFrom]", [] { return filterState().FilterDate1; }},
-        {"[DateTo]", [] { return filterState().FilterDate2; }},
-        {"[SelectDate]", [] { return orWhenEmpty(session().SelectDate, session().WorkingDate); }},
-        {"[Time]", [] { return timeText(); }},
-        {"[Date]", [] { return session().WorkingDate; }},
-        {"[DateEmrooz]", [] { return session().WorkingDate; }},
-        {"[DateEmroozPersian]", [] { return session().TodayPersianDate; }},
-        {"[DateFarda]", [] { return workingDatePlus(1); }},
-        {"[DatePasFarda]", [] { return workingDatePlus(2); }},
-        {"[Date7rooz]", [] { return workingDatePlus(7); }},
-        {"[DateDirooz]", [] { return workingDatePlus(-1); }},
-        {"[Date10Rooz]", [] { return DateToCalendarText(QDate::currentDate().addDays(-10)); }},
-        {"[DateHadaf]", [] { return workingDatePlus(number(ResolvePlaceholder("[CheqDNumber]"))); }},
-        {"[ParentCode]", [] { return session().ActiveParentCode; }},
-        {"[ObjectSelectMenu]", [] { return QString::number(session().SelectMenuObjectId); }},
-        {"[NewYearValue]", [] { return session().NewYearValue; }},
-        {"[ProgramName]", [] { return session().ProgramName; }},
-        {"[VTypeTmp]", [] { return GlobalVariables().ByName(u"VTypeTmp"); }},
-        {"[UserID]", [] { return QString::number(session().CurrentUserId); }},
-        {"[UserName]", [] { return session().CurrentUserFullName; }},
-        {"[ActiveYear]", [] { return session().ActiveYear; }},
-        {"[ActiveMonth]", [] { return orWhenEmpty(session().ActiveMonth, "1"); }},
-        {"[ActiveMonth-1]", [] { return QString::number(number(session().ActiveMonth) - 1); }},
-        {"[ActiveMonthL]", [] { return orWhenEmpty(session().ActiveMonthL, "1"); }},
-        {"[ActiveMonthName]", [] { return monthName(number(session().ActiveMonth)); }},
-        {"[ActiveDay]", [] { return orWhenEmpty(session().ActiveDay, "1"); }},
-        {"[ActiveDayName]", [] { return dayOrdinal(number(session().ActiveDay)); }},
-        {"[ActiveDate]", [] { return MakeDateText(session().ActiveYear, session().ActiveMonth, session().ActiveDay); }},
-        {"[ActiveDoreh]", activePeriod},
-        {"[ActiveDorehCode]", [] { return orWhenEmpty(session().ActiveDorehCode, "0"); }},
-        {"[ActiveMarkaz]", [] { return orWhenEmpty(session().ActiveMarkaz, "1=2"); }},
+    static const QHash<QStringView, Read> keys = {
+        {u"SanadDate", [] { return filterState().FilterDate1; }},
+        {u"DateFrom", [] { return filterState().FilterDate1; }},
+        {u"DateTo", [] { return filterState().FilterDate2; }},
+        {u"SelectDate", [] { return orWhenEmpty(session().SelectDate, session().WorkingDate); }},
+        {u"Time", [] { return timeText(); }},
+        {u"Date", [] { return session().WorkingDate; }},
+        {u"DateEmrooz", [] { return session().WorkingDate; }},
+        {u"DateEmroozPersian", [] { return session().TodayPersianDate; }},
+        {u"DateFarda", [] { return workingDatePlus(1); }},
+        {u"DatePasFarda", [] { return workingDatePlus(2); }},
+        {u"Date7rooz", [] { return workingDatePlus(7); }},
+        {u"DateDirooz", [] { return workingDatePlus(-1); }},
+        {u"Date10Rooz", [] { return DateToCalendarText(QDate::currentDate().addDays(-10)); }},
+        {u"DateHadaf", [] { return workingDatePlus(number(ResolvePlaceholder("[CheqDNumber]"))); }},
+        {u"ParentCode", [] { return session().ActiveParentCode; }},
+        {u"ObjectSelectMenu", [] { return QString::number(session().SelectMenuObjectId); }},
+        {u"NewYearValue", [] { return session().NewYearValue; }},
+        {u"ProgramName", [] { return session().ProgramName; }},
+        {u"VTypeTmp", [] { return GlobalVariables().ByName(u"VTypeTmp"); }},
+        {u"UserID", [] { return QString::number(session().CurrentUserId); }},
+        {u"UserName", [] { return session().CurrentUserFullName; }},
+        {u"ActiveYear", [] { return session().ActiveYear; }},
+        {u"ActiveMonth", [] { return orWhenEmpty(session().ActiveMonth, "1"); }},
+        {u"ActiveMonth-1", [] { return QString::number(number(session().ActiveMonth) - 1); }},
+        {u"ActiveMonthL", [] { return orWhenEmpty(session().ActiveMonthL, "1"); }},
+        {u"ActiveMonthName", [] { return monthName(number(session().ActiveMonth)); }},
+        {u"ActiveDay", [] { return orWhenEmpty(session().ActiveDay, "1"); }},
+        {u"ActiveDayName", [] { return dayOrdinal(number(session().ActiveDay)); }},
+        {u"ActiveDate", [] { return MakeDateText(session().ActiveYear, session().ActiveMonth, session().ActiveDay); }},
+        {u"ActiveDoreh", activePeriod},
+        {u"ActiveDorehCode", [] { return orWhenEmpty(session().ActiveDorehCode, "0"); }},
+        {u"ActiveMarkaz", [] { return orWhenEmpty(session().ActiveMarkaz, "1=2"); }},
     };
     // clang-format on
     return keys;
@@ -85,13 +85,15 @@ QString userValue(QStringView name) {
 
 }  // namespace
 
-QString ResolvePlaceholder(const QString& key) {
-    if (!key.startsWith(u'[')) return key;
-    if (const Read read = fixedKeys().value(key)) return read();
-    const QString name = key.mid(1, key.size() - 2);
-    if (name.startsWith(u"Variable.")) return orWhenEmpty(GlobalVariables().ByName(QStringView(name).mid(9)), name);
+QString placeholderNamed(QStringView name) {
+    if (const Read read = fixedKeys().value(name)) return read();
+    if (name.startsWith(u"Variable.")) return orWhenEmpty(GlobalVariables().ByName(name.mid(9)), name.toString());
     const QString ofUser = userValue(name);
     if (!ofUser.isEmpty()) return ofUser;
     const TDualItem* option = DmLocal().OptionList.ItemByName(name);
-    return option ? option->Value : name;
+    return option ? option->Value : name.toString();
+}
+
+QString ResolvePlaceholder(const QString& key) {
+    return key.startsWith(u'[') ? placeholderNamed(QStringView(key).mid(1, key.size() - 2)) : key;
 }

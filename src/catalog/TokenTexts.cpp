@@ -9,7 +9,7 @@
 namespace {
 
 bool isBreak(QChar letter) {
-    return letter == QLatin1Char('\r') || letter == QLatin1Char('\n') || letter.isNull();
+    return letter == u'\r' || letter == u'\n' || letter.isNull();
 }
 
 QString withoutBreaks(QString text) {
@@ -24,7 +24,7 @@ QString zeroWhenEmpty(const QString& value) {
 
 // Of the variables only those that name a document, a store, an account, or begin with "Var" reach a statement.
 bool isHiddenVariable(QStringView name) {
-    if (!name.contains(u"Variable")) return false;
+    if (!name.contains(u'V') || !name.contains(u"Variable")) return false;  // the first test is much cheaper
     for (const QStringView shown :
          {u"Variable.FactorNum", u"Variable.AnbarColCode", u"Variable.SubjectCode", u"Variable.Var"}) {
         if (name.contains(shown)) return false;
@@ -36,21 +36,20 @@ bool isHiddenVariable(QStringView name) {
 
 QString TFormInfo::ExpandSqlText(const QString& text, bool keepBreaks) {
     QString result = text;
-    if (text.contains(QLatin1Char('['))) {
+    if (text.contains(u'[')) {
         bool quoted = false;
         result = expand(keepBreaks ? text : withoutBreaks(text), u"[", [&](const Token& token, const QString& before) {
-            if (token.plain.count(QLatin1Char('\'')) % 2) quoted = !quoted;
+            if (token.plain.count(u'\'') % 2) quoted = !quoted;
             QString value;
-            if (!token.name.contains(QLatin1Char('.'))) {
-                value = ResolvePlaceholder(QLatin1Char('[') + token.name.toString() + QLatin1Char(']'));
+            if (!token.name.contains(u'.')) {
+                value = placeholderNamed(token.name);
             } else if (!isHiddenVariable(token.name)) {
-                value = GetValue(token.name.toString()).trimmed();
+                value = GetValue(token.name).trimmed();
             } else if (!quoted) {
                 return QStringLiteral("''");
             }
-            if (quoted) return value.replace(QLatin1Char('\''), QStringLiteral("''"));
-            return value.isEmpty() && QStringView(before).trimmed().endsWith(QLatin1Char('=')) ? QStringLiteral("0")
-                                                                                               : value;
+            if (quoted) return value.replace(u'\'', QStringLiteral("''"));
+            return value.isEmpty() && QStringView(before).trimmed().endsWith(u'=') ? QStringLiteral("0") : value;
         });
     }
     if (result == u"Name='Select?'")
@@ -61,7 +60,7 @@ QString TFormInfo::ExpandSqlText(const QString& text, bool keepBreaks) {
 QString ResolveFormTokens(TFormInfo& form, const QString& text) {
     return expand(text, u"[", [&](const Token& token, const QString&) {
         QString name = token.name.toString();
-        name.remove(QLatin1Char('['));
+        name.remove(u'[');
         QString value;
         if (name == u"DateEmrooz") {
             value = ResolvePlaceholder(QStringLiteral("[DateEmrooz]"));

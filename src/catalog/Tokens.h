@@ -4,6 +4,8 @@
 
 #include <QString>
 
+#include <algorithm>
+
 struct Token {
     QChar open;         // the bracket it stood in
     QStringView name;   // without the brackets
@@ -13,21 +15,24 @@ struct Token {
 // value(const Token&, const QString& resultSoFar) answers what stands in the token's place. Values are not read again.
 template <class Value>
 QString expand(QStringView text, QStringView brackets, Value&& value) {
+    const auto nextBracket = [&](qsizetype from) {
+        qsizetype next = text.size();
+        for (const QChar bracket : brackets) {
+            const qsizetype found = text.left(next).indexOf(bracket, from);
+            if (found >= 0) next = found;
+        }
+        return next;
+    };
     QString result;
     result.reserve(text.size() * 2);
     qsizetype copied = 0;
-    for (qsizetype i = 0; i < text.size(); ++i) {
-        const QChar open = text[i];
-        if (open != brackets[0] && (brackets.size() < 2 || open != brackets[1])) continue;
-        const QChar close = open == QLatin1Char('{') ? QLatin1Char('}') : QLatin1Char(']');
-        qsizetype end = text.indexOf(close, i + 1);
-        if (end < 0) end = text.size();
-        const QStringView plain = text.mid(copied, i - copied);
+    for (qsizetype open = nextBracket(0); open < text.size(); open = nextBracket(copied)) {
+        const QStringView plain = text.mid(copied, open - copied);
         result += plain;
-        result += value(Token{open, text.mid(i + 1, end - i - 1), plain}, result);
-        copied = end + 1;
-        i = end;
+        qsizetype close = text.indexOf(text[open] == u'{' ? u'}' : u']', open + 1);
+        if (close < 0) close = text.size();
+        result += value(Token{text[open], text.mid(open + 1, close - open - 1), plain}, result);
+        copied = std::min(close + 1, text.size());
     }
-    if (copied < text.size()) result += text.mid(copied);
-    return result;
+    return result += text.mid(copied);
 }

@@ -11,8 +11,8 @@ namespace {
 
 struct Place {
     QStringView prefix;
-    QString (*read)(TFormInfo&, const QString& field);
-    void (*write)(TFormInfo&, const QString& field, const QString& value);
+    QString (*read)(TFormInfo&, QStringView field);
+    void (*write)(TFormInfo&, QStringView field, const QString& value);
 };
 
 struct InfoField {
@@ -36,60 +36,60 @@ QString cellOfRow(GridTable& grid, int column) {
     return grid.cell(column, grid.currentRow());
 }
 
-TZyColumn* gridColumn(TFormInfo& form, const QString& displayName) {
+TZyColumn* gridColumn(TFormInfo& form, QStringView displayName) {
     return form.Grid ? form.Grid->ColumnByName(displayName) : nullptr;
 }
 
-QString readColumn(TFormInfo& form, const QString& displayName) {
+QString readColumn(TFormInfo& form, QStringView displayName) {
     const TZyColumn* column = gridColumn(form, displayName);
     return column ? column->Value() : QString();
 }
-void writeColumn(TFormInfo& form, const QString& displayName, const QString& value) {
+void writeColumn(TFormInfo& form, QStringView displayName, const QString& value) {
     if (TZyColumn* column = gridColumn(form, displayName)) column->setValue(value);
 }
-void writeField(TFormInfo& form, const QString& field, const QString& value) {
+void writeField(TFormInfo& form, QStringView field, const QString& value) {
     if (form.Grid) form.Grid->SetByField(field, form.Grid->currentRow(), value);
 }
 
-QString readMaster(TFormInfo& form, const QString& displayName) {
+QString readMaster(TFormInfo& form, QStringView displayName) {
     const TZyColumn* column = form.MasterColumn.ColumnByName(displayName);
     return column ? column->Value() : QString();
 }
-void writeMaster(TFormInfo& form, const QString& displayName, const QString& value) {
+void writeMaster(TFormInfo& form, QStringView displayName, const QString& value) {
     if (TZyColumn* column = form.MasterColumn.ColumnByName(displayName)) column->setValue(value);
 }
 
-TZyColumn* summedColumn(TFormInfo& form, const QString& displayName) {
+TZyColumn* summedColumn(TFormInfo& form, QStringView displayName) {
     TZyColumn* column = gridColumn(form, displayName);
     if (column) form.Grid->CalculateFooter(*column);
     return column;
 }
-QString readFooter(TFormInfo& form, const QString& displayName) {
+QString readFooter(TFormInfo& form, QStringView displayName) {
     const TZyColumn* column = summedColumn(form, displayName);
     return column ? column->FooterResult : QString();
 }
-void writeFooter(TFormInfo& form, const QString& displayName, const QString& value) {
+void writeFooter(TFormInfo& form, QStringView displayName, const QString& value) {
     if (TZyColumn* column = summedColumn(form, displayName)) column->FooterResult = value;
 }
 
-QString readVariable(TFormInfo&, const QString& name) {
+QString readVariable(TFormInfo&, QStringView name) {
     return GlobalVariables().ByName(name);
 }
-void writeVariable(TFormInfo&, const QString& name, const QString& value) {
+void writeVariable(TFormInfo&, QStringView name, const QString& value) {
     if (TDualItem* item = GlobalVariables().ItemByName(name)) {
         item->Value = value;
     } else {
-        GlobalVariables().AddItem(name, value);
+        GlobalVariables().AddItem(name.toString(), value);
     }
 }
 
-QString readKindText(TFormInfo& form, const QString& field) {
+QString readKindText(TFormInfo& form, QStringView field) {
     if (field != u"SType" && field != u"VType" && field != u"AType") return {};
     const QString code = readColumn(form, field);
-    return code.isEmpty() ? QString() : DmHesab().kindCaption(field, code, 1);
+    return code.isEmpty() ? QString() : DmHesab().kindCaption(field.toString(), code, 1);
 }
 
-QString readInfo(TFormInfo& form, const QString& name) {
+QString readInfo(TFormInfo& form, QStringView name) {
     if (name == u"ActiveYear") return session().ActiveYear;
     for (const InfoField& field : infoFields) {
         if (field.name != name) continue;
@@ -97,7 +97,7 @@ QString readInfo(TFormInfo& form, const QString& name) {
     }
     return {};
 }
-void writeInfo(TFormInfo& form, const QString& name, const QString& value) {
+void writeInfo(TFormInfo& form, QStringView name, const QString& value) {
     if (name == u"Caption" && form.setWindowCaption) form.setWindowCaption(value);
     for (const InfoField& field : infoFields) {
         if (!field.writable || field.name != name) continue;
@@ -106,16 +106,16 @@ void writeInfo(TFormInfo& form, const QString& name, const QString& value) {
     }
 }
 
-QString readOption(TFormInfo&, const QString& name) {
+QString readOption(TFormInfo&, QStringView name) {
     if (name == u"Time") return timeText();
     if (name == u"Date" || name == u"FarsiDate") return session().WorkingDate;
-    return DmLocal().GetOption(name);
+    return DmLocal().OptionList.ByName(name);
 }
-void writeOption(TFormInfo&, const QString& name, const QString& value) {
-    DmLocal().SetOption(name, value);
+void writeOption(TFormInfo&, QStringView name, const QString& value) {
+    DmLocal().SetOption(name.toString(), value);
 }
 
-void writeDefault(TFormInfo& form, const QString& field, const QString& value) {
+void writeDefault(TFormInfo& form, QStringView field, const QString& value) {
     TZyColumn* column = form.Grid ? form.Grid->ColumnByField(field) : nullptr;
     if (!column) return;
     column->Default = value;
@@ -139,22 +139,22 @@ const Place* placeOf(QStringView prefix) {
 
 }  // namespace
 
-QString TFormInfo::GetValue(const QString& name) {
-    const qsizetype point = name.indexOf(QLatin1Char('.'));
+QString TFormInfo::GetValue(QStringView name) {
+    const qsizetype point = name.indexOf(u'.');
     if (point >= 0) {
-        const Place* place = placeOf(QStringView(name).left(point));
+        const Place* place = placeOf(name.left(point));
         return place && place->read ? place->read(*this, name.mid(point + 1)) : QString();
     }
-    if (name.contains(QLatin1Char('['))) return ResolvePlaceholder(name);
-    if (!Grid) return name.trimmed();
+    if (name.contains(u'[')) return ResolvePlaceholder(name.toString());
+    if (!Grid) return name.trimmed().toString();
     int column = Grid->fieldIndex(name);
     if (column < 0) column = Grid->nameIndex(name);
-    return column < 0 ? name.trimmed() : cellOfRow(*Grid, column);
+    return column < 0 ? name.trimmed().toString() : cellOfRow(*Grid, column);
 }
 
 void TFormInfo::SetValue(const QString& name, const QString& value) {
-    const qsizetype point = name.indexOf(QLatin1Char('.'));
+    const qsizetype point = name.indexOf(u'.');
     if (point < 0) return writeField(*this, name, value);
     const Place* place = placeOf(QStringView(name).left(point));
-    if (place && place->write) place->write(*this, name.mid(point + 1), value);
+    if (place && place->write) place->write(*this, QStringView(name).mid(point + 1), value);
 }

@@ -1,5 +1,6 @@
 #include "catalog/PasswordHash.h"
 
+#include "session/SettingsFile.h"
 #include "toolkit/Scrambler.h"
 
 #include <gtest/gtest.h>
@@ -19,4 +20,16 @@ TEST(PasswordHash, KnowsValuesOfOlderVersions) {
     EXPECT_FALSE(isPasswordHash(old));
     EXPECT_FALSE(passwordMatches(QStringLiteral("secret"), old));
     EXPECT_FALSE(passwordMatches(QString(), QString()));
+}
+
+TEST(PasswordHash, ReplacesThemAtTheNextLogin) {
+    QString stored = ScrambleText(QStringLiteral("secret"), setting(Setting::CipherKey));
+    const QString before = stored;
+    EXPECT_FALSE(acceptPassword(QStringLiteral("other"), stored));
+    EXPECT_EQ(stored, before);
+    EXPECT_TRUE(acceptPassword(QStringLiteral("secret"), stored));
+    EXPECT_TRUE(isPasswordHash(stored));
+    EXPECT_TRUE(acceptPassword(QStringLiteral("secret"), stored));
+    stored.clear();
+    EXPECT_FALSE(acceptPassword(QString(), stored));
 }
