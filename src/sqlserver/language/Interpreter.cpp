@@ -1,0 +1,504 @@
+// Batches, variables, control of flow, and statements that read or write rows.
+#include "sqlserver/language/Interpreter.h"
+
+#include "sqlserver/Number.h"
+#include "sqlserver/SqliteError.h"
+
+#include <sqlite3.h>
+
+namespace sqlserver {
+
+using namespace ast;
+
+namespace {
+
+
+
+QVariant columnValue(sqlite3_stmt* row, int column) {
+    switch (sqlite3_column_type(row, column)) {
+        case SQLITE_NULL: return {};
+        case SQLITE_INTEGER: return qlonglong(sqlite3_column_int64(row, column));
+        case SQLITE_FLOAT: return sqlite3_column_double(row, column);
+        default: return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(row, column)), sqlite3_column_bytes(row, column));
+    }
+}
+
+QString textOf(const QVariant& value) {
+    if (value.typeId() != QMetaType::Double) return value.toString();
+    NumberBuffer buffer;
+    const std::string_view text = formatNumber(value.toDouble(), buffer);
+    return QString::fromLatin1(text.data(), qsizetype(text.size()));
+}
+
+}  // namespace
+
+Atomic::Atomic(Engine& engine) : m_engine(engine), m_outermost(engine.transactionDepth() == 0) {
+    if (m_outermost) engine.begin();
+    else engine.execute(QStringLiteral("SAVEPOINT statement"));
+}
+
+Atomic::~Atomic() {
+    if (!m_open) return;
+    try {
+        if (m_outermost) {
+            m_engine.rollback();
+        } else if (m_engine.transactionDepth() > 0) {
+            m_engine.execute(QStringLiteral("ROLLBACK TO statement"));
+            m_engine.execute(QStringLiteral("RELEASE statement"));
+        }
+    } catch (const Error&) {  // the error that brought us here counts
+    }
+}
+
+void Atomic::commit() {
+    if (m_outermost) m_engine.commit();
+    else m_engine.execute(QStringLiteral("RELEASE statement"));
+    m_open = false;
+}
+
+Interpreter::Interpreter(Session& session, Connection& connection, BatchResult& result)
+    : m_session(session), m_engine(session.engine), m_connection(connection), m_result(result) {}
+
+// ---- Texts and blocks
+
+void Interpreter::run(QStringView text) {
+    Frame frame;
+    runText(text, frame);
+}
+
+void Interpreter::runText(QStringView text, Frame& frame) {
+    if (m_depth >= deepestCalls) throw Error(ErrorKind::Unsupported, QStringLiteral("Procedures call each other too deeply."));
+    Literals literals;
+    Frame* const outer = m_frame;
+    struct Leave {
+        Interpreter& self;
+        Frame* outer;
+        ~Leave() {
+            self.m_frame = outer;
+            --self.m_depth;
+        }
+    } leave{*this, outer};
+    ++m_depth;
+    frame.text = text;
+    try {
+        const std::shared_ptr<Program> program = m_session.programOf(m_connection.catalog(), text, literals);
+        frame.literals = &literals;
+        frame.program = program.get();
+        m_frame = &frame;
+        for (const Block& batch : program->batches)
+            if (run(batch) == Flow::Return) break;
+        for (const QString& table : frame.ownTables) m_engine.execute(QStringLiteral("DROP TABLE IF EXISTS temp.") + quoted(table));
+    } catch (Error& error) {
+        error.locate(text.toString());
+        throw;
+    }
+}
+
+Interpreter::Flow Interpreter::run(const Block& block) {
+    for (const ast::Statement& statement : block) {
+        const Flow flow = run(statement);
+        if (flow != Flow::Next) return flow;
+    }
+    return Flow::Next;
+}
+
+Interpreter::Flow Interpreter::run(const ast::Statement& statement) {
+    try {
+        return std::visit([&](const auto& node) { return execute(node, statement); }, statement.node);
+    } catch (const TokenError& error) {
+        rethrow(Error(error.kind, error.message), error.token);
+    } catch (const Error& error) {
+        if (error.position() >= 0 || error.line() > 0) throw;
+        rethrow(error, statement.token);
+    }
+}
+
+void Interpreter::rethrow(const Error& error, int token) const {
+    Literals literals;
+    const std::vector<Token> tokens = tokensOf(m_frame->text, literals);
+    throw Error(error.kind(), error.message(), tokens[std::min(size_t(std::max(token, 0)), tokens.size() - 1)].start);
+}
+
+// ---- Translations
+
+Environment Interpreter::environment() const {
+    Environment environment{m_engine, m_connection.catalog()};
+    environment.literals = m_frame->literals;
+    environment.pins = &m_frame->program->pins;
+    environment.pseudoTables = m_frame->pseudoTables;
+    environment.variableType = [this](const QString& name) -> std::optional<DeclaredType> {
+        if (const auto variable = m_frame->variables.constFind(name); variable != m_frame->variables.constEnd()) return variable->type;
+        if (!name.startsWith(u"@@")) return {};
+        const QVariant value = systemValue(name);
+        if (!value.isValid()) return {};
+        return DeclaredType{{}, value.typeId() == QMetaType::QString ? Type::Text : Type::Integer};
+    };
+    return environment;
+}
+
+template <class Make>
+const Translation& Interpreter::translated(const ast::Statement& statement, Make make) {
+    const qint64 generation = m_engine.schemaGeneration();
+    if (!statement.translation || statement.translation->generation != generation || statement.translation->catalog != m_connection.catalog()) {
+        Translator translator(environment());
+        Translation translation = make(translator);
+        translation.generation = generation;
+        translation.catalog = m_connection.catalog();
+        if (!translation.writtenTable.isEmpty()) {
+            const QString schema = translation.writtenTable.startsWith(u'#') ? QStringLiteral("temp") : m_engine.schemaOf(translation.writtenCatalog);
+            sqlserver::Statement triggers = m_engine.prepare(
+                QStringLiteral("SELECT 1 FROM %1.%2 WHERE type = 'trigger' AND tbl_name = ?1").arg(quoted(schema), schema == u"temp" ? QStringLiteral("sqlite_temp_master") : QStringLiteral("sqlite_master")));
+            triggers.bind(1, translation.writtenTable);
+            translation.firesTriggers = triggers.step();
+        }
+        statement.translation = std::make_shared<Translation>(std::move(translation));
+    }
+    return *statement.translation;
+}
+
+Statement Interpreter::prepared(const Translation& translation) {
+    for (const QString& catalog : translation.catalogs) m_engine.schemaOf(catalog);
+    sqlserver::Statement statement = m_engine.prepare(translation.sql);
+    ValueBuffer buffer;
+    for (int i = 0; i < int(translation.bindings.size()); ++i) {
+        const Binding& binding = translation.bindings[size_t(i)];
+        if (binding.literal >= 0) {
+            bindValue(statement.handle(), i + 1, valueOf(binding, (*m_frame->literals)[binding.literal], buffer));
+            continue;
+        }
+        const auto variable = m_frame->variables.constFind(binding.variable);
+        const QVariant value = variable == m_frame->variables.constEnd() ? systemValue(binding.variable) : variable->value;
+        bindValue(statement.handle(), i + 1, valueOf(binding, value, buffer));
+    }
+    return statement;
+}
+
+QVariant Interpreter::systemValue(const QString& name) const {
+    static const QString version = QStringLiteral("Embedded SQL Server 10.0 (Transact-SQL)");
+    if (name == u"@@rowcount") return m_session.rowCount;
+    if (name == u"@@identity") return m_session.identity;
+    if (name == u"@@trancount") return m_engine.transactionDepth();
+    if (name == u"@@version") return version;
+    if (name == u"@@servername") return QStringLiteral("local");
+    if (name == u"@@spid") return 1;
+    if (name == u"@@error" || name == u"@@error_number") return m_error ? 50000 : 0;
+    if (name == u"@@error_message") return m_error ? m_error->message() : QString();
+    if (name == u"@@error_line") return m_error ? m_error->line() : 0;
+    if (name == u"@@error_severity") return 16;
+    if (name == u"@@error_state") return 1;
+    return {};
+}
+
+bool Interpreter::isTrue(const Expression& condition, const ast::Statement& statement) {
+    sqlserver::Statement row = prepared(translated(statement, [&](Translator& t) { return t.condition(condition); }));
+    return row.step() && sqlite3_column_int(row.handle(), 0) != 0;
+}
+
+QVariant Interpreter::evaluate(const Expression& expression) {
+    if (expression.kind == ExpressionKind::Null) return {};
+    if (expression.kind == ExpressionKind::Literal) {
+        const Literal& literal = (*m_frame->literals)[expression.literal];
+        if (literal.kind == Literal::Text) return literal.value();
+    }
+    Translator translator(environment());
+    sqlserver::Statement row = prepared(translator.value(expression));
+    return row.step() ? columnValue(row.handle(), 0) : QVariant();
+}
+
+QVariant Interpreter::evaluate(const Expression& expression, const ast::Statement& statement) {
+    sqlserver::Statement row = prepared(translated(statement, [&](Translator& t) { return t.value(expression); }));
+    return row.step() ? columnValue(row.handle(), 0) : QVariant();
+}
+
+QString Interpreter::evaluateWord(const Expression& expression) {
+    return expression.kind == ExpressionKind::Column ? expression.path.join(u'.') : textOf(evaluate(expression));
+}
+
+// ---- Rows
+
+Interpreter::Flow Interpreter::execute(const Select& select, const ast::Statement& statement) {
+    if (const auto& into = select.query->parts.front().into) {
+        selectInto(*select.query, *into);
+        return Flow::Next;
+    }
+    const Translation& translation = translated(statement, [&](Translator& t) { return t.select(*select.query); });
+    sqlserver::Statement rows = prepared(translation);
+    if (translation.variables.isEmpty()) {
+        m_result.sets.push_back(rows.readAll(translation.shape));
+        m_session.rowCount = m_result.sets.back().rowCount();
+        return Flow::Next;
+    }
+    m_session.rowCount = 0;
+    std::vector<QVariant> values(size_t(translation.variables.size()));
+    while (rows.step()) {
+        ++m_session.rowCount;
+        for (size_t i = 0; i < values.size(); ++i) values[i] = columnValue(rows.handle(), int(i));
+    }
+    if (m_session.rowCount > 0)  // without a row variables keep their value
+        for (size_t i = 0; i < values.size(); ++i) assign(translation.variables[qsizetype(i)], values[i], statement.token);
+    return Flow::Next;
+}
+
+void Interpreter::selectInto(const Query& query, const ObjectName& target) {
+    Atomic atomic(m_engine);
+    TableDefinition definition;
+    for (const Column& column : Translator(environment()).columnsOf(query)) {
+        if (column.name.isEmpty()) throw TokenError{ErrorKind::Name, QStringLiteral("Each column of SELECT … INTO needs a name."), target.token};
+        definition.fields.push_back({.name = column.name, .type = column.declaredType.isEmpty() ? typeText(column.type) : column.declaredType, .notNull = false, .identity = column.identity, .defaultValue = {}});
+    }
+    createTable(schemaFor(target), target.name, definition, target.token);
+    write(Translator(environment()).insertInto(target, query));
+    atomic.commit();
+}
+
+void Interpreter::write(const Translation& translation) {
+    std::optional<Atomic> atomic;
+    if (translation.firesTriggers && !m_session.triggerRows.paused) atomic.emplace(m_engine);
+    const qint64 identityBefore = m_engine.lastIdentity();
+    {
+        sqlserver::Statement statement = prepared(translation);
+        while (statement.step()) continue;
+    }
+    m_result.rowsAffected = m_session.rowCount = m_engine.changes();
+    if (translation.insertsIdentity && m_session.rowCount > 0) m_session.identity = m_result.identity = m_engine.lastIdentity();
+    else if (m_engine.lastIdentity() != identityBefore) m_engine.setLastIdentity(identityBefore);
+    if (!atomic) return;
+    runTriggers(translation.writtenCatalog);
+    atomic->commit();
+}
+
+Interpreter::Flow Interpreter::execute(const Insert& insert, const ast::Statement& statement) {
+    if (insert.execute) throw TokenError{ErrorKind::Unsupported, QStringLiteral("INSERT … EXEC is not supported."), statement.token};
+    const QString catalog = insert.table.catalog.isEmpty() ? m_connection.catalog() : insert.table.catalog;
+    const bool identityInsert = !m_session.identityInsert.isEmpty() && m_session.identityInsert.contains((catalog + u'.' + insert.table.name).toLower());
+    if (statement.translation && statement.translation->identityInsert != identityInsert) statement.translation.reset();
+    write(translated(statement, [&](Translator& t) {
+        Translation translation = t.insert(insert, identityInsert);
+        translation.identityInsert = identityInsert;
+        return translation;
+    }));
+    return Flow::Next;
+}
+
+Interpreter::Flow Interpreter::execute(const Update& update, const ast::Statement& statement) {
+    write(translated(statement, [&](Translator& t) { return t.update(update); }));
+    return Flow::Next;
+}
+
+Interpreter::Flow Interpreter::execute(const Delete& remove, const ast::Statement& statement) {
+    write(translated(statement, [&](Translator& t) { return t.remove(remove); }));
+    return Flow::Next;
+}
+
+Interpreter::Flow Interpreter::execute(const Truncate& truncate, const ast::Statement&) {
+    QString catalog;
+    Translator translator(environment());
+    const TableInfo& table = translator.table(truncate.table, &catalog);
+    if (table.view) throw TokenError{ErrorKind::Name, QStringLiteral("%1 is a view.").arg(table.name), truncate.table.token};
+    const QString schema = table.schema;
+    const bool paused = std::exchange(m_session.triggerRows.paused, true);
+    const auto resume = qScopeGuard([&] { m_session.triggerRows.paused = paused; });
+    Atomic atomic(m_engine);
+    const QString name = table.name;
+    const bool hasIdentity = table.identityColumn >= 0;
+    m_engine.execute(QStringLiteral("DELETE FROM %1.%2").arg(quoted(schema), quoted(name)));
+    if (hasIdentity) {  // counts from 1 again
+        sqlserver::Statement reset = m_engine.prepare(QStringLiteral("DELETE FROM %1.sqlite_sequence WHERE name = ?1").arg(quoted(schema)));
+        reset.bind(1, name);
+        reset.step();
+    }
+    atomic.commit();
+    return Flow::Next;
+}
+
+// ---- Triggers
+
+void Interpreter::runTriggers(const QString& catalog) {
+    const qint64 rowCount = m_session.rowCount, identity = m_session.identity;
+    const qint64 affected = m_result.rowsAffected, resultIdentity = m_result.identity;
+    const bool paused = std::exchange(m_session.triggerRows.paused, true);
+    const auto restore = qScopeGuard([&] {
+        m_session.triggerRows.paused = paused;
+        m_session.triggerRows.clear();
+        m_session.rowCount = rowCount;
+        m_session.identity = identity;
+        m_result.rowsAffected = affected;
+        m_result.identity = resultIdentity;
+    });
+    for (const TriggerRows::Noted& noted : m_session.triggerRows.take()) {
+        const auto source = m_engine.source(catalog, QStringLiteral("trigger"), noted.trigger);
+        if (!source) throw Error(ErrorKind::Name, QStringLiteral("The text of the trigger %1 is missing.").arg(noted.trigger));
+        Literals literals;
+        const std::shared_ptr<Program> program = m_session.programOf(catalog, *source, literals);
+        const auto& trigger = std::get<CreateTrigger>(program->batches.front().front().node);
+        Frame frame;
+        frame.text = *source;
+        frame.literals = &literals;
+        frame.program = program.get();
+        Frame* const outer = std::exchange(m_frame, &frame);
+        const QString before = m_connection.catalog();
+        const auto leave = qScopeGuard([&] {
+            m_frame = outer;
+            if (m_connection.catalog() != before) m_connection.use(before);
+        });
+        if (before.compare(catalog, Qt::CaseInsensitive) != 0) m_connection.use(catalog);
+        const TableInfo table = Translator(environment()).table(trigger.table);
+        const QStringList columns = triggerColumns(table, *source);
+        for (const bool isNew : {true, false}) {
+            const QString name = QStringLiteral("#%1 %2 %3").arg(isNew ? QStringLiteral("inserted") : QStringLiteral("deleted"), noted.trigger,
+                                                                 QString::number(qHash(columns.join(u',')), 36));
+            frame.pseudoTables.insert(isNew ? QStringLiteral("inserted") : QStringLiteral("deleted"), name);
+            fillPseudoTable(name, table, columns, isNew ? noted.inserted : noted.deleted);
+        }
+        try {
+            run(*trigger.body);
+        } catch (Error& error) {
+            error.locate(*source);
+            throw Error(error.kind(), QStringLiteral("Trigger %1, line %2: %3").arg(noted.trigger, QString::number(error.line()), error.message()));
+        }
+    }
+}
+
+void Interpreter::fillPseudoTable(const QString& name, const TableInfo& table, const QStringList& columns, const std::vector<sqlite3_value*>& values) {
+    if (m_engine.table(m_connection.catalog(), name)) {
+        m_engine.execute(QStringLiteral("DELETE FROM temp.") + quoted(name));
+    } else {
+        TableDefinition definition;
+        for (const QString& column : columns)
+            definition.fields.push_back({.name = column, .type = table.columns[size_t(table.columnIndex(column))].declaredType, .notNull = false, .identity = false, .defaultValue = {}});
+        m_engine.execute(definition.createText(QStringLiteral("temp.") + quoted(name)));
+    }
+    if (values.empty()) return;
+    QString places;
+    for (qsizetype i = 0; i < columns.size(); ++i) places += i ? QStringLiteral(",?") : QStringLiteral("?");
+    sqlserver::Statement insert = m_engine.prepare(QStringLiteral("INSERT INTO temp.%1 VALUES(%2)").arg(quoted(name), places));
+    for (size_t row = 0; row + size_t(columns.size()) <= values.size(); row += size_t(columns.size())) {
+        for (int i = 0; i < int(columns.size()); ++i) sqlite3_bind_value(insert.handle(), i + 1, values[row + size_t(i)]);
+        insert.step();
+        sqlite3_reset(insert.handle());
+    }
+}
+
+// ---- Variables
+
+QVariant Interpreter::convertedTo(const DeclaredType& type, const QVariant& value) {
+    if (!value.isValid() || type.type == Type::Binary) return value;
+    static constexpr Binding::As kinds[] = {Binding::Text, Binding::Integer, Binding::Float, Binding::Bit, Binding::Text};
+    Binding binding;
+    binding.as = kinds[int(type.type)];
+    ValueBuffer buffer;
+    const BoundValue converted = valueOf(binding, value, buffer);
+    if (converted.kind == BoundValue::Integer) return converted.integer;
+    if (converted.kind == BoundValue::Float) return converted.number;
+    QString text = QString::fromUtf8(converted.text.data(), qsizetype(converted.text.size()));
+    if (type.type == Type::Text && type.length >= 0) text.truncate(type.length);
+    return text;
+}
+
+void Interpreter::assign(const QString& name, const QVariant& value, int token) {
+    const auto variable = m_frame->variables.find(name);
+    if (variable == m_frame->variables.end()) throw TokenError{ErrorKind::Name, QStringLiteral("The variable %1 is not declared.").arg(name), token};
+    variable->value = convertedTo(variable->type, value);
+}
+
+Interpreter::Flow Interpreter::execute(const Declare& declare, const ast::Statement& statement) {
+    for (const Parameter& each : declare.variables) {
+        if (each.table) {
+            const QString name = u'#' + each.name;
+            createTable(QStringLiteral("temp"), name, definitionOf(*each.table), statement.token);
+            m_frame->pseudoTables.insert(each.name, name);
+            m_frame->ownTables += name;
+            continue;
+        }
+        const auto type = parseType(each.type.text);
+        if (!type) throw TokenError{ErrorKind::Name, QStringLiteral("There is no type %1.").arg(each.type.text), each.type.token};
+        DeclaredType declared = *type;
+        if (declared.type == Type::Text && declared.length < 0 && !each.type.text.contains(u'(') && !declared.base.endsWith(u"text")) declared.length = 1;
+        const QVariant value = each.value ? evaluate(*each.value) : QVariant();
+        m_frame->variables.insert(each.name, {declared, convertedTo(declared, value)});
+    }
+    return Flow::Next;
+}
+
+Interpreter::Flow Interpreter::execute(const SetVariable& set, const ast::Statement& statement) {
+    assign(set.name, evaluate(*set.value, statement), statement.token);
+    return Flow::Next;
+}
+
+Interpreter::Flow Interpreter::execute(const SetOption& set, const ast::Statement&) {
+    if (set.option != u"identity_insert") return Flow::Next;
+    QString catalog;
+    const TableInfo& table = Translator(environment()).table(set.table, &catalog);
+    const QString key = (catalog + u'.' + table.name).toLower();
+    if (set.on) m_session.identityInsert.insert(key);
+    else m_session.identityInsert.remove(key);
+    return Flow::Next;
+}
+
+// ---- Control of flow
+
+Interpreter::Flow Interpreter::execute(const If& statement, const ast::Statement& outer) {
+    return run(isTrue(*statement.condition, outer) ? statement.then : statement.otherwise);
+}
+
+Interpreter::Flow Interpreter::execute(const While& loop, const ast::Statement& statement) {
+    while (isTrue(*loop.condition, statement)) {
+        const Flow flow = run(loop.body);
+        if (flow == Flow::Break) break;
+        if (flow == Flow::Return) return flow;
+    }
+    return Flow::Next;
+}
+
+Interpreter::Flow Interpreter::execute(const Compound& compound, const ast::Statement&) { return run(compound.body); }
+
+Interpreter::Flow Interpreter::execute(const TryCatch& tryCatch, const ast::Statement&) {
+    try {
+        return run(tryCatch.body);
+    } catch (Error& error) {
+        error.locate(m_frame->text.toString());
+        const std::optional<Error> before = std::exchange(m_error, error);
+        const Flow flow = run(tryCatch.handler);
+        m_error = before;
+        return flow;
+    }
+}
+
+Interpreter::Flow Interpreter::execute(const Jump& jump, const ast::Statement&) {
+    if (jump.kind == Jump::Break) return Flow::Break;
+    if (jump.kind == Jump::Continue) return Flow::Continue;
+    if (jump.value) m_frame->returned = evaluate(*jump.value);
+    return Flow::Return;
+}
+
+Interpreter::Flow Interpreter::execute(const Print& print, const ast::Statement&) {
+    m_result.messages += textOf(evaluate(*print.value));
+    return Flow::Next;
+}
+
+// RAISERROR('text %s %d', severity, state, arguments): below severity 11 it is a message.
+Interpreter::Flow Interpreter::execute(const RaiseError& raise, const ast::Statement& statement) {
+    if (raise.rethrow) {
+        if (!m_error) throw TokenError{ErrorKind::Syntax, QStringLiteral("THROW without a number stands in CATCH only."), statement.token};
+        throw *m_error;
+    }
+    QString message = textOf(evaluate(*raise.arguments.front()));
+    for (size_t i = 3; i < raise.arguments.size(); ++i) {
+        static const QRegularExpression place(QStringLiteral("%[-+0 #]*\\d*(?:\\.\\d+)?l?[sdiuxX]"));
+        const QRegularExpressionMatch match = place.match(message);
+        if (match.hasMatch()) message.replace(match.capturedStart(), match.capturedLength(), textOf(evaluate(*raise.arguments[i])));
+    }
+    const int severity = raise.arguments.size() > 1 ? evaluate(*raise.arguments[1]).toInt() : 16;
+    if (severity > 10) throw TokenError{ErrorKind::Raised, message, statement.token};
+    m_result.messages += message;
+    return Flow::Next;
+}
+
+Interpreter::Flow Interpreter::execute(const Transact& transact, const ast::Statement&) {
+    if (transact.kind == Transact::Begin) m_engine.begin();
+    else if (transact.kind == Transact::Commit) m_engine.commit();
+    else m_engine.rollback();
+    return Flow::Next;
+}
+
+}  // namespace sqlserver

@@ -1,0 +1,377 @@
+// CREATE, ALTER, DROP, and statements about whole catalogs.
+#include "sqlserver/language/Interpreter.h"
+
+#include "sqlserver/SqliteError.h"
+
+#include <sqlite3.h>
+
+namespace sqlserver {
+
+using namespace ast;
+
+namespace {
+
+QString typeText(const Column& column) {
+    if (!column.declaredType.isEmpty()) return column.declaredType;
+    static const QString types[] = {QStringLiteral("nvarchar(max)"), QStringLiteral("int"), QStringLiteral("float"),
+                                    QStringLiteral("bit"), QStringLiteral("datetime"), QStringLiteral("image")};
+    return types[int(column.type)];
+}
+
+// SQLite's index names are unique in a file, those of Transact-SQL in a table.
+QString indexName(const QString& table, const QString& index) { return quoted(table + u'.' + index); }
+
+[[noreturn]] void failName(const QString& message, int token) { throw TokenError{ErrorKind::Name, message, token}; }
+
+}  // namespace
+
+QString Interpreter::schemaFor(const ObjectName& name, QString* catalog) const {
+    const QString in = name.catalog.isEmpty() ? m_connection.catalog() : name.catalog;
+    if (catalog) *catalog = in;
+    if (name.isTemporary()) return QStringLiteral("temp");
+    if (!m_engine.hasCatalog(in)) failName(QStringLiteral("There is no database %1.").arg(in), name.token);
+    return m_engine.schemaOf(in);
+}
+
+QString Interpreter::sourceText(int firstToken, int lastToken) const {
+    Literals literals;
+    const std::vector<Token> tokens = tokensOf(m_frame->text, literals);
+    const int start = tokens[size_t(firstToken)].start;
+    return m_frame->text.mid(start, tokens[size_t(lastToken)].end - start).toString();
+}
+
+// ---- Tables
+
+TableDefinition::Field Interpreter::fieldOf(const ColumnDefinition& column) {
+    if (column.computed) throw TokenError{ErrorKind::Unsupported, QStringLiteral("The computed column %1 is not supported.").arg(column.name), column.token};
+    const auto type = parseType(column.type.text);
+    if (!type) failName(QStringLiteral("There is no type %1.").arg(column.type.text), column.type.token);
+    TableDefinition::Field field{column.name, column.type.text == u"integer" ? QStringLiteral("int") : column.type.text, column.notNull, column.identity, {}};
+    if (column.defaultValue) {
+        Environment inner = environment();
+        inner.inlineLiterals = true;
+        field.defaultValue = Translator(inner).defaultValue(*column.defaultValue, *type);
+    }
+    return field;
+}
+
+TableDefinition Interpreter::definitionOf(const CreateTable& create) {
+    TableDefinition definition;
+    for (const ColumnDefinition& column : create.columns) {
+        definition.fields.push_back(fieldOf(column));
+        if (column.primaryKey || column.unique) definition.keys.push_back({{column.name}, column.primaryKey});
+    }
+    for (const KeyDefinition& key : create.keys) definition.keys.push_back({key.columns, key.primary});
+    return definition;
+}
+
+void Interpreter::createTable(const QString& schema, const QString& name, const TableDefinition& definition, int token) {
+    if (m_engine.table(m_connection.catalog(), name) && (schema == u"temp" || m_engine.table(m_connection.catalog(), name)->schema == schema))
+        failName(QStringLiteral("There is already a table %1.").arg(name), token);
+    m_engine.execute(definition.createText(quoted(schema) + u'.' + quoted(name)));
+}
+
+Interpreter::Flow Interpreter::execute(const CreateTable& create, const ast::Statement&) {
+    createTable(schemaFor(create.table), create.table.name, definitionOf(create), create.table.token);
+    return Flow::Next;
+}
+
+Interpreter::Flow Interpreter::execute(const AlterTable& alter, const ast::Statement&) {
+    QString catalog;
+    const TableInfo table = Translator(environment()).table(alter.table, &catalog);
+    if (alter.action == AlterTable::EnableTriggers || alter.action == AlterTable::DisableTriggers) {
+        switchTriggers(alter, table, catalog);
+        return Flow::Next;
+    }
+    const auto same = [](const QString& a, const QString& b) { return a.compare(b, Qt::CaseInsensitive) == 0; };
+    TableDefinition definition = TableDefinition::read(m_engine, table);
+    const auto fieldNamed = [&](const QString& name, int token) {
+        const int index = table.columnIndex(name);
+        if (index < 0) failName(QStringLiteral("The table %1 has no column %2.").arg(table.name, name), token);
+        return definition.fields.begin() + index;
+    };
+    Atomic atomic(m_engine);
+    switch (alter.action) {
+        case AlterTable::AddColumns: {
+            bool simple = true;
+            for (const ColumnDefinition& column : alter.columns) {
+                if (table.columnIndex(column.name) >= 0) failName(QStringLiteral("The table %1 has a column %2 already.").arg(table.name, column.name), column.token);
+                definition.fields.push_back(fieldOf(column));
+                if (column.primaryKey || column.unique) definition.keys.push_back({{column.name}, column.primaryKey});
+                simple = simple && !column.identity && !column.primaryKey && !column.unique && !definition.fields.back().defaultValue.contains(u'(');
+            }
+            if (!simple) break;
+            for (size_t i = table.columns.size(); i < definition.fields.size(); ++i)
+                m_engine.execute(QStringLiteral("ALTER TABLE %1.%2 ADD COLUMN %3").arg(quoted(table.schema), quoted(table.name), definition.fields[i].text()));
+            atomic.commit();
+            return Flow::Next;
+        }
+        case AlterTable::DropColumns:
+            for (const QString& name : alter.names) {
+                fieldNamed(name, alter.table.token);
+                std::erase_if(definition.fields, [&](const TableDefinition::Field& field) { return same(field.name, name); });
+                std::erase_if(definition.keys, [&](const TableDefinition::Key& key) { return key.columns.contains(name, Qt::CaseInsensitive); });
+            }
+            break;
+        case AlterTable::AlterColumn: {
+            const ColumnDefinition& column = alter.columns.front();
+            const auto field = fieldNamed(column.name, column.token);
+            const TableDefinition::Field changed = fieldOf(column);
+            field->type = changed.type;
+            field->notNull = changed.notNull;
+            break;
+        }
+        case AlterTable::AddKeys:
+            for (const KeyDefinition& key : alter.keys) definition.keys.push_back({key.columns, key.primary});
+            break;
+        case AlterTable::AddDefault: {
+            const ColumnDefinition& column = alter.columns.front();
+            const auto field = fieldNamed(column.name, column.token);
+            Environment inner = environment();
+            inner.inlineLiterals = true;
+            field->defaultValue = Translator(inner).defaultValue(*column.defaultValue, *parseType(field->type));
+            break;
+        }
+        default:
+            throw TokenError{ErrorKind::Unsupported, QStringLiteral("Dropping a constraint is not supported: constraints have no names here."), alter.table.token};
+    }
+    definition.replace(m_engine, table);
+    atomic.commit();
+    return Flow::Next;
+}
+
+Interpreter::Flow Interpreter::execute(const CreateIndex& create, const ast::Statement&) {
+    const TableInfo& table = Translator(environment()).table(create.table);
+    QString columns;
+    for (qsizetype i = 0; i < create.columns.size(); ++i) {
+        const int column = table.columnIndex(create.columns[i]);
+        if (column < 0) failName(QStringLiteral("The table %1 has no column %2.").arg(table.name, create.columns[i]), create.table.token);
+        columns += (i ? QStringLiteral(",") : QString()) + quoted(table.columns[size_t(column)].name);
+        if (create.descending[size_t(i)]) columns += QStringLiteral(" DESC");
+    }
+    m_engine.execute(QStringLiteral("CREATE %1INDEX %2.%3 ON %4(%5)")
+                         .arg(create.unique ? QStringLiteral("UNIQUE ") : QString(), quoted(table.schema), indexName(table.name, create.name), quoted(table.name), columns));
+    return Flow::Next;
+}
+
+// ---- Views and procedures
+
+Interpreter::Flow Interpreter::execute(const CreateView& create, const ast::Statement&) {
+    QString catalog;
+    const QString schema = schemaFor(create.view, &catalog);
+    Environment inner = environment();
+    inner.catalog = catalog;
+    inner.inlineLiterals = true;
+    inner.ownCatalogOnly = true;
+    const std::vector<Column> columns = Translator(inner).columnsOf(*create.query);
+    QStringList names, types;
+    for (size_t i = 0; i < columns.size(); ++i) {
+        const QString name = i < size_t(create.columns.size()) ? create.columns[qsizetype(i)] : columns[i].name;
+        if (name.isEmpty()) failName(QStringLiteral("Column %1 of the view %2 has no name.").arg(i + 1).arg(create.view.name), create.view.token);
+        if (names.contains(quoted(name), Qt::CaseInsensitive)) failName(QStringLiteral("The view %1 has two columns %2.").arg(create.view.name, name), create.view.token);
+        names += quoted(name);
+        types += typeText(columns[i]);
+    }
+    const QString query = Translator(inner).viewQuery(*create.query);
+    Atomic atomic(m_engine);
+    if (create.alter) m_engine.execute(QStringLiteral("DROP VIEW IF EXISTS %1.%2").arg(quoted(schema), quoted(create.view.name)));
+    else if (m_engine.table(catalog, create.view.name)) failName(QStringLiteral("There is already a table %1.").arg(create.view.name), create.view.token);
+    m_engine.execute(QStringLiteral("CREATE VIEW %1.%2(%3) AS %4").arg(quoted(schema), quoted(create.view.name), names.join(u','), query));
+    m_engine.storeSource(catalog, QStringLiteral("view"), create.view.name, sourceText(create.firstToken, create.lastToken));
+    m_engine.storeSource(catalog, QStringLiteral("types"), create.view.name, types.join(u'\n'));
+    atomic.commit();
+    return Flow::Next;
+}
+
+Interpreter::Flow Interpreter::execute(const CreateProcedure& create, const ast::Statement&) {
+    QString catalog;
+    schemaFor(create.procedure, &catalog);
+    if (!create.alter && m_engine.source(catalog, QStringLiteral("procedure"), create.procedure.name))
+        failName(QStringLiteral("There is already a procedure %1.").arg(create.procedure.name), create.procedure.token);
+    m_engine.storeSource(catalog, QStringLiteral("procedure"), create.procedure.name, sourceText(create.firstToken, create.lastToken));
+    return Flow::Next;
+}
+
+// ---- Triggers
+
+// The columns of the table that the trigger's text names: those are noted for `inserted` and `deleted`.
+QStringList Interpreter::triggerColumns(const TableInfo& table, const QString& text) const {
+    Literals literals;
+    QStringList columns;
+    bool all = false;
+    for (const Token& token : tokensOf(text, literals)) {
+        all = all || token.isSymbol(u"*");
+        if (token.kind != TokenKind::Name && token.kind != TokenKind::Quoted) continue;
+        const int column = table.columnIndex(token.name());
+        if (column >= 0 && !columns.contains(table.columns[size_t(column)].name)) columns += table.columns[size_t(column)].name;
+    }
+    if (!all) return columns;
+    columns.clear();
+    for (const Column& column : table.columns) columns += column.name;
+    return columns;
+}
+
+void Interpreter::enableTrigger(const QString& catalog, const CreateTrigger& trigger, const QString& text) {
+    const TableInfo* table = m_engine.table(catalog, trigger.table.name);
+    if (!table) failName(QStringLiteral("There is no table %1.").arg(trigger.table.name), trigger.table.token);
+    QStringList columns = triggerColumns(*table, text);
+    if (columns.isEmpty()) columns += table->columns.front().name;
+    const QString schema = table->schema, name = table->name;
+    for (const QString& each : TriggerRows::dropTexts(schema, trigger.trigger.name)) m_engine.execute(each);
+    for (const QString& each : TriggerRows::createTexts(schema, trigger.trigger.name, name, trigger.events, columns)) m_engine.execute(each);
+}
+
+Interpreter::Flow Interpreter::execute(const CreateTrigger& create, const ast::Statement&) {
+    if (create.insteadOf) throw TokenError{ErrorKind::Unsupported, QStringLiteral("INSTEAD OF triggers are not supported."), create.trigger.token};
+    QString catalog;
+    schemaFor(create.trigger.catalog.isEmpty() ? create.table : create.trigger, &catalog);
+    const QString& name = create.trigger.name;
+    if (!create.alter && m_engine.source(catalog, QStringLiteral("trigger"), name))
+        failName(QStringLiteral("There is already a trigger %1.").arg(name), create.trigger.token);
+    const QString text = sourceText(create.firstToken, create.lastToken);
+    Atomic atomic(m_engine);
+    enableTrigger(catalog, create, text);
+    m_engine.storeSource(catalog, QStringLiteral("trigger"), name, text);
+    atomic.commit();
+    return Flow::Next;
+}
+
+void Interpreter::switchTriggers(const AlterTable& alter, const TableInfo& table, const QString& catalog) {
+    struct Found {
+        QString name, text;
+    };
+    std::vector<Found> triggers;
+    {
+        sqlserver::Statement rows = m_engine.prepare(QStringLiteral("SELECT name, text FROM %1.server_sources WHERE kind = 'trigger'").arg(quoted(table.schema)));
+        while (rows.step()) {
+            const auto text = [&](int column) { return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(rows.handle(), column))); };
+            triggers.push_back({text(0), text(1)});
+        }
+    }
+    const bool all = alter.names.size() == 1 && alter.names.front().compare(u"all", Qt::CaseInsensitive) == 0;
+    qsizetype switched = 0;
+    Atomic atomic(m_engine);
+    for (const Found& found : triggers) {
+        if (!all && !alter.names.contains(found.name, Qt::CaseInsensitive)) continue;
+        const Program program = Parser(found.text).parse();
+        const auto& trigger = std::get<CreateTrigger>(program.batches.front().front().node);
+        if (trigger.table.name.compare(table.name, Qt::CaseInsensitive) != 0) continue;
+        ++switched;
+        if (alter.action == AlterTable::EnableTriggers) {
+            enableTrigger(catalog, trigger, found.text);
+        } else {
+            for (const QString& each : TriggerRows::dropTexts(table.schema, found.name)) m_engine.execute(each);
+        }
+    }
+    if (!all && switched < alter.names.size())
+        failName(QStringLiteral("The table %1 has no trigger %2.").arg(table.name, alter.names.join(QStringLiteral(", "))), alter.table.token);
+    atomic.commit();
+}
+
+// ---- DROP
+
+Interpreter::Flow Interpreter::execute(const Drop& drop, const ast::Statement&) {
+    for (const ObjectName& name : drop.names) {
+        const auto missing = [&] {
+            if (!drop.ifExists) failName(QStringLiteral("There is no %1 %2.").arg(drop.kind.toLower(), name.name), name.token);
+        };
+        if (drop.kind == u"DATABASE") {
+            if (m_engine.hasCatalog(name.name)) m_engine.dropCatalog(name.name);
+            else missing();
+            continue;
+        }
+        if (drop.kind == u"INDEX") {
+            const TableInfo& table = Translator(environment()).table(drop.table);
+            m_engine.execute(QStringLiteral("DROP INDEX %1%2.%3").arg(drop.ifExists ? QStringLiteral("IF EXISTS ") : QString(), quoted(table.schema), indexName(table.name, name.name)));
+            continue;
+        }
+        QString catalog;
+        const QString schema = schemaFor(name, &catalog);
+        if (drop.kind == u"PROCEDURE" || drop.kind == u"TRIGGER") {
+            const QString kind = drop.kind.toLower();
+            if (!m_engine.source(catalog, kind, name.name)) {
+                missing();
+                continue;
+            }
+            Atomic atomic(m_engine);
+            if (kind == u"trigger")
+                for (const QString& each : TriggerRows::dropTexts(schema, name.name)) m_engine.execute(each);
+            m_engine.dropSource(catalog, kind, name.name);
+            atomic.commit();
+            continue;
+        }
+        const TableInfo* table = m_engine.table(catalog, name.name);
+        if (!table || table->view != (drop.kind == u"VIEW")) {
+            missing();
+            continue;
+        }
+        const bool view = table->view;
+        Atomic atomic(m_engine);
+        m_engine.execute(QStringLiteral("DROP %1 %2.%3").arg(drop.kind, quoted(table->schema), quoted(QString(table->name))));
+        if (view) {
+            m_engine.dropSource(catalog, QStringLiteral("view"), name.name);
+            m_engine.dropSource(catalog, QStringLiteral("types"), name.name);
+        }
+        atomic.commit();
+    }
+    return Flow::Next;
+}
+
+// ---- Catalogs
+
+Interpreter::Flow Interpreter::execute(const Use& use, const ast::Statement& statement) {
+    if (!m_engine.hasCatalog(use.catalog)) failName(QStringLiteral("There is no database %1.").arg(use.catalog), statement.token);
+    m_connection.use(use.catalog);
+    return Flow::Next;
+}
+
+Interpreter::Flow Interpreter::execute(const CreateDatabase& create, const ast::Statement&) {
+    m_engine.createCatalog(create.catalog);
+    return Flow::Next;
+}
+
+Interpreter::Flow Interpreter::execute(const AlterDatabase& alter, const ast::Statement& statement) {
+    if (!m_engine.hasCatalog(alter.catalog)) failName(QStringLiteral("There is no database %1.").arg(alter.catalog), statement.token);
+    if (alter.action == AlterDatabase::Rename) m_engine.renameCatalog(alter.catalog, alter.newName);
+    if (alter.action == AlterDatabase::Online || alter.action == AlterDatabase::Offline)
+        m_engine.setOnline(alter.catalog, alter.action == AlterDatabase::Online);
+    return Flow::Next;
+}
+
+Interpreter::Flow Interpreter::execute(const Backup& backup, const ast::Statement&) {
+    m_engine.backup(backup.catalog, evaluate(*backup.file).toString());
+    return Flow::Next;
+}
+
+Interpreter::Flow Interpreter::execute(const Restore& restore, const ast::Statement&) {
+    QHash<QString, QString> moves;
+    for (const auto& [logical, file] : restore.moves) moves.insert(evaluate(*logical).toString(), evaluate(*file).toString());
+    m_engine.restore(restore.catalog, evaluate(*restore.file).toString(), moves);
+    return Flow::Next;
+}
+
+Interpreter::Flow Interpreter::execute(const Dbcc& dbcc, const ast::Statement& statement) {
+    if (dbcc.command == u"shrinkdatabase" && !dbcc.arguments.isEmpty()) {
+        m_engine.shrink(dbcc.arguments.front());
+    } else if (dbcc.command == u"shrinkfile") {
+        m_engine.shrink(m_connection.catalog());
+    } else if (dbcc.command == u"checkident" && dbcc.arguments.size() == 3) {
+        ObjectName name;
+        name.name = dbcc.arguments[0];
+        name.token = statement.token;
+        const TableInfo& table = Translator(environment()).table(name);
+        const QString schema = quoted(table.schema), tableName = table.name;
+        for (const QString& text : {QStringLiteral("DELETE FROM %1.sqlite_sequence WHERE name = ?1").arg(schema),
+                                    QStringLiteral("INSERT INTO %1.sqlite_sequence(name, seq) VALUES(?1, ?2)").arg(schema)}) {
+            sqlserver::Statement change = m_engine.prepare(text);
+            change.bind(1, tableName);
+            if (text.startsWith(u"INSERT")) change.bind(2, dbcc.arguments[2].toLongLong());
+            change.step();
+        }
+    } else {
+        throw TokenError{ErrorKind::Unsupported, QStringLiteral("DBCC %1 is not supported.").arg(dbcc.command), statement.token};
+    }
+    return Flow::Next;
+}
+
+}  // namespace sqlserver

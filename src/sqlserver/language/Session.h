@@ -1,0 +1,41 @@
+// What all connections of a process share: programs that were read, IDENTITY_INSERT, @@ROWCOUNT.
+#pragma once
+
+#include "sqlserver/ServerState.h"
+#include "sqlserver/language/Parser.h"
+#include "sqlserver/language/TriggerRows.h"
+
+#include <QSet>
+
+#include <mutex>
+
+namespace sqlserver {
+
+class Session {
+public:
+    explicit Session(Server::State& server);
+
+    // The program of a text. `literals` gets the literals of this text and points into it.
+    std::shared_ptr<Program> programOf(const QString& catalog, QStringView text, Literals& literals);
+
+    Engine& engine;
+    TriggerRows triggerRows;
+    const QHash<QString, Procedure>& procedures;  // written in C++
+    QSet<QString> identityInsert;  // "catalog.table" in small letters
+    qint64 rowCount = 0;
+    qint64 identity = 0;
+    std::recursive_mutex mutex;
+
+private:
+    struct Hash {
+        using is_transparent = void;
+        size_t operator()(std::u16string_view text) const { return std::hash<std::u16string_view>()(text); }
+    };
+    using Variants = std::vector<std::shared_ptr<Program>>;  // texts that differ in a literal that shapes the program
+    using Programs = std::unordered_map<std::u16string, Variants, Hash, std::equal_to<>>;
+
+    QHash<QString, Programs> m_programs;  // by catalog
+    int m_count = 0;
+};
+
+}  // namespace sqlserver

@@ -1,0 +1,34 @@
+// A table as CREATE TABLE makes it. SQLite can only add a column to a table that exists; every other change reads the
+// definition, changes it here, and moves the rows into a new table.
+#pragma once
+
+#include "sqlserver/Engine.h"
+
+namespace sqlserver {
+
+struct TableDefinition {
+    struct Field {
+        QString name;
+        QString type;  // of Transact-SQL: nvarchar(50)
+        bool notNull = false;
+        bool identity = false;
+        QString defaultValue;  // in SQLite's dialect
+
+        QString text() const;
+    };
+    struct Key {
+        QStringList columns;
+        bool primary = false;
+    };
+
+    std::vector<Field> fields;
+    std::vector<Key> keys;
+
+    static TableDefinition read(Engine& engine, const TableInfo& table);
+    QString createText(const QString& fullName) const;
+
+    // Gives the existing table this definition. Fields keep their values by name, those that are new get their default.
+    void replace(Engine& engine, const TableInfo& table) const;
+};
+
+}  // namespace sqlserver

@@ -1,0 +1,177 @@
+// Writes queries, INSERT, UPDATE and DELETE in SQLite's dialect. It knows the type of every expression, because how two
+// values compare depends on both: a code column against 114 compares as numbers, against '114' as texts.
+#pragma once
+
+#include "sqlserver/Functions.h"
+#include "sqlserver/language/Ast.h"
+#include "sqlserver/language/Parser.h"
+#include "sqlserver/language/Translation.h"
+
+#include <functional>
+
+namespace sqlserver {
+
+// An error whose place is known as a token: the text at hand may differ from the one that was parsed.
+struct TokenError {
+    ErrorKind kind;
+    QString message;
+    int token;
+};
+
+struct Environment {
+    Engine& engine;
+    QString catalog;
+    const Literals* literals = nullptr;  // of the text at hand
+    std::vector<Pin>* pins = nullptr;    // literals whose value the translation depends on
+    std::function<std::optional<DeclaredType>(const QString&)> variableType;
+    QHash<QString, QString> pseudoTables;  // "inserted", "deleted" and table variables: their temporary tables
+    bool inlineLiterals = false;           // for views and defaults, which have no parameters
+    bool ownCatalogOnly = false;           // for views: their file may be attached under any name
+};
+
+class Translator {
+public:
+    explicit Translator(Environment environment);
+
+    Translation select(const ast::Query& query, bool rowIds = true);
+    Translation insert(const ast::Insert& insert, bool identityInsert);
+    Translation update(const ast::Update& update);
+    Translation remove(const ast::Delete& statement);
+    Translation condition(const ast::Expression& condition);  // one row: 1 or 0
+    Translation value(const ast::Expression& value);          // one row with the value
+    Translation insertInto(const ast::ObjectName& table, const ast::Query& query);  // SELECT … INTO, the table exists
+    QString defaultValue(const ast::Expression& value, const DeclaredType& type);
+
+    // What a SELECT gives: names, types, and which column is an identity that a copy keeps.
+    std::vector<Column> columnsOf(const ast::Query& query);
+    QString viewQuery(const ast::Query& query);  // SQLite's text of a view
+
+    const TableInfo* findTable(const ast::ObjectName& name, QString* catalog = nullptr);
+    const TableInfo& table(const ast::ObjectName& name, QString* catalog = nullptr);  // throws when there is none
+
+private:
+    // An expression on its way: text and type. A constant gets its parameter when it is known what it meets.
+    struct Operand {
+        enum Nature { Computed, StoredColumn, Constant } nature = Computed;
+        QString sql;
+        Type type = Type::Text;
+        bool typeless = false;  // NULL
+        bool truth = false;     // a bare True or False
+        QString declaredType;
+        bool identity = false;
+        Binding constant;
+    };
+
+    struct Relation {
+        QString name;     // what the statement calls it
+        QString sqlName;  // what the translation calls it
+        QString catalog, tableName;
+        std::vector<Column> columns;
+        bool hasRowId = false;
+        bool optional = false;  // the far side of an outer join
+    };
+
+    struct Output {
+        Column column;
+        QString sql;
+        bool typeless = false;
+        bool variable = false;
+    };
+
+    struct Scope {
+        Scope* outer = nullptr;
+        std::vector<Relation> relations;
+        const std::vector<Output>* outputs = nullptr;  // for ORDER BY
+        bool aggregates = false;
+        bool inAggregate = false;
+    };
+
+    struct SelectText {
+        QString sql;
+        std::vector<Output> outputs;
+        QString editableTable;  // its row id is the last column
+    };
+
+    class ScopeGuard;
+
+    // Queries
+    SelectText query(const ast::Query& query, bool rowIds = false);
+    SelectText selection(const ast::Selection& part, const ast::Query* ordered, bool rowIds, QString* limit);
+    std::vector<Output> outputs(const ast::Selection& part);
+    QString from(const std::vector<ast::TableSource>& sources);
+    QString source(const ast::TableSource& source);
+    QString namedSource(const ast::TableSource& source);
+    QString derivedSource(const ast::TableSource& source);
+    QString orderBy(const std::vector<ast::OrderTerm>& terms, const std::vector<Output>& outputs, bool compound);
+    QString limitOf(const ast::Selection& part, const QString& unlimited);
+    QString freeName(const QString& wanted) const;
+    void addCommonTables(const ast::Query& query, QStringList& texts);
+    Translation finished(QString sql);
+
+    // Writing
+    struct Target {  // what UPDATE and DELETE change, as FROM knows it
+        const TableInfo* table = nullptr;
+        QString sqlName;  // of the relation that gives the row ids
+        QString rowId;
+        std::vector<QString> baseColumns;  // of a view: the table's name of each column, empty where it is computed
+    };
+    static int columnOf(const TableInfo& table, const QString& name, int token);
+    QString assigned(const Operand& value, const Column& column);
+    QString assigned(const ast::Expression& value, const Column& column);
+    Translation insertValues(const ast::Insert& insert, const TableInfo& table, const std::vector<int>& columns);
+    Translation insertQuery(const TableInfo& table, std::vector<int> columns, const ast::Query& query, bool identityInsert, int token);
+    Translation written(QString sql, const TableInfo& table);
+    Target targetIn(const ast::ObjectName& name, const std::vector<ast::TableSource>& sources, QString& from);
+    Target viewTarget(const ast::ObjectName& name, const TableInfo& view, const QString& catalog, QString& from);
+
+    // Conditions and values
+    QString truth(const ast::Expression& expression);
+    QString chain(const std::vector<ast::ExpressionPtr>& parts, size_t from, size_t to, const QString& word);
+    QString compare(const QString& sign, const Operand& left, const Operand& right);
+    QString equalsNumber(const Operand& column, const Operand& number);
+    QString like(const ast::Expression& expression);
+    QString in(const ast::Expression& expression);
+    QString between(const ast::Expression& expression);
+    Operand operand(const ast::Expression& expression);
+    Operand literal(const ast::Expression& expression);
+    Operand variable(const ast::Expression& expression);
+    Operand column(const ast::Expression& expression);
+    Operand sign(const ast::Expression& expression);
+    Operand arithmetic(const ast::Expression& expression);
+    Operand caseOf(const ast::Expression& expression);
+    Operand cast(const ast::Expression& expression);
+    Operand call(const ast::Expression& expression);
+    Operand aggregate(const ast::Expression& expression, const FunctionInfo& function);
+    Operand window(const ast::Expression& expression);
+    Operand subquery(const ast::Expression& expression);
+    Operand firstOf(const ast::Expression& expression);  // ISNULL, COALESCE
+    Operand nullIf(const ast::Expression& expression);
+    Operand datePart(const ast::Expression& expression, const FunctionInfo& function);
+    Operand conditional(const ast::Expression& expression);  // IIF
+    Operand unified(std::vector<Operand>& operands);         // their common type
+
+    // Texts of operands
+    QString text(const Operand& operand, Binding::As as = Binding::Plain);
+    QString collated(const Operand& operand);  // ready to be compared, grouped or sorted as a text
+    QString number(const Operand& operand);    // for computing: an error for a text that is none
+    QString converted(const Operand& operand, Type type);
+    QString parameter(Binding binding);
+    QString inlined(const Binding& binding) const;
+    QString pinned(int literal);
+    const Literal& literalAt(int index) const { return (*m_environment.literals)[index]; }
+
+    QString tableText(const QString& catalog, const TableInfo& table);
+    static QString joined(const std::vector<QString>& texts, const QString& separator);
+    [[noreturn]] static void fail(ErrorKind kind, const QString& message, int token);
+
+    Environment m_environment;
+    Scope* m_scope = nullptr;
+    std::vector<Binding> m_bindings;
+    QStringList m_catalogs;
+    QString m_writtenCatalog;
+    QHash<QString, std::vector<Column>> m_commonTables;
+    int m_names = 0;
+    bool m_exposeRowIds = false;  // while a view is opened up to write through it
+};
+
+}  // namespace sqlserver

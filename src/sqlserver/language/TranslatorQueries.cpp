@@ -1,0 +1,385 @@
+// SELECT: tables, columns, order and limits.
+#include "sqlserver/Server.h"
+#include "sqlserver/SqliteError.h"
+#include "sqlserver/language/Translator.h"
+
+namespace sqlserver {
+
+using namespace ast;
+
+namespace {
+
+bool same(const QString& a, const QString& b) { return a.compare(b, Qt::CaseInsensitive) == 0; }
+
+// Tables of the main catalog that statements of a company read without naming it.
+const QString mainCatalog = QStringLiteral("VOK");
+const QStringList sharedTables = {QStringLiteral("objects")};
+
+}  // namespace
+
+class Translator::ScopeGuard {
+public:
+    explicit ScopeGuard(Translator& translator) : m_translator(translator) {
+        scope.outer = translator.m_scope;
+        translator.m_scope = &scope;
+    }
+    ~ScopeGuard() { m_translator.m_scope = scope.outer; }
+
+    Scope scope;
+
+private:
+    Translator& m_translator;
+};
+
+Translator::Translator(Environment environment) : m_environment(std::move(environment)) {}
+
+void Translator::fail(ErrorKind kind, const QString& message, int token) { throw TokenError{kind, message, token}; }
+
+QString Translator::joined(const std::vector<QString>& texts, const QString& separator) {
+    QString result;
+    for (const QString& text : texts) {
+        if (!result.isEmpty()) result += separator;
+        result += text;
+    }
+    return result;
+}
+
+Translation Translator::finished(QString sql) {
+    Translation result;
+    result.sql = std::move(sql);
+    result.bindings = std::move(m_bindings);
+    result.catalogs = std::move(m_catalogs);
+    m_bindings.clear();
+    m_catalogs.clear();
+    return result;
+}
+
+// ---- Tables
+
+const TableInfo* Translator::findTable(const ObjectName& name, QString* catalog) {
+    Engine& engine = m_environment.engine;
+    QString in = name.catalog.isEmpty() ? m_environment.catalog : name.catalog;
+    if (!name.catalog.isEmpty() && !engine.hasCatalog(in))
+        fail(ErrorKind::Name, QStringLiteral("There is no database %1.").arg(in), name.token);
+    const bool owned = same(name.owner, QStringLiteral("sys")) || same(name.owner, QStringLiteral("information_schema"));
+    const TableInfo* info = engine.table(in, owned ? name.owner + u'.' + name.name : name.name);
+    if (!info && name.catalog.isEmpty() && sharedTables.contains(name.name.toLower()) && engine.hasCatalog(mainCatalog)) {
+        in = mainCatalog;
+        info = engine.table(in, name.name);
+    }
+    if (info && info->schema != u"temp" && !m_catalogs.contains(in)) m_catalogs += in;
+    if (catalog) *catalog = in;
+    return info;
+}
+
+const TableInfo& Translator::table(const ObjectName& name, QString* catalog) {
+    const TableInfo* info = findTable(name, catalog);
+    if (!info) fail(ErrorKind::Name, QStringLiteral("There is no table %1.").arg(name.name), name.token);
+    return *info;
+}
+
+QString Translator::tableText(const QString& catalog, const TableInfo& info) {
+    if (!m_environment.ownCatalogOnly) return quoted(info.schema) + u'.' + quoted(info.name);
+    if (!same(catalog, m_environment.catalog))
+        fail(ErrorKind::Unsupported, QStringLiteral("A view can't read %1 of another database.").arg(info.name), 0);
+    return quoted(info.name);
+}
+
+QString Translator::freeName(const QString& wanted) const {
+    QString name = wanted;
+    const auto taken = [&] {
+        return std::ranges::any_of(m_scope->relations, [&](const Relation& r) { return same(r.sqlName, name); });
+    };
+    for (int i = 2; taken(); ++i) name = QStringLiteral("%1 %2").arg(wanted, QString::number(i));
+    return name;
+}
+
+QString Translator::from(const std::vector<TableSource>& sources) {
+    std::vector<QString> texts;
+    for (const TableSource& each : sources) texts.push_back(source(each));
+    return joined(texts, QStringLiteral(", "));
+}
+
+QString Translator::source(const TableSource& source) {
+    if (source.kind == TableSource::Named) return namedSource(source);
+    if (source.kind == TableSource::Derived) return derivedSource(source);
+    const size_t first = m_scope->relations.size();
+    const QString left = this->source(*source.left);
+    const size_t middle = m_scope->relations.size();
+    QString right = this->source(*source.right);
+    if (source.right->kind == TableSource::Join) right = u'(' + right + u')';
+    for (size_t i = first; i < m_scope->relations.size(); ++i) {
+        const bool far = i < middle ? source.join.startsWith(u"RIGHT") : source.join.startsWith(u"LEFT");
+        if (far || source.join.startsWith(u"FULL")) m_scope->relations[i].optional = true;
+    }
+    const QString on = source.on ? QStringLiteral(" ON ") + truth(*source.on) : QString();
+    return left + u' ' + source.join + u' ' + right + on;
+}
+
+QString Translator::namedSource(const TableSource& source) {
+    const ObjectName& name = source.name;
+    Relation relation;
+    relation.name = source.alias.isEmpty() ? name.name : source.alias;
+    relation.sqlName = freeName(relation.name);
+    relation.tableName = name.name;
+    QString text;
+    const bool plain = name.catalog.isEmpty() && name.owner.isEmpty();
+    if (const auto common = m_commonTables.constFind(name.name.toLower()); plain && common != m_commonTables.constEnd()) {
+        relation.columns = *common;
+        text = quoted(name.name);
+    } else {
+        ObjectName actual = name;
+        if (plain) actual.name = m_environment.pseudoTables.value(name.name.toLower(), name.name);
+        const TableInfo& info = table(actual, &relation.catalog);
+        relation.columns = info.columns;
+        relation.hasRowId = !info.view;
+        text = tableText(relation.catalog, info);
+    }
+    text += QStringLiteral(" AS ") + quoted(relation.sqlName);
+    m_scope->relations.push_back(std::move(relation));
+    return text;
+}
+
+QString Translator::derivedSource(const TableSource& source) {
+    // A derived table doesn't see the tables beside it.
+    Scope* const beside = m_scope;
+    m_scope = beside->outer;
+    const SelectText select = query(*source.query);
+    m_scope = beside;
+    Relation relation;
+    relation.name = source.alias.isEmpty() ? QStringLiteral("derived %1").arg(++m_names) : source.alias;
+    relation.sqlName = freeName(relation.name);
+    QString list;
+    for (size_t i = 0; i < select.outputs.size(); ++i) {
+        Column column = select.outputs[i].column;
+        if (i < size_t(source.columnAliases.size())) column.name = source.columnAliases[qsizetype(i)];
+        column.identity = false;
+        relation.columns.push_back(column);
+    }
+    QString inner = select.sql;
+    if (!source.columnAliases.isEmpty()) {
+        for (size_t i = 0; i < select.outputs.size(); ++i) {
+            list += (i ? QStringLiteral(", ") : QString()) + quoted(select.outputs[i].column.name) + QStringLiteral(" AS ") + quoted(relation.columns[i].name);
+        }
+        inner = QStringLiteral("SELECT ") + list + QStringLiteral(" FROM (") + inner + u')';
+    }
+    const QString text = u'(' + inner + QStringLiteral(") AS ") + quoted(relation.sqlName);
+    m_scope->relations.push_back(std::move(relation));
+    return text;
+}
+
+// ---- Columns of the result
+
+std::vector<Translator::Output> Translator::outputs(const Selection& part) {
+    std::vector<Output> result;
+    for (const SelectItem& item : part.items) {
+        if (!item.expression) {
+            bool found = false;
+            for (const Relation& relation : m_scope->relations) {
+                if (!item.starTable.isEmpty() && !same(item.starTable, relation.name)) continue;
+                found = true;
+                for (const Column& column : relation.columns) {
+                    Output output;
+                    output.column = column;
+                    output.column.identity = column.identity && !relation.optional;
+                    output.sql = quoted(relation.sqlName) + u'.' + quoted(column.name);
+                    result.push_back(std::move(output));
+                }
+            }
+            if (!found) fail(ErrorKind::Name, QStringLiteral("There is no table for %1*.").arg(item.starTable.isEmpty() ? QString() : item.starTable + u'.'), item.token);
+            continue;
+        }
+        const Operand value = operand(*item.expression);
+        Output output;
+        output.column.type = value.type;
+        output.column.declaredType = value.declaredType;
+        output.column.identity = value.identity;
+        output.column.name = item.alias;
+        if (item.alias.isEmpty() && item.expression->kind == ExpressionKind::Column) output.column.name = item.expression->path.last();
+        output.typeless = value.typeless;
+        output.sql = collated(value);
+        if (!item.variable.isEmpty()) {
+            output.variable = true;
+            output.column.name = item.variable.toLower();
+        }
+        result.push_back(std::move(output));
+    }
+    return result;
+}
+
+std::vector<Column> Translator::columnsOf(const Query& query) {
+    std::vector<Column> columns;
+    for (const Output& output : this->query(query).outputs) columns.push_back(output.column);
+    return columns;
+}
+
+// ---- Selections
+
+void Translator::addCommonTables(const Query& query, QStringList& texts) {
+    for (const CommonTable& common : query.with) {
+        const SelectText select = this->query(*common.query);
+        std::vector<Column> columns;
+        QStringList names;
+        for (size_t i = 0; i < select.outputs.size(); ++i) {
+            columns.push_back(select.outputs[i].column);
+            if (i < size_t(common.columns.size())) columns.back().name = common.columns[qsizetype(i)];
+            columns.back().identity = false;
+            names += quoted(columns.back().name);
+        }
+        m_commonTables.insert(common.name.toLower(), columns);
+        texts += QStringLiteral("%1(%2) AS (%3)").arg(quoted(common.name), names.join(u','), select.sql);
+    }
+}
+
+Translator::SelectText Translator::query(const Query& query, bool rowIds) {
+    const QHash<QString, std::vector<Column>> outerTables = m_commonTables;
+    QStringList with;
+    addCommonTables(query, with);
+    SelectText result;
+    if (query.parts.size() == 1 && !query.parts.front().nested) {
+        result = selection(query.parts.front(), &query, rowIds && with.isEmpty(), nullptr);
+    } else {
+        for (size_t i = 0; i < query.parts.size(); ++i) {
+            const Selection& part = query.parts[i];
+            QString limit;
+            SelectText text = part.nested ? this->query(*part.nested) : selection(part, nullptr, false, &limit);
+            if (part.nested || !limit.isEmpty()) text.sql = QStringLiteral("SELECT * FROM (") + text.sql + limit + u')';
+            if (i == 0) {
+                result = std::move(text);
+                continue;
+            }
+            if (text.outputs.size() != result.outputs.size())
+                fail(ErrorKind::Syntax, QStringLiteral("Both sides of %1 must have the same number of columns.").arg(query.operators[qsizetype(i) - 1]), query.token);
+            for (size_t c = 0; c < text.outputs.size(); ++c) {
+                Output& output = result.outputs[c];
+                if (output.typeless) {
+                    output.column.type = text.outputs[c].column.type;
+                    output.typeless = text.outputs[c].typeless;
+                }
+                if (output.column.type != text.outputs[c].column.type && !text.outputs[c].typeless) output.column.declaredType.clear();
+                output.column.identity = false;
+            }
+            result.sql += u' ' + query.operators[qsizetype(i) - 1] + u' ' + text.sql;
+        }
+        if (!query.orderBy.empty()) result.sql += QStringLiteral(" ORDER BY ") + orderBy(query.orderBy, result.outputs, true);
+        if (query.fetch) result.sql += QStringLiteral(" LIMIT ") + text(operand(*query.fetch));
+        else if (query.offset) result.sql += QStringLiteral(" LIMIT -1");
+        if (query.offset) result.sql += QStringLiteral(" OFFSET ") + text(operand(*query.offset));
+    }
+    if (!with.isEmpty()) result.sql = QStringLiteral("WITH ") + with.join(QStringLiteral(", ")) + u' ' + result.sql;
+    m_commonTables = outerTables;
+    return result;
+}
+
+// `whole`: the query that has only this part, with its ORDER BY. `limit`: where TOP of one part among several goes.
+Translator::SelectText Translator::selection(const Selection& part, const Query* whole, bool rowIds, QString* limit) {
+    const bool exposeRowIds = std::exchange(m_exposeRowIds, false);
+    ScopeGuard guard(*this);
+    SelectText result;
+    const QString tables = from(part.from);
+    const QString where = part.where ? truth(*part.where) : QString();
+    result.outputs = outputs(part);
+    std::vector<QString> groups;
+    for (const ExpressionPtr& group : part.groupBy) groups.push_back(collated(operand(*group)));
+    const QString having = part.having ? truth(*part.having) : QString();
+
+    const Relation* only = guard.scope.relations.size() == 1 ? &guard.scope.relations.front() : nullptr;
+    const bool editable = rowIds && only && only->hasRowId && part.from.front().kind == TableSource::Named && !part.distinct &&
+                          groups.empty() && !part.having && !guard.scope.aggregates && !result.outputs.front().variable;
+
+    QString list;
+    list.reserve(qsizetype(result.outputs.size()) * 32);
+    for (const Output& output : result.outputs) {
+        if (!list.isEmpty()) list += u',';
+        list += output.sql;
+        if (!rowIds && !output.column.name.isEmpty()) list += QStringLiteral(" AS ") + quoted(output.column.name);
+    }
+    if (exposeRowIds) {
+        list += u',' + quoted(guard.scope.relations.front().sqlName) + QStringLiteral(".rowid");
+    }
+    if (editable) {
+        list += u',' + quoted(only->sqlName) + QStringLiteral(".rowid");
+        const QString table = identifier(only->tableName);
+        result.editableTable = only->tableName.startsWith(u'#') ? table : identifier(only->catalog) + QStringLiteral(".dbo.") + table;
+    }
+    result.sql = (part.distinct ? QStringLiteral("SELECT DISTINCT ") : QStringLiteral("SELECT ")) + list;
+    if (!tables.isEmpty()) result.sql += QStringLiteral(" FROM ") + tables;
+    if (!where.isEmpty()) result.sql += QStringLiteral(" WHERE ") + where;
+    if (!groups.empty()) result.sql += QStringLiteral(" GROUP BY ") + joined(groups, QStringLiteral(","));
+    if (!having.isEmpty()) result.sql += QStringLiteral(" HAVING ") + having;
+    const QString unlimited = result.sql;
+    if (whole && !whole->orderBy.empty()) {
+        guard.scope.outputs = &result.outputs;
+        result.sql += QStringLiteral(" ORDER BY ") + orderBy(whole->orderBy, result.outputs, false);
+    }
+    const QString top = limitOf(part, unlimited);
+    if (limit) *limit = top;
+    else result.sql += top;
+    if (whole && whole->offset) {
+        result.sql += QStringLiteral(" LIMIT ") + (whole->fetch ? text(operand(*whole->fetch)) : QStringLiteral("-1"));
+        result.sql += QStringLiteral(" OFFSET ") + text(operand(*whole->offset));
+    }
+    return result;
+}
+
+QString Translator::limitOf(const Selection& part, const QString& unlimited) {
+    if (!part.top) return {};
+    if (!part.topPercent) return QStringLiteral(" LIMIT ") + text(operand(*part.top), Binding::Integer);
+    if (part.top->literal >= 0 && pinned(part.top->literal) == u"100") return {};
+    return QStringLiteral(" LIMIT (SELECT CAST((count(*) * %1 + 99) / 100 AS INTEGER) FROM (%2))").arg(text(operand(*part.top)), unlimited);
+}
+
+QString Translator::orderBy(const std::vector<OrderTerm>& terms, const std::vector<Output>& outputs, bool compound) {
+    std::vector<QString> texts;
+    for (const OrderTerm& term : terms) {
+        const Expression& expression = *term.expression;
+        QString text;
+        if (expression.kind == ExpressionKind::Literal && literalAt(expression.literal).kind == Literal::Integer) {
+            text = pinned(expression.literal);
+            if (text.toInt() < 1 || text.toInt() > int(outputs.size()))
+                fail(ErrorKind::Name, QStringLiteral("ORDER BY %1: there is no such column.").arg(text), expression.token);
+        } else if (expression.kind == ExpressionKind::Column && (expression.path.size() == 1 || compound)) {
+            const auto match = std::ranges::find_if(outputs, [&](const Output& o) { return same(o.column.name, expression.path.last()); });
+            if (match != outputs.end()) text = QString::number(match - outputs.begin() + 1);
+        }
+        if (text.isEmpty()) {
+            if (compound) fail(ErrorKind::Syntax, QStringLiteral("ORDER BY behind UNION takes columns of the result only."), expression.token);
+            text = collated(operand(expression));
+        }
+        texts.push_back(term.descending ? text + QStringLiteral(" DESC") : text);
+    }
+    return joined(texts, QStringLiteral(","));
+}
+
+// ---- Whole statements
+
+Translation Translator::select(const Query& query, bool rowIds) {
+    SelectText select = this->query(query, rowIds);
+    Translation result = finished(std::move(select.sql));
+    result.returnsRows = true;
+    result.shape.tableName = select.editableTable;
+    for (const Output& output : select.outputs) {
+        if (output.variable) result.variables += output.column.name;
+        result.shape.columns.push_back(output.column);
+    }
+    if (!result.variables.isEmpty() && result.variables.size() != qsizetype(select.outputs.size()))
+        fail(ErrorKind::Syntax, QStringLiteral("One SELECT can't both set variables and return rows."), query.token);
+    return result;
+}
+
+Translation Translator::condition(const Expression& condition) {
+    ScopeGuard guard(*this);
+    Translation result = finished(QStringLiteral("SELECT CASE WHEN %1 THEN 1 ELSE 0 END").arg(truth(condition)));
+    result.shape.columns.push_back({.name = {}, .type = Type::Integer, .declaredType = {}});
+    return result;
+}
+
+Translation Translator::value(const Expression& value) {
+    ScopeGuard guard(*this);
+    const Operand operand = this->operand(value);
+    Translation result = finished(QStringLiteral("SELECT ") + text(operand));
+    result.shape.columns.push_back({.name = {}, .type = operand.type, .declaredType = operand.declaredType});
+    return result;
+}
+
+}  // namespace sqlserver
