@@ -46,6 +46,8 @@ public:
     void deleteRow(ResultSet& rows, int row);
 
 private:
+    void readAgain(ResultSet& rows, int row, qint64 id);
+
     struct State;
     std::unique_ptr<State> m_state;
 };

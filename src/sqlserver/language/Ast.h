@@ -62,7 +62,7 @@ enum class ExpressionKind {
     In,       // value, then a list or a query
     Exists,
     IsNull,
-    Case,      // pairs of when and then; subject and otherwise apart
+    Case,  // pairs of when and then; subject and otherwise apart
     Subquery,
 };
 
@@ -253,7 +253,16 @@ struct CreateTable {
     std::vector<KeyDefinition> keys;
 };
 struct AlterTable {
-    enum Action { AddColumns, DropColumns, AlterColumn, DropConstraints, AddKeys, AddDefault, EnableTriggers, DisableTriggers };
+    enum Action {
+        AddColumns,
+        DropColumns,
+        AlterColumn,
+        DropConstraints,
+        AddKeys,
+        AddDefault,
+        EnableTriggers,
+        DisableTriggers
+    };
     ObjectName table;
     Action action;
     std::vector<ColumnDefinition> columns;
@@ -324,10 +333,10 @@ struct Dbcc {
 };
 
 struct Statement {
-    using Node = std::variant<Select, Insert, Update, Delete, Truncate, Declare, SetVariable, SetOption, If, While, Compound,
-                              TryCatch, Jump, Print, RaiseError, Execute, Transact, CreateTable, AlterTable, CreateView,
-                              CreateIndex, CreateTrigger, CreateProcedure, Drop, Use, CreateDatabase, AlterDatabase,
-                              Backup, Restore, Dbcc>;
+    using Node = std::variant<Select, Insert, Update, Delete, Truncate, Declare, SetVariable, SetOption, If, While,
+                              Compound, TryCatch, Jump, Print, RaiseError, Execute, Transact, CreateTable, AlterTable,
+                              CreateView, CreateIndex, CreateTrigger, CreateProcedure, Drop, Use, CreateDatabase,
+                              AlterDatabase, Backup, Restore, Dbcc>;
     Node node;
     int token = 0;
     mutable std::shared_ptr<Translation> translation;  // made on the first run

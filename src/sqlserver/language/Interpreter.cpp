@@ -12,14 +12,17 @@ using namespace ast;
 
 namespace {
 
-
-
 QVariant columnValue(sqlite3_stmt* row, int column) {
     switch (sqlite3_column_type(row, column)) {
-        case SQLITE_NULL: return {};
-        case SQLITE_INTEGER: return qlonglong(sqlite3_column_int64(row, column));
-        case SQLITE_FLOAT: return sqlite3_column_double(row, column);
-        default: return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(row, column)), sqlite3_column_bytes(row, column));
+        case SQLITE_NULL:
+            return {};
+        case SQLITE_INTEGER:
+            return qlonglong(sqlite3_column_int64(row, column));
+        case SQLITE_FLOAT:
+            return sqlite3_column_double(row, column);
+        default:
+            return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(row, column)),
+                                     sqlite3_column_bytes(row, column));
     }
 }
 
@@ -33,8 +36,10 @@ QString textOf(const QVariant& value) {
 }  // namespace
 
 Atomic::Atomic(Engine& engine) : m_engine(engine), m_outermost(engine.transactionDepth() == 0) {
-    if (m_outermost) engine.begin();
-    else engine.execute(QStringLiteral("SAVEPOINT statement"));
+    if (m_outermost)
+        engine.begin();
+    else
+        engine.execute(QStringLiteral("SAVEPOINT statement"));
 }
 
 Atomic::~Atomic() {
@@ -51,8 +56,10 @@ Atomic::~Atomic() {
 }
 
 void Atomic::commit() {
-    if (m_outermost) m_engine.commit();
-    else m_engine.execute(QStringLiteral("RELEASE statement"));
+    if (m_outermost)
+        m_engine.commit();
+    else
+        m_engine.execute(QStringLiteral("RELEASE statement"));
     m_open = false;
 }
 
@@ -67,7 +74,8 @@ void Interpreter::run(QStringView text) {
 }
 
 void Interpreter::runText(QStringView text, Frame& frame) {
-    if (m_depth >= deepestCalls) throw Error(ErrorKind::Unsupported, QStringLiteral("Procedures call each other too deeply."));
+    if (m_depth >= deepestCalls)
+        throw Error(ErrorKind::Unsupported, QStringLiteral("Procedures call each other too deeply."));
     Literals literals;
     Frame* const outer = m_frame;
     struct Leave {
@@ -87,7 +95,8 @@ void Interpreter::runText(QStringView text, Frame& frame) {
         m_frame = &frame;
         for (const Block& batch : program->batches)
             if (run(batch) == Flow::Return) break;
-        for (const QString& table : frame.ownTables) m_engine.execute(QStringLiteral("DROP TABLE IF EXISTS temp.") + quoted(table));
+        for (const QString& table : frame.ownTables)
+            m_engine.execute(QStringLiteral("DROP TABLE IF EXISTS temp.") + quoted(table));
     } catch (Error& error) {
         error.locate(text.toString());
         throw;
@@ -127,7 +136,8 @@ Environment Interpreter::environment() const {
     environment.pins = &m_frame->program->pins;
     environment.pseudoTables = m_frame->pseudoTables;
     environment.variableType = [this](const QString& name) -> std::optional<DeclaredType> {
-        if (const auto variable = m_frame->variables.constFind(name); variable != m_frame->variables.constEnd()) return variable->type;
+        if (const auto variable = m_frame->variables.constFind(name); variable != m_frame->variables.constEnd())
+            return variable->type;
         if (!name.startsWith(u"@@")) return {};
         const QVariant value = systemValue(name);
         if (!value.isValid()) return {};
@@ -139,15 +149,20 @@ Environment Interpreter::environment() const {
 template <class Make>
 const Translation& Interpreter::translated(const ast::Statement& statement, Make make) {
     const qint64 generation = m_engine.schemaGeneration();
-    if (!statement.translation || statement.translation->generation != generation || statement.translation->catalog != m_connection.catalog()) {
+    if (!statement.translation || statement.translation->generation != generation ||
+        statement.translation->catalog != m_connection.catalog()) {
         Translator translator(environment());
         Translation translation = make(translator);
         translation.generation = generation;
         translation.catalog = m_connection.catalog();
         if (!translation.writtenTable.isEmpty()) {
-            const QString schema = translation.writtenTable.startsWith(u'#') ? QStringLiteral("temp") : m_engine.schemaOf(translation.writtenCatalog);
-            sqlserver::Statement triggers = m_engine.prepare(
-                QStringLiteral("SELECT 1 FROM %1.%2 WHERE type = 'trigger' AND tbl_name = ?1").arg(quoted(schema), schema == u"temp" ? QStringLiteral("sqlite_temp_master") : QStringLiteral("sqlite_master")));
+            const QString schema = translation.writtenTable.startsWith(u'#')
+                                       ? QStringLiteral("temp")
+                                       : m_engine.schemaOf(translation.writtenCatalog);
+            sqlserver::Statement triggers =
+                m_engine.prepare(QStringLiteral("SELECT 1 FROM %1.%2 WHERE type = 'trigger' AND tbl_name = ?1")
+                                     .arg(quoted(schema), schema == u"temp" ? QStringLiteral("sqlite_temp_master")
+                                                                            : QStringLiteral("sqlite_master")));
             triggers.bind(1, translation.writtenTable);
             translation.firesTriggers = triggers.step();
         }
@@ -156,7 +171,7 @@ const Translation& Interpreter::translated(const ast::Statement& statement, Make
     return *statement.translation;
 }
 
-Statement Interpreter::prepared(const Translation& translation) {
+sqlserver::Statement Interpreter::prepared(const Translation& translation) {
     for (const QString& catalog : translation.catalogs) m_engine.schemaOf(catalog);
     sqlserver::Statement statement = m_engine.prepare(translation.sql);
     ValueBuffer buffer;
@@ -167,7 +182,8 @@ Statement Interpreter::prepared(const Translation& translation) {
             continue;
         }
         const auto variable = m_frame->variables.constFind(binding.variable);
-        const QVariant value = variable == m_frame->variables.constEnd() ? systemValue(binding.variable) : variable->value;
+        const QVariant value =
+            variable == m_frame->variables.constEnd() ? systemValue(binding.variable) : variable->value;
         bindValue(statement.handle(), i + 1, valueOf(binding, value, buffer));
     }
     return statement;
@@ -235,7 +251,8 @@ Interpreter::Flow Interpreter::execute(const Select& select, const ast::Statemen
         for (size_t i = 0; i < values.size(); ++i) values[i] = columnValue(rows.handle(), int(i));
     }
     if (m_session.rowCount > 0)  // without a row variables keep their value
-        for (size_t i = 0; i < values.size(); ++i) assign(translation.variables[qsizetype(i)], values[i], statement.token);
+        for (size_t i = 0; i < values.size(); ++i)
+            assign(translation.variables[qsizetype(i)], values[i], statement.token);
     return Flow::Next;
 }
 
@@ -243,8 +260,11 @@ void Interpreter::selectInto(const Query& query, const ObjectName& target) {
     Atomic atomic(m_engine);
     TableDefinition definition;
     for (const Column& column : Translator(environment()).columnsOf(query)) {
-        if (column.name.isEmpty()) throw TokenError{ErrorKind::Name, QStringLiteral("Each column of SELECT … INTO needs a name."), target.token};
-        definition.fields.push_back({.name = column.name, .type = column.declaredType.isEmpty() ? typeText(column.type) : column.declaredType, .notNull = false, .identity = column.identity, .defaultValue = {}});
+        if (column.name.isEmpty())
+            throw TokenError{ErrorKind::Name, QStringLiteral("Each column of SELECT … INTO needs a name."),
+                             target.token};
+        definition.fields.push_back(
+            {.name = column.name, .type = storableType(column), .notNull = false, .identity = column.identity});
     }
     createTable(schemaFor(target), target.name, definition, target.token);
     write(Translator(environment()).insertInto(target, query));
@@ -254,23 +274,25 @@ void Interpreter::selectInto(const Query& query, const ObjectName& target) {
 void Interpreter::write(const Translation& translation) {
     std::optional<Atomic> atomic;
     if (translation.firesTriggers && !m_session.triggerRows.paused) atomic.emplace(m_engine);
-    const qint64 identityBefore = m_engine.lastIdentity();
     {
         sqlserver::Statement statement = prepared(translation);
         while (statement.step()) continue;
     }
     m_result.rowsAffected = m_session.rowCount = m_engine.changes();
-    if (translation.insertsIdentity && m_session.rowCount > 0) m_session.identity = m_result.identity = m_engine.lastIdentity();
-    else if (m_engine.lastIdentity() != identityBefore) m_engine.setLastIdentity(identityBefore);
+    if (translation.inserts) m_session.insertedRow = m_engine.lastIdentity();
+    if (translation.insertsIdentity && m_session.rowCount > 0)
+        m_session.identity = m_result.identity = m_engine.lastIdentity();
     if (!atomic) return;
     runTriggers(translation.writtenCatalog);
     atomic->commit();
 }
 
 Interpreter::Flow Interpreter::execute(const Insert& insert, const ast::Statement& statement) {
-    if (insert.execute) throw TokenError{ErrorKind::Unsupported, QStringLiteral("INSERT … EXEC is not supported."), statement.token};
+    if (insert.execute)
+        throw TokenError{ErrorKind::Unsupported, QStringLiteral("INSERT … EXEC is not supported."), statement.token};
     const QString catalog = insert.table.catalog.isEmpty() ? m_connection.catalog() : insert.table.catalog;
-    const bool identityInsert = !m_session.identityInsert.isEmpty() && m_session.identityInsert.contains((catalog + u'.' + insert.table.name).toLower());
+    const bool identityInsert = !m_session.identityInsert.isEmpty() &&
+                                m_session.identityInsert.contains((catalog + u'.' + insert.table.name).toLower());
     if (statement.translation && statement.translation->identityInsert != identityInsert) statement.translation.reset();
     write(translated(statement, [&](Translator& t) {
         Translation translation = t.insert(insert, identityInsert);
@@ -294,7 +316,8 @@ Interpreter::Flow Interpreter::execute(const Truncate& truncate, const ast::Stat
     QString catalog;
     Translator translator(environment());
     const TableInfo& table = translator.table(truncate.table, &catalog);
-    if (table.view) throw TokenError{ErrorKind::Name, QStringLiteral("%1 is a view.").arg(table.name), truncate.table.token};
+    if (table.view)
+        throw TokenError{ErrorKind::Name, QStringLiteral("%1 is a view.").arg(table.name), truncate.table.token};
     const QString schema = table.schema;
     const bool paused = std::exchange(m_session.triggerRows.paused, true);
     const auto resume = qScopeGuard([&] { m_session.triggerRows.paused = paused; });
@@ -303,7 +326,8 @@ Interpreter::Flow Interpreter::execute(const Truncate& truncate, const ast::Stat
     const bool hasIdentity = table.identityColumn >= 0;
     m_engine.execute(QStringLiteral("DELETE FROM %1.%2").arg(quoted(schema), quoted(name)));
     if (hasIdentity) {  // counts from 1 again
-        sqlserver::Statement reset = m_engine.prepare(QStringLiteral("DELETE FROM %1.sqlite_sequence WHERE name = ?1").arg(quoted(schema)));
+        sqlserver::Statement reset =
+            m_engine.prepare(QStringLiteral("DELETE FROM %1.sqlite_sequence WHERE name = ?1").arg(quoted(schema)));
         reset.bind(1, name);
         reset.step();
     }
@@ -327,7 +351,8 @@ void Interpreter::runTriggers(const QString& catalog) {
     });
     for (const TriggerRows::Noted& noted : m_session.triggerRows.take()) {
         const auto source = m_engine.source(catalog, QStringLiteral("trigger"), noted.trigger);
-        if (!source) throw Error(ErrorKind::Name, QStringLiteral("The text of the trigger %1 is missing.").arg(noted.trigger));
+        if (!source)
+            throw Error(ErrorKind::Name, QStringLiteral("The text of the trigger %1 is missing.").arg(noted.trigger));
         Literals literals;
         const std::shared_ptr<Program> program = m_session.programOf(catalog, *source, literals);
         const auto& trigger = std::get<CreateTrigger>(program->batches.front().front().node);
@@ -345,8 +370,9 @@ void Interpreter::runTriggers(const QString& catalog) {
         const TableInfo table = Translator(environment()).table(trigger.table);
         const QStringList columns = triggerColumns(table, *source);
         for (const bool isNew : {true, false}) {
-            const QString name = QStringLiteral("#%1 %2 %3").arg(isNew ? QStringLiteral("inserted") : QStringLiteral("deleted"), noted.trigger,
-                                                                 QString::number(qHash(columns.join(u',')), 36));
+            const QString name = QStringLiteral("#%1 %2 %3")
+                                     .arg(isNew ? QStringLiteral("inserted") : QStringLiteral("deleted"), noted.trigger,
+                                          QString::number(qHash(columns.join(u',')), 36));
             frame.pseudoTables.insert(isNew ? QStringLiteral("inserted") : QStringLiteral("deleted"), name);
             fillPseudoTable(name, table, columns, isNew ? noted.inserted : noted.deleted);
         }
@@ -354,26 +380,33 @@ void Interpreter::runTriggers(const QString& catalog) {
             run(*trigger.body);
         } catch (Error& error) {
             error.locate(*source);
-            throw Error(error.kind(), QStringLiteral("Trigger %1, line %2: %3").arg(noted.trigger, QString::number(error.line()), error.message()));
+            throw Error(error.kind(), QStringLiteral("Trigger %1, line %2: %3")
+                                          .arg(noted.trigger, QString::number(error.line()), error.message()));
         }
     }
 }
 
-void Interpreter::fillPseudoTable(const QString& name, const TableInfo& table, const QStringList& columns, const std::vector<sqlite3_value*>& values) {
+void Interpreter::fillPseudoTable(const QString& name, const TableInfo& table, const QStringList& columns,
+                                  const std::vector<sqlite3_value*>& values) {
     if (m_engine.table(m_connection.catalog(), name)) {
         m_engine.execute(QStringLiteral("DELETE FROM temp.") + quoted(name));
     } else {
         TableDefinition definition;
         for (const QString& column : columns)
-            definition.fields.push_back({.name = column, .type = table.columns[size_t(table.columnIndex(column))].declaredType, .notNull = false, .identity = false, .defaultValue = {}});
+            definition.fields.push_back({.name = column,
+                                         .type = table.columns[size_t(table.columnIndex(column))].declaredType,
+                                         .notNull = false,
+                                         .identity = false});
         m_engine.execute(definition.createText(QStringLiteral("temp.") + quoted(name)));
     }
     if (values.empty()) return;
     QString places;
     for (qsizetype i = 0; i < columns.size(); ++i) places += i ? QStringLiteral(",?") : QStringLiteral("?");
-    sqlserver::Statement insert = m_engine.prepare(QStringLiteral("INSERT INTO temp.%1 VALUES(%2)").arg(quoted(name), places));
+    sqlserver::Statement insert =
+        m_engine.prepare(QStringLiteral("INSERT INTO temp.%1 VALUES(%2)").arg(quoted(name), places));
     for (size_t row = 0; row + size_t(columns.size()) <= values.size(); row += size_t(columns.size())) {
-        for (int i = 0; i < int(columns.size()); ++i) sqlite3_bind_value(insert.handle(), i + 1, values[row + size_t(i)]);
+        for (int i = 0; i < int(columns.size()); ++i)
+            sqlite3_bind_value(insert.handle(), i + 1, values[row + size_t(i)]);
         insert.step();
         sqlite3_reset(insert.handle());
     }
@@ -383,7 +416,8 @@ void Interpreter::fillPseudoTable(const QString& name, const TableInfo& table, c
 
 QVariant Interpreter::convertedTo(const DeclaredType& type, const QVariant& value) {
     if (!value.isValid() || type.type == Type::Binary) return value;
-    static constexpr Binding::As kinds[] = {Binding::Text, Binding::Integer, Binding::Float, Binding::Bit, Binding::Text};
+    static constexpr Binding::As kinds[] = {Binding::Text, Binding::Integer, Binding::Float, Binding::Bit,
+                                            Binding::Text};
     Binding binding;
     binding.as = kinds[int(type.type)];
     ValueBuffer buffer;
@@ -397,7 +431,8 @@ QVariant Interpreter::convertedTo(const DeclaredType& type, const QVariant& valu
 
 void Interpreter::assign(const QString& name, const QVariant& value, int token) {
     const auto variable = m_frame->variables.find(name);
-    if (variable == m_frame->variables.end()) throw TokenError{ErrorKind::Name, QStringLiteral("The variable %1 is not declared.").arg(name), token};
+    if (variable == m_frame->variables.end())
+        throw TokenError{ErrorKind::Name, QStringLiteral("The variable %1 is not declared.").arg(name), token};
     variable->value = convertedTo(variable->type, value);
 }
 
@@ -411,9 +446,13 @@ Interpreter::Flow Interpreter::execute(const Declare& declare, const ast::Statem
             continue;
         }
         const auto type = parseType(each.type.text);
-        if (!type) throw TokenError{ErrorKind::Name, QStringLiteral("There is no type %1.").arg(each.type.text), each.type.token};
+        if (!type)
+            throw TokenError{ErrorKind::Name, QStringLiteral("There is no type %1.").arg(each.type.text),
+                             each.type.token};
         DeclaredType declared = *type;
-        if (declared.type == Type::Text && declared.length < 0 && !each.type.text.contains(u'(') && !declared.base.endsWith(u"text")) declared.length = 1;
+        if (declared.type == Type::Text && declared.length < 0 && !each.type.text.contains(u'(') &&
+            !declared.base.endsWith(u"text"))
+            declared.length = 1;
         const QVariant value = each.value ? evaluate(*each.value) : QVariant();
         m_frame->variables.insert(each.name, {declared, convertedTo(declared, value)});
     }
@@ -430,8 +469,10 @@ Interpreter::Flow Interpreter::execute(const SetOption& set, const ast::Statemen
     QString catalog;
     const TableInfo& table = Translator(environment()).table(set.table, &catalog);
     const QString key = (catalog + u'.' + table.name).toLower();
-    if (set.on) m_session.identityInsert.insert(key);
-    else m_session.identityInsert.remove(key);
+    if (set.on)
+        m_session.identityInsert.insert(key);
+    else
+        m_session.identityInsert.remove(key);
     return Flow::Next;
 }
 
@@ -450,7 +491,9 @@ Interpreter::Flow Interpreter::execute(const While& loop, const ast::Statement& 
     return Flow::Next;
 }
 
-Interpreter::Flow Interpreter::execute(const Compound& compound, const ast::Statement&) { return run(compound.body); }
+Interpreter::Flow Interpreter::execute(const Compound& compound, const ast::Statement&) {
+    return run(compound.body);
+}
 
 Interpreter::Flow Interpreter::execute(const TryCatch& tryCatch, const ast::Statement&) {
     try {
@@ -479,14 +522,17 @@ Interpreter::Flow Interpreter::execute(const Print& print, const ast::Statement&
 // RAISERROR('text %s %d', severity, state, arguments): below severity 11 it is a message.
 Interpreter::Flow Interpreter::execute(const RaiseError& raise, const ast::Statement& statement) {
     if (raise.rethrow) {
-        if (!m_error) throw TokenError{ErrorKind::Syntax, QStringLiteral("THROW without a number stands in CATCH only."), statement.token};
+        if (!m_error)
+            throw TokenError{ErrorKind::Syntax, QStringLiteral("THROW without a number stands in CATCH only."),
+                             statement.token};
         throw *m_error;
     }
     QString message = textOf(evaluate(*raise.arguments.front()));
     for (size_t i = 3; i < raise.arguments.size(); ++i) {
         static const QRegularExpression place(QStringLiteral("%[-+0 #]*\\d*(?:\\.\\d+)?l?[sdiuxX]"));
         const QRegularExpressionMatch match = place.match(message);
-        if (match.hasMatch()) message.replace(match.capturedStart(), match.capturedLength(), textOf(evaluate(*raise.arguments[i])));
+        if (match.hasMatch())
+            message.replace(match.capturedStart(), match.capturedLength(), textOf(evaluate(*raise.arguments[i])));
     }
     const int severity = raise.arguments.size() > 1 ? evaluate(*raise.arguments[1]).toInt() : 16;
     if (severity > 10) throw TokenError{ErrorKind::Raised, message, statement.token};
@@ -495,9 +541,12 @@ Interpreter::Flow Interpreter::execute(const RaiseError& raise, const ast::State
 }
 
 Interpreter::Flow Interpreter::execute(const Transact& transact, const ast::Statement&) {
-    if (transact.kind == Transact::Begin) m_engine.begin();
-    else if (transact.kind == Transact::Commit) m_engine.commit();
-    else m_engine.rollback();
+    if (transact.kind == Transact::Begin)
+        m_engine.begin();
+    else if (transact.kind == Transact::Commit)
+        m_engine.commit();
+    else
+        m_engine.rollback();
     return Flow::Next;
 }
 

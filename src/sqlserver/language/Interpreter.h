@@ -79,7 +79,8 @@ private:
     Statement prepared(const Translation& translation);
     void write(const Translation& translation);
     void runTriggers(const QString& catalog);
-    void fillPseudoTable(const QString& name, const TableInfo& table, const QStringList& columns, const std::vector<sqlite3_value*>& values);
+    void fillPseudoTable(const QString& name, const TableInfo& table, const QStringList& columns,
+                         const std::vector<sqlite3_value*>& values);
     bool isTrue(const ast::Expression& condition, const ast::Statement& statement);
     QVariant evaluate(const ast::Expression& expression);
     QVariant evaluate(const ast::Expression& expression, const ast::Statement& statement);

@@ -11,17 +11,14 @@ using namespace ast;
 
 namespace {
 
-QString typeText(const Column& column) {
-    if (!column.declaredType.isEmpty()) return column.declaredType;
-    static const QString types[] = {QStringLiteral("nvarchar(max)"), QStringLiteral("int"), QStringLiteral("float"),
-                                    QStringLiteral("bit"), QStringLiteral("datetime"), QStringLiteral("image")};
-    return types[int(column.type)];
+// SQLite's index names are unique in a file, those of Transact-SQL in a table.
+QString indexName(const QString& table, const QString& index) {
+    return quoted(table + u'.' + index);
 }
 
-// SQLite's index names are unique in a file, those of Transact-SQL in a table.
-QString indexName(const QString& table, const QString& index) { return quoted(table + u'.' + index); }
-
-[[noreturn]] void failName(const QString& message, int token) { throw TokenError{ErrorKind::Name, message, token}; }
+[[noreturn]] void failName(const QString& message, int token) {
+    throw TokenError{ErrorKind::Name, message, token};
+}
 
 }  // namespace
 
@@ -43,10 +40,16 @@ QString Interpreter::sourceText(int firstToken, int lastToken) const {
 // ---- Tables
 
 TableDefinition::Field Interpreter::fieldOf(const ColumnDefinition& column) {
-    if (column.computed) throw TokenError{ErrorKind::Unsupported, QStringLiteral("The computed column %1 is not supported.").arg(column.name), column.token};
+    if (column.computed)
+        throw TokenError{ErrorKind::Unsupported,
+                         QStringLiteral("The computed column %1 is not supported.").arg(column.name), column.token};
     const auto type = parseType(column.type.text);
     if (!type) failName(QStringLiteral("There is no type %1.").arg(column.type.text), column.type.token);
-    TableDefinition::Field field{column.name, column.type.text == u"integer" ? QStringLiteral("int") : column.type.text, column.notNull, column.identity, {}};
+    TableDefinition::Field field{column.name,
+                                 column.type.text == u"integer" ? QStringLiteral("int") : column.type.text,
+                                 column.notNull,
+                                 column.identity,
+                                 {}};
     if (column.defaultValue) {
         Environment inner = environment();
         inner.inlineLiterals = true;
@@ -65,8 +68,10 @@ TableDefinition Interpreter::definitionOf(const CreateTable& create) {
     return definition;
 }
 
-void Interpreter::createTable(const QString& schema, const QString& name, const TableDefinition& definition, int token) {
-    if (m_engine.table(m_connection.catalog(), name) && (schema == u"temp" || m_engine.table(m_connection.catalog(), name)->schema == schema))
+void Interpreter::createTable(const QString& schema, const QString& name, const TableDefinition& definition,
+                              int token) {
+    if (m_engine.table(m_connection.catalog(), name) &&
+        (schema == u"temp" || m_engine.table(m_connection.catalog(), name)->schema == schema))
         failName(QStringLiteral("There is already a table %1.").arg(name), token);
     m_engine.execute(definition.createText(quoted(schema) + u'.' + quoted(name)));
 }
@@ -95,22 +100,29 @@ Interpreter::Flow Interpreter::execute(const AlterTable& alter, const ast::State
         case AlterTable::AddColumns: {
             bool simple = true;
             for (const ColumnDefinition& column : alter.columns) {
-                if (table.columnIndex(column.name) >= 0) failName(QStringLiteral("The table %1 has a column %2 already.").arg(table.name, column.name), column.token);
+                if (table.columnIndex(column.name) >= 0)
+                    failName(QStringLiteral("The table %1 has a column %2 already.").arg(table.name, column.name),
+                             column.token);
                 definition.fields.push_back(fieldOf(column));
                 if (column.primaryKey || column.unique) definition.keys.push_back({{column.name}, column.primaryKey});
-                simple = simple && !column.identity && !column.primaryKey && !column.unique && !definition.fields.back().defaultValue.contains(u'(');
+                simple = simple && !column.identity && !column.primaryKey && !column.unique &&
+                         !definition.fields.back().defaultValue.contains(u'(');
             }
             if (!simple) break;
             for (size_t i = table.columns.size(); i < definition.fields.size(); ++i)
-                m_engine.execute(QStringLiteral("ALTER TABLE %1.%2 ADD COLUMN %3").arg(quoted(table.schema), quoted(table.name), definition.fields[i].text()));
+                m_engine.execute(QStringLiteral("ALTER TABLE %1.%2 ADD COLUMN %3")
+                                     .arg(quoted(table.schema), quoted(table.name), definition.fields[i].text()));
             atomic.commit();
             return Flow::Next;
         }
         case AlterTable::DropColumns:
             for (const QString& name : alter.names) {
                 fieldNamed(name, alter.table.token);
-                std::erase_if(definition.fields, [&](const TableDefinition::Field& field) { return same(field.name, name); });
-                std::erase_if(definition.keys, [&](const TableDefinition::Key& key) { return key.columns.contains(name, Qt::CaseInsensitive); });
+                std::erase_if(definition.fields,
+                              [&](const TableDefinition::Field& field) { return same(field.name, name); });
+                std::erase_if(definition.keys, [&](const TableDefinition::Key& key) {
+                    return key.columns.contains(name, Qt::CaseInsensitive);
+                });
             }
             break;
         case AlterTable::AlterColumn: {
@@ -133,7 +145,9 @@ Interpreter::Flow Interpreter::execute(const AlterTable& alter, const ast::State
             break;
         }
         default:
-            throw TokenError{ErrorKind::Unsupported, QStringLiteral("Dropping a constraint is not supported: constraints have no names here."), alter.table.token};
+            throw TokenError{ErrorKind::Unsupported,
+                             QStringLiteral("Dropping a constraint is not supported: constraints have no names here."),
+                             alter.table.token};
     }
     definition.replace(m_engine, table);
     atomic.commit();
@@ -145,12 +159,15 @@ Interpreter::Flow Interpreter::execute(const CreateIndex& create, const ast::Sta
     QString columns;
     for (qsizetype i = 0; i < create.columns.size(); ++i) {
         const int column = table.columnIndex(create.columns[i]);
-        if (column < 0) failName(QStringLiteral("The table %1 has no column %2.").arg(table.name, create.columns[i]), create.table.token);
+        if (column < 0)
+            failName(QStringLiteral("The table %1 has no column %2.").arg(table.name, create.columns[i]),
+                     create.table.token);
         columns += (i ? QStringLiteral(",") : QString()) + quoted(table.columns[size_t(column)].name);
         if (create.descending[size_t(i)]) columns += QStringLiteral(" DESC");
     }
     m_engine.execute(QStringLiteral("CREATE %1INDEX %2.%3 ON %4(%5)")
-                         .arg(create.unique ? QStringLiteral("UNIQUE ") : QString(), quoted(table.schema), indexName(table.name, create.name), quoted(table.name), columns));
+                         .arg(create.unique ? QStringLiteral("UNIQUE ") : QString(), quoted(table.schema),
+                              indexName(table.name, create.name), quoted(table.name), columns));
     return Flow::Next;
 }
 
@@ -167,17 +184,24 @@ Interpreter::Flow Interpreter::execute(const CreateView& create, const ast::Stat
     QStringList names, types;
     for (size_t i = 0; i < columns.size(); ++i) {
         const QString name = i < size_t(create.columns.size()) ? create.columns[qsizetype(i)] : columns[i].name;
-        if (name.isEmpty()) failName(QStringLiteral("Column %1 of the view %2 has no name.").arg(i + 1).arg(create.view.name), create.view.token);
-        if (names.contains(quoted(name), Qt::CaseInsensitive)) failName(QStringLiteral("The view %1 has two columns %2.").arg(create.view.name, name), create.view.token);
+        if (name.isEmpty())
+            failName(QStringLiteral("Column %1 of the view %2 has no name.").arg(i + 1).arg(create.view.name),
+                     create.view.token);
+        if (names.contains(quoted(name), Qt::CaseInsensitive))
+            failName(QStringLiteral("The view %1 has two columns %2.").arg(create.view.name, name), create.view.token);
         names += quoted(name);
-        types += typeText(columns[i]);
+        types += storableType(columns[i]);
     }
     const QString query = Translator(inner).viewQuery(*create.query);
     Atomic atomic(m_engine);
-    if (create.alter) m_engine.execute(QStringLiteral("DROP VIEW IF EXISTS %1.%2").arg(quoted(schema), quoted(create.view.name)));
-    else if (m_engine.table(catalog, create.view.name)) failName(QStringLiteral("There is already a table %1.").arg(create.view.name), create.view.token);
-    m_engine.execute(QStringLiteral("CREATE VIEW %1.%2(%3) AS %4").arg(quoted(schema), quoted(create.view.name), names.join(u','), query));
-    m_engine.storeSource(catalog, QStringLiteral("view"), create.view.name, sourceText(create.firstToken, create.lastToken));
+    if (create.alter)
+        m_engine.execute(QStringLiteral("DROP VIEW IF EXISTS %1.%2").arg(quoted(schema), quoted(create.view.name)));
+    else if (m_engine.table(catalog, create.view.name))
+        failName(QStringLiteral("There is already a table %1.").arg(create.view.name), create.view.token);
+    m_engine.execute(QStringLiteral("CREATE VIEW %1.%2(%3) AS %4")
+                         .arg(quoted(schema), quoted(create.view.name), names.join(u','), query));
+    m_engine.storeSource(catalog, QStringLiteral("view"), create.view.name,
+                         sourceText(create.firstToken, create.lastToken));
     m_engine.storeSource(catalog, QStringLiteral("types"), create.view.name, types.join(u'\n'));
     atomic.commit();
     return Flow::Next;
@@ -188,7 +212,8 @@ Interpreter::Flow Interpreter::execute(const CreateProcedure& create, const ast:
     schemaFor(create.procedure, &catalog);
     if (!create.alter && m_engine.source(catalog, QStringLiteral("procedure"), create.procedure.name))
         failName(QStringLiteral("There is already a procedure %1.").arg(create.procedure.name), create.procedure.token);
-    m_engine.storeSource(catalog, QStringLiteral("procedure"), create.procedure.name, sourceText(create.firstToken, create.lastToken));
+    m_engine.storeSource(catalog, QStringLiteral("procedure"), create.procedure.name,
+                         sourceText(create.firstToken, create.lastToken));
     return Flow::Next;
 }
 
@@ -203,7 +228,8 @@ QStringList Interpreter::triggerColumns(const TableInfo& table, const QString& t
         all = all || token.isSymbol(u"*");
         if (token.kind != TokenKind::Name && token.kind != TokenKind::Quoted) continue;
         const int column = table.columnIndex(token.name());
-        if (column >= 0 && !columns.contains(table.columns[size_t(column)].name)) columns += table.columns[size_t(column)].name;
+        if (column >= 0 && !columns.contains(table.columns[size_t(column)].name))
+            columns += table.columns[size_t(column)].name;
     }
     if (!all) return columns;
     columns.clear();
@@ -218,11 +244,14 @@ void Interpreter::enableTrigger(const QString& catalog, const CreateTrigger& tri
     if (columns.isEmpty()) columns += table->columns.front().name;
     const QString schema = table->schema, name = table->name;
     for (const QString& each : TriggerRows::dropTexts(schema, trigger.trigger.name)) m_engine.execute(each);
-    for (const QString& each : TriggerRows::createTexts(schema, trigger.trigger.name, name, trigger.events, columns)) m_engine.execute(each);
+    for (const QString& each : TriggerRows::createTexts(schema, trigger.trigger.name, name, trigger.events, columns))
+        m_engine.execute(each);
 }
 
 Interpreter::Flow Interpreter::execute(const CreateTrigger& create, const ast::Statement&) {
-    if (create.insteadOf) throw TokenError{ErrorKind::Unsupported, QStringLiteral("INSTEAD OF triggers are not supported."), create.trigger.token};
+    if (create.insteadOf)
+        throw TokenError{ErrorKind::Unsupported, QStringLiteral("INSTEAD OF triggers are not supported."),
+                         create.trigger.token};
     QString catalog;
     schemaFor(create.trigger.catalog.isEmpty() ? create.table : create.trigger, &catalog);
     const QString& name = create.trigger.name;
@@ -242,9 +271,13 @@ void Interpreter::switchTriggers(const AlterTable& alter, const TableInfo& table
     };
     std::vector<Found> triggers;
     {
-        sqlserver::Statement rows = m_engine.prepare(QStringLiteral("SELECT name, text FROM %1.server_sources WHERE kind = 'trigger'").arg(quoted(table.schema)));
+        sqlserver::Statement rows =
+            m_engine.prepare(QStringLiteral("SELECT name, text FROM %1.server_sources WHERE kind = 'trigger'")
+                                 .arg(quoted(table.schema)));
         while (rows.step()) {
-            const auto text = [&](int column) { return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(rows.handle(), column))); };
+            const auto text = [&](int column) {
+                return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(rows.handle(), column)));
+            };
             triggers.push_back({text(0), text(1)});
         }
     }
@@ -264,7 +297,9 @@ void Interpreter::switchTriggers(const AlterTable& alter, const TableInfo& table
         }
     }
     if (!all && switched < alter.names.size())
-        failName(QStringLiteral("The table %1 has no trigger %2.").arg(table.name, alter.names.join(QStringLiteral(", "))), alter.table.token);
+        failName(
+            QStringLiteral("The table %1 has no trigger %2.").arg(table.name, alter.names.join(QStringLiteral(", "))),
+            alter.table.token);
     atomic.commit();
 }
 
@@ -273,16 +308,21 @@ void Interpreter::switchTriggers(const AlterTable& alter, const TableInfo& table
 Interpreter::Flow Interpreter::execute(const Drop& drop, const ast::Statement&) {
     for (const ObjectName& name : drop.names) {
         const auto missing = [&] {
-            if (!drop.ifExists) failName(QStringLiteral("There is no %1 %2.").arg(drop.kind.toLower(), name.name), name.token);
+            if (!drop.ifExists)
+                failName(QStringLiteral("There is no %1 %2.").arg(drop.kind.toLower(), name.name), name.token);
         };
         if (drop.kind == u"DATABASE") {
-            if (m_engine.hasCatalog(name.name)) m_engine.dropCatalog(name.name);
-            else missing();
+            if (m_engine.hasCatalog(name.name))
+                m_engine.dropCatalog(name.name);
+            else
+                missing();
             continue;
         }
         if (drop.kind == u"INDEX") {
             const TableInfo& table = Translator(environment()).table(drop.table);
-            m_engine.execute(QStringLiteral("DROP INDEX %1%2.%3").arg(drop.ifExists ? QStringLiteral("IF EXISTS ") : QString(), quoted(table.schema), indexName(table.name, name.name)));
+            m_engine.execute(QStringLiteral("DROP INDEX %1%2.%3")
+                                 .arg(drop.ifExists ? QStringLiteral("IF EXISTS ") : QString(), quoted(table.schema),
+                                      indexName(table.name, name.name)));
             continue;
         }
         QString catalog;
@@ -307,7 +347,8 @@ Interpreter::Flow Interpreter::execute(const Drop& drop, const ast::Statement&) 
         }
         const bool view = table->view;
         Atomic atomic(m_engine);
-        m_engine.execute(QStringLiteral("DROP %1 %2.%3").arg(drop.kind, quoted(table->schema), quoted(QString(table->name))));
+        m_engine.execute(
+            QStringLiteral("DROP %1 %2.%3").arg(drop.kind, quoted(table->schema), quoted(QString(table->name))));
         if (view) {
             m_engine.dropSource(catalog, QStringLiteral("view"), name.name);
             m_engine.dropSource(catalog, QStringLiteral("types"), name.name);
@@ -320,7 +361,8 @@ Interpreter::Flow Interpreter::execute(const Drop& drop, const ast::Statement&) 
 // ---- Catalogs
 
 Interpreter::Flow Interpreter::execute(const Use& use, const ast::Statement& statement) {
-    if (!m_engine.hasCatalog(use.catalog)) failName(QStringLiteral("There is no database %1.").arg(use.catalog), statement.token);
+    if (!m_engine.hasCatalog(use.catalog))
+        failName(QStringLiteral("There is no database %1.").arg(use.catalog), statement.token);
     m_connection.use(use.catalog);
     return Flow::Next;
 }
@@ -331,7 +373,8 @@ Interpreter::Flow Interpreter::execute(const CreateDatabase& create, const ast::
 }
 
 Interpreter::Flow Interpreter::execute(const AlterDatabase& alter, const ast::Statement& statement) {
-    if (!m_engine.hasCatalog(alter.catalog)) failName(QStringLiteral("There is no database %1.").arg(alter.catalog), statement.token);
+    if (!m_engine.hasCatalog(alter.catalog))
+        failName(QStringLiteral("There is no database %1.").arg(alter.catalog), statement.token);
     if (alter.action == AlterDatabase::Rename) m_engine.renameCatalog(alter.catalog, alter.newName);
     if (alter.action == AlterDatabase::Online || alter.action == AlterDatabase::Offline)
         m_engine.setOnline(alter.catalog, alter.action == AlterDatabase::Online);
@@ -345,7 +388,8 @@ Interpreter::Flow Interpreter::execute(const Backup& backup, const ast::Statemen
 
 Interpreter::Flow Interpreter::execute(const Restore& restore, const ast::Statement&) {
     QHash<QString, QString> moves;
-    for (const auto& [logical, file] : restore.moves) moves.insert(evaluate(*logical).toString(), evaluate(*file).toString());
+    for (const auto& [logical, file] : restore.moves)
+        moves.insert(evaluate(*logical).toString(), evaluate(*file).toString());
     m_engine.restore(restore.catalog, evaluate(*restore.file).toString(), moves);
     return Flow::Next;
 }
@@ -361,15 +405,17 @@ Interpreter::Flow Interpreter::execute(const Dbcc& dbcc, const ast::Statement& s
         name.token = statement.token;
         const TableInfo& table = Translator(environment()).table(name);
         const QString schema = quoted(table.schema), tableName = table.name;
-        for (const QString& text : {QStringLiteral("DELETE FROM %1.sqlite_sequence WHERE name = ?1").arg(schema),
-                                    QStringLiteral("INSERT INTO %1.sqlite_sequence(name, seq) VALUES(?1, ?2)").arg(schema)}) {
+        for (const QString& text :
+             {QStringLiteral("DELETE FROM %1.sqlite_sequence WHERE name = ?1").arg(schema),
+              QStringLiteral("INSERT INTO %1.sqlite_sequence(name, seq) VALUES(?1, ?2)").arg(schema)}) {
             sqlserver::Statement change = m_engine.prepare(text);
             change.bind(1, tableName);
             if (text.startsWith(u"INSERT")) change.bind(2, dbcc.arguments[2].toLongLong());
             change.step();
         }
     } else {
-        throw TokenError{ErrorKind::Unsupported, QStringLiteral("DBCC %1 is not supported.").arg(dbcc.command), statement.token};
+        throw TokenError{ErrorKind::Unsupported, QStringLiteral("DBCC %1 is not supported.").arg(dbcc.command),
+                         statement.token};
     }
     return Flow::Next;
 }

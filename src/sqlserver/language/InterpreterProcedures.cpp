@@ -16,15 +16,20 @@ Interpreter::Flow Interpreter::execute(const Execute& call, const ast::Statement
     }
     if (callNative(call) || callSystem(call)) return Flow::Next;
     const QString catalog = call.procedure.catalog.isEmpty() ? m_connection.catalog() : call.procedure.catalog;
-    if (!m_engine.hasCatalog(catalog)) throw TokenError{ErrorKind::Name, QStringLiteral("There is no database %1.").arg(catalog), call.procedure.token};
+    if (!m_engine.hasCatalog(catalog))
+        throw TokenError{ErrorKind::Name, QStringLiteral("There is no database %1.").arg(catalog),
+                         call.procedure.token};
     const auto source = m_engine.source(catalog, QStringLiteral("procedure"), call.procedure.name);
-    if (!source) throw TokenError{ErrorKind::Name, QStringLiteral("There is no procedure %1.").arg(call.procedure.name), statement.token};
+    if (!source)
+        throw TokenError{ErrorKind::Name, QStringLiteral("There is no procedure %1.").arg(call.procedure.name),
+                         statement.token};
     callProcedure(call, catalog, *source);
     return Flow::Next;
 }
 
 void Interpreter::callProcedure(const Execute& call, const QString& catalog, const QString& source) {
-    if (m_depth >= deepestCalls) throw Error(ErrorKind::Unsupported, QStringLiteral("Procedures call each other too deeply."));
+    if (m_depth >= deepestCalls)
+        throw Error(ErrorKind::Unsupported, QStringLiteral("Procedures call each other too deeply."));
     const QString name = call.procedure.name;
     Literals literals;
     const std::shared_ptr<Program> program = m_session.programOf(catalog, source, literals);
@@ -36,15 +41,19 @@ void Interpreter::callProcedure(const Execute& call, const QString& catalog, con
 
     // Arguments are worked out in the caller's frame, defaults in the procedure's.
     if (call.arguments.size() > procedure.parameters.size())
-        throw TokenError{ErrorKind::Syntax, QStringLiteral("%1 takes %2 arguments.").arg(name).arg(procedure.parameters.size()), call.procedure.token};
+        throw TokenError{ErrorKind::Syntax,
+                         QStringLiteral("%1 takes %2 arguments.").arg(name).arg(procedure.parameters.size()),
+                         call.procedure.token};
     std::vector<const Argument*> given(procedure.parameters.size(), nullptr);
     for (size_t i = 0; i < call.arguments.size(); ++i) {
         const Argument& argument = call.arguments[i];
         size_t place = i;
         if (!argument.name.isEmpty()) {
-            const auto parameter = std::ranges::find_if(procedure.parameters, [&](const Parameter& p) { return p.name == argument.name; });
+            const auto parameter =
+                std::ranges::find_if(procedure.parameters, [&](const Parameter& p) { return p.name == argument.name; });
             if (parameter == procedure.parameters.end())
-                throw TokenError{ErrorKind::Name, QStringLiteral("%1 has no parameter %2.").arg(name, argument.name), call.procedure.token};
+                throw TokenError{ErrorKind::Name, QStringLiteral("%1 has no parameter %2.").arg(name, argument.name),
+                                 call.procedure.token};
             place = size_t(parameter - procedure.parameters.begin());
         }
         given[place] = &argument;
@@ -52,7 +61,8 @@ void Interpreter::callProcedure(const Execute& call, const QString& catalog, con
     for (size_t i = 0; i < procedure.parameters.size(); ++i) {
         const Parameter& parameter = procedure.parameters[i];
         const auto type = parseType(parameter.type.text);
-        if (!type) throw Error(ErrorKind::Name, QStringLiteral("%1: there is no type %2.").arg(name, parameter.type.text));
+        if (!type)
+            throw Error(ErrorKind::Name, QStringLiteral("%1: there is no type %2.").arg(name, parameter.type.text));
         QVariant value;
         if (given[i] && given[i]->value) {
             const Expression& argument = *given[i]->value;
@@ -62,7 +72,8 @@ void Interpreter::callProcedure(const Execute& call, const QString& catalog, con
             const auto back = qScopeGuard([&] { m_frame = caller; });
             value = evaluate(*parameter.value);
         } else {
-            throw TokenError{ErrorKind::Syntax, QStringLiteral("%1 needs the parameter %2.").arg(name, parameter.name), call.procedure.token};
+            throw TokenError{ErrorKind::Syntax, QStringLiteral("%1 needs the parameter %2.").arg(name, parameter.name),
+                             call.procedure.token};
         }
         frame.variables.insert(parameter.name, {*type, convertedTo(*type, value)});
     }
@@ -78,17 +89,20 @@ void Interpreter::callProcedure(const Execute& call, const QString& catalog, con
         if (before.compare(catalog, Qt::CaseInsensitive) != 0) m_connection.use(catalog);
         try {
             run(*procedure.body);
-            for (const QString& table : frame.ownTables) m_engine.execute(QStringLiteral("DROP TABLE IF EXISTS temp.\"%1\"").arg(table));
+            for (const QString& table : frame.ownTables)
+                m_engine.execute(QStringLiteral("DROP TABLE IF EXISTS temp.\"%1\"").arg(table));
         } catch (Error& error) {
             error.locate(source);
-            throw Error(error.kind(), QStringLiteral("%1, line %2: %3").arg(name, QString::number(error.line()), error.message()));
+            throw Error(error.kind(),
+                        QStringLiteral("%1, line %2: %3").arg(name, QString::number(error.line()), error.message()));
         }
     }
     for (size_t i = 0; i < given.size(); ++i) {
         if (!given[i] || !given[i]->output || given[i]->value->kind != ExpressionKind::Variable) continue;
         assign(given[i]->value->name, frame.variables.value(procedure.parameters[i].name).value, call.procedure.token);
     }
-    if (!call.result.isEmpty()) assign(call.result, frame.returned.isValid() ? frame.returned : QVariant(0), call.procedure.token);
+    if (!call.result.isEmpty())
+        assign(call.result, frame.returned.isValid() ? frame.returned : QVariant(0), call.procedure.token);
 }
 
 bool Interpreter::callNative(const Execute& call) {
@@ -105,9 +119,11 @@ bool Interpreter::callNative(const Execute& call) {
             place = std::ranges::find_if(procedure->parameters, matches) - procedure->parameters.begin();
         }
         if (place >= arguments.size())
-            throw TokenError{ErrorKind::Name, QStringLiteral("%1 has no such parameter.").arg(call.procedure.name), call.procedure.token};
+            throw TokenError{ErrorKind::Name, QStringLiteral("%1 has no such parameter.").arg(call.procedure.name),
+                             call.procedure.token};
         if (!argument.value) continue;
-        arguments[place] = argument.value->kind == ExpressionKind::Column ? QVariant(evaluateWord(*argument.value)) : evaluate(*argument.value);
+        arguments[place] = argument.value->kind == ExpressionKind::Column ? QVariant(evaluateWord(*argument.value))
+                                                                          : evaluate(*argument.value);
     }
     BatchResult result = procedure->body(m_connection, arguments);
     for (ResultSet& set : result.sets) m_result.sets.push_back(std::move(set));
@@ -124,11 +140,21 @@ bool Interpreter::callSystem(const Execute& call) {
         void (*run)(Interpreter&, const Arguments&);
     };
     static const SystemProcedure procedures[] = {
-        {u"sp_attach_db", {u"@dbname", u"@filename1", u"@filename2"}, [](Interpreter& self, const Arguments& a) { self.m_engine.attachFile(a[0], a[1]); }},
-        {u"sp_attach_single_file_db", {u"@dbname", u"@physname"}, [](Interpreter& self, const Arguments& a) { self.m_engine.attachFile(a[0], a[1]); }},
-        {u"sp_detach_db", {u"@dbname", u"@skipchecks"}, [](Interpreter& self, const Arguments& a) { self.m_engine.detach(a[0]); }},
-        {u"sp_renamedb", {u"@dbname", u"@newname"}, [](Interpreter& self, const Arguments& a) { self.m_engine.renameCatalog(a[0], a[1]); }},
-        {u"sp_executesql", {u"@stmt"}, [](Interpreter& self, const Arguments& a) {
+        {u"sp_attach_db",
+         {u"@dbname", u"@filename1", u"@filename2"},
+         [](Interpreter& self, const Arguments& a) { self.m_engine.attachFile(a[0], a[1]); }},
+        {u"sp_attach_single_file_db",
+         {u"@dbname", u"@physname"},
+         [](Interpreter& self, const Arguments& a) { self.m_engine.attachFile(a[0], a[1]); }},
+        {u"sp_detach_db",
+         {u"@dbname", u"@skipchecks"},
+         [](Interpreter& self, const Arguments& a) { self.m_engine.detach(a[0]); }},
+        {u"sp_renamedb",
+         {u"@dbname", u"@newname"},
+         [](Interpreter& self, const Arguments& a) { self.m_engine.renameCatalog(a[0], a[1]); }},
+        {u"sp_executesql",
+         {u"@stmt"},
+         [](Interpreter& self, const Arguments& a) {
              Frame frame;
              self.runText(a[0], frame);
          }},
@@ -138,9 +164,16 @@ bool Interpreter::callSystem(const Execute& call) {
         Arguments arguments(procedure.parameters.size());
         for (size_t i = 0; i < call.arguments.size(); ++i) {
             const QString& name = call.arguments[i].name;
-            const size_t place = name.isEmpty() ? i : size_t(std::ranges::find(procedure.parameters, QStringView(name)) - procedure.parameters.begin());
+            const size_t place =
+                name.isEmpty()
+                    ? i
+                    : size_t(std::ranges::find(procedure.parameters, QStringView(name)) - procedure.parameters.begin());
             if (place >= arguments.size())
-                throw TokenError{ErrorKind::Unsupported, QStringLiteral("%1 doesn't take %2 here.").arg(call.procedure.name, name.isEmpty() ? QStringLiteral("so many arguments") : name), call.procedure.token};
+                throw TokenError{
+                    ErrorKind::Unsupported,
+                    QStringLiteral("%1 doesn't take %2 here.")
+                        .arg(call.procedure.name, name.isEmpty() ? QStringLiteral("so many arguments") : name),
+                    call.procedure.token};
             if (call.arguments[i].value) arguments[place] = evaluateWord(*call.arguments[i].value);
         }
         procedure.run(*this, arguments);

@@ -7,7 +7,9 @@ namespace {
 
 constexpr char16_t literalMarks[] = {u'\1', u'\2', u'\3', u'\4'};  // by Literal::Kind
 
-bool isDigit(char16_t c) { return c >= u'0' && c <= u'9'; }
+bool isDigit(char16_t c) {
+    return c >= u'0' && c <= u'9';
+}
 
 bool startsName(char16_t c) {
     if (c < 0x80) return (c >= u'a' && c <= u'z') || (c >= u'A' && c <= u'Z') || c == u'_' || c == u'#';
@@ -19,7 +21,9 @@ bool continuesName(char16_t c) {
     return QChar(c).isLetterOrNumber() || QChar(c).isMark() || QChar(c).isSurrogate() || c == 0x200C;
 }
 
-bool isBlank(char16_t c) { return c <= u' ' || c == 0xA0 || c == 0xFEFF || (c >= 0x80 && QChar(c).isSpace()); }
+bool isBlank(char16_t c) {
+    return c <= u' ' || c == 0xA0 || c == 0xFEFF || (c >= 0x80 && QChar(c).isSpace());
+}
 
 // Finds where things end. Nothing here reads past the end of the text.
 class Scanner {
@@ -70,7 +74,9 @@ public:
         return false;
     }
 
-    bool startsText() const { return current() == u'\'' || ((current() == u'N' || current() == u'n') && next() == u'\''); }
+    bool startsText() const {
+        return current() == u'\'' || ((current() == u'N' || current() == u'n') && next() == u'\'');
+    }
     bool startsNumber() const { return isDigit(current()) || (current() == u'.' && isDigit(next())); }
 
     // False when the text never ends.
@@ -199,14 +205,21 @@ std::u16string_view skeletonOf(QStringView batch, Literals& literals) {
             literals.append(literal);
             skeleton.add(literalMarks[literal.kind]);
         } else {
-            if (c == u'[') scanner.skipQuoted(u']');
-            else if (c == u'"') scanner.skipQuoted(u'"');
-            else if (c == u'-' && scanner.next() == u'-') scanner.skipLine();
-            else if (c == u'/' && scanner.next() == u'*') scanner.skipComment();
-            else scanner.skip();
+            if (c == u'[')
+                scanner.skipQuoted(u']');
+            else if (c == u'"')
+                scanner.skipQuoted(u'"');
+            else if (c == u'-' && scanner.next() == u'-')
+                scanner.skipLine();
+            else if (c == u'/' && scanner.next() == u'*')
+                scanner.skipComment();
+            else
+                scanner.skip();
             // A stray control character must not look like a literal.
-            if (c <= literalMarks[Literal::Binary]) skeleton.add(u' ');
-            else skeleton.copy(start, scanner.pointer());
+            if (c <= literalMarks[Literal::Binary])
+                skeleton.add(u' ');
+            else
+                skeleton.copy(start, scanner.pointer());
         }
     }
     return skeleton.view();
@@ -231,13 +244,15 @@ std::vector<Token> tokensOf(QStringView batch, Literals& literals) {
             scanner.skip();
         } else if (scanner.startsText()) {
             Literal literal;
-            if (!scanner.takeText(literal)) throw Error(ErrorKind::Syntax, QStringLiteral("The text never ends: ' is missing."), start);
+            if (!scanner.takeText(literal))
+                throw Error(ErrorKind::Syntax, QStringLiteral("The text never ends: ' is missing."), start);
             addLiteral(TokenKind::Text, start, literal);
         } else if (startsName(c) || c == u'@') {
             scanner.skip();
             scanner.skipName();
             const QStringView text = batch.mid(start, scanner.position() - start);
-            const bool go = text.compare(u"go", Qt::CaseInsensitive) == 0 && isAloneOnLine(batch, start, scanner.position());
+            const bool go =
+                text.compare(u"go", Qt::CaseInsensitive) == 0 && isAloneOnLine(batch, start, scanner.position());
             add(go ? TokenKind::BatchEnd : c == u'@' ? TokenKind::Variable : TokenKind::Name, start, text);
         } else if (scanner.startsNumber()) {
             Literal literal;
@@ -245,12 +260,14 @@ std::vector<Token> tokensOf(QStringView batch, Literals& literals) {
             addLiteral(TokenKind::Number, start, literal);
         } else if (c == u'[' || c == u'"') {
             if (!scanner.skipQuoted(c == u'[' ? u']' : u'"'))
-                throw Error(ErrorKind::Syntax, QStringLiteral("The name never ends: %1 is missing.").arg(c == u'[' ? u']' : u'"'), start);
+                throw Error(ErrorKind::Syntax,
+                            QStringLiteral("The name never ends: %1 is missing.").arg(c == u'[' ? u']' : u'"'), start);
             add(TokenKind::Quoted, start, batch.mid(start + 1, scanner.position() - start - 2));
         } else if (c == u'-' && scanner.next() == u'-') {
             scanner.skipLine();
         } else if (c == u'/' && scanner.next() == u'*') {
-            if (!scanner.skipComment()) throw Error(ErrorKind::Syntax, QStringLiteral("The comment never ends: */ is missing."), start);
+            if (!scanner.skipComment())
+                throw Error(ErrorKind::Syntax, QStringLiteral("The comment never ends: */ is missing."), start);
         } else {
             const char16_t pair[] = {c, scanner.next()};
             const bool wide = std::ranges::find(wideSymbols, std::u16string_view(pair, 2)) != std::end(wideSymbols);

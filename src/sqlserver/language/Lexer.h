@@ -32,10 +32,10 @@ enum class TokenKind : quint8 { End, Name, Quoted, Variable, Text, Number, Symbo
 
 struct Token {
     TokenKind kind = TokenKind::End;
-    int start = 0;      // in UTF-16 units from the start of the batch
+    int start = 0;  // in UTF-16 units from the start of the batch
     int end = 0;
-    QStringView text;   // names without brackets
-    int literal = -1;   // which one, of texts and numbers
+    QStringView text;  // names without brackets
+    int literal = -1;  // which one, of texts and numbers
 
     bool is(QStringView word) const {
         return kind == TokenKind::Name && text.size() == word.size() && text.compare(word, Qt::CaseInsensitive) == 0;

@@ -18,7 +18,8 @@ const QSet<QString>& reservedWords() {
     static const QSet<QString> words = [] {
         QSet<QString> result;
         const auto list = QStringLiteral(
-            "select from where group order having union except intersect inner left right full cross join on and or not in "
+            "select from where group order having union except intersect inner left right full cross join on and or "
+            "not in "
             "like between is as into set insert update delete drop create alter exec execute if else while begin end "
             "declare return print truncate when then case with use backup restore dbcc commit rollback raiserror throw "
             "break continue null exists asc desc top distinct by values default escape collate over for option merge "
@@ -32,7 +33,8 @@ const QSet<QString>& reservedWords() {
 }  // namespace
 
 bool startsWithLetter(const Literal& pattern) {
-    return pattern.kind != Literal::Text || (!pattern.raw.isEmpty() && !QStringView(u"%_[").contains(pattern.raw.front()));
+    return pattern.kind != Literal::Text ||
+           (!pattern.raw.isEmpty() && !QStringView(u"%_[").contains(pattern.raw.front()));
 }
 
 bool Pin::holds(const Literals& literals) const {
@@ -109,7 +111,8 @@ QString Parser::takeName(const char* what) {
 }
 
 QString Parser::takeAnyWord() {
-    if (current().kind != TokenKind::Name && current().kind != TokenKind::Quoted) fail(QStringLiteral("A name is missing"));
+    if (current().kind != TokenKind::Name && current().kind != TokenKind::Quoted)
+        fail(QStringLiteral("A name is missing"));
     return m_tokens[m_at++].name();
 }
 
@@ -185,7 +188,8 @@ Block Parser::block() {
     Block result;
     const size_t start = m_at;
     for (;;) {
-        while (acceptSymbol(u";")) {}
+        while (acceptSymbol(u";")) {
+        }
         if (current().kind == TokenKind::End || current().kind == TokenKind::BatchEnd) return result;
         // The first statement of a batch may be a procedure without EXEC.
         if (m_at == start && atName() && !ahead().is(u"trigger")) {
@@ -203,21 +207,36 @@ Statement Parser::statement() {
     const Depth depth(*this);
     using Method = Statement::Node (Parser::*)();
     static const QHash<QString, Method> statements = {
-        {QStringLiteral("select"), &Parser::select},         {QStringLiteral("with"), &Parser::select},
-        {QStringLiteral("insert"), &Parser::insert},         {QStringLiteral("update"), &Parser::update},
-        {QStringLiteral("delete"), &Parser::deleteRows},     {QStringLiteral("truncate"), &Parser::truncate},
-        {QStringLiteral("declare"), &Parser::declare},       {QStringLiteral("set"), &Parser::set},
-        {QStringLiteral("if"), &Parser::ifThen},             {QStringLiteral("while"), &Parser::whileLoop},
-        {QStringLiteral("begin"), &Parser::begin},           {QStringLiteral("break"), &Parser::jump},
-        {QStringLiteral("continue"), &Parser::jump},         {QStringLiteral("return"), &Parser::jump},
-        {QStringLiteral("print"), &Parser::print},           {QStringLiteral("raiserror"), &Parser::raiseError},
-        {QStringLiteral("throw"), &Parser::throwError},      {QStringLiteral("exec"), &Parser::execute},
-        {QStringLiteral("execute"), &Parser::execute},       {QStringLiteral("commit"), &Parser::transact},
-        {QStringLiteral("rollback"), &Parser::transact},     {QStringLiteral("save"), &Parser::transact},
-        {QStringLiteral("use"), &Parser::use},               {QStringLiteral("create"), &Parser::create},
-        {QStringLiteral("alter"), &Parser::alter},           {QStringLiteral("drop"), &Parser::drop},
-        {QStringLiteral("enable"), &Parser::switchTrigger},  {QStringLiteral("disable"), &Parser::switchTrigger},
-        {QStringLiteral("backup"), &Parser::backup},         {QStringLiteral("restore"), &Parser::restore},
+        {QStringLiteral("select"), &Parser::select},
+        {QStringLiteral("with"), &Parser::select},
+        {QStringLiteral("insert"), &Parser::insert},
+        {QStringLiteral("update"), &Parser::update},
+        {QStringLiteral("delete"), &Parser::deleteRows},
+        {QStringLiteral("truncate"), &Parser::truncate},
+        {QStringLiteral("declare"), &Parser::declare},
+        {QStringLiteral("set"), &Parser::set},
+        {QStringLiteral("if"), &Parser::ifThen},
+        {QStringLiteral("while"), &Parser::whileLoop},
+        {QStringLiteral("begin"), &Parser::begin},
+        {QStringLiteral("break"), &Parser::jump},
+        {QStringLiteral("continue"), &Parser::jump},
+        {QStringLiteral("return"), &Parser::jump},
+        {QStringLiteral("print"), &Parser::print},
+        {QStringLiteral("raiserror"), &Parser::raiseError},
+        {QStringLiteral("throw"), &Parser::throwError},
+        {QStringLiteral("exec"), &Parser::execute},
+        {QStringLiteral("execute"), &Parser::execute},
+        {QStringLiteral("commit"), &Parser::transact},
+        {QStringLiteral("rollback"), &Parser::transact},
+        {QStringLiteral("save"), &Parser::transact},
+        {QStringLiteral("use"), &Parser::use},
+        {QStringLiteral("create"), &Parser::create},
+        {QStringLiteral("alter"), &Parser::alter},
+        {QStringLiteral("drop"), &Parser::drop},
+        {QStringLiteral("enable"), &Parser::switchTrigger},
+        {QStringLiteral("disable"), &Parser::switchTrigger},
+        {QStringLiteral("backup"), &Parser::backup},
+        {QStringLiteral("restore"), &Parser::restore},
         {QStringLiteral("dbcc"), &Parser::dbcc},
     };
     Statement result;
@@ -237,7 +256,8 @@ Statement Parser::statement() {
 }
 
 Block Parser::body() {
-    while (acceptSymbol(u";")) {}
+    while (acceptSymbol(u";")) {
+    }
     Block result;
     Statement only = statement();
     if (auto* compound = std::get_if<Compound>(&only.node)) return std::move(compound->body);
@@ -245,7 +265,9 @@ Block Parser::body() {
     return result;
 }
 
-Statement::Node Parser::select() { return Select{query()}; }
+Statement::Node Parser::select() {
+    return Select{query()};
+}
 
 Statement::Node Parser::insert() {
     Insert result;
@@ -401,11 +423,16 @@ Statement::Node Parser::declare() {
 }
 
 Statement::Node Parser::set() {
-    static const QStringList withoutEffect = {
-        QStringLiteral("nocount"),       QStringLiteral("ansi_nulls"),       QStringLiteral("quoted_identifier"),
-        QStringLiteral("ansi_warnings"), QStringLiteral("ansi_padding"),     QStringLiteral("arithabort"),
-        QStringLiteral("xact_abort"),    QStringLiteral("ansi_null_dflt_on"), QStringLiteral("concat_null_yields_null"),
-        QStringLiteral("numeric_roundabort")};
+    static const QStringList withoutEffect = {QStringLiteral("nocount"),
+                                              QStringLiteral("ansi_nulls"),
+                                              QStringLiteral("quoted_identifier"),
+                                              QStringLiteral("ansi_warnings"),
+                                              QStringLiteral("ansi_padding"),
+                                              QStringLiteral("arithabort"),
+                                              QStringLiteral("xact_abort"),
+                                              QStringLiteral("ansi_null_dflt_on"),
+                                              QStringLiteral("concat_null_yields_null"),
+                                              QStringLiteral("numeric_roundabort")};
     expect(u"set");
     if (current().kind == TokenKind::Variable) {
         SetVariable result;
@@ -432,7 +459,9 @@ Statement::Node Parser::set() {
     } else if (accept(u"transaction")) {
         expect(u"isolation");
         expect(u"level");
-        while (at(u"read") || at(u"uncommitted") || at(u"committed") || at(u"repeatable") || at(u"serializable") || at(u"snapshot")) ++m_at;
+        while (at(u"read") || at(u"uncommitted") || at(u"committed") || at(u"repeatable") || at(u"serializable") ||
+               at(u"snapshot"))
+            ++m_at;
         return result;  // one connection, serial transactions: stricter than any level
     } else if (withoutEffect.contains(result.option)) {
         do ++m_at;
@@ -451,9 +480,12 @@ Statement::Node Parser::ifThen() {
     result.condition = condition();
     result.then = body();
     const size_t before = m_at;
-    while (acceptSymbol(u";")) {}
-    if (accept(u"else")) result.otherwise = body();
-    else m_at = before;
+    while (acceptSymbol(u";")) {
+    }
+    if (accept(u"else"))
+        result.otherwise = body();
+    else
+        m_at = before;
     return result;
 }
 
@@ -475,9 +507,11 @@ Statement::Node Parser::begin() {
     const auto enclosed = [this](QStringView closing) {
         Block statements;
         for (;;) {
-            while (acceptSymbol(u";")) {}
+            while (acceptSymbol(u";")) {
+            }
             if (at(u"end")) break;
-            if (current().kind == TokenKind::End || current().kind == TokenKind::BatchEnd) fail(QStringLiteral("END is missing"));
+            if (current().kind == TokenKind::End || current().kind == TokenKind::BatchEnd)
+                fail(QStringLiteral("END is missing"));
             statements.push_back(statement());
         }
         expect(u"end");
@@ -487,7 +521,8 @@ Statement::Node Parser::begin() {
     if (accept(u"try")) {
         TryCatch result;
         result.body = enclosed(u"try");
-        while (acceptSymbol(u";")) {}
+        while (acceptSymbol(u";")) {
+        }
         expect(u"begin");
         expect(u"catch");
         result.handler = enclosed(u"catch");
@@ -502,7 +537,8 @@ Statement::Node Parser::jump() {
     expect(u"return");
     Jump result{Jump::Return, nullptr};
     const TokenKind kind = current().kind;
-    if (kind == TokenKind::Number || kind == TokenKind::Variable || atSymbol(u"(") || atSymbol(u"-")) result.value = value();
+    if (kind == TokenKind::Number || kind == TokenKind::Variable || atSymbol(u"(") || atSymbol(u"-"))
+        result.value = value();
     return result;
 }
 
@@ -517,8 +553,11 @@ Statement::Node Parser::raiseError() {
     const bool enclosed = acceptSymbol(u"(");
     do result.arguments.push_back(value());
     while (acceptSymbol(u","));
-    if (enclosed) expectSymbol(u")");
-    else std::rotate(result.arguments.begin(), result.arguments.begin() + (result.arguments.size() > 1), result.arguments.end());
+    if (enclosed)
+        expectSymbol(u")");
+    else
+        std::rotate(result.arguments.begin(), result.arguments.begin() + (result.arguments.size() > 1),
+                    result.arguments.end());
     if (accept(u"with")) skipOptions();
     return result;
 }
@@ -592,9 +631,12 @@ Statement::Node Parser::implicitExecute() {
 
 Statement::Node Parser::transact() {
     Transact result{Transact::Commit};
-    if (accept(u"rollback")) result.kind = Transact::Rollback;
-    else if (at(u"save")) unsupported(QStringLiteral("SAVE TRANSACTION"));
-    else expect(u"commit");
+    if (accept(u"rollback"))
+        result.kind = Transact::Rollback;
+    else if (at(u"save"))
+        unsupported(QStringLiteral("SAVE TRANSACTION"));
+    else
+        expect(u"commit");
     if (accept(u"tran") || accept(u"transaction")) {
         if (atName()) ++m_at;
     } else {

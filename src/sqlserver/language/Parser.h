@@ -9,8 +9,8 @@
 
 namespace sqlserver {
 
-// A literal whose value shaped the tree or its translation: an alias in quotes, the length of a type, a LIKE pattern that
-// an index can serve. For a text where it doesn't hold they must be made anew.
+// A literal whose value shaped the tree or its translation: an alias in quotes, the length of a type, a LIKE pattern
+// that an index can serve. For a text where it doesn't hold they must be made anew.
 struct Pin {
     enum Kind { Value, StartsWithLetter, StartsWithWildcard };
 

@@ -106,7 +106,8 @@ bool Parser::keyDefinition(std::vector<KeyDefinition>& keys) {
     } else if (at(u"unique") && (ahead().isSymbol(u"(") || ahead().is(u"clustered") || ahead().is(u"nonclustered"))) {
         ++m_at;
     } else {
-        if (at(u"foreign") || at(u"check") || !key.name.isEmpty()) unsupported(QStringLiteral("The constraint %1").arg(here().toUpper()));
+        if (at(u"foreign") || at(u"check") || !key.name.isEmpty())
+            unsupported(QStringLiteral("The constraint %1").arg(here().toUpper()));
         return false;
     }
     if (!accept(u"clustered")) accept(u"nonclustered");
@@ -118,8 +119,10 @@ bool Parser::keyDefinition(std::vector<KeyDefinition>& keys) {
     expectSymbol(u")");
     if (at(u"with")) {
         ++m_at;
-        if (atSymbol(u"(")) skipParentheses();
-        else skipOptions();
+        if (atSymbol(u"("))
+            skipParentheses();
+        else
+            skipOptions();
     }
     if (accept(u"on")) takeAnyWord();
     keys.push_back(std::move(key));
@@ -147,8 +150,10 @@ ColumnDefinition Parser::columnDefinition() {
                 if (seed != u"1" || step != u"1") unsupported(QStringLiteral("IDENTITY (%1,%2)").arg(seed, step));
             }
         } else if (accept(u"not")) {
-            if (accept(u"for")) expect(u"replication");
-            else expect(u"null"), column.notNull = true;
+            if (accept(u"for"))
+                expect(u"replication");
+            else
+                expect(u"null"), column.notNull = true;
         } else if (accept(u"null") || accept(u"rowguidcol")) {
         } else if (accept(u"collate") || accept(u"constraint")) {
             takeAnyWord();
@@ -217,10 +222,13 @@ Statement::Node Parser::alterTable() {
     m_at = start;
     do {
         accept(u"column");
-        if (keyDefinition(result.keys)) result.action = AlterTable::AddKeys;
-        else result.columns.push_back(columnDefinition());
+        if (keyDefinition(result.keys))
+            result.action = AlterTable::AddKeys;
+        else
+            result.columns.push_back(columnDefinition());
     } while (acceptSymbol(u","));
-    if (!result.keys.empty() && !result.columns.empty()) unsupported(QStringLiteral("Adding columns and keys in one statement"));
+    if (!result.keys.empty() && !result.columns.empty())
+        unsupported(QStringLiteral("Adding columns and keys in one statement"));
     return result;
 }
 
@@ -242,8 +250,10 @@ Statement::Node Parser::createIndex(bool unique) {
     if (at(u"where")) unsupported(QStringLiteral("An index with WHERE"));
     if (at(u"with")) {
         ++m_at;
-        if (atSymbol(u"(")) skipParentheses();
-        else skipOptions();
+        if (atSymbol(u"("))
+            skipParentheses();
+        else
+            skipOptions();
     }
     if (accept(u"on")) takeAnyWord();
     return result;
@@ -268,13 +278,15 @@ Statement::Node Parser::createView(int first, bool isAlter) {
 
 // The rest of the batch; when it is one block, that block alone.
 std::shared_ptr<Block> Parser::routineBody() {
-    while (acceptSymbol(u";")) {}
+    while (acceptSymbol(u";")) {
+    }
     if (at(u"begin") && !ahead().is(u"tran") && !ahead().is(u"transaction") && !ahead().is(u"try")) {
         return std::make_shared<Block>(body());
     }
     auto statements = std::make_shared<Block>();
     for (;;) {
-        while (acceptSymbol(u";")) {}
+        while (acceptSymbol(u";")) {
+        }
         if (current().kind == TokenKind::End || current().kind == TokenKind::BatchEnd) return statements;
         statements->push_back(statement());
     }
@@ -296,7 +308,8 @@ Statement::Node Parser::createTrigger(int first, bool isAlter) {
         expect(u"after");
     }
     do {
-        if (!at(u"insert") && !at(u"update") && !at(u"delete")) fail(QStringLiteral("INSERT, UPDATE or DELETE is missing"));
+        if (!at(u"insert") && !at(u"update") && !at(u"delete"))
+            fail(QStringLiteral("INSERT, UPDATE or DELETE is missing"));
         result.events += takeAnyWord().toUpper();
     } while (acceptSymbol(u","));
     if (at(u"not")) {
@@ -360,18 +373,24 @@ Statement::Node Parser::alterDatabase() {
         return result;
     }
     expect(u"set");
-    if (accept(u"offline")) result.action = AlterDatabase::Offline;
-    else if (accept(u"online")) result.action = AlterDatabase::Online;
+    if (accept(u"offline"))
+        result.action = AlterDatabase::Offline;
+    else if (accept(u"online"))
+        result.action = AlterDatabase::Online;
     else {
-        static const QStringList withoutEffect = {QStringLiteral("multi_user"), QStringLiteral("single_user"), QStringLiteral("recovery"),
-                                                  QStringLiteral("read_write"), QStringLiteral("auto_close"), QStringLiteral("auto_shrink")};
-        if (!withoutEffect.contains(here().toLower())) unsupported(QStringLiteral("ALTER DATABASE … SET %1").arg(here()));
+        static const QStringList withoutEffect = {QStringLiteral("multi_user"), QStringLiteral("single_user"),
+                                                  QStringLiteral("recovery"),   QStringLiteral("read_write"),
+                                                  QStringLiteral("auto_close"), QStringLiteral("auto_shrink")};
+        if (!withoutEffect.contains(here().toLower()))
+            unsupported(QStringLiteral("ALTER DATABASE … SET %1").arg(here()));
         ++m_at;
         if (at(u"simple") || at(u"full") || at(u"bulk_logged") || at(u"on") || at(u"off")) ++m_at;
     }
     if (accept(u"with")) {
-        if (accept(u"rollback")) expect(u"immediate");
-        else expect(u"no_wait");
+        if (accept(u"rollback"))
+            expect(u"immediate");
+        else
+            expect(u"no_wait");
     }
     return result;
 }
@@ -420,8 +439,10 @@ Statement::Node Parser::dbcc() {
     result.command = takeAnyWord().toLower();
     if (acceptSymbol(u"(")) {
         while (!atSymbol(u")")) {
-            if (current().literal >= 0) result.arguments += takePinned();
-            else result.arguments += takeAnyWord();
+            if (current().literal >= 0)
+                result.arguments += takePinned();
+            else
+                result.arguments += takeAnyWord();
             if (!acceptSymbol(u",")) break;
         }
         expectSymbol(u")");

@@ -45,10 +45,14 @@ QueryPtr Parser::query() {
         } else {
             result->parts.push_back(selection());
         }
-        if (accept(u"union")) result->operators += accept(u"all") ? QStringLiteral("UNION ALL") : QStringLiteral("UNION");
-        else if (accept(u"except")) result->operators += QStringLiteral("EXCEPT");
-        else if (accept(u"intersect")) result->operators += QStringLiteral("INTERSECT");
-        else break;
+        if (accept(u"union"))
+            result->operators += accept(u"all") ? QStringLiteral("UNION ALL") : QStringLiteral("UNION");
+        else if (accept(u"except"))
+            result->operators += QStringLiteral("EXCEPT");
+        else if (accept(u"intersect"))
+            result->operators += QStringLiteral("INTERSECT");
+        else
+            break;
     }
     if (at(u"order") && ahead().is(u"by")) result->orderBy = orderTerms();
     if (accept(u"offset")) {
@@ -68,8 +72,10 @@ QueryPtr Parser::query() {
 Selection Parser::selection() {
     Selection result;
     expect(u"select");
-    if (accept(u"distinct")) result.distinct = true;
-    else accept(u"all");
+    if (accept(u"distinct"))
+        result.distinct = true;
+    else
+        accept(u"all");
     if (at(u"top") && !ahead().isSymbol(u",") && !ahead().isSymbol(u".") && !ahead().is(u"from")) {
         accept(u"top");
         if (acceptSymbol(u"(")) {
@@ -115,7 +121,9 @@ SelectItem Parser::selectItem() {
     }
     // t.* and catalog.dbo.t.*
     size_t end = m_at;
-    while (m_tokens[end].kind == TokenKind::Name || m_tokens[end].kind == TokenKind::Quoted || m_tokens[end].isSymbol(u".")) ++end;
+    while (m_tokens[end].kind == TokenKind::Name || m_tokens[end].kind == TokenKind::Quoted ||
+           m_tokens[end].isSymbol(u"."))
+        ++end;
     if (end > m_at + 1 && m_tokens[end].isSymbol(u"*") && m_tokens[end - 1].isSymbol(u".")) {
         item.starTable = m_tokens[end - 2].name();
         m_at = end + 1;
@@ -278,9 +286,12 @@ QString Parser::comparison() {
         symbol += ahead().text;
         ++m_at;
     }
-    if (symbol == u"!=") symbol = QStringLiteral("<>");
-    else if (symbol == u"!<") symbol = QStringLiteral(">=");
-    else if (symbol == u"!>") symbol = QStringLiteral("<=");
+    if (symbol == u"!=")
+        symbol = QStringLiteral("<>");
+    else if (symbol == u"!<")
+        symbol = QStringLiteral(">=");
+    else if (symbol == u"!>")
+        symbol = QStringLiteral("<=");
     if (!simple.contains(symbol)) return {};
     ++m_at;
     return symbol;

@@ -21,9 +21,10 @@ public:
     Engine& engine;
     TriggerRows triggerRows;
     const QHash<QString, Procedure>& procedures;  // written in C++
-    QSet<QString> identityInsert;  // "catalog.table" in small letters
+    QSet<QString> identityInsert;                 // "catalog.table" in small letters
     qint64 rowCount = 0;
     qint64 identity = 0;
+    qint64 insertedRow = 0;  // row id of the last INSERT, also of tables without an identity
     std::recursive_mutex mutex;
 
 private:

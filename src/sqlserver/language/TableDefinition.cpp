@@ -19,8 +19,10 @@ QString quotedList(const QStringList& names) {
 }
 
 QStringList statementsOf(Engine& engine, const TableInfo& table) {
-    Statement rows = engine.prepare(QStringLiteral("SELECT sql FROM %1.sqlite_master WHERE tbl_name = ?1 AND type IN ('index', 'trigger') AND sql IS NOT NULL")
-                                        .arg(quoted(table.schema)));
+    Statement rows = engine.prepare(
+        QStringLiteral(
+            "SELECT sql FROM %1.sqlite_master WHERE tbl_name = ?1 AND type IN ('index', 'trigger') AND sql IS NOT NULL")
+            .arg(quoted(table.schema)));
     rows.bind(1, table.name);
     QStringList result;
     while (rows.step()) result += columnText(rows, 0);
@@ -28,6 +30,14 @@ QStringList statementsOf(Engine& engine, const TableInfo& table) {
 }
 
 }  // namespace
+
+QString storableType(const Column& column) {
+    if (!column.declaredType.isEmpty()) return column.declaredType;
+    static const QString types[] = {QStringLiteral("nvarchar(max)"), QStringLiteral("int"),
+                                    QStringLiteral("float"),         QStringLiteral("bit"),
+                                    QStringLiteral("datetime"),      QStringLiteral("image")};
+    return types[int(column.type)];
+}
 
 QString TableDefinition::Field::text() const {
     if (identity) return quoted(name) + QStringLiteral(" INTEGER PRIMARY KEY AUTOINCREMENT");
@@ -49,25 +59,30 @@ QString TableDefinition::createText(const QString& fullName) const {
     for (const Key& key : keys) {
         if (key.columns.size() == 1 && key.columns.front().compare(identity, Qt::CaseInsensitive) == 0) continue;
         // SQLite has one primary key, and the identity is it.
-        parts += (key.primary && identity.isEmpty() ? QStringLiteral("PRIMARY KEY(") : QStringLiteral("UNIQUE(")) + quotedList(key.columns) + u')';
+        parts += (key.primary && identity.isEmpty() ? QStringLiteral("PRIMARY KEY(") : QStringLiteral("UNIQUE(")) +
+                 quotedList(key.columns) + u')';
     }
     return QStringLiteral("CREATE TABLE ") + fullName + u'(' + parts.join(u',') + u')';
 }
 
 TableDefinition TableDefinition::read(Engine& engine, const TableInfo& table) {
     TableDefinition definition;
-    Statement rows = engine.prepare(QStringLiteral("PRAGMA %1.table_info(%2)").arg(quoted(table.schema), quoted(table.name)));
+    Statement rows =
+        engine.prepare(QStringLiteral("PRAGMA %1.table_info(%2)").arg(quoted(table.schema), quoted(table.name)));
     for (int i = 0; rows.step(); ++i) {
         const Column& column = table.columns[size_t(i)];
-        definition.fields.push_back({column.name, column.declaredType, sqlite3_column_int(rows.handle(), 3) != 0, column.identity, columnText(rows, 4)});
+        definition.fields.push_back({column.name, column.declaredType, sqlite3_column_int(rows.handle(), 3) != 0,
+                                     column.identity, columnText(rows, 4)});
     }
-    Statement indexes = engine.prepare(QStringLiteral("PRAGMA %1.index_list(%2)").arg(quoted(table.schema), quoted(table.name)));
+    Statement indexes =
+        engine.prepare(QStringLiteral("PRAGMA %1.index_list(%2)").arg(quoted(table.schema), quoted(table.name)));
     while (indexes.step()) {
         const QString origin = columnText(indexes, 3);
         if (origin == u"c") continue;  // an index of its own
         Key key;
         key.primary = origin == u"pk";
-        Statement columns = engine.prepare(QStringLiteral("PRAGMA %1.index_info(%2)").arg(quoted(table.schema), quoted(columnText(indexes, 1))));
+        Statement columns = engine.prepare(
+            QStringLiteral("PRAGMA %1.index_info(%2)").arg(quoted(table.schema), quoted(columnText(indexes, 1))));
         while (columns.step()) key.columns += columnText(columns, 2);
         definition.keys.push_back(std::move(key));
     }
@@ -83,7 +98,8 @@ void TableDefinition::replace(Engine& engine, const TableInfo& table) const {
     for (const Field& field : fields)
         if (table.columnIndex(field.name) >= 0) kept += field.name;
     engine.execute(createText(schema + u'.' + quoted(newName)));
-    engine.execute(QStringLiteral("INSERT INTO %1.%2(%3) SELECT %3 FROM %1.%4").arg(schema, quoted(newName), quotedList(kept), quoted(oldName)));
+    engine.execute(QStringLiteral("INSERT INTO %1.%2(%3) SELECT %3 FROM %1.%4")
+                       .arg(schema, quoted(newName), quotedList(kept), quoted(oldName)));
     engine.execute(QStringLiteral("DROP TABLE %1.%2").arg(schema, quoted(oldName)));
     // Views that name the table stay as they are.
     engine.execute(QStringLiteral("PRAGMA legacy_alter_table=ON"));
@@ -91,7 +107,8 @@ void TableDefinition::replace(Engine& engine, const TableInfo& table) const {
     engine.execute(QStringLiteral("PRAGMA legacy_alter_table=OFF"));
     for (const QString& statement : statements) {
         // SQLite keeps "CREATE INDEX name …" without the schema, which must stand before the name.
-        static const QRegularExpression head(QStringLiteral("^(CREATE\\s+(?:UNIQUE\\s+)?(?:INDEX|TRIGGER)\\s+)"), QRegularExpression::CaseInsensitiveOption);
+        static const QRegularExpression head(QStringLiteral("^(CREATE\\s+(?:UNIQUE\\s+)?(?:INDEX|TRIGGER)\\s+)"),
+                                             QRegularExpression::CaseInsensitiveOption);
         QString text = statement;
         const QRegularExpressionMatch match = head.match(text);
         engine.execute(text.insert(match.capturedEnd(1), schema + u'.'));

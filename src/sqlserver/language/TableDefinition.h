@@ -6,13 +6,16 @@
 
 namespace sqlserver {
 
+// The type that a column made from this one gets; computed columns have none of their own.
+QString storableType(const Column& column);
+
 struct TableDefinition {
     struct Field {
         QString name;
         QString type;  // of Transact-SQL: nvarchar(50)
         bool notNull = false;
         bool identity = false;
-        QString defaultValue;  // in SQLite's dialect
+        QString defaultValue = {};  // in SQLite's dialect
 
         QString text() const;
     };

@@ -24,17 +24,24 @@ std::string_view utf8(QStringView text, ValueBuffer& buffer) {
     return {buffer.data(), size_t(bytes.size())};
 }
 
-BoundValue textValue(std::string_view text) { return {.kind = BoundValue::Text, .text = text}; }
-BoundValue integerValue(qint64 number) { return {.kind = BoundValue::Integer, .integer = number}; }
-BoundValue floatValue(double number) { return {.kind = BoundValue::Float, .number = number}; }
+BoundValue textValue(std::string_view text) {
+    return {.kind = BoundValue::Text, .text = text};
+}
+BoundValue integerValue(qint64 number) {
+    return {.kind = BoundValue::Integer, .integer = number};
+}
+BoundValue floatValue(double number) {
+    return {.kind = BoundValue::Float, .number = number};
+}
 
 bool isWord(std::string_view text, std::string_view word) {
     return text.size() == word.size() && qstrnicmp(text.data(), word.data(), word.size()) == 0;
 }
 
 [[noreturn]] void failConversion(std::string_view text, const char* type) {
-    throw Error(ErrorKind::Conversion, QStringLiteral("The text '%1' can't be converted to %2.")
-                                           .arg(QString::fromUtf8(text.data(), qsizetype(text.size())), QLatin1String(type)));
+    throw Error(ErrorKind::Conversion,
+                QStringLiteral("The text '%1' can't be converted to %2.")
+                    .arg(QString::fromUtf8(text.data(), qsizetype(text.size())), QLatin1String(type)));
 }
 
 BoundValue converted(std::string_view text, Binding::As as) {
@@ -44,7 +51,8 @@ BoundValue converted(std::string_view text, Binding::As as) {
         if (const auto whole = parseInteger(text)) return integerValue(as == Binding::Bit ? *whole != 0 : *whole);
     }
     if (as != Binding::Integer) {
-        if (const auto number = parseNumber(text)) return as == Binding::Bit ? integerValue(*number != 0) : floatValue(*number);
+        if (const auto number = parseNumber(text))
+            return as == Binding::Bit ? integerValue(*number != 0) : floatValue(*number);
     }
     if (as == Binding::Number || as == Binding::Bit) {
         if (isWord(text, "true")) return integerValue(1);
@@ -106,19 +114,26 @@ BoundValue valueOf(const Binding& binding, const QVariant& variable, ValueBuffer
                 std::copy(shown.begin(), shown.end(), buffer.begin());
                 return textValue({buffer.data(), shown.size()});
             }
-        default: break;
+        default:
+            break;
     }
     return converted(utf8(variable.toString(), buffer), binding.as);
 }
 
 void bindValue(sqlite3_stmt* statement, int index, const BoundValue& value) {
     switch (value.kind) {
-        case BoundValue::Null: sqlite3_bind_null(statement, index); return;
-        case BoundValue::Integer: sqlite3_bind_int64(statement, index, value.integer); return;
-        case BoundValue::Float: sqlite3_bind_double(statement, index, value.number); return;
+        case BoundValue::Null:
+            sqlite3_bind_null(statement, index);
+            return;
+        case BoundValue::Integer:
+            sqlite3_bind_int64(statement, index, value.integer);
+            return;
+        case BoundValue::Float:
+            sqlite3_bind_double(statement, index, value.number);
+            return;
         case BoundValue::Text:
-            sqlite3_bind_text64(statement, index, value.text.data() ? value.text.data() : "", value.text.size(), SQLITE_TRANSIENT,
-                                SQLITE_UTF8);
+            sqlite3_bind_text64(statement, index, value.text.data() ? value.text.data() : "", value.text.size(),
+                                SQLITE_TRANSIENT, SQLITE_UTF8);
     }
 }
 

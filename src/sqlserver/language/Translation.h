@@ -21,7 +21,7 @@ struct Binding {
     };
 
     int literal = -1;
-    QString variable;       // with its @, when it is no literal
+    QString variable = {};  // with its @, when it is no literal
     bool negative = false;  // a sign stands before the literal
     As as = Plain;
 
@@ -33,7 +33,7 @@ struct BoundValue {
     enum Kind : quint8 { Null, Integer, Float, Text } kind = Null;
     qint64 integer = 0;
     double number = 0;
-    std::string_view text;
+    std::string_view text = {};
 };
 
 using ValueBuffer = QVarLengthArray<char, 512>;
@@ -46,7 +46,7 @@ void bindValue(sqlite3_stmt* statement, int index, const BoundValue& value);
 struct Translation {
     qint64 generation = -1;  // of the schema it was made for
     QString catalog;
-    QString sql;             // empty: nothing to do
+    QString sql;  // empty: nothing to do
     std::vector<Binding> bindings;
     ResultShape shape;
     bool returnsRows = false;
@@ -54,6 +54,7 @@ struct Translation {
     QStringList catalogs;   // that must be attached when it runs
     QString writtenCatalog, writtenTable;
     bool firesTriggers = false;
+    bool inserts = false;
     bool insertsIdentity = false;  // SCOPE_IDENTITY() changes
     bool identityInsert = false;   // made while IDENTITY_INSERT was on
 };

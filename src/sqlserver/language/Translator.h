@@ -23,10 +23,10 @@ struct Environment {
     QString catalog;
     const Literals* literals = nullptr;  // of the text at hand
     std::vector<Pin>* pins = nullptr;    // literals whose value the translation depends on
-    std::function<std::optional<DeclaredType>(const QString&)> variableType;
-    QHash<QString, QString> pseudoTables;  // "inserted", "deleted" and table variables: their temporary tables
-    bool inlineLiterals = false;           // for views and defaults, which have no parameters
-    bool ownCatalogOnly = false;           // for views: their file may be attached under any name
+    std::function<std::optional<DeclaredType>(const QString&)> variableType = {};
+    QHash<QString, QString> pseudoTables = {};  // "inserted", "deleted" and table variables: their temporary tables
+    bool inlineLiterals = false;                // for views and defaults, which have no parameters
+    bool ownCatalogOnly = false;                // for views: their file may be attached under any name
 };
 
 class Translator {
@@ -37,8 +37,8 @@ public:
     Translation insert(const ast::Insert& insert, bool identityInsert);
     Translation update(const ast::Update& update);
     Translation remove(const ast::Delete& statement);
-    Translation condition(const ast::Expression& condition);  // one row: 1 or 0
-    Translation value(const ast::Expression& value);          // one row with the value
+    Translation condition(const ast::Expression& condition);                        // one row: 1 or 0
+    Translation value(const ast::Expression& value);                                // one row with the value
     Translation insertInto(const ast::ObjectName& table, const ast::Query& query);  // SELECT … INTO, the table exists
     QString defaultValue(const ast::Expression& value, const DeclaredType& type);
 
@@ -53,20 +53,20 @@ private:
     // An expression on its way: text and type. A constant gets its parameter when it is known what it meets.
     struct Operand {
         enum Nature { Computed, StoredColumn, Constant } nature = Computed;
-        QString sql;
+        QString sql = {};
         Type type = Type::Text;
         bool typeless = false;  // NULL
         bool truth = false;     // a bare True or False
-        QString declaredType;
+        QString declaredType = {};
         bool identity = false;
-        Binding constant;
+        Binding constant = {};
     };
 
     struct Relation {
         QString name;     // what the statement calls it
         QString sqlName;  // what the translation calls it
         QString catalog, tableName;
-        std::vector<Column> columns;
+        std::vector<Column> columns = {};
         bool hasRowId = false;
         bool optional = false;  // the far side of an outer join
     };
@@ -119,7 +119,8 @@ private:
     QString assigned(const Operand& value, const Column& column);
     QString assigned(const ast::Expression& value, const Column& column);
     Translation insertValues(const ast::Insert& insert, const TableInfo& table, const std::vector<int>& columns);
-    Translation insertQuery(const TableInfo& table, std::vector<int> columns, const ast::Query& query, bool identityInsert, int token);
+    Translation insertQuery(const TableInfo& table, std::vector<int> columns, const ast::Query& query,
+                            bool identityInsert, int token);
     Translation written(QString sql, const TableInfo& table);
     Target targetIn(const ast::ObjectName& name, const std::vector<ast::TableSource>& sources, QString& from);
     Target viewTarget(const ast::ObjectName& name, const TableInfo& view, const QString& catalog, QString& from);

@@ -8,7 +8,9 @@ using namespace ast;
 
 namespace {
 
-bool isText(Type type) { return type == Type::Text; }
+bool isText(Type type) {
+    return type == Type::Text;
+}
 
 }  // namespace
 
@@ -22,15 +24,20 @@ QString Translator::truth(const Expression& expression) {
             return QStringLiteral("(NOT %1)").arg(truth(*expression.arguments[0]));
         case ExpressionKind::Compare:
             return compare(expression.name, operand(*expression.arguments[0]), operand(*expression.arguments[1]));
-        case ExpressionKind::Like: return like(expression);
-        case ExpressionKind::In: return in(expression);
-        case ExpressionKind::Between: return between(expression);
+        case ExpressionKind::Like:
+            return like(expression);
+        case ExpressionKind::In:
+            return in(expression);
+        case ExpressionKind::Between:
+            return between(expression);
         case ExpressionKind::Exists:
             return QStringLiteral("EXISTS (%1)").arg(query(*expression.query).sql);
         case ExpressionKind::IsNull:
-            return QStringLiteral("(%1 %2)").arg(text(operand(*expression.arguments[0])),
-                                                 expression.negated ? QStringLiteral("IS NOT NULL") : QStringLiteral("IS NULL"));
-        default: break;
+            return QStringLiteral("(%1 %2)").arg(
+                text(operand(*expression.arguments[0])),
+                expression.negated ? QStringLiteral("IS NOT NULL") : QStringLiteral("IS NULL"));
+        default:
+            break;
     }
     const Operand value = operand(expression);
     if (value.truth) return value.sql;
@@ -46,11 +53,14 @@ QString Translator::chain(const std::vector<ExpressionPtr>& parts, size_t from, 
 }
 
 QString Translator::compare(const QString& sign, const Operand& left, const Operand& right) {
-    const auto plain = [&sign](const QString& a, const QString& b) { return QStringLiteral("(%1 %2 %3)").arg(a, sign, b); };
+    const auto plain = [&sign](const QString& a, const QString& b) {
+        return QStringLiteral("(%1 %2 %3)").arg(a, sign, b);
+    };
     if (left.typeless || right.typeless) return plain(text(left), text(right));
     if (left.truth != right.truth && isText(left.truth ? right.type : left.type)) {  // text = True
         const Operand& other = left.truth ? right : left;
-        const QString word = (left.truth ? left : right).sql == u"1" ? QStringLiteral("'True'") : QStringLiteral("'False'");
+        const QString word =
+            (left.truth ? left : right).sql == u"1" ? QStringLiteral("'True'") : QStringLiteral("'False'");
         return plain(collated(other), word);
     }
     if (left.type == Type::DateTime || right.type == Type::DateTime) {
@@ -68,7 +78,8 @@ QString Translator::compare(const QString& sign, const Operand& left, const Oper
     const Operand& asText = isText(left.type) ? left : right;
     const Operand& asNumber = isText(left.type) ? right : left;
     if (asText.nature == Operand::Constant) {
-        return isText(left.type) ? plain(text(left, Binding::Number), text(right)) : plain(text(left), text(right, Binding::Number));
+        return isText(left.type) ? plain(text(left, Binding::Number), text(right))
+                                 : plain(text(left), text(right, Binding::Number));
     }
     if (sign == u"=" && asText.nature == Operand::StoredColumn && asNumber.nature == Operand::Constant &&
         asNumber.type == Type::Integer && !asNumber.constant.negative) {
@@ -86,8 +97,10 @@ QString Translator::compare(const QString& sign, const Operand& left, const Oper
 QString Translator::equalsNumber(const Operand& column, const Operand& number) {
     const QString c = column.sql;
     const QString n = text(number);
-    return QStringLiteral("(%1 = \"number_text\"(%2) OR %1 = \"blank_if_zero\"(%2) OR (%1 >= '0' AND %1 < '1' AND \"as_number\"(%1) = %2)"
-                          " OR (%1 >= \"number_text\"(%2)||'.' AND %1 < \"number_text\"(%2)||'/' AND \"as_number\"(%1) = %2))")
+    return QStringLiteral(
+               "(%1 = \"number_text\"(%2) OR %1 = \"blank_if_zero\"(%2) OR (%1 >= '0' AND %1 < '1' AND "
+               "\"as_number\"(%1) = %2)"
+               " OR (%1 >= \"number_text\"(%2)||'.' AND %1 < \"number_text\"(%2)||'/' AND \"as_number\"(%1) = %2))")
         .arg(c, n);
 }
 
@@ -98,16 +111,20 @@ QString Translator::like(const Expression& expression) {
     const QString right = converted(pattern, Type::Text);
     QString escape;
     if (expression.arguments.size() > 2) escape = text(operand(*expression.arguments[2]));
-    const QString matches = QStringLiteral("%1 LIKE %2%3").arg(left, right, escape.isEmpty() ? QString() : QStringLiteral(" ESCAPE ") + escape);
+    const QString matches = QStringLiteral("%1 LIKE %2%3")
+                                .arg(left, right, escape.isEmpty() ? QString() : QStringLiteral(" ESCAPE ") + escape);
     if (expression.negated) return QStringLiteral("(NOT %1)").arg(matches);
     const bool known = pattern.nature == Operand::Constant && pattern.constant.literal >= 0;
-    if (!known || value.nature != Operand::StoredColumn || !isText(value.type) || m_environment.inlineLiterals || !escape.isEmpty())
+    if (!known || value.nature != Operand::StoredColumn || !isText(value.type) || m_environment.inlineLiterals ||
+        !escape.isEmpty())
         return u'(' + matches + u')';
     // Letters before the first wildcard are a range of the index. Whether there are any, must hold for each text that
     // uses this translation.
     const Literal& literal = literalAt(pattern.constant.literal);
     const bool hasRange = startsWithLetter(literal);
-    if (m_environment.pins) m_environment.pins->push_back({pattern.constant.literal, {}, hasRange ? Pin::StartsWithLetter : Pin::StartsWithWildcard});
+    if (m_environment.pins)
+        m_environment.pins->push_back(
+            {pattern.constant.literal, {}, hasRange ? Pin::StartsWithLetter : Pin::StartsWithWildcard});
     if (!hasRange) return u'(' + matches + u')';
     return QStringLiteral("(%1 >= \"like_from\"(%2) AND %1 < \"like_to\"(%2) AND %3)").arg(left, right, matches);
 }
@@ -120,7 +137,8 @@ QString Translator::between(const Expression& expression) {
     if (isText(value.type) && isText(from.type) && isText(to.type)) {
         result = QStringLiteral("(%1 BETWEEN %2 AND %3)").arg(collated(value), text(from), text(to));
     } else {
-        result = QStringLiteral("(%1 AND %2)").arg(compare(QStringLiteral(">="), value, from), compare(QStringLiteral("<="), value, to));
+        result = QStringLiteral("(%1 AND %2)")
+                     .arg(compare(QStringLiteral(">="), value, from), compare(QStringLiteral("<="), value, to));
     }
     return expression.negated ? QStringLiteral("(NOT %1)").arg(result) : result;
 }
@@ -130,22 +148,29 @@ QString Translator::in(const Expression& expression) {
     const QString word = expression.negated ? QStringLiteral("NOT IN") : QStringLiteral("IN");
     if (expression.query) {
         const SelectText select = query(*expression.query);
-        if (select.outputs.size() != 1) fail(ErrorKind::Syntax, QStringLiteral("The sub-select of IN must have one column."), expression.token);
+        if (select.outputs.size() != 1)
+            fail(ErrorKind::Syntax, QStringLiteral("The sub-select of IN must have one column."), expression.token);
         const Output& output = select.outputs.front();
         const bool mixed = !value.typeless && !output.typeless && isText(value.type) != isText(output.column.type);
         if (!mixed) return QStringLiteral("(%1 %2 (%3))").arg(collated(value), word, select.sql);
         if (isText(value.type)) {
-            const QString number = value.nature == Operand::Constant ? text(value, Binding::Number) : QStringLiteral("\"as_number\"(%1)").arg(value.sql);
+            const QString number = value.nature == Operand::Constant
+                                       ? text(value, Binding::Number)
+                                       : QStringLiteral("\"as_number\"(%1)").arg(value.sql);
             return QStringLiteral("(%1 %2 (%3))").arg(number, word, select.sql);
         }
-        return QStringLiteral("(%1 %2 (SELECT \"as_number\"(%3) FROM (%4)))").arg(text(value), word, quoted(output.column.name), select.sql);
+        return QStringLiteral("(%1 %2 (SELECT \"as_number\"(%3) FROM (%4)))")
+            .arg(text(value), word, quoted(output.column.name), select.sql);
     }
     std::vector<Operand> list;
     for (size_t i = 1; i < expression.arguments.size(); ++i) list.push_back(operand(*expression.arguments[i]));
-    const auto fits = [&](const Operand& o) { return o.typeless || isText(o.type) == isText(value.type) || (o.nature == Operand::Constant && isText(o.type)); };
+    const auto fits = [&](const Operand& o) {
+        return o.typeless || isText(o.type) == isText(value.type) || (o.nature == Operand::Constant && isText(o.type));
+    };
     if (std::ranges::all_of(list, fits) && value.nature != Operand::Constant && value.type != Type::DateTime) {
         std::vector<QString> texts;
-        for (const Operand& each : list) texts.push_back(text(each, isText(value.type) ? Binding::Plain : Binding::Number));
+        for (const Operand& each : list)
+            texts.push_back(text(each, isText(value.type) ? Binding::Plain : Binding::Number));
         return QStringLiteral("(%1 %2 (%3))").arg(collated(value), word, joined(texts, QStringLiteral(",")));
     }
     std::vector<QString> comparisons;
@@ -153,7 +178,9 @@ QString Translator::in(const Expression& expression) {
     while (comparisons.size() > 1) {  // balanced, as in chain()
         std::vector<QString> pairs;
         for (size_t i = 0; i < comparisons.size(); i += 2)
-            pairs.push_back(i + 1 < comparisons.size() ? QStringLiteral("(%1 OR %2)").arg(comparisons[i], comparisons[i + 1]) : comparisons[i]);
+            pairs.push_back(i + 1 < comparisons.size()
+                                ? QStringLiteral("(%1 OR %2)").arg(comparisons[i], comparisons[i + 1])
+                                : comparisons[i]);
         comparisons = std::move(pairs);
     }
     return expression.negated ? QStringLiteral("(NOT %1)").arg(comparisons.front()) : comparisons.front();

@@ -9,7 +9,9 @@ using namespace ast;
 
 namespace {
 
-bool isNumber(Type type) { return type == Type::Integer || type == Type::Float || type == Type::Bit; }
+bool isNumber(Type type) {
+    return type == Type::Integer || type == Type::Float || type == Type::Bit;
+}
 
 // Functions that answer from what the batch did: their values are kept like variables.
 const QHash<QString, QString>& stateFunctions() {
@@ -28,19 +30,32 @@ const QHash<QString, QString>& stateFunctions() {
 
 Translator::Operand Translator::operand(const Expression& expression) {
     switch (expression.kind) {
-        case ExpressionKind::Literal: return literal(expression);
-        case ExpressionKind::Null: return {.sql = QStringLiteral("NULL"), .typeless = true};
-        case ExpressionKind::Variable: return variable(expression);
-        case ExpressionKind::Column: return column(expression);
-        case ExpressionKind::Star: return {.sql = QStringLiteral("*"), .type = Type::Integer};
-        case ExpressionKind::Call: return call(expression);
-        case ExpressionKind::Window: return window(expression);
-        case ExpressionKind::Cast: return cast(expression);
-        case ExpressionKind::Sign: return sign(expression);
-        case ExpressionKind::Arithmetic: return arithmetic(expression);
-        case ExpressionKind::Case: return caseOf(expression);
-        case ExpressionKind::Subquery: return subquery(expression);
-        default: break;
+        case ExpressionKind::Literal:
+            return literal(expression);
+        case ExpressionKind::Null:
+            return {.sql = QStringLiteral("NULL"), .typeless = true};
+        case ExpressionKind::Variable:
+            return variable(expression);
+        case ExpressionKind::Column:
+            return column(expression);
+        case ExpressionKind::Star:
+            return {.sql = QStringLiteral("*"), .type = Type::Integer};
+        case ExpressionKind::Call:
+            return call(expression);
+        case ExpressionKind::Window:
+            return window(expression);
+        case ExpressionKind::Cast:
+            return cast(expression);
+        case ExpressionKind::Sign:
+            return sign(expression);
+        case ExpressionKind::Arithmetic:
+            return arithmetic(expression);
+        case ExpressionKind::Case:
+            return caseOf(expression);
+        case ExpressionKind::Subquery:
+            return subquery(expression);
+        default:
+            break;
     }
     fail(ErrorKind::Syntax, QStringLiteral("A condition stands where a value belongs."), expression.token);
 }
@@ -59,11 +74,14 @@ Translator::Operand Translator::literal(const Expression& expression) {
 }
 
 Translator::Operand Translator::variable(const Expression& expression) {
-    if (const auto pseudo = m_environment.pseudoTables.constFind(expression.name); pseudo != m_environment.pseudoTables.constEnd()) {
+    if (const auto pseudo = m_environment.pseudoTables.constFind(expression.name);
+        pseudo != m_environment.pseudoTables.constEnd()) {
         fail(ErrorKind::Syntax, QStringLiteral("%1 is a table.").arg(expression.name), expression.token);
     }
     const auto type = m_environment.variableType(expression.name);
-    if (!type) fail(ErrorKind::Name, QStringLiteral("The variable %1 is not declared.").arg(expression.name), expression.token);
+    if (!type)
+        fail(ErrorKind::Name, QStringLiteral("The variable %1 is not declared.").arg(expression.name),
+             expression.token);
     return {.nature = Operand::Constant, .type = type->type, .constant = {.variable = expression.name}};
 }
 
@@ -87,10 +105,14 @@ QString Translator::inlined(const Binding& binding) const {
     ValueBuffer buffer;
     const BoundValue value = valueOf(binding, literalAt(binding.literal), buffer);
     switch (value.kind) {
-        case BoundValue::Integer: return QString::number(value.integer);
-        case BoundValue::Float: return QString::number(value.number, 'g', 17);
-        case BoundValue::Text: return sqlserver::literal(QString::fromUtf8(value.text.data(), qsizetype(value.text.size())));
-        case BoundValue::Null: break;
+        case BoundValue::Integer:
+            return QString::number(value.integer);
+        case BoundValue::Float:
+            return QString::number(value.number, 'g', 17);
+        case BoundValue::Text:
+            return sqlserver::literal(QString::fromUtf8(value.text.data(), qsizetype(value.text.size())));
+        case BoundValue::Null:
+            break;
     }
     return QStringLiteral("NULL");
 }
@@ -137,9 +159,11 @@ Translator::Operand Translator::column(const Expression& expression) {
         for (const Relation& relation : scope->relations) {
             if (!table.isEmpty() && !same(relation.name, table)) continue;
             if (!catalog.isEmpty() && !same(relation.catalog, catalog)) continue;
-            const auto match = std::ranges::find_if(relation.columns, [&](const Column& c) { return same(c.name, name); });
+            const auto match =
+                std::ranges::find_if(relation.columns, [&](const Column& c) { return same(c.name, name); });
             if (match == relation.columns.end()) continue;
-            if (found) fail(ErrorKind::Name, QStringLiteral("The column name %1 is ambiguous.").arg(name), expression.token);
+            if (found)
+                fail(ErrorKind::Name, QStringLiteral("The column name %1 is ambiguous.").arg(name), expression.token);
             found = &relation;
             foundColumn = &*match;
         }
@@ -150,13 +174,21 @@ Translator::Operand Translator::column(const Expression& expression) {
                     .declaredType = foundColumn->declaredType,
                     .identity = foundColumn->identity && !found->optional};
         }
+        if (table.isEmpty() && scope->relations.size() == 1 && scope->relations.front().hasRowId &&
+            same(name, QStringLiteral("rowid")))
+            return {.nature = Operand::StoredColumn,
+                    .sql = quoted(scope->relations.front().sqlName) + QStringLiteral(".rowid"),
+                    .type = Type::Integer};
         if (!scope->outputs || !table.isEmpty()) continue;
         for (const Output& output : *scope->outputs) {  // ORDER BY may use an alias inside an expression
-            if (same(output.column.name, name)) return {.sql = output.sql, .type = output.column.type, .typeless = output.typeless};
+            if (same(output.column.name, name))
+                return {.sql = output.sql, .type = output.column.type, .typeless = output.typeless};
         }
     }
     if (table.isEmpty() && (same(name, QStringLiteral("true")) || same(name, QStringLiteral("false")))) {
-        return {.sql = same(name, QStringLiteral("true")) ? QStringLiteral("1") : QStringLiteral("0"), .type = Type::Bit, .truth = true};
+        return {.sql = same(name, QStringLiteral("true")) ? QStringLiteral("1") : QStringLiteral("0"),
+                .type = Type::Bit,
+                .truth = true};
     }
     fail(ErrorKind::Name, QStringLiteral("There is no column %1.").arg(expression.path.join(u'.')), expression.token);
 }
@@ -171,7 +203,8 @@ Translator::Operand Translator::sign(const Expression& expression) {
         value.constant.negative = !value.constant.negative;
         return value;
     }
-    return {.sql = QStringLiteral("(-%1)").arg(number(value)), .type = value.type == Type::Integer ? Type::Integer : Type::Float};
+    return {.sql = QStringLiteral("(-%1)").arg(number(value)),
+            .type = value.type == Type::Integer ? Type::Integer : Type::Float};
 }
 
 Translator::Operand Translator::arithmetic(const Expression& expression) {
@@ -181,9 +214,11 @@ Translator::Operand Translator::arithmetic(const Expression& expression) {
     const bool rightText = right.type == Type::Text || right.type == Type::DateTime;
     const bool joins = expression.name == u"+" && (leftText || left.typeless) && (rightText || right.typeless);
     if (joins) return {.sql = QStringLiteral("(%1 || %2)").arg(text(left), text(right))};
-    const bool whole = (isNumber(left.type) && left.type != Type::Float) && (isNumber(right.type) && right.type != Type::Float);
+    const bool whole =
+        (isNumber(left.type) && left.type != Type::Float) && (isNumber(right.type) && right.type != Type::Float);
     const Type type = whole ? Type::Integer : Type::Float;
-    if (expression.name == u"/") return {.sql = QStringLiteral("\"divide\"(%1,%2)").arg(number(left), number(right)), .type = type};
+    if (expression.name == u"/")
+        return {.sql = QStringLiteral("\"divide\"(%1,%2)").arg(number(left), number(right)), .type = type};
     if (expression.name == u"^") {
         const QString a = number(left), b = number(right);
         return {.sql = QStringLiteral("((%1 | %2) - (%1 & %2))").arg(a, b), .type = Type::Integer};
@@ -208,7 +243,9 @@ Translator::Operand Translator::unified(std::vector<Operand>& operands) {
     }
     for (const Operand& operand : operands)
         if (operand.type != result.type) result.declaredType.clear();
-    if (isNumber(result.type) && std::ranges::any_of(operands, [](const Operand& o) { return o.type == Type::Text && !o.typeless && o.nature != Operand::Constant; }))
+    if (isNumber(result.type) && std::ranges::any_of(operands, [](const Operand& o) {
+            return o.type == Type::Text && !o.typeless && o.nature != Operand::Constant;
+        }))
         result.type = Type::Float;
     return result;
 }
@@ -235,22 +272,29 @@ Translator::Operand Translator::caseOf(const Expression& expression) {
 
 Translator::Operand Translator::cast(const Expression& expression) {
     const auto type = parseType(expression.type.text);
-    if (!type) fail(ErrorKind::Name, QStringLiteral("There is no type %1.").arg(expression.type.text), expression.type.token);
+    if (!type)
+        fail(ErrorKind::Name, QStringLiteral("There is no type %1.").arg(expression.type.text), expression.type.token);
     const Operand value = operand(*expression.arguments[0]);
     DeclaredType target = *type;
-    if (target.type == Type::Text && target.length < 0 && !expression.type.text.contains(u'(') && !target.base.endsWith(u"text")) {
+    if (target.type == Type::Text && target.length < 0 && !expression.type.text.contains(u'(') &&
+        !target.base.endsWith(u"text")) {
         target.length = 30;  // nvarchar without a length
     }
     const QString style = expression.arguments.size() > 1 ? text(operand(*expression.arguments[1])) : QString();
-    return {.sql = castExpression(text(value), target, style), .type = target.type, .declaredType = expression.type.text};
+    return {
+        .sql = castExpression(text(value), target, style), .type = target.type, .declaredType = expression.type.text};
 }
 
 Translator::Operand Translator::subquery(const Expression& expression) {
     const SelectText select = query(*expression.query);
     if (select.outputs.size() != 1)
-        fail(ErrorKind::Syntax, QStringLiteral("A sub-select that stands for a value must have one column."), expression.token);
+        fail(ErrorKind::Syntax, QStringLiteral("A sub-select that stands for a value must have one column."),
+             expression.token);
     const Output& output = select.outputs.front();
-    return {.sql = u'(' + select.sql + u')', .type = output.column.type, .typeless = output.typeless, .declaredType = output.column.declaredType};
+    return {.sql = u'(' + select.sql + u')',
+            .type = output.column.type,
+            .typeless = output.typeless,
+            .declaredType = output.column.declaredType};
 }
 
 // ---- Functions
@@ -258,8 +302,10 @@ Translator::Operand Translator::subquery(const Expression& expression) {
 Translator::Operand Translator::call(const Expression& expression) {
     using Method = Operand (Translator::*)(const Expression&);
     static const QHash<QString, Method> special = {
-        {QStringLiteral("isnull"), &Translator::firstOf},   {QStringLiteral("coalesce"), &Translator::firstOf},
-        {QStringLiteral("nullif"), &Translator::nullIf},    {QStringLiteral("iif"), &Translator::conditional},
+        {QStringLiteral("isnull"), &Translator::firstOf},
+        {QStringLiteral("coalesce"), &Translator::firstOf},
+        {QStringLiteral("nullif"), &Translator::nullIf},
+        {QStringLiteral("iif"), &Translator::conditional},
     };
     const FunctionInfo* function = findFunction(expression.name);
     const int count = int(expression.arguments.size());
@@ -273,14 +319,17 @@ Translator::Operand Translator::call(const Expression& expression) {
     if (!function && !special.contains(expression.name))
         fail(ErrorKind::Unsupported, QStringLiteral("There is no function %1.").arg(expression.name), expression.token);
     if (function && (count < function->minArguments || (function->maxArguments >= 0 && count > function->maxArguments)))
-        fail(ErrorKind::Syntax, QStringLiteral("The function %1 can't take %2 arguments.").arg(expression.name).arg(count), expression.token);
+        fail(ErrorKind::Syntax,
+             QStringLiteral("The function %1 can't take %2 arguments.").arg(expression.name).arg(count),
+             expression.token);
     if (const Method method = special.value(expression.name)) return (this->*method)(expression);
     if (function->aggregate) return aggregate(expression, *function);
     if (expression.name.startsWith(u"date") && count > 1) return datePart(expression, *function);
 
     std::vector<QString> arguments;
     Type first = Type::Integer;
-    if (function->needsCatalog) arguments.push_back(sqlserver::literal(m_environment.engine.schemaOf(m_environment.catalog)));
+    if (function->needsCatalog)
+        arguments.push_back(sqlserver::literal(m_environment.engine.schemaOf(m_environment.catalog)));
     for (int i = 0; i < count; ++i) {
         const Operand argument = operand(*expression.arguments[i]);
         if (i == 0) first = argument.type == Type::Text || argument.typeless ? Type::Float : argument.type;
@@ -288,25 +337,32 @@ Translator::Operand Translator::call(const Expression& expression) {
     }
     static constexpr Type results[] = {Type::Text, Type::Integer, Type::Float, Type::Bit, Type::DateTime};
     const Type type = function->returns == Returns::LikeFirstArgument ? first : results[int(function->returns)];
-    return {.sql = QStringLiteral("\"%1\"(%2)").arg(expression.name, joined(arguments, QStringLiteral(","))), .type = type};
+    return {.sql = QStringLiteral("\"%1\"(%2)").arg(expression.name, joined(arguments, QStringLiteral(","))),
+            .type = type};
 }
 
 Translator::Operand Translator::aggregate(const Expression& expression, const FunctionInfo& function) {
     if (m_scope) m_scope->aggregates = true;
     const bool counts = expression.name == u"count" || expression.name == u"count_big";
-    if (expression.arguments.empty()) fail(ErrorKind::Syntax, QStringLiteral("%1 of what?").arg(expression.name), expression.token);
+    if (expression.arguments.empty())
+        fail(ErrorKind::Syntax, QStringLiteral("%1 of what?").arg(expression.name), expression.token);
     const Operand argument = operand(*expression.arguments[0]);
     const bool picks = expression.name == u"min" || expression.name == u"max";
     const QString inner = (expression.distinct ? QStringLiteral("DISTINCT ") : QString()) + collated(argument);
     Type type = argument.type;
-    if (function.returns == Returns::Integer) type = Type::Integer;
-    else if (!picks && type == Type::Bit) type = Type::Integer;
-    else if (!picks && type == Type::Text) type = Type::Float;
-    return {.sql = QStringLiteral("\"%1\"(%2)").arg(counts ? QStringLiteral("count") : expression.name, inner), .type = type};
+    if (function.returns == Returns::Integer)
+        type = Type::Integer;
+    else if (!picks && type == Type::Bit)
+        type = Type::Integer;
+    else if (!picks && type == Type::Text)
+        type = Type::Float;
+    return {.sql = QStringLiteral("\"%1\"(%2)").arg(counts ? QStringLiteral("count") : expression.name, inner),
+            .type = type};
 }
 
 Translator::Operand Translator::window(const Expression& expression) {
-    static const QStringList ranking = {QStringLiteral("row_number"), QStringLiteral("rank"), QStringLiteral("dense_rank")};
+    static const QStringList ranking = {QStringLiteral("row_number"), QStringLiteral("rank"),
+                                        QStringLiteral("dense_rank")};
     const Expression& inner = *expression.arguments[0];
     Operand result;
     if (ranking.contains(inner.name)) {
@@ -317,7 +373,8 @@ Translator::Operand Translator::window(const Expression& expression) {
         if (m_scope) m_scope->aggregates = before;
     }
     std::vector<QString> parts, order;
-    for (size_t i = 1; i < expression.arguments.size(); ++i) parts.push_back(collated(operand(*expression.arguments[i])));
+    for (size_t i = 1; i < expression.arguments.size(); ++i)
+        parts.push_back(collated(operand(*expression.arguments[i])));
     for (const OrderTerm& term : expression.order)
         order.push_back(collated(operand(*term.expression)) + (term.descending ? QStringLiteral(" DESC") : QString()));
     QString over;
@@ -331,7 +388,9 @@ Translator::Operand Translator::window(const Expression& expression) {
 Translator::Operand Translator::firstOf(const Expression& expression) {
     std::vector<Operand> operands;
     for (const ExpressionPtr& argument : expression.arguments) operands.push_back(operand(*argument));
-    if (operands.size() < 2) fail(ErrorKind::Syntax, QStringLiteral("%1 needs two values.").arg(expression.name.toUpper()), expression.token);
+    if (operands.size() < 2)
+        fail(ErrorKind::Syntax, QStringLiteral("%1 needs two values.").arg(expression.name.toUpper()),
+             expression.token);
     Operand result = unified(operands);
     if (expression.name == u"isnull" && !operands[0].typeless) {
         result.type = operands[0].type;
@@ -347,12 +406,17 @@ Translator::Operand Translator::nullIf(const Expression& expression) {
     const Operand value = operand(*expression.arguments[0]);
     const Operand other = operand(*expression.arguments[1]);
     const QString sql = text(value);
-    return {.sql = QStringLiteral("CASE WHEN %1 THEN NULL ELSE %2 END").arg(compare(QStringLiteral("="), value, other), sql),
-            .type = value.type, .typeless = value.typeless, .declaredType = value.declaredType};
+    return {
+        .sql =
+            QStringLiteral("CASE WHEN %1 THEN NULL ELSE %2 END").arg(compare(QStringLiteral("="), value, other), sql),
+        .type = value.type,
+        .typeless = value.typeless,
+        .declaredType = value.declaredType};
 }
 
 Translator::Operand Translator::conditional(const Expression& expression) {
-    if (expression.arguments.size() != 3) fail(ErrorKind::Syntax, QStringLiteral("IIF needs a condition and two values."), expression.token);
+    if (expression.arguments.size() != 3)
+        fail(ErrorKind::Syntax, QStringLiteral("IIF needs a condition and two values."), expression.token);
     const QString condition = truth(*expression.arguments[0]);
     std::vector<Operand> operands;
     operands.push_back(operand(*expression.arguments[1]));
@@ -367,9 +431,11 @@ Translator::Operand Translator::conditional(const Expression& expression) {
 Translator::Operand Translator::datePart(const Expression& expression, const FunctionInfo& function) {
     const Expression& part = *expression.arguments[0];
     if (part.kind != ExpressionKind::Column || part.path.size() != 1)
-        fail(ErrorKind::Syntax, QStringLiteral("%1 needs a part of a date, like day.").arg(expression.name.toUpper()), expression.token);
+        fail(ErrorKind::Syntax, QStringLiteral("%1 needs a part of a date, like day.").arg(expression.name.toUpper()),
+             expression.token);
     std::vector<QString> arguments{sqlserver::literal(part.path.first().toLower())};
-    for (size_t i = 1; i < expression.arguments.size(); ++i) arguments.push_back(text(operand(*expression.arguments[i])));
+    for (size_t i = 1; i < expression.arguments.size(); ++i)
+        arguments.push_back(text(operand(*expression.arguments[i])));
     static constexpr Type results[] = {Type::Text, Type::Integer, Type::Float, Type::Bit, Type::DateTime};
     return {.sql = QStringLiteral("\"%1\"(%2)").arg(expression.name, joined(arguments, QStringLiteral(","))),
             .type = results[int(function.returns)]};

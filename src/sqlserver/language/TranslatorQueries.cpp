@@ -9,7 +9,9 @@ using namespace ast;
 
 namespace {
 
-bool same(const QString& a, const QString& b) { return a.compare(b, Qt::CaseInsensitive) == 0; }
+bool same(const QString& a, const QString& b) {
+    return a.compare(b, Qt::CaseInsensitive) == 0;
+}
 
 // Tables of the main catalog that statements of a company read without naming it.
 const QString mainCatalog = QStringLiteral("VOK");
@@ -33,7 +35,9 @@ private:
 
 Translator::Translator(Environment environment) : m_environment(std::move(environment)) {}
 
-void Translator::fail(ErrorKind kind, const QString& message, int token) { throw TokenError{kind, message, token}; }
+void Translator::fail(ErrorKind kind, const QString& message, int token) {
+    throw TokenError{kind, message, token};
+}
 
 QString Translator::joined(const std::vector<QString>& texts, const QString& separator) {
     QString result;
@@ -61,9 +65,11 @@ const TableInfo* Translator::findTable(const ObjectName& name, QString* catalog)
     QString in = name.catalog.isEmpty() ? m_environment.catalog : name.catalog;
     if (!name.catalog.isEmpty() && !engine.hasCatalog(in))
         fail(ErrorKind::Name, QStringLiteral("There is no database %1.").arg(in), name.token);
-    const bool owned = same(name.owner, QStringLiteral("sys")) || same(name.owner, QStringLiteral("information_schema"));
+    const bool owned =
+        same(name.owner, QStringLiteral("sys")) || same(name.owner, QStringLiteral("information_schema"));
     const TableInfo* info = engine.table(in, owned ? name.owner + u'.' + name.name : name.name);
-    if (!info && name.catalog.isEmpty() && sharedTables.contains(name.name.toLower()) && engine.hasCatalog(mainCatalog)) {
+    if (!info && name.catalog.isEmpty() && sharedTables.contains(name.name.toLower()) &&
+        engine.hasCatalog(mainCatalog)) {
         in = mainCatalog;
         info = engine.table(in, name.name);
     }
@@ -124,7 +130,8 @@ QString Translator::namedSource(const TableSource& source) {
     relation.tableName = name.name;
     QString text;
     const bool plain = name.catalog.isEmpty() && name.owner.isEmpty();
-    if (const auto common = m_commonTables.constFind(name.name.toLower()); plain && common != m_commonTables.constEnd()) {
+    if (const auto common = m_commonTables.constFind(name.name.toLower());
+        plain && common != m_commonTables.constEnd()) {
         relation.columns = *common;
         text = quoted(name.name);
     } else {
@@ -159,7 +166,8 @@ QString Translator::derivedSource(const TableSource& source) {
     QString inner = select.sql;
     if (!source.columnAliases.isEmpty()) {
         for (size_t i = 0; i < select.outputs.size(); ++i) {
-            list += (i ? QStringLiteral(", ") : QString()) + quoted(select.outputs[i].column.name) + QStringLiteral(" AS ") + quoted(relation.columns[i].name);
+            list += (i ? QStringLiteral(", ") : QString()) + quoted(select.outputs[i].column.name) +
+                    QStringLiteral(" AS ") + quoted(relation.columns[i].name);
         }
         inner = QStringLiteral("SELECT ") + list + QStringLiteral(" FROM (") + inner + u')';
     }
@@ -186,7 +194,11 @@ std::vector<Translator::Output> Translator::outputs(const Selection& part) {
                     result.push_back(std::move(output));
                 }
             }
-            if (!found) fail(ErrorKind::Name, QStringLiteral("There is no table for %1*.").arg(item.starTable.isEmpty() ? QString() : item.starTable + u'.'), item.token);
+            if (!found)
+                fail(ErrorKind::Name,
+                     QStringLiteral("There is no table for %1*.")
+                         .arg(item.starTable.isEmpty() ? QString() : item.starTable + u'.'),
+                     item.token);
             continue;
         }
         const Operand value = operand(*item.expression);
@@ -195,7 +207,8 @@ std::vector<Translator::Output> Translator::outputs(const Selection& part) {
         output.column.declaredType = value.declaredType;
         output.column.identity = value.identity;
         output.column.name = item.alias;
-        if (item.alias.isEmpty() && item.expression->kind == ExpressionKind::Column) output.column.name = item.expression->path.last();
+        if (item.alias.isEmpty() && item.expression->kind == ExpressionKind::Column)
+            output.column.name = item.expression->path.last();
         output.typeless = value.typeless;
         output.sql = collated(value);
         if (!item.variable.isEmpty()) {
@@ -249,21 +262,28 @@ Translator::SelectText Translator::query(const Query& query, bool rowIds) {
                 continue;
             }
             if (text.outputs.size() != result.outputs.size())
-                fail(ErrorKind::Syntax, QStringLiteral("Both sides of %1 must have the same number of columns.").arg(query.operators[qsizetype(i) - 1]), query.token);
+                fail(ErrorKind::Syntax,
+                     QStringLiteral("Both sides of %1 must have the same number of columns.")
+                         .arg(query.operators[qsizetype(i) - 1]),
+                     query.token);
             for (size_t c = 0; c < text.outputs.size(); ++c) {
                 Output& output = result.outputs[c];
                 if (output.typeless) {
                     output.column.type = text.outputs[c].column.type;
                     output.typeless = text.outputs[c].typeless;
                 }
-                if (output.column.type != text.outputs[c].column.type && !text.outputs[c].typeless) output.column.declaredType.clear();
+                if (output.column.type != text.outputs[c].column.type && !text.outputs[c].typeless)
+                    output.column.declaredType.clear();
                 output.column.identity = false;
             }
             result.sql += u' ' + query.operators[qsizetype(i) - 1] + u' ' + text.sql;
         }
-        if (!query.orderBy.empty()) result.sql += QStringLiteral(" ORDER BY ") + orderBy(query.orderBy, result.outputs, true);
-        if (query.fetch) result.sql += QStringLiteral(" LIMIT ") + text(operand(*query.fetch));
-        else if (query.offset) result.sql += QStringLiteral(" LIMIT -1");
+        if (!query.orderBy.empty())
+            result.sql += QStringLiteral(" ORDER BY ") + orderBy(query.orderBy, result.outputs, true);
+        if (query.fetch)
+            result.sql += QStringLiteral(" LIMIT ") + text(operand(*query.fetch));
+        else if (query.offset)
+            result.sql += QStringLiteral(" LIMIT -1");
         if (query.offset) result.sql += QStringLiteral(" OFFSET ") + text(operand(*query.offset));
     }
     if (!with.isEmpty()) result.sql = QStringLiteral("WITH ") + with.join(QStringLiteral(", ")) + u' ' + result.sql;
@@ -284,8 +304,9 @@ Translator::SelectText Translator::selection(const Selection& part, const Query*
     const QString having = part.having ? truth(*part.having) : QString();
 
     const Relation* only = guard.scope.relations.size() == 1 ? &guard.scope.relations.front() : nullptr;
-    const bool editable = rowIds && only && only->hasRowId && part.from.front().kind == TableSource::Named && !part.distinct &&
-                          groups.empty() && !part.having && !guard.scope.aggregates && !result.outputs.front().variable;
+    const bool editable = rowIds && only && only->hasRowId && part.from.front().kind == TableSource::Named &&
+                          !part.distinct && groups.empty() && !part.having && !guard.scope.aggregates &&
+                          !result.outputs.front().variable;
 
     QString list;
     list.reserve(qsizetype(result.outputs.size()) * 32);
@@ -300,7 +321,8 @@ Translator::SelectText Translator::selection(const Selection& part, const Query*
     if (editable) {
         list += u',' + quoted(only->sqlName) + QStringLiteral(".rowid");
         const QString table = identifier(only->tableName);
-        result.editableTable = only->tableName.startsWith(u'#') ? table : identifier(only->catalog) + QStringLiteral(".dbo.") + table;
+        result.editableTable =
+            only->tableName.startsWith(u'#') ? table : identifier(only->catalog) + QStringLiteral(".dbo.") + table;
     }
     result.sql = (part.distinct ? QStringLiteral("SELECT DISTINCT ") : QStringLiteral("SELECT ")) + list;
     if (!tables.isEmpty()) result.sql += QStringLiteral(" FROM ") + tables;
@@ -313,8 +335,10 @@ Translator::SelectText Translator::selection(const Selection& part, const Query*
         result.sql += QStringLiteral(" ORDER BY ") + orderBy(whole->orderBy, result.outputs, false);
     }
     const QString top = limitOf(part, unlimited);
-    if (limit) *limit = top;
-    else result.sql += top;
+    if (limit)
+        *limit = top;
+    else
+        result.sql += top;
     if (whole && whole->offset) {
         result.sql += QStringLiteral(" LIMIT ") + (whole->fetch ? text(operand(*whole->fetch)) : QStringLiteral("-1"));
         result.sql += QStringLiteral(" OFFSET ") + text(operand(*whole->offset));
@@ -326,7 +350,8 @@ QString Translator::limitOf(const Selection& part, const QString& unlimited) {
     if (!part.top) return {};
     if (!part.topPercent) return QStringLiteral(" LIMIT ") + text(operand(*part.top), Binding::Integer);
     if (part.top->literal >= 0 && pinned(part.top->literal) == u"100") return {};
-    return QStringLiteral(" LIMIT (SELECT CAST((count(*) * %1 + 99) / 100 AS INTEGER) FROM (%2))").arg(text(operand(*part.top)), unlimited);
+    return QStringLiteral(" LIMIT (SELECT CAST((count(*) * %1 + 99) / 100 AS INTEGER) FROM (%2))")
+        .arg(text(operand(*part.top)), unlimited);
 }
 
 QString Translator::orderBy(const std::vector<OrderTerm>& terms, const std::vector<Output>& outputs, bool compound) {
@@ -337,13 +362,17 @@ QString Translator::orderBy(const std::vector<OrderTerm>& terms, const std::vect
         if (expression.kind == ExpressionKind::Literal && literalAt(expression.literal).kind == Literal::Integer) {
             text = pinned(expression.literal);
             if (text.toInt() < 1 || text.toInt() > int(outputs.size()))
-                fail(ErrorKind::Name, QStringLiteral("ORDER BY %1: there is no such column.").arg(text), expression.token);
+                fail(ErrorKind::Name, QStringLiteral("ORDER BY %1: there is no such column.").arg(text),
+                     expression.token);
         } else if (expression.kind == ExpressionKind::Column && (expression.path.size() == 1 || compound)) {
-            const auto match = std::ranges::find_if(outputs, [&](const Output& o) { return same(o.column.name, expression.path.last()); });
+            const auto match = std::ranges::find_if(
+                outputs, [&](const Output& o) { return same(o.column.name, expression.path.last()); });
             if (match != outputs.end()) text = QString::number(match - outputs.begin() + 1);
         }
         if (text.isEmpty()) {
-            if (compound) fail(ErrorKind::Syntax, QStringLiteral("ORDER BY behind UNION takes columns of the result only."), expression.token);
+            if (compound)
+                fail(ErrorKind::Syntax, QStringLiteral("ORDER BY behind UNION takes columns of the result only."),
+                     expression.token);
             text = collated(operand(expression));
         }
         texts.push_back(term.descending ? text + QStringLiteral(" DESC") : text);

@@ -1,5 +1,5 @@
-// INSERT, UPDATE, DELETE. A statement that reads what it writes works on the rows as they were before it: SQLite doesn't
-// promise that, so such a statement first computes everything in a sub-select.
+// INSERT, UPDATE, DELETE. A statement that reads what it writes works on the rows as they were before it: SQLite
+// doesn't promise that, so such a statement first computes everything in a sub-select.
 #include "sqlserver/Server.h"
 #include "sqlserver/SqliteError.h"
 #include "sqlserver/language/Translator.h"
@@ -10,9 +10,13 @@ using namespace ast;
 
 namespace {
 
-bool same(const QString& a, const QString& b) { return a.compare(b, Qt::CaseInsensitive) == 0; }
+bool same(const QString& a, const QString& b) {
+    return a.compare(b, Qt::CaseInsensitive) == 0;
+}
 
-QString fullName(const TableInfo& table) { return quoted(table.schema) + u'.' + quoted(table.name); }
+QString fullName(const TableInfo& table) {
+    return quoted(table.schema) + u'.' + quoted(table.name);
+}
 
 // Whether a value reads tables.
 bool hasQuery(const Expression* expression) {
@@ -46,18 +50,22 @@ QString Translator::assigned(const Operand& value, const Column& column) {
         if (const auto as = boundAs(column)) return text(value, *as);
     }
     const auto type = parseType(column.declaredType);
-    const bool fits = value.type == column.type && (value.type == Type::Text || value.declaredType == column.declaredType);
+    const bool fits =
+        value.type == column.type && (value.type == Type::Text || value.declaredType == column.declaredType);
     if (fits || !type || (value.type == Type::Integer && column.declaredType == u"float")) return text(value);
     return assignExpression(text(value), *type);
 }
 
-QString Translator::assigned(const Expression& value, const Column& column) { return assigned(operand(value), column); }
+QString Translator::assigned(const Expression& value, const Column& column) {
+    return assigned(operand(value), column);
+}
 
 Translation Translator::written(QString sql, const TableInfo& table) {
     Translation result = finished(std::move(sql));
     result.writtenTable = table.name;
     result.writtenCatalog = m_writtenCatalog;
-    result.insertsIdentity = table.identityColumn >= 0 && !result.sql.startsWith(u"UPDATE") && !result.sql.startsWith(u"DELETE");
+    result.inserts = !result.sql.startsWith(u"UPDATE") && !result.sql.startsWith(u"DELETE");
+    result.insertsIdentity = result.inserts && table.identityColumn >= 0;
     return result;
 }
 
@@ -77,7 +85,10 @@ Translation Translator::insert(const Insert& insert, bool identityInsert) {
             for (const Column& column : info->columns) names += column.name;
         for (qsizetype i = 0; i < names.size(); ++i) {
             const QString base = target.baseColumns[size_t(columnOf(*info, names[i], insert.table.token))];
-            if (base.isEmpty()) fail(ErrorKind::Name, QStringLiteral("The column %1 of the view %2 is computed.").arg(names[i], info->name), insert.table.token);
+            if (base.isEmpty())
+                fail(ErrorKind::Name,
+                     QStringLiteral("The column %1 of the view %2 is computed.").arg(names[i], info->name),
+                     insert.table.token);
             names[i] = base;
         }
         info = target.table;
@@ -90,14 +101,19 @@ Translation Translator::insert(const Insert& insert, bool identityInsert) {
         if (std::ranges::find(columns, column) != columns.end())
             fail(ErrorKind::Syntax, QStringLiteral("The column %1 is named twice.").arg(names[i]), token);
         if (column == info->identityColumn && !identityInsert)
-            fail(ErrorKind::Constraint, QStringLiteral("The identity column %1 of %2 takes no value while IDENTITY_INSERT is off.").arg(names[i], info->name), token);
+            fail(ErrorKind::Constraint,
+                 QStringLiteral("The identity column %1 of %2 takes no value while IDENTITY_INSERT is off.")
+                     .arg(names[i], info->name),
+                 token);
         columns.push_back(column);
     }
-    if (insert.defaultValues) return written(QStringLiteral("INSERT INTO %1 DEFAULT VALUES").arg(fullName(*info)), *info);
+    if (insert.defaultValues)
+        return written(QStringLiteral("INSERT INTO %1 DEFAULT VALUES").arg(fullName(*info)), *info);
     if (insert.query) return insertQuery(*info, std::move(columns), *insert.query, identityInsert, insert.table.token);
     if (columns.empty()) {
         for (int i = 0; i < int(info->columns.size()); ++i)
-            if (i != info->identityColumn || (identityInsert && insert.rows.front().size() == info->columns.size())) columns.push_back(i);
+            if (i != info->identityColumn || (identityInsert && insert.rows.front().size() == info->columns.size()))
+                columns.push_back(i);
     }
     return insertValues(insert, *info, columns);
 }
@@ -107,7 +123,9 @@ Translation Translator::insertValues(const Insert& insert, const TableInfo& tabl
     std::vector<bool> left(columns.size(), false);
     for (const auto& row : insert.rows) {
         if (row.size() != columns.size()) {
-            fail(ErrorKind::Syntax, QStringLiteral("%1 takes %2 values here, not %3.").arg(table.name).arg(columns.size()).arg(row.size()), insert.table.token);
+            fail(ErrorKind::Syntax,
+                 QStringLiteral("%1 takes %2 values here, not %3.").arg(table.name).arg(columns.size()).arg(row.size()),
+                 insert.table.token);
         }
         for (size_t i = 0; i < row.size(); ++i)
             if (!row[i]) left[i] = true;
@@ -124,7 +142,9 @@ Translation Translator::insertValues(const Insert& insert, const TableInfo& tabl
         rows += rows.isEmpty() ? u'(' : QChar(u',');
         if (!rows.endsWith(u'(')) rows += u'(';
         for (size_t i = 0; i < row.size(); ++i) {
-            if (left[i] && row[i]) fail(ErrorKind::Unsupported, QStringLiteral("DEFAULT in some rows only is not supported."), row[i]->token);
+            if (left[i] && row[i])
+                fail(ErrorKind::Unsupported, QStringLiteral("DEFAULT in some rows only is not supported."),
+                     row[i]->token);
             if (left[i]) continue;
             if (!rows.endsWith(u'(')) rows += u',';
             rows += assigned(*row[i], table.columns[size_t(columns[i])]);
@@ -135,18 +155,26 @@ Translation Translator::insertValues(const Insert& insert, const TableInfo& tabl
 }
 
 // Without a column list rows go over by position. A copy with its own identity draws new keys.
-Translation Translator::insertQuery(const TableInfo& table, std::vector<int> columns, const Query& query, bool identityInsert, int token) {
+Translation Translator::insertQuery(const TableInfo& table, std::vector<int> columns, const Query& query,
+                                    bool identityInsert, int token) {
     const SelectText select = this->query(query);
     int skipped = -1;
     if (columns.empty()) {
         const bool whole = select.outputs.size() == table.columns.size();
         for (int i = 0; i < int(table.columns.size()); ++i) {
-            if (i != table.identityColumn || (whole && identityInsert)) columns.push_back(i);
-            else if (whole) skipped = i;
+            if (i != table.identityColumn || (whole && identityInsert))
+                columns.push_back(i);
+            else if (whole)
+                skipped = i;
         }
     }
     if (columns.size() + (skipped >= 0) != select.outputs.size()) {
-        fail(ErrorKind::Syntax, QStringLiteral("%1 takes %2 columns here, the SELECT has %3.").arg(table.name).arg(columns.size()).arg(select.outputs.size()), token);
+        fail(ErrorKind::Syntax,
+             QStringLiteral("%1 takes %2 columns here, the SELECT has %3.")
+                 .arg(table.name)
+                 .arg(columns.size())
+                 .arg(select.outputs.size()),
+             token);
     }
     // Numbered names: the SELECT may have two columns of one name, or none.
     QString names, values, inner;
@@ -162,10 +190,14 @@ Translation Translator::insertQuery(const TableInfo& table, std::vector<int> col
             values += u',';
         }
         names += quoted(column.name);
-        values += output.typeless ? name : assigned({.sql = name, .type = output.column.type, .declaredType = output.column.declaredType}, column);
+        values += output.typeless
+                      ? name
+                      : assigned({.sql = name, .type = output.column.type, .declaredType = output.column.declaredType},
+                                 column);
     }
     return written(QStringLiteral("WITH source(%1) AS (%2) INSERT INTO %3(%4) SELECT %5 FROM source")
-                       .arg(inner, select.sql, fullName(table), names, values), table);
+                       .arg(inner, select.sql, fullName(table), names, values),
+                   table);
 }
 
 Translation Translator::insertInto(const ObjectName& name, const Query& query) {
@@ -178,7 +210,8 @@ Translation Translator::insertInto(const ObjectName& name, const Query& query) {
 // ---- UPDATE and DELETE
 
 // The statement names its table, or an alias that stands in FROM. `from` becomes the text of FROM.
-Translator::Target Translator::targetIn(const ObjectName& name, const std::vector<TableSource>& sources, QString& from) {
+Translator::Target Translator::targetIn(const ObjectName& name, const std::vector<TableSource>& sources,
+                                        QString& from) {
     from = this->from(sources);
     const Relation* found = nullptr;
     int byTable = 0;
@@ -192,7 +225,9 @@ Translator::Target Translator::targetIn(const ObjectName& name, const std::vecto
         found = &relation;
         ++byTable;
     }
-    if (byTable > 1) fail(ErrorKind::Name, QStringLiteral("%1 stands in FROM more than once: name it by its alias.").arg(name.name), name.token);
+    if (byTable > 1)
+        fail(ErrorKind::Name, QStringLiteral("%1 stands in FROM more than once: name it by its alias.").arg(name.name),
+             name.token);
     ObjectName actual = name;
     if (found) {
         actual.name = found->tableName;
@@ -210,12 +245,15 @@ Translator::Target Translator::targetIn(const ObjectName& name, const std::vecto
         from += source(own);
         found = &m_scope->relations.back();
     }
-    if (info.view) fail(ErrorKind::Unsupported, QStringLiteral("Changing the view %1 together with FROM is not supported.").arg(info.name), name.token);
+    if (info.view)
+        fail(ErrorKind::Unsupported,
+             QStringLiteral("Changing the view %1 together with FROM is not supported.").arg(info.name), name.token);
     return {&info, found->sqlName, quoted(found->sqlName) + QStringLiteral(".rowid"), {}};
 }
 
 // A view stands for the table that its own FROM names first: its query gives that table's row id as one more column.
-Translator::Target Translator::viewTarget(const ObjectName& name, const TableInfo& view, const QString& catalog, QString& from) {
+Translator::Target Translator::viewTarget(const ObjectName& name, const TableInfo& view, const QString& catalog,
+                                          QString& from) {
     const auto text = m_environment.engine.source(catalog, QStringLiteral("view"), view.name);
     if (!text) fail(ErrorKind::Unsupported, QStringLiteral("The view %1 can't be changed.").arg(view.name), name.token);
     Literals literals;
@@ -225,8 +263,11 @@ Translator::Target Translator::viewTarget(const ObjectName& name, const TableInf
     const Selection& part = definition.query->parts.front();
     const TableSource* first = part.from.empty() ? nullptr : &part.from.front();
     while (first && first->kind == TableSource::Join) first = first->left.get();
-    if (definition.query->parts.size() > 1 || part.distinct || !part.groupBy.empty() || !first || first->kind != TableSource::Named)
-        fail(ErrorKind::Unsupported, QStringLiteral("The view %1 can't be changed: its rows are not those of one table.").arg(view.name), name.token);
+    if (definition.query->parts.size() > 1 || part.distinct || !part.groupBy.empty() || !first ||
+        first->kind != TableSource::Named)
+        fail(ErrorKind::Unsupported,
+             QStringLiteral("The view %1 can't be changed: its rows are not those of one table.").arg(view.name),
+             name.token);
 
     Environment inner{m_environment.engine, catalog};
     inner.literals = &literals;
@@ -254,8 +295,13 @@ Translator::Target Translator::viewTarget(const ObjectName& name, const TableInf
     }
     QString list;
     for (const Column& column : view.columns) list += quoted(column.name) + u',';
-    from += QStringLiteral("(WITH \"view rows\"(%1\"row id\") AS (%2) SELECT * FROM \"view rows\") AS %3").arg(list, select.sql, quoted(target.sqlName));
-    m_scope->relations.push_back({.name = name.name, .sqlName = target.sqlName, .catalog = catalog, .tableName = view.name, .columns = view.columns});
+    from += QStringLiteral("(WITH \"view rows\"(%1\"row id\") AS (%2) SELECT * FROM \"view rows\") AS %3")
+                .arg(list, select.sql, quoted(target.sqlName));
+    m_scope->relations.push_back({.name = name.name,
+                                  .sqlName = target.sqlName,
+                                  .catalog = catalog,
+                                  .tableName = view.name,
+                                  .columns = view.columns});
     return target;
 }
 
@@ -263,8 +309,9 @@ Translation Translator::update(const Update& update) {
     Scope scope;
     scope.outer = m_scope;
     m_scope = &scope;
-    const bool computesFirst = !update.from.empty() || update.top ||
-                               std::ranges::any_of(update.assignments, [](const Assignment& a) { return hasQuery(a.value.get()); });
+    const bool computesFirst =
+        !update.from.empty() || update.top ||
+        std::ranges::any_of(update.assignments, [](const Assignment& a) { return hasQuery(a.value.get()); });
     QString from;
     const Target target = targetIn(update.target, update.from, from);
     const bool throughView = !target.baseColumns.empty();
@@ -272,20 +319,30 @@ Translation Translator::update(const Update& update) {
     std::vector<int> seen;
     for (size_t i = 0; i < update.assignments.size(); ++i) {
         const Assignment& assignment = update.assignments[i];
-        if (!assignment.variable.isEmpty()) fail(ErrorKind::Unsupported, QStringLiteral("Setting a variable in UPDATE is not supported."), assignment.token);
-        if (assignment.isDefault) fail(ErrorKind::Unsupported, QStringLiteral("SET … = DEFAULT is not supported."), assignment.token);
+        if (!assignment.variable.isEmpty())
+            fail(ErrorKind::Unsupported, QStringLiteral("Setting a variable in UPDATE is not supported."),
+                 assignment.token);
+        if (assignment.isDefault)
+            fail(ErrorKind::Unsupported, QStringLiteral("SET … = DEFAULT is not supported."), assignment.token);
         QString name = assignment.path.last();
         if (throughView) {
             const auto& viewColumns = m_scope->relations.back().columns;
             const auto match = std::ranges::find_if(viewColumns, [&](const Column& c) { return same(c.name, name); });
-            if (match == viewColumns.end()) fail(ErrorKind::Name, QStringLiteral("%1 has no column %2.").arg(update.target.name, name), assignment.token);
+            if (match == viewColumns.end())
+                fail(ErrorKind::Name, QStringLiteral("%1 has no column %2.").arg(update.target.name, name),
+                     assignment.token);
             const QString base = target.baseColumns[size_t(match - viewColumns.begin())];
-            if (base.isEmpty()) fail(ErrorKind::Name, QStringLiteral("The column %1 of %2 is computed.").arg(name, update.target.name), assignment.token);
+            if (base.isEmpty())
+                fail(ErrorKind::Name, QStringLiteral("The column %1 of %2 is computed.").arg(name, update.target.name),
+                     assignment.token);
             name = base;
         }
         const int index = columnOf(*target.table, name, assignment.token);
-        if (index == target.table->identityColumn) fail(ErrorKind::Constraint, QStringLiteral("The identity column %1 can't be changed.").arg(name), assignment.token);
-        if (std::ranges::find(seen, index) != seen.end()) fail(ErrorKind::Syntax, QStringLiteral("The column %1 is set twice.").arg(name), assignment.token);
+        if (index == target.table->identityColumn)
+            fail(ErrorKind::Constraint, QStringLiteral("The identity column %1 can't be changed.").arg(name),
+                 assignment.token);
+        if (std::ranges::find(seen, index) != seen.end())
+            fail(ErrorKind::Syntax, QStringLiteral("The column %1 is set twice.").arg(name), assignment.token);
         seen.push_back(index);
         const Column& column = target.table->columns[size_t(index)];
         const QString value = assigned(*assignment.value, column);
@@ -301,10 +358,13 @@ Translation Translator::update(const Update& update) {
     QString sql;
     if (computesFirst || throughView) {
         const QString top = update.top ? QStringLiteral(" LIMIT ") + text(operand(*update.top)) : QString();
-        sql = QStringLiteral("UPDATE %1 AS target SET %2 FROM (SELECT %3 AS id%4 FROM %5%6%7) AS computed WHERE target.rowid = computed.id")
+        sql = QStringLiteral(
+                  "UPDATE %1 AS target SET %2 FROM (SELECT %3 AS id%4 FROM %5%6%7) AS computed WHERE target.rowid = "
+                  "computed.id")
                   .arg(fullName(*target.table), assignments, target.rowId, values, from, where, top);
     } else {
-        sql = QStringLiteral("UPDATE %1 AS %2 SET %3%4").arg(fullName(*target.table), quoted(target.sqlName), assignments, where);
+        sql = QStringLiteral("UPDATE %1 AS %2 SET %3%4")
+                  .arg(fullName(*target.table), quoted(target.sqlName), assignments, where);
     }
     m_scope = scope.outer;
     return written(sql, *target.table);
@@ -320,7 +380,8 @@ Translation Translator::remove(const Delete& statement) {
     QString sql;
     if (!statement.from.empty() || statement.top || !target.baseColumns.empty()) {
         const QString top = statement.top ? QStringLiteral(" LIMIT ") + text(operand(*statement.top)) : QString();
-        sql = QStringLiteral("DELETE FROM %1 WHERE rowid IN (SELECT %2 FROM %3%4%5)").arg(fullName(*target.table), target.rowId, from, where, top);
+        sql = QStringLiteral("DELETE FROM %1 WHERE rowid IN (SELECT %2 FROM %3%4%5)")
+                  .arg(fullName(*target.table), target.rowId, from, where, top);
     } else {
         sql = QStringLiteral("DELETE FROM %1 AS %2%3").arg(fullName(*target.table), quoted(target.sqlName), where);
     }
@@ -337,6 +398,8 @@ QString Translator::defaultValue(const Expression& value, const DeclaredType& ty
     return assigned(value, column);
 }
 
-QString Translator::viewQuery(const Query& query) { return this->query(query).sql; }
+QString Translator::viewQuery(const Query& query) {
+    return this->query(query).sql;
+}
 
 }  // namespace sqlserver

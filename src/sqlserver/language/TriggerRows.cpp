@@ -1,7 +1,7 @@
 #include "sqlserver/language/TriggerRows.h"
 
-#include "sqlserver/SqliteError.h"
 #include "sqlserver/Server.h"
+#include "sqlserver/SqliteError.h"
 
 #include <sqlite3.h>
 
@@ -11,8 +11,10 @@ namespace {
 const QStringList allEvents = {QStringLiteral("INSERT"), QStringLiteral("UPDATE"), QStringLiteral("DELETE")};
 
 QString call(bool isNew, const QString& trigger, const QStringList& columns) {
-    QString text = QStringLiteral("\"note_row\"(%1,%2").arg(isNew ? QStringLiteral("1") : QStringLiteral("0"), literal(trigger));
-    for (const QString& column : columns) text += (isNew ? QStringLiteral(",new.") : QStringLiteral(",old.")) + quoted(column);
+    QString text =
+        QStringLiteral("\"note_row\"(%1,%2").arg(isNew ? QStringLiteral("1") : QStringLiteral("0"), literal(trigger));
+    for (const QString& column : columns)
+        text += (isNew ? QStringLiteral(",new.") : QStringLiteral(",old.")) + quoted(column);
     return text + u')';
 }
 
@@ -34,7 +36,9 @@ TriggerRows::Noted::~Noted() {
 
 void TriggerRows::note(bool isNew, int count, sqlite3_value** values) {
     const auto* name = reinterpret_cast<const char*>(sqlite3_value_text(values[0]));
-    auto noted = std::ranges::find_if(m_noted, [&](const Noted& n) { return n.trigger == QLatin1String(name) || n.trigger == QString::fromUtf8(name); });
+    auto noted = std::ranges::find_if(m_noted, [&](const Noted& n) {
+        return n.trigger == QLatin1String(name) || n.trigger == QString::fromUtf8(name);
+    });
     if (noted == m_noted.end()) {
         m_noted.emplace_back();
         noted = std::prev(m_noted.end());
@@ -45,17 +49,20 @@ void TriggerRows::note(bool isNew, int count, sqlite3_value** values) {
     for (int i = 1; i < count; ++i) rows.push_back(sqlite3_value_dup(values[i]));
 }
 
-std::vector<TriggerRows::Noted> TriggerRows::take() { return std::exchange(m_noted, {}); }
+std::vector<TriggerRows::Noted> TriggerRows::take() {
+    return std::exchange(m_noted, {});
+}
 
-QStringList TriggerRows::createTexts(const QString& schema, const QString& trigger, const QString& table, const QStringList& events,
-                                     const QStringList& columns) {
+QStringList TriggerRows::createTexts(const QString& schema, const QString& trigger, const QString& table,
+                                     const QStringList& events, const QStringList& columns) {
     QStringList texts;
     for (const QString& event : events) {
         QStringList calls;
         if (event != u"INSERT") calls += call(false, trigger, columns);
         if (event != u"DELETE") calls += call(true, trigger, columns);
-        texts += QStringLiteral("CREATE TRIGGER %1.%2 AFTER %3 ON %4 BEGIN SELECT %5; END")
-                     .arg(quoted(schema), quoted(trigger + u' ' + event.toLower()), event, quoted(table), calls.join(u','));
+        texts +=
+            QStringLiteral("CREATE TRIGGER %1.%2 AFTER %3 ON %4 BEGIN SELECT %5; END")
+                .arg(quoted(schema), quoted(trigger + u' ' + event.toLower()), event, quoted(table), calls.join(u','));
     }
     return texts;
 }
@@ -63,7 +70,8 @@ QStringList TriggerRows::createTexts(const QString& schema, const QString& trigg
 QStringList TriggerRows::dropTexts(const QString& schema, const QString& trigger) {
     QStringList texts;
     for (const QString& event : allEvents)
-        texts += QStringLiteral("DROP TRIGGER IF EXISTS %1.%2").arg(quoted(schema), quoted(trigger + u' ' + event.toLower()));
+        texts += QStringLiteral("DROP TRIGGER IF EXISTS %1.%2")
+                     .arg(quoted(schema), quoted(trigger + u' ' + event.toLower()));
     return texts;
 }
 

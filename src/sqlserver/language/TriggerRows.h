@@ -4,6 +4,7 @@
 
 #include "sqlserver/Engine.h"
 
+struct sqlite3_context;
 struct sqlite3_value;
 
 namespace sqlserver {
@@ -29,12 +30,12 @@ public:
     bool paused = false;  // while a trigger's own statements run
 
     // What a trigger in the file does. Columns: those that the body may ask for.
-    static QStringList createTexts(const QString& schema, const QString& trigger, const QString& table, const QStringList& events,
-                                   const QStringList& columns);
+    static QStringList createTexts(const QString& schema, const QString& trigger, const QString& table,
+                                   const QStringList& events, const QStringList& columns);
     static QStringList dropTexts(const QString& schema, const QString& trigger);
 
 private:
-    friend void noteRow(struct sqlite3_context*, int, sqlite3_value**);
+    friend void noteRow(sqlite3_context*, int, sqlite3_value**);
     void note(bool isNew, int count, sqlite3_value** values);
 
     std::vector<Noted> m_noted;

@@ -1,0 +1,23 @@
+#include "sqlserver/ServerState.h"
+
+namespace sqlserver {
+
+Transaction::Transaction(Connection& connection) : m_connection(connection) {
+    connection.server().state().engine.begin();
+}
+
+// An inner one that wasn't committed undoes everything; the commit() of the outer one then reports it.
+Transaction::~Transaction() {
+    if (!m_open) return;
+    try {
+        m_connection.server().state().engine.rollback();
+    } catch (const Error&) {  // nothing is left to undo
+    }
+}
+
+void Transaction::commit() {
+    m_connection.server().state().engine.commit();
+    m_open = false;
+}
+
+}  // namespace sqlserver

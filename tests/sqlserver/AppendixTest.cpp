@@ -1,0 +1,163 @@
+// Statements of every kind that definitions, scripts and updates send, and what they must give.
+#include "SqlTest.h"
+
+namespace {
+
+struct Statements : SqlTest, testing::WithParamInterface<SqlCase> {
+    Statements() {
+        run(QStringLiteral(R"(
+            create table [VOK].[dbo].[Objects] (ObjectID int IDENTITY(1,1) PRIMARY KEY, Name nvarchar(50), Active bit default 1)
+            create table VOK.dbo.Users (U11 int identity(1,1) primary key, UserName nvarchar(50))
+            insert into VOK.dbo.Objects(Name) values ('SaleInvoice'),('Subject')
+            insert into VOK.dbo.Users(UserName) values ('Ali')
+
+            CREATE TABLE Subject (SubjectId int IDENTITY(1,1) PRIMARY KEY, SubjectCode nvarchar(50), SubjectName nvarchar(255),
+                ParentCode nvarchar(50), S13 float, Relation bit)
+            CREATE UNIQUE INDEX IX_Subject_0 ON Subject (SubjectCode)
+            INSERT INTO Subject (SubjectCode, SubjectName, ParentCode, S13, Relation)
+                VALUES ('1','Assets','0',0,1),('103','Banks','1',2.5,0),('103001','Melli','103','',True),('0114','Zero','1',7,False)
+            CREATE TABLE Factor (FactorId int IDENTITY(1,1) PRIMARY KEY, FactorNum int, FactorDate nvarchar(10), AType int, SubjectCode nvarchar(50), Price float, SanadYear int)
+            INSERT INTO Factor (FactorNum, FactorDate, AType, SubjectCode, Price, SanadYear) VALUES
+                (1,'1403/01/05',9,'103001',10.5,1403),(2,'1403/01/05',11,'103',20,'1403'),(3,'1403/02/01',9,'',0.1,1403),(4,'1402/12/29',9,null,0.2,1402)
+        )"));
+    }
+};
+
+constexpr SqlCase names[] = {
+    {"select [SubjectName] from [dbo].[Subject] where SubjectCode='1'", "Assets"},
+    {"Select  Name  From  [VOK].[dbo].[Objects]  Where  ObjectID=2 ", "Subject"},
+    {"select VOK.dbo.Objects.Name from VOK.dbo.Objects where ObjectID=1", "SaleInvoice"},
+    {"select Name from Objects where ObjectID=1", "SaleInvoice"},
+    {"select subjectname from SUBJECT where subjectcode=N'103' and S13=2.5", "Banks"},
+    {"select count(*) from Subject where Relation=True", "2"},
+    {"select count(*) from Subject where Relation='True'", "2"},
+    {"select SubjectName from Subject where SubjectCode='103'And ParentCode='1'", "Banks"},
+    {"select count(*) from Subject where(SubjectCode='103')or(SubjectCode='1')", "2"},
+    {"update Factor set Price=12Where FactorNum=3 select Price from Factor where FactorNum=3", "12"},
+    {"select max(FactorId) id from Factor", "4"},
+    {"Select Max(FactorId)as M from Factor", "4"},
+    {"select SubjectName 'All_Names' from Subject where SubjectCode='1'", "Assets"},
+    {"select D = CASE WHEN FactorNum=1 THEN 'one' ELSE 'more' END from Factor where FactorNum<3 order by D desc",
+     "one|more"},
+};
+
+constexpr SqlCase values[] = {
+    {"select SubjectName from Subject where SubjectCode=114", "Zero"},
+    {"select SubjectName from Subject where SubjectCode=103", "Banks"},
+    {"select SubjectName from Subject where SubjectCode in (103,'1') order by SubjectName", "Assets|Banks"},
+    {"select count(*) from Factor where SubjectCode=0", "1"},
+    {"select count(*) from Factor where SubjectCode is null", "1"},
+    {"select count(*) from Factor where SanadYear='1403' and AType='9'", "2"},
+    {"select count(*) from Factor where Price=''", "0"},
+    {"select S13,Relation from Subject where SubjectCode='103001'", "0,True"},
+    {"select SubjectCode from Subject where SubjectName='MELLI  '", "103001"},
+    {"select Sum(Price) from Factor where FactorNum in (3,4)", "0.3"},
+    {"select sum(Price) from Factor where 1=2", "NULL"},
+    {"select FactorNum+'1' from Factor where FactorNum=1", "2"},
+    {"select SubjectCode+'zz' from Subject where SubjectCode='1'", "1zz"},
+    {"select isnull(SubjectCode,'')+'-'+isnull(null,'x') from Factor where FactorNum=4", "-x"},
+    {"select case when 1=1 then '' else 0 end", "0"},
+    {"select isnull(Price,'') from Factor where FactorNum=2", "20"},
+    {"insert into Subject(SubjectCode,S13) values('x','abc')", "! The text 'abc' can't be converted to float."},
+};
+
+constexpr SqlCase selects[] = {
+    {"select TOP 2 FactorNum from Factor ORDER BY FactorNum desc", "4|3"},
+    {"select distinct FactorDate from Factor where AType=9 order by FactorDate", "1402/12/29|1403/01/05|1403/02/01"},
+    {"select case AType when 9 then 's' when 11 then 'p' end from Factor order by FactorNum", "s|p|s|s"},
+    {"select 1 a union all select 2 union select 2 order by a desc", "2|1"},
+    {"select left(FactorDate,7),count(*) from Factor group by left(FactorDate,7) having count(*)>1", "1403/01,2"},
+    {"select x.n from (select FactorNum n from Factor) x where x.n>3", "4"},
+    {"select f.FactorNum,s.SubjectName from Factor f inner join (select SubjectCode,SubjectName from Subject) s on "
+     "s.SubjectCode=f.SubjectCode order by 1",
+     "1,Melli|2,Banks"},
+    {"select f.FactorNum,s.SubjectName from Factor f left join Subject s on s.SubjectCode=f.SubjectCode where "
+     "f.FactorNum in (1,4) order by f.FactorNum",
+     "1,Melli|4,NULL"},
+    {"select FactorNum from Factor where FactorId in (select max(FactorId) id from Factor group by FactorDate) order "
+     "by FactorNum",
+     "2|3|4"},
+    {"select FactorNum from Factor where not (FactorNum in (1,2)) order by FactorNum", "3|4"},
+    {"select 1 where not 'u' in (select UserName from VOK.dbo.Users)", "1"},
+    {"select 0,'u' where not exists(select 1 from Factor where FactorNum=9)", "0,u"},
+    {"select * from Factor where 1=2", ""},
+    {"select FactorNum from Factor ORDER BY FactorDate, - AType, factorNum*-1", "4|2|1|3"},
+    {"select FactorNum from Factor where SubjectCode like '103%' order by FactorNum", "1|2"},
+    {"select FactorNum from Factor where SubjectCode like '10[0-3]%1' or FactorDate like '%[^0-9]29'", "1|4"},
+    {"select FactorNum from Factor where FactorNum between '2' and 3 order by 1", "2|3"},
+    {"select SubjectName from Subject where SubjectCode between '103' and '103'+'zz' order by 1", "Banks|Melli"},
+};
+
+constexpr SqlCase writes[] = {
+    {"INSERT INTO Subject SELECT SubjectCode+'9',SubjectName,ParentCode,S13,Relation FROM Subject where "
+     "SubjectCode='1' select SubjectName from Subject where SubjectCode='19'",
+     "Assets"},
+    {"insert Subject(SubjectCode,SubjectCode) values ('1','2')", "! The column SubjectCode is named twice."},
+    {"insert into Subject(SubjectCode) values('1')", "! UNIQUE constraint failed: Subject.SubjectCode"},
+    {"create table B(id int identity(1,1),n nvarchar(5)) insert into B DEFAULT VALUES insert into B default values "
+     "select * from B",
+     "1,NULL|2,NULL"},
+    {"update Factor SET FactorNum=FactorNum+1 where FactorNum=4 select max(FactorNum) from Factor", "5"},
+    {"update Factor SET FactorNum=(select max(FactorNum)+1 from Factor) where AType=9 select FactorNum from Factor "
+     "order by FactorId",
+     "5|2|5|5"},
+    {"update Factor set Price=112,SanadYear=112*AType where FactorNum=1 select Price,SanadYear from Factor where "
+     "FactorNum=1",
+     "112,1008"},
+    {"create table #M(c nvarchar(50),n int) insert into #M select SubjectCode,7 from Subject UPDATE Factor SET "
+     "AType=#M.n FROM #M,Factor WHERE Factor.SubjectCode=#M.c select AType from Factor order by FactorId drop table  "
+     "#M",
+     "7|7|9|9"},
+    {"UPDATE Factor SET Factor.Price=Subject.S13 FROM Factor INNER JOIN Subject ON "
+     "Subject.SubjectCode=Factor.SubjectCode select Price from Factor order by FactorId",
+     "0|2.5|0.1|0.2"},
+    {"Delete Factor where FactorNum=1 select count(*) from Factor", "3"},
+    {"truncate table [VOK].[dbo].[Users] select count(*) from VOK.dbo.Users", "0"},
+    {"insert into VOK.dbo.Users(UserName) values('B') delete from Factor update Subject set S13=9 select (select "
+     "count(*) from Factor),sum(S13),(select count(*) from VOK..Users) from Subject",
+     "0,36,2"},
+    {"SELECT * INTO S101 FROM Factor WHERE 1=2 insert into S101(FactorNum,Price) values('5','') select "
+     "FactorId,FactorNum,Price from S101 drop table S101 select * from S101",
+     "! There is no table S101."},
+    {"SELECT * INTO S101 FROM Factor WHERE 1=2 insert into S101(FactorNum,Price) values('5','') select "
+     "FactorId,FactorNum,Price from S101",
+     "1,5,0"},
+    {"insert into Subject(SubjectId,SubjectCode) values(50,'77')",
+     "! The identity column SubjectId of Subject takes no value while IDENTITY_INSERT is off."},
+    {"SET IDENTITY_INSERT Subject ON; insert into Subject(SubjectId,SubjectCode) values(50,'77') SET IDENTITY_INSERT "
+     "Subject OFF insert into Subject(SubjectCode) values('78') select max(SubjectId),SCOPE_IDENTITY(),@@IDENTITY from "
+     "Subject",
+     "51,51,51"},
+};
+
+constexpr SqlCase batches[] = {
+    {"declare @a nvarchar(15),@b nvarchar(20) set @a='103' select SubjectName from Subject where SubjectCode=@a",
+     "Banks"},
+    {"declare @a int select top 1 @a=FactorNum from Factor order by FactorNum desc select @a+1", "5"},
+    {"declare @i int set @i=0 WHILE @i<3 BEGIN set @i=@i+1 if @i=2 continue print @i END select @i", "3"},
+    {"WHILE EXISTS (select * from Factor where FactorNum>2) BEGIN delete Factor where FactorId=(select max(FactorId) "
+     "from Factor) END select count(*) from Factor",
+     "2"},
+    {"declare @s nvarchar(100) set @s='select SubjectName from Subject where SubjectCode=''1''' exec(@s) EXEC ('select "
+     "5')",
+     "Assets#5"},
+    {"select 1\ngo\nselect 2\nGO  \n", "1#2"},
+    {"begin try insert into Subject(SubjectCode) values('1') end try begin catch select 'caught' end catch", "caught"},
+    {"if exists(select * from Factor) select 'y' else select 'n'", "y"},
+    {"begin tran delete Factor rollback select count(*) from Factor begin tran delete Factor commit select count(*) "
+     "from Factor",
+     "4#0"},
+    {"raiserror('bad %s',16,1,'thing')", "! bad thing"},
+};
+
+INSTANTIATE_TEST_SUITE_P(Names, Statements, testing::ValuesIn(names));
+INSTANTIATE_TEST_SUITE_P(Values, Statements, testing::ValuesIn(values));
+INSTANTIATE_TEST_SUITE_P(Selects, Statements, testing::ValuesIn(selects));
+INSTANTIATE_TEST_SUITE_P(Writes, Statements, testing::ValuesIn(writes));
+INSTANTIATE_TEST_SUITE_P(Batches, Statements, testing::ValuesIn(batches));
+
+TEST_P(Statements, Give) {
+    EXPECT_EQ(show(QString::fromUtf8(GetParam().statement)).toStdString(), GetParam().result);
+}
+
+}  // namespace
