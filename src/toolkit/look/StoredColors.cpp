@@ -97,6 +97,10 @@ QColor storedColor(TColor colour) {
     return QColor(colour & 0xFF, (colour >> 8) & 0xFF, (colour >> 16) & 0xFF);
 }
 
+QColor rowBarColor(TColor stored) {
+    return sameHue(storedColor(stored), 0.65, theme().dark ? 0.6 : 0.57);
+}
+
 QColor fillColor(TColor stored) {
     if (isNone(stored)) return {};
     for (const Role role : {StripBottom, AlternateRow, SelectedRow})

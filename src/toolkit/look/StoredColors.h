@@ -20,7 +20,8 @@ struct FormStyleLook {
 FormStyleLook formStyleLook(int style);
 FormStyleLook formStyleLook(const FormStyleColors& stored);
 
-QColor storedColor(TColor colour);  // as it is, without translation: the bar beside a coloured row
+QColor storedColor(TColor colour);  // as it is, without translation
+QColor rowBarColor(TColor stored);  // the bar beside a coloured row: its hue, strong enough to stand out
 
 // White, black and "none" of a fill mean that there is no colour: the answer is invalid.
 QColor fillColor(TColor stored);

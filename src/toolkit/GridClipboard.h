@@ -1,0 +1,14 @@
+// A block of cells as the text that spreadsheets exchange: cells separated by tabs, rows by line ends.
+#pragma once
+
+#include <QRect>
+#include <QString>
+
+class GridTable;
+class SelectionProtocol;
+
+QString blockText(const GridTable& table, const QRect& block);  // screen columns and rows; numbers without separators
+
+// Fills the cells from the current one on, as if typed: scripts run, read-only cells are passed, new rows are opened
+// as Enter opens them. False when a text didn't fit its column; that cell keeps its value.
+bool pasteText(GridTable& table, SelectionProtocol& protocol, const QString& text);

@@ -1,0 +1,151 @@
+// Typing in a cell: the rules of number, date and time fields first, the line edit's own handling for the rest.
+#include "toolkit/GridInplaceEdit.h"
+
+#include "toolkit/CellPainter.h"
+#include "toolkit/Texts.h"
+#include "toolkit/look/Fonts.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QKeyEvent>
+
+namespace {
+
+constexpr int newDateCaret[] = {2, 6, 9};  // in the year, month or day
+
+bool isDateField(const std::optional<TypedField>& field) {
+    return field == TypedField::ShamsiDate || field == TypedField::MiladiDate;
+}
+
+}  // namespace
+
+TGridInplaceEdit::TGridInplaceEdit(QWidget* parent) : QLineEdit(parent) {
+    setFrame(false);
+    setContextMenuPolicy(Qt::NoContextMenu);
+    QPalette clear = palette();
+    clear.setColor(QPalette::Base, Qt::transparent);
+    setPalette(clear);
+    connect(this, &QLineEdit::textEdited, this, &TGridInplaceEdit::typed);
+}
+
+void TGridInplaceEdit::bind(const TZyColumn& column, const QString& text, Qt::LayoutDirection formDirection,
+                            Start start) {
+    m_field = typedField(column);
+    m_english = column.Language == laEnglish;
+    m_arrowsLeave = start == Start::Typing;
+    m_clearFirst = true;
+    const bool listOnly = column.ColumnModel == EmListbox || (column.isCombo() && column.Style);
+    m_completions = listOnly && !m_field ? column.PickList : QStringList();
+    setFont(columnFont(column));
+    setMaxLength(column.MaxLength > 0 ? column.MaxLength : 32767);
+    setAlignment(alignmentOf(column) | Qt::AlignAbsolute);
+    setLayoutDirection(m_field || m_english ? Qt::LeftToRight : formDirection);
+    setText(text);
+    m_boundText = text;
+    if (isDateField(m_field)) {
+        deselect();
+        setCursorPosition(dateCaret(newDateCaret[0], newDateCaret[1], newDateCaret[2]));
+    } else {
+        selectAll();
+    }
+}
+
+void TGridInplaceEdit::setShownText(const QString& text) {
+    setText(text);
+    selectAll();
+    Q_EMIT typed();
+}
+
+bool TGridInplaceEdit::applyRule(const std::function<bool(TypedField, FieldText&)>& rule) {
+    if (!m_field) return false;
+    FieldText state{text(), cursorPosition(), m_clearFirst};
+    const bool used = rule(*m_field, state);
+    m_clearFirst = state.clearFirst;
+    if (used) {
+        const bool changed = state.text != text();
+        if (changed) setText(state.text);
+        setCursorPosition(state.caret);
+        if (changed) Q_EMIT typed();
+    }
+    if (!state.message.isEmpty()) Q_EMIT messageWanted(state.message);
+    return used;
+}
+
+void TGridInplaceEdit::typeText(const QString& typedText) {
+    for (QChar letter : typedText) {
+        letter = m_field ? latinDigit(letter) : m_english ? letter : persianLetter(letter);
+        if (applyRule([&](TypedField field, FieldText& state) { return typeCharacter(field, state, letter); }))
+            continue;
+        insert(letter);
+        m_clearFirst = false;
+        Q_EMIT typed();
+    }
+    completeFromList();
+}
+
+void TGridInplaceEdit::completeFromList() {
+    const QString start = text();
+    if (m_completions.isEmpty() || start.isEmpty() || cursorPosition() < start.size()) return;
+    for (const QString& item : std::as_const(m_completions)) {
+        if (!item.startsWith(start, Qt::CaseInsensitive)) continue;
+        setText(item);
+        setSelection(int(item.size()), int(start.size() - item.size()));
+        return;
+    }
+}
+
+bool TGridInplaceEdit::isForGrid(const QKeyEvent& event) const {
+    const auto modifiers = event.modifiers() & ~Qt::KeypadModifier;
+    if (modifiers & Qt::AltModifier && !(modifiers & Qt::ControlModifier)) return true;
+    switch (event.key()) {
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+        case Qt::Key_Tab:
+        case Qt::Key_Backtab:
+        case Qt::Key_Escape:
+        case Qt::Key_Up:
+        case Qt::Key_Down:
+        case Qt::Key_PageUp:
+        case Qt::Key_PageDown:
+            return true;
+        case Qt::Key_Left:
+        case Qt::Key_Right:
+            return m_arrowsLeave && modifiers == Qt::NoModifier;
+        default:
+            return event.key() >= Qt::Key_F1 && event.key() <= Qt::Key_F35;
+    }
+}
+
+void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
+    m_controlAlone = event->key() == Qt::Key_Control;
+    if (isForGrid(*event)) return event->ignore();
+    if (event->matches(QKeySequence::Paste) && m_field) return typeText(QApplication::clipboard()->text().trimmed());
+
+    const QString typedText = event->text();
+    const bool printable = !typedText.isEmpty() && typedText[0].isPrint();
+    if (printable && !event->matches(QKeySequence::Copy)) return typeText(typedText);
+    const int key = event->key();
+    if (key == Qt::Key_Backspace &&
+        applyRule([](TypedField field, FieldText& state) { return typeCharacter(field, state, QLatin1Char('\b')); }))
+        return;
+    if (applyRule([&](TypedField field, FieldText& state) { return pressKey(field, state, key); })) return;
+    m_clearFirst = false;
+    QLineEdit::keyPressEvent(event);
+}
+
+void TGridInplaceEdit::keyReleaseEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Control && std::exchange(m_controlAlone, false)) Q_EMIT controlTapped();
+    QLineEdit::keyReleaseEvent(event);
+}
+
+void TGridInplaceEdit::mouseDoubleClickEvent(QMouseEvent* event) {
+    m_arrowsLeave = false;
+    if (!isDateField(m_field)) return QLineEdit::mouseDoubleClickEvent(event);
+    deselect();
+    setCursorPosition(dateCaret(newDateCaret[0], newDateCaret[1], newDateCaret[2]));
+}
+
+void TGridInplaceEdit::focusOutEvent(QFocusEvent* event) {
+    QLineEdit::focusOutEvent(event);
+    Q_EMIT focusLost(event->reason());
+}

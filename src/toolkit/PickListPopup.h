@@ -1,0 +1,21 @@
+// The list that drops down from a cell: seven lines high, chosen by keys, typing finds an item by its beginning.
+#pragma once
+
+#include <QListWidget>
+
+class PickListPopup : public QListWidget {
+    Q_OBJECT
+
+public:
+    explicit PickListPopup(QWidget* parent);
+    void open(const QStringList& items, const QString& current, const QRect& cellOnScreen);
+
+Q_SIGNALS:
+    void chosen(int index, const QString& text);
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    void accept();
+};
