@@ -2,6 +2,7 @@
 #include "toolkit/GridInplaceEdit.h"
 
 #include "toolkit/CellPainter.h"
+#include "toolkit/Dates.h"
 #include "toolkit/Texts.h"
 #include "toolkit/look/Fonts.h"
 
@@ -71,9 +72,17 @@ bool TGridInplaceEdit::applyRule(const std::function<bool(TypedField, FieldText&
     return used;
 }
 
+// The first digit goes to the part of the date that is mostly typed, unless the caret was moved before.
+void TGridInplaceEdit::startDate() {
+    if (!std::exchange(m_clearFirst, false)) return;
+    if (text().isEmpty()) setText(m_field == TypedField::MiladiDate ? EmptyMiladiDate : EmptyShamsiDate);
+    setCursorPosition(dateCaret(1, 4, 7));
+}
+
 void TGridInplaceEdit::typeText(const QString& typedText) {
     for (QChar letter : typedText) {
         letter = m_field ? latinDigit(letter) : m_english ? letter : persianLetter(letter);
+        if (isDateField(m_field) && letter.isDigit()) startDate();
         if (applyRule([&](TypedField field, FieldText& state) { return typeCharacter(field, state, letter); }))
             continue;
         insert(letter);

@@ -35,6 +35,7 @@ protected:
 private:
     bool isForGrid(const QKeyEvent& event) const;
     bool applyRule(const std::function<bool(TypedField, FieldText&)>& rule);
+    void startDate();
     void completeFromList();
 
     std::optional<TypedField> m_field;

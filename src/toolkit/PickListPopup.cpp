@@ -50,3 +50,8 @@ void PickListPopup::keyPressEvent(QKeyEvent* event) {
             QListWidget::keyPressEvent(event);
     }
 }
+
+void PickListPopup::hideEvent(QHideEvent* event) {
+    QListWidget::hideEvent(event);
+    Q_EMIT closed();
+}

@@ -12,9 +12,11 @@ public:
 
 Q_SIGNALS:
     void chosen(int index, const QString& text);
+    void closed();  // chosen or not: the keyboard goes back
 
 protected:
     void keyPressEvent(QKeyEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
 
 private:
     void accept();

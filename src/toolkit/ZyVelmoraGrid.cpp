@@ -18,12 +18,19 @@ TZyVelmoraGrid::TZyVelmoraGrid(std::unique_ptr<GridTable> own, GridTable* shared
       m_own(std::move(own)),
       m_table(m_own ? *m_own : *shared),
       m_editor(new TGridInplaceEdit(viewport())),
+      m_aboveBar(new QWidget(this)),
+      m_belowBar(new QWidget(this)),
       m_rowHeight(Measure::row) {
     setFrameShape(QFrame::NoFrame);
     setFocusPolicy(Qt::StrongFocus);
     viewport()->setMouseTracking(true);
     viewport()->setAttribute(Qt::WA_OpaquePaintEvent);
     m_editor->hide();
+    for (const auto& [filler, side] : {std::pair(m_aboveBar, Qt::AlignTop), std::pair(m_belowBar, Qt::AlignBottom)}) {
+        filler->setBackgroundRole(QPalette::AlternateBase);
+        filler->setAutoFillBackground(true);
+        addScrollBarWidget(filler, side);
+    }
     connect(m_editor, &TGridInplaceEdit::typed, this, [this] { m_protocol->edited(); });
     connect(m_editor, &TGridInplaceEdit::messageWanted, this, [this](const QString& text) { showMessage(text); });
     connect(m_editor, &TGridInplaceEdit::controlTapped, this, &TZyVelmoraGrid::goNextField);
@@ -81,8 +88,11 @@ void TZyVelmoraGrid::settle() {
     across->setSingleStep(40);
     across->setPageStep(viewport()->width());
     across->setRange(0, geometry.mostScrollX());
+    const QRect area = geometry.rowsArea();
+    m_aboveBar->setFixedHeight(area.top());  // the bar is as long as the rows
+    m_belowBar->setFixedHeight(viewport()->height() - area.top() - area.height());
     down->setSingleStep(m_rowHeight);
-    down->setPageStep(geometry.rowsArea().height());
+    down->setPageStep(area.height());
     down->setRange(0, geometry.mostScrollY());
     if (std::exchange(m_cursorDue, false)) {
         const QPoint wanted = geometryNow().scrollFor(m_table.currentCol(), m_table.currentRow());
@@ -148,6 +158,7 @@ void TZyVelmoraGrid::cursorMoved() {
     updateRow(cursor.y());
     m_shownCursor = cursor;
     m_cursorDue = true;
+    m_editorDue = false;  // it was wanted for the cell before
     if (isEditing()) closeEditor();
     later();
     Q_EMIT currentChanged(cursor.x(), cursor.y());
@@ -213,12 +224,14 @@ bool TZyVelmoraGrid::bindEditor(bool typing) {
     return true;
 }
 
-// The text in the editor stands where the cell shows it; QLineEdit keeps 2 pixels on each side for itself.
+// The text in the editor stands where the cell shows it: QLineEdit keeps 2 pixels on each side for itself, 2 more
+// behind a text at the right, and stands one line lower.
 void TZyVelmoraGrid::placeEditor() {
     if (!isEditing()) return;
     const QRect cell = geometryNow().cell(m_table.currentCol(), m_table.currentRow());
     const int margin = Measure::cellMargin - 2;
-    QRect place = cell.adjusted(margin, 2, -margin, -2);
+    QRect place = cell.adjusted(margin, 1, -margin, -3);
+    if (m_editor->alignment() & Qt::AlignRight) place.setRight(place.right() + 2);
     const QRect button = cellButtonRect();
     if (!button.isEmpty()) {
         const int taken = button.width();
@@ -254,6 +267,9 @@ void TZyVelmoraGrid::dropDownList() {
     if (!m_list) {
         m_list = new PickListPopup(this);
         connect(m_list, &PickListPopup::chosen, this, &TZyVelmoraGrid::choose);
+        connect(m_list, &PickListPopup::closed, this, [this] {
+            if (isVisible()) (isEditing() ? m_editor : static_cast<QWidget*>(this))->setFocus(Qt::PopupFocusReason);
+        });
     }
     const QRect cell = m_geometry.cell(m_table.currentCol(), m_table.currentRow());
     m_list->open(column->PickList, m_editor->text(), QRect(viewport()->mapToGlobal(cell.topLeft()), cell.size()));

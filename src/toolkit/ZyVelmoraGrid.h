@@ -125,6 +125,7 @@ private:
     std::unique_ptr<SelectionProtocol> m_protocol;
     GridGeometry m_geometry;
     TGridInplaceEdit* m_editor;
+    QWidget *m_aboveBar, *m_belowBar;  // beside the strips, where the scroll bar has nothing to do
     PickListPopup* m_list = nullptr;
     QString m_emptySentence, m_emptyHelp;
     TLanguage m_keyboard = laFarsi;

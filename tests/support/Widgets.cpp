@@ -4,6 +4,8 @@
 #include <QApplication>
 #include <QDir>
 #include <QElapsedTimer>
+#include <QKeyEvent>
+#include <QMouseEvent>
 #include <QPixmap>
 #include <QWidget>
 
@@ -16,6 +18,35 @@ void activate(QWidget* widget) {
     while (!window->isActiveWindow() && timer.elapsed() < 5000) QApplication::processEvents(QEventLoop::AllEvents, 20);
     widget->setFocus();
     QApplication::processEvents();
+}
+
+static void sendKey(int key, Qt::KeyboardModifiers modifiers, const QString& text) {
+    for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+        QWidget* popup = QApplication::activePopupWidget();
+        QWidget* target = popup ? popup : QApplication::focusWidget();
+        if (!target) qFatal("no widget has the keyboard");
+        QKeyEvent event(type, key, modifiers, text);
+        QApplication::sendEvent(target, &event);
+        QApplication::processEvents();
+    }
+}
+
+void typeKey(int key, Qt::KeyboardModifiers modifiers) {
+    sendKey(key, modifiers, key == Qt::Key_Space ? QStringLiteral(" ") : QString());
+}
+
+void typeText(const QString& text) {
+    for (const QChar letter : text) sendKey(letter.toUpper().unicode(), Qt::NoModifier, letter);
+}
+
+void click(QWidget* widget, const QPoint& position) {
+    const QPointF global = widget->mapToGlobal(position);
+    for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+        const Qt::MouseButtons held = type == QEvent::MouseButtonPress ? Qt::LeftButton : Qt::NoButton;
+        QMouseEvent event(type, position, global, Qt::LeftButton, held, Qt::NoModifier);
+        QApplication::sendEvent(widget, &event);
+        QApplication::processEvents();
+    }
 }
 
 QImage savePicture(QWidget* widget, const QString& name) {

@@ -9,5 +9,10 @@ class QWidget;
 // Shows the widget's window and waits until it is active: without this, typed keys find no focus.
 void activate(QWidget* widget);
 
+// Keys go where the keyboard is, as from a person: press, release, and what they set off.
+void typeKey(int key, Qt::KeyboardModifiers modifiers = Qt::NoModifier);
+void typeText(const QString& text);
+void click(QWidget* widget, const QPoint& position);
+
 // Writes build/pictures/NAME.png below the source folder and returns the picture.
 QImage savePicture(QWidget* widget, const QString& name);

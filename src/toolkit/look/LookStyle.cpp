@@ -269,7 +269,8 @@ void LookStyle::drawScrollBar(const QStyleOptionComplex& option, QPainter* paint
     painter->fillRect(option.rect, colours.alt);
     const QRect handle = subControlRect(CC_ScrollBar, &option, SC_ScrollBarSlider, widget).adjusted(2, 2, -2, -2);
     const bool held = option.state & State_Sunken && option.activeSubControls & SC_ScrollBarSlider;
-    drawBox(painter, handle, held ? colours.text3 : colours.foot, {}, 1, 3);
+    const bool near = option.state & State_MouseOver;
+    drawBox(painter, handle, held ? colours.text3 : near ? colours.foot : colours.edge, {}, 1, 3);
 }
 
 QRect LookStyle::subElementRect(SubElement element, const QStyleOption* option, const QWidget* widget) const {
