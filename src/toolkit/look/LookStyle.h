@@ -16,8 +16,6 @@ void setKeyName(QAbstractButton* button, const QString& keyName);  // shown besi
 void setHotKeyButton(QPushButton* button);                         // flat; the text is key, blank, caption
 
 class LookStyle : public QProxyStyle {
-    Q_OBJECT
-
 public:
     LookStyle();
 
