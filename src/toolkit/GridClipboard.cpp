@@ -6,6 +6,8 @@
 #include "toolkit/SelectionProtocol.h"
 #include "toolkit/Texts.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 QString quoted(const QString& text) {
