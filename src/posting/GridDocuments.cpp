@@ -1,0 +1,273 @@
+#include "posting/GridDocuments.h"
+
+#include "catalog/DmHesab.h"
+#include "posting/RecordItems.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/Amount.h"
+#include "toolkit/Texts.h"
+
+namespace {
+
+const QString key = QStringLiteral("FactorId");
+
+// Documents belong to the year that is being opened, while there is one.
+class YearOfDocuments {
+public:
+    YearOfDocuments() : m_before(session().ActiveYear) {
+        if (const QString year = session().NewYearValue.trimmed(); !year.isEmpty()) session().ActiveYear = year;
+    }
+    ~YearOfDocuments() { session().ActiveYear = m_before; }
+    YearOfDocuments(const YearOfDocuments&) = delete;
+    YearOfDocuments& operator=(const YearOfDocuments&) = delete;
+
+private:
+    QString m_before;
+};
+
+struct Kind {
+    QString sType, aType, sTypeText, aTypeText;
+
+    QString condition() const {
+        return sql(u"SType=%n And AType=%n And SanadYear=%n", sType, aType, session().ActiveYear);
+    }
+};
+
+Amount number(const QString& text) {
+    return Amount(CleanTextToReal(text));
+}
+Amount positive(Amount amount) {
+    return amount < Amount() ? -amount : amount;
+}
+
+void addNames(TDualList& record, const GridTable& grid, int row, const QStringList& names) {
+    for (const QString& name : names) record.AddItem(name, grid.GetByName(name, row).trimmed());
+}
+
+void addFields(TDualList& record, const GridTable& grid, int row, const QStringList& fields) {
+    for (const QString& field : fields) record.AddItem(field, StripSeparators(grid.GetByField(field, row)));
+}
+
+void addIdentity(TDualList& record, const Kind& kind, int factorNum) {
+    record.AddItem(QStringLiteral("SanadYear"), session().ActiveYear, ftInteger);
+    record.AddItem(QStringLiteral("FactorNum"), QString::number(factorNum), ftInteger);
+    record.AddItem(QStringLiteral("SType"), kind.sType, ftInteger);
+    record.AddItem(QStringLiteral("AType"), kind.aType, ftInteger);
+    if (!kind.sTypeText.isEmpty()) record.AddItem(QStringLiteral("STypeText"), kind.sTypeText);
+    record.AddItem(QStringLiteral("ATypeText"), kind.aTypeText);
+}
+
+int insert(TZyQuery& query, const QString& table, const TDualList& record) {
+    return query.ProInsert(session().CharsetText, table, record, key);
+}
+
+// Holdings and stock: what differs between them.
+struct CarriedDocuments {
+    QString headers, rows, holder;
+    QStringList headerNames, rowFields;
+    QString countCopy;     // a second column for the count
+    QString numberColumn;  // of the grid, receives the document's number
+};
+
+const CarriedDocuments& holdings() {
+    static const CarriedDocuments documents{
+        QStringLiteral("Sahm"),
+        QStringLiteral("SahmRow"),
+        QStringLiteral("SubjectFreeCode"),
+        QStringLiteral("SahamNo,PrintSaham,SahamDate,PrintDate,TSaham,TDate,SanadNum,RasIdNum,C5,C1,F27,SubjectCode,"
+                       "SubjectName,SubjectFreeCode,SubjectFreeName")
+            .split(u','),
+        QStringLiteral("SahamCode,SahamName,FCount,Fi,Price").split(u','),
+        {},
+        QStringLiteral("SahamNoTemp")};
+    return documents;
+}
+
+const CarriedDocuments& stock() {
+    static const CarriedDocuments documents{QStringLiteral("Factor"),
+                                            QStringLiteral("FactorRow"),
+                                            QStringLiteral("SubjectCode"),
+                                            QStringLiteral("SanadNum,RasIdNum,SubjectCode,SubjectName").split(u','),
+                                            QStringLiteral("MaterialCode,MaterialName,FCount,Fi,Price").split(u','),
+                                            QStringLiteral("FCountSignRh"),
+                                            {}};
+    return documents;
+}
+
+int headerOfHolder(TZyQuery& query, const CarriedDocuments& documents, const Kind& kind, TDualList& header) {
+    const QString found = query.ExecSQLScaler(sql(u"Select FactorId From %i Where %i=%s And %c", documents.headers,
+                                                  documents.holder, header.ByName(documents.holder), kind.condition()),
+                                              key);
+    if (found.isEmpty()) return insert(query, documents.headers, header);
+    header.AddItem(key, found, ftInteger);
+    query.proUpdate(session().CharsetText, documents.headers, header, key, sql(u"SanadYear=%n", session().ActiveYear));
+    return found.toInt();
+}
+
+void saveCarried(const CarriedDocuments& documents, GridTable& grid, const QString& sType, const QString& aType,
+                 const QString& mode) {
+    const YearOfDocuments year;
+    const bool carries = mode == u"1" || mode == u"2";
+    const Kind kind{sType, aType, {}, messageText(115)};
+    TZyQuery& query = carries ? DmHesab().QryNewTable : DmHesab().QryProcedure;
+    QString date = mode == u"2" ? postingState().PostingDate.trimmed() : session().WorkingDate;
+
+    sqlserver::Transaction transaction(*query.connection());
+    if (!carries) {
+        const QString known =
+            query.ExecSQLScaler(sql(u"Select FactorDate From %i Where %c", documents.headers, kind.condition()),
+                                QStringLiteral("FactorDate"));
+        if (!known.isEmpty()) date = known;
+        query.RunSQL(sql(u"Delete From %i Where %c", documents.rows, kind.condition()));
+    }
+    int last = 0;
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        if (number(grid.GetByField(u"FCount", row)).isZero()) continue;
+        ++last;
+        const int factorNum = carries ? last : 0;
+        TDualList header;
+        addNames(header, grid, row, documents.headerNames);
+        header.AddItem(QStringLiteral("FactorDate"), date);
+        addIdentity(header, kind, factorNum);
+        const int id =
+            carries ? insert(query, documents.headers, header) : headerOfHolder(query, documents, kind, header);
+
+        TDualList line;
+        line.AddItem(key, QString::number(id), ftInteger);
+        addFields(line, grid, row, documents.rowFields);
+        if (!documents.countCopy.isEmpty()) line.AddItem(documents.countCopy, line.ByName(u"FCount"));
+        addIdentity(line, kind, factorNum);
+        query.ProInsert(session().CharsetText, documents.rows, line, {});
+        if (carries && !documents.numberColumn.isEmpty())
+            grid.SetByName(documents.numberColumn, row, QString::number(factorNum));
+    }
+    transaction.commit();
+}
+
+Kind namedKind(const QString& sType, const QString& aType) {
+    const auto caption = [](const char* model, const QString& code) {
+        return DmHesab().kindCaption(QString::fromLatin1(model), code, 1).trimmed();
+    };
+    return {sType, aType, caption("Stype", sType), caption("Atype", aType)};
+}
+
+// Consignment documents carry a star, so that a new save finds the ones it wrote before and no others.
+void deleteMarked(const Kind& kind) {
+    TZyQuery& query = DmHesab().QryProcedure;
+    query.RunSQL(sql(u"Delete From Factor Where %c And F2='*'", kind.condition()));
+    query.RunSQL(sql(u"Delete From FactorRow Where %c And FC2='*'", kind.condition()));
+}
+
+int insertConsignment(const GridTable& grid, int row, const Kind& kind, int factorNum, const QStringList& names,
+                      const TDualList& further = {}) {
+    TDualList header = further;
+    addNames(header, grid, row, names);
+    header.AddItem(QStringLiteral("FactorDate"), session().WorkingDate);
+    header.AddItem(QStringLiteral("F2"), QStringLiteral("*"));
+    addIdentity(header, kind, factorNum);
+    return insert(DmHesab().QryProcedure, QStringLiteral("Factor"), header);
+}
+
+void insertConsignmentRow(TDualList line, int id, const Kind& kind, int factorNum) {
+    line.AddItem(key, QString::number(id), ftInteger);
+    line.AddItem(QStringLiteral("FC2"), QStringLiteral("*"));
+    addIdentity(line, kind, factorNum);
+    DmHesab().QryProcedure.ProInsert(session().CharsetText, QStringLiteral("FactorRow"), line, {});
+}
+
+int direction(const GridTable& grid, int row) {
+    const Amount count = number(grid.GetByField(u"FCount", row));
+    return count.isZero() ? 0 : count > Amount() ? 1 : -1;
+}
+
+TDualList groupedRow(const GridTable& grid, int row, bool goesBack) {
+    static const QStringList fields =
+        QStringLiteral("MaterialCode,MaterialName,MaterialUnit,Nesbat,FCount,FCountK,FCountJ,MaterialUnit2,Fi")
+            .split(u',');
+    TDualList line;
+    addFields(line, grid, row, fields);
+    line.AddItem(QStringLiteral("FCountSignRH"), line.ByName(u"FCount"));
+    if (goesBack)
+        for (const QStringView name : {u"FCount", u"FCountK", u"FCountJ"})
+            line.SetByName(name, positive(number(line.ByName(name))).text());
+    const Amount price = number(grid.GetByName(u"FCount", row)) * number(grid.GetByName(u"Fi", row));
+    line.AddItem(QStringLiteral("Price"), positive(price).text());
+    return line;
+}
+
+}  // namespace
+
+void SaveGridToSahm(GridTable& grid, const QString& sType, const QString& aType, const QString& mode) {
+    saveCarried(holdings(), grid, sType, aType, mode);
+}
+
+void SaveGridToFactor(GridTable& grid, const QString& sType, const QString& aType, const QString& mode) {
+    saveCarried(stock(), grid, sType, aType, mode);
+}
+
+void SaveGridToAmaniFactorNew(const GridTable& grid, const QString& sType1, const QString& aType1,
+                              const QString& sType2, const QString& aType2) {
+    const YearOfDocuments year;
+    const Kind comes = namedKind(sType1, aType1), goes = namedKind(sType2, aType2);
+    int lastIn = 0, lastOut = 0;
+    {
+        WaitBoxGuard waiting(grid.rowCount() - 1);
+        sqlserver::Transaction transaction(DmHesab().connection());
+        deleteMarked(goes);
+        deleteMarked(comes);
+        int groupDirection = 0, id = 0;
+        QString account;
+        for (int row = 1; row < grid.rowCount(); ++row) {
+            StepWaitBox(row);
+            const int way = direction(grid, row);
+            const QString rowAccount = grid.GetByName(u"SubjectCode", row).trimmed();
+            const Kind& kind = way < 0 ? goes : comes;
+            int& last = way < 0 ? lastOut : lastIn;
+            if (way != 0 && (way != groupDirection || rowAccount != account))
+                id = insertConsignment(grid, row, kind, ++last,
+                                       {QStringLiteral("SubjectCode"), QStringLiteral("SubjectName")});
+            if (way != 0) insertConsignmentRow(groupedRow(grid, row, way < 0), id, kind, last);
+            groupDirection = way;
+            account = rowAccount;
+        }
+        transaction.commit();
+    }
+    ShowAlert(messageText(18));
+}
+
+void SaveGridToAmaniFactor(const GridTable& grid, const QString& sType1, const QString& aType1, const QString& sType2,
+                           const QString& aType2) {
+    static const QStringList parties =
+        QStringLiteral("SubjectCode,SubjectName,SubjectFreeCode,SubjectFreeName").split(u',');
+    static const QStringList rowFields =
+        QStringLiteral("MaterialCode,FullName,MaterialUnit,FCount,Fi,AnbarColCode,AnbarColName").split(u',');
+    const YearOfDocuments year;
+    const QString invoice = QStringLiteral("فاکتور"), consignment = QStringLiteral("خروج امانی");
+    const Kind comes{sType1, aType1, invoice, consignment}, goes{sType2, aType2, invoice, consignment};
+
+    sqlserver::Transaction transaction(DmHesab().connection());
+    for (const Kind& kind : {comes, goes}) {
+        deleteMarked(kind);
+        DmHesab().QryProcedure.RunSQL(sql(u"Delete From Documents Where %c And F2='*'", kind.condition()));
+    }
+    int lastIn = 0, lastOut = 0;
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        const bool isIn = direction(grid, row) > 0;
+        const Kind& kind = isIn ? comes : goes;
+        const int factorNum = isIn ? ++lastIn : ++lastOut;
+        Amount price = number(grid.GetByName(u"Fi", row)) * number(grid.GetByName(u"FCount", row));
+        if (!isIn) price = positive(price);
+        TDualList amounts;
+        amounts.AddItem(QStringLiteral("C5"), price.text());
+        amounts.AddItem(QStringLiteral("C1"), price.text());
+        amounts.AddItem(QStringLiteral("F1"), grid.GetByField(u"F1", row));
+        const int id = insertConsignment(grid, row, kind, factorNum, parties, amounts);
+
+        TDualList line;
+        addFields(line, grid, row, rowFields);
+        if (!isIn) line.SetByName(u"FCount", positive(number(line.ByName(u"FCount"))).text());
+        line.AddItem(QStringLiteral("Price"), price.text());
+        insertConsignmentRow(line, id, kind, factorNum);
+    }
+    transaction.commit();
+}

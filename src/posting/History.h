@@ -1,0 +1,7 @@
+// Voucher lines are copied to AllDocuments before they lose their amounts, and when a new year's opening is posted.
+// Marker C:\AllDocuments.bin switches that off.
+#pragma once
+
+#include "posting/VoucherRows.h"
+
+void copyToHistory(const QString& table, const QString& condition, RowTarget target);

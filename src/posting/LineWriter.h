@@ -1,0 +1,51 @@
+// Turns a document into voucher lines: walks the form's posting rules over its rows, completes every line and says
+// which ones are left out and why. Writes nothing: numbers that only the voucher gives are filled in by VoucherPosting.
+#pragma once
+
+#include "posting/OldLines.h"
+#include "posting/PostedLine.h"
+#include "posting/VoucherRows.h"
+
+enum class PostingMode {
+    Rows = 0,          // every rule for each row
+    Rules = 1,         // one rule after the other
+    RowsThenSums = 2,  // rules for rows first, then those for the whole document
+};
+
+class LineWriter {
+public:
+    LineWriter(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile, const OldLines& oldLines);
+
+    // Throws Refusal when the rules balance and the lines that remain don't.
+    PostedLines lines();
+
+    const std::vector<RowNotice>& notices() const { return m_notices; }
+    PostingMode mode() const { return m_mode; }
+    bool editedRowsOnly() const { return m_editedOnly; }
+
+private:
+    PostingMode findMode() const;
+    void postRow(int row, bool sumsToo);
+    void postRowRule(const TDualList& rule);
+    void postSumRule(const TDualList& rule);
+    void addRowLine(const TDualList& rule, int row, int column);
+    void adoptKinds(int row);
+    void addLine(PostedLine line);
+    void complete(PostedLine& line) const;
+    void mergeWithPrevious(PostedLine& line);
+    void check();
+    void refuseUnbalanced() const;
+
+    TFormInfo& m_form;
+    GridTable& m_grid;
+    const PostingRequest& m_request;
+    const PostingProfile& m_profile;
+    const OldLines& m_oldLines;
+    std::vector<TDualList> m_rules;
+    PostingMode m_mode;
+    bool m_editedOnly, m_points = false, m_first = true;
+    QString m_time, m_date;
+    int m_columns = 0;
+    PostedLines m_lines;
+    std::vector<RowNotice> m_notices;
+};

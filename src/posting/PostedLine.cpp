@@ -1,0 +1,65 @@
+#include "posting/PostedLine.h"
+
+#include "posting/RecordItems.h"
+#include "posting/VoucherRows.h"
+
+#include <cmath>
+
+namespace {
+
+const QString bedehkar = QStringLiteral("Bedehkar");
+const QString bestankar = QStringLiteral("Bestankar");
+
+// What raising one side of a line by a unit would do to its distance from the exact amount.
+struct Candidate {
+    TDualItem* item = nullptr;
+    Amount error;  // exact less written
+};
+
+void consider(Candidate& best, PostedLine& line, const QString& side, Amount exact, bool raise) {
+    const Amount error = exact - amountOf(line.record, side);
+    if (raise ? error > best.error : error < best.error) best = {line.record.ItemByName(side), error};
+}
+
+}  // namespace
+
+VoucherTotals ruleTotals(const PostedLines& lines) {
+    VoucherTotals totals;
+    for (const PostedLine& line : lines) {
+        totals.debit += line.debit;
+        totals.credit += line.credit;
+    }
+    return totals;
+}
+
+VoucherTotals writtenTotals(const PostedLines& lines) {
+    VoucherTotals totals;
+    for (const PostedLine& line : lines) {
+        if (line.state != LineState::Written) continue;
+        totals.debit += amountOf(line.record, bedehkar);
+        totals.credit += amountOf(line.record, bestankar);
+    }
+    return totals;
+}
+
+void spreadRounding(PostedLines& lines, int decimals) {
+    if (!ruleTotals(lines).balanced()) return;
+    const Amount unit(std::pow(10, -decimals));
+    const VoucherTotals totals = writtenTotals(lines);
+    Amount difference = totals.debit - totals.credit;
+    while (difference >= unit || difference <= -unit) {
+        const bool debitIsHigh = difference > Amount();
+        Candidate lower, raise;  // lower the high side, or raise the other
+        for (PostedLine& line : lines) {
+            if (line.state != LineState::Written) continue;
+            consider(lower, line, debitIsHigh ? bedehkar : bestankar, debitIsHigh ? line.debit : line.credit, false);
+            consider(raise, line, debitIsHigh ? bestankar : bedehkar, debitIsHigh ? line.credit : line.debit, true);
+        }
+        const bool raises = raise.error >= -lower.error;
+        const Candidate& chosen = raises ? raise : lower;
+        if (!chosen.item) return;  // refused lines are missing: no rounding can make up for them
+        const Amount written = chosen.item->Value.isEmpty() ? Amount() : *Amount::parse(chosen.item->Value);
+        chosen.item->Value = (raises ? written + unit : written - unit).text();
+        difference += debitIsHigh ? -unit : unit;
+    }
+}

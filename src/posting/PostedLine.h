@@ -1,0 +1,39 @@
+// The lines of one posting before they are written, and the arithmetic that keeps a voucher balanced.
+#pragma once
+
+#include "toolkit/Amount.h"
+#include "toolkit/DualList.h"
+
+#include <vector>
+
+enum class LineState {
+    Written,
+    Empty,    // no amounts: nothing lost
+    Merged,   // its amounts went into its neighbour
+    Refused,  // its row is incomplete or the line fails a check: the reason tells
+};
+
+struct PostedLine {
+    TDualList record;
+    LineState state = LineState::Written;
+    QString reason;
+    int gridRow = 0;       // 0: the whole document
+    int column = 0;        // lines of one row share a column number; 0: none
+    double order = 0;      // place in the voucher; 0: behind the line before
+    int rasidNum = 0;      // document id; 0: that of the posting
+    QString key;           // of the stored line
+    Amount debit, credit;  // as the rules gave them, before voucher decimals
+};
+using PostedLines = std::vector<PostedLine>;
+
+struct VoucherTotals {
+    Amount debit, credit;
+    bool balanced() const { return debit == credit; }
+};
+
+VoucherTotals ruleTotals(const PostedLines& lines);     // of everything the rules ask for
+VoucherTotals writtenTotals(const PostedLines& lines);  // of what will be written
+
+// Each line is rounded on its own, so a balanced document can end a few units apart. The lines that lost most by
+// rounding take the difference, one unit each.
+void spreadRounding(PostedLines& lines, int decimals);

@@ -1,0 +1,334 @@
+#include "posting/PostingRules.h"
+
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "formbuilder/RowTemplate.h"
+#include "posting/RecordItems.h"
+#include "posting/VoucherRows.h"
+#include "toolkit/Texts.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+struct Value {
+    QString text;
+    TFieldType type = ftString;
+};
+
+bool isAny(const QString& name, std::initializer_list<QStringView> names) {
+    return std::find(names.begin(), names.end(), QStringView(name)) != names.end();
+}
+
+bool steersOnly(const QString& column) {  // columns of a rule that are no columns of a line
+    static const QStringList names{QStringLiteral("NoSanadForLine"), QStringLiteral("ObjectDocSum"),
+                                   QStringLiteral("ObjectDocId"),    QStringLiteral("ObjectId"),
+                                   QStringLiteral("ObjectDocPro"),   QStringLiteral("ObjectDocDetail"),
+                                   QStringLiteral("RowName"),        QStringLiteral("TabName")};
+    return names.contains(column, Qt::CaseInsensitive);
+}
+
+bool isDescription(const QString& column) {
+    return isAny(column, {u"DocNote", u"Note"});
+}
+bool isSecondDescription(const QString& column) {
+    return isAny(column, {u"DocNoteR", u"NoteR"});
+}
+
+// Names that the accounts know themselves.
+struct NamedCode {
+    QStringView name, code, table;
+    bool ofDocument;  // also looked up by rules for a whole document
+};
+constexpr NamedCode namedCodes[] = {{u"SubjectName", u"SubjectCode", u"Subject", true},
+                                    {u"SubjectFreeName", u"SubjectFreeCode", u"SubjectFree", true},
+                                    {u"SubjectFree2Name", u"SubjectFree2Code", u"SubjectFree2", false}};
+
+const NamedCode* namedCode(const QString& column) {
+    const auto found = std::find_if(std::begin(namedCodes), std::end(namedCodes),
+                                    [&column](const NamedCode& named) { return column == named.name; });
+    return found == std::end(namedCodes) ? nullptr : found;
+}
+
+QString nameOf(const NamedCode& named, const QString& code) {
+    const QString column = named.name.toString();
+    return DmHesab().QryProcedure.ExecSQLScaler(
+        sql(u"Select %i From %i Where %i=%s", column, named.table.toString(), named.code.toString(), code), column);
+}
+
+TFieldType typeOf(const TZyColumn* column) {
+    return column ? column->FieldType() : ftString;
+}
+
+QString joinedValues(TFormInfo& form, const QString& text) {
+    QString value;
+    for (const QString& part : SplitText(text, u"+")) value += form.GetValue(part);
+    return value;
+}
+
+// Everything that both kinds of rules share: the fixed items, the walk over the columns, the descriptions.
+class LineBuilder {
+public:
+    LineBuilder(TFormInfo& form, GridTable& grid, const TDualList& rule, int describedRow)
+        : m_form(form), m_grid(grid), m_rule(rule), m_describedRow(describedRow) {}
+    virtual ~LineBuilder() = default;
+
+    void number(const QString& name, double value) { m_line.AddItem(name, numberText(value), ftInteger); }
+
+    void kinds() {
+        number(QStringLiteral("AType"), m_form.AType);
+        number(QStringLiteral("SType"), m_form.SType);
+        number(QStringLiteral("VType"), m_form.VType);
+        number(QStringLiteral("ASType"), m_form.ASType);
+        number(QStringLiteral("VSType"), m_form.VSType);
+        number(QStringLiteral("VVType"), m_form.VVType);
+        m_line.AddItem(QStringLiteral("RowName"), m_rule.ByName(u"ObjectDocId"));
+    }
+
+    void columns() {
+        const TDualItem *note = nullptr, *secondNote = nullptr;
+        for (const TDualItem& item : m_rule) {
+            const NamedCode* named = namedCode(item.Name);
+            if (steersOnly(item.Name)) continue;
+            if (item.Value.isEmpty()) {
+                if (named && looksUp(*named)) setItem(m_line, item.Name, nameOf(*named, codeOf(*named)));
+                continue;
+            }
+            if (isDescription(item.Name)) {
+                note = &item;
+            } else if (isSecondDescription(item.Name)) {
+                secondNote = &item;
+            } else if (!column(item)) {
+                return;
+            }
+        }
+        if (!note && !secondNote) return;
+        const TDualList values = rowValues();
+        for (const TDualItem* text : {note, secondNote})
+            if (text) setItem(m_line, text->Name, ExpandRowTemplate(text->Value, values));
+    }
+
+    TDualList m_line;
+
+protected:
+    virtual bool looksUp(const NamedCode& named) const = 0;
+    virtual QString codeOf(const NamedCode& named) = 0;
+    virtual bool column(const TDualItem& item) = 0;  // false ends the line here
+
+    void set(const TDualItem& item, const Value& value) { setItem(m_line, item.Name, value.text, value.type); }
+
+    Value valueByName(const QString& text) {
+        if (text.contains(u'+')) return {joinedValues(m_form, text)};
+        return {m_form.GetValue(text).trimmed()};
+    }
+
+    TFormInfo& m_form;
+    GridTable& m_grid;
+    const TDualList& m_rule;
+
+private:
+    TDualList rowValues() const {
+        TDualList values = m_grid.ToDualList(m_describedRow, true);
+        for (int i = 0; i < m_form.MasterColumn.columnCount(); ++i) {
+            const TZyColumn& header = m_form.MasterColumn.column(i);
+            values.AddItem(QStringLiteral("Master.") + header.FieldName, header.Value(), header.FieldType());
+        }
+        values.AddItem(QStringLiteral("STypeText"), m_form.STypeText);
+        return values;
+    }
+
+    int m_describedRow;
+};
+
+class RowLine : public LineBuilder {
+public:
+    RowLine(TFormInfo& form, GridTable& grid, const TDualList& rule, int row, const QString& relation)
+        : LineBuilder(form, grid, rule, row), m_row(row), m_relation(relation) {}
+
+    // The rule may want only rows in which one field is filled.
+    bool wanted() const {
+        const QString field = m_rule.ByName(u"ObjectDocSum").trimmed();
+        return field.isEmpty() || !m_grid.GetByField(field, m_row).isEmpty();
+    }
+
+protected:
+    bool looksUp(const NamedCode&) const override { return true; }
+
+    QString codeOf(const NamedCode& named) override {
+        const QString source = m_rule.ByName(named.code);
+        const TZyColumn* column = m_grid.ColumnByName(source);
+        if (column && column->RowTops() == 0) return m_grid.GetByField(source, m_row).trimmed();
+        return valueByName(source).text.trimmed();
+    }
+
+    bool column(const TDualItem& item) override {
+        if (item.Name == u"Relation")
+            set(item, {m_relation});
+        else
+            set(item, value(item.Value));
+        return true;
+    }
+
+private:
+    Value value(const QString& text) {
+        const TZyColumn* column = m_grid.ColumnByName(text);
+        if (!column) return valueByName(text);
+        if (column->RowTops() != 0) return {column->Value().trimmed(), column->FieldType()};
+        if (!text.contains(u'[')) return {m_grid.GetByField(text, m_row).trimmed(), column->FieldType()};
+        const QString option = text.mid(1).chopped(1);
+        return {DmLocal().GetOption(option), typeOf(m_grid.ColumnByName(option))};
+    }
+
+    int m_row;
+    QString m_relation;
+};
+
+class DocumentLine : public LineBuilder {
+public:
+    DocumentLine(TFormInfo& form, GridTable& grid, const TDualList& rule) : LineBuilder(form, grid, rule, 1) {}
+
+protected:
+    bool looksUp(const NamedCode& named) const override { return named.ofDocument; }
+    QString codeOf(const NamedCode& named) override { return m_form.GetValue(m_rule.ByName(named.code)); }
+
+    bool column(const TDualItem& item) override {
+        const QString text = item.Value;
+        if (text.startsWith(u"Moein") || text.startsWith(u"Kol")) {
+            set(item, levels(item));
+        } else if (text.trimmed().startsWith(u"Sum", Qt::CaseInsensitive)) {
+            return total(item);
+        } else {
+            set(item, value(item));
+        }
+        return true;
+    }
+
+private:
+    static int levelLength(const char* option) {
+        return int(CleanTextToInt64(DmLocal().GetOption(QString::fromLatin1(option))));
+    }
+
+    TZyColumn* headerOf(const QString& text) const {  // "Master.Field"
+        return m_form.MasterColumn.ColumnByName(QStringView(text).mid(7));
+    }
+
+    // Kol(Field) and Moein(Field): the account cut to its second or third level.
+    QString level(const QString& reference) const {
+        const bool third = reference.startsWith(u"Moein");
+        if (!third && !reference.startsWith(u"Kol")) return {};
+        int length = levelLength("SubjectLevel0") + levelLength("SubjectLevel1");
+        if (third) length += levelLength("SubjectLevel2");
+        return m_form.GetValue(fieldOf(reference)).trimmed().left(length);
+    }
+    static QString fieldOf(const QString& reference) {
+        return reference.mid(reference.startsWith(u"Moein") ? 6 : 4).chopped(1);
+    }
+
+    Value levels(const TDualItem& item) {
+        const QStringList references = SplitText(item.Value, u"+");
+        const QString field = fieldOf(references[0]);
+        const TZyColumn* source = field.contains(u"Master") ? headerOf(field) : m_grid.ColumnByName(item.Name);
+        return {level(references[0]) + (references.size() > 1 ? level(references[1]) : QString()), typeOf(source)};
+    }
+
+    // Sum(Field) or Sum(Field,n): a column total, rounded to n zeros.
+    bool total(const TDualItem& item) {
+        QString field = item.Value.trimmed().mid(4).chopped(1);
+        int zeros = 0;
+        if (const qsizetype comma = field.indexOf(u','); comma >= 0) {
+            zeros = int(CleanTextToInt64(QStringView(field).mid(comma + 1)));
+            field = field.left(comma).trimmed();
+        }
+        if (!m_grid.ColumnByName(field)) return true;
+        if (zeros < 0 || zeros > 3) return false;
+        const Amount sum = rounded(columnTotal(field), zeros);
+        set(item, {FormatRoundNumber(WithDecimals, sum.toDouble()), ftInteger});
+        return true;
+    }
+
+    Amount columnTotal(const QString& field) const {
+        const QString mark = m_rule.ByName(u"ObjectDocSum").trimmed();
+        Amount sum;
+        for (int row = 1; row < m_grid.rowCount(); ++row)
+            if (mark.isEmpty() || !m_grid.GetByField(mark, row).isEmpty())
+                sum += Amount(CleanTextToReal(m_grid.GetByName(field, row)));
+        return sum;
+    }
+
+    // Half a step goes down: 12 345 500 with three zeros is 12 345 000.
+    static Amount rounded(Amount sum, int zeros) {
+        if (zeros == 0) return sum;
+        const double step = std::pow(10, zeros), whole = std::trunc(sum.toDouble());
+        const double rest = std::fmod(whole, step);
+        return Amount(whole - rest + (rest > step / 2 ? step : 0));
+    }
+
+    Value value(const TDualItem& item) {
+        const QString& text = item.Value;
+        if (text.contains(u"Master") && !text.contains(u'+'))
+            return {m_form.GetValue(text).trimmed(), typeOf(headerOf(text))};
+        if (text.contains(u'[') && !text.contains(u'+')) return {m_form.GetValue(text).trimmed()};
+        const TZyColumn* source = m_grid.ColumnByName(text);
+        if (const TZyColumn* target = m_grid.ColumnByName(item.Name)) {
+            const Value found = valueByName(text);
+            const bool isText = target->FieldType() == ftInteger && found.text.contains(u'/');
+            return {found.text, isText ? typeOf(source) : target->FieldType()};
+        }
+        if (!source) return valueByName(text);
+        const QString stored = source->Value().trimmed();
+        return {stored.contains(u'[') ? m_form.GetValue(text).trimmed() : stored, source->FieldType()};
+    }
+};
+
+}  // namespace
+
+TDualList RowToSanad(TFormInfo& form, GridTable& grid, int sanadNum, int objectNum, int rasidNum, int columnNum,
+                     double orderNum, int row, const TDualList& rule, const QString& relation) {
+    RowLine line(form, grid, rule, row, relation);
+    line.number(QStringLiteral("SanadNum"), sanadNum);
+    line.number(QStringLiteral("ObjectNum"), objectNum);
+    line.number(QStringLiteral("RasidNum"), rasidNum);
+    line.number(QStringLiteral("ColumnNum"), columnNum);
+    line.number(QStringLiteral("SanadOrder"), orderNum);
+    line.kinds();
+    if (line.wanted()) line.columns();
+    return line.m_line;
+}
+
+TDualList SumToSanad(TFormInfo& form, GridTable& grid, int sanadNum, int objectNum, int rasidNum, double orderNum,
+                     const TDualList& rule) {
+    DocumentLine line(form, grid, rule);
+    line.number(QStringLiteral("SanadNum"), sanadNum);
+    line.number(QStringLiteral("ObjectNum"), objectNum);
+    line.number(QStringLiteral("ColumnNum"), 0);
+    line.number(QStringLiteral("RasidNum"), rasidNum);
+    line.number(QStringLiteral("SanadOrder"), orderNum);
+    line.kinds();
+    line.columns();
+    return line.m_line;
+}
+
+bool isRowRule(const TDualList& rule) {
+    return isAny(rule.ByName(u"ObjectDocPro"), {u"RowToSanad", u"RowToSanadS"});
+}
+
+bool givesNoLine(const TDualList& rule, const GridTable& grid, int row) {
+    const QString field = rule.ByName(u"NoSanadForLine");
+    return !field.isEmpty() && grid.GetByField(field, row) == u"1";
+}
+
+double NextSanadOrder(TZyQuery& query, const QString& table, int sanadNum) {
+    const QString next =
+        query.ExecSQLScaler(sql(u"Select Max(SanadOrder)+1 As MaxRel From %i Where SanadNum=%n", table, sanadNum),
+                            QStringLiteral("MaxRel"));
+    const double order = CleanTextToReal(next);
+    return order == 0 ? 1 : order;
+}
+
+void DeleteRows(GridTable& grid, int rasidNum, int objectNum) {
+    for (int row = grid.rowCount() - 1; row >= 1; --row)
+        if (grid.GetByField(u"RasidNum", row) == QString::number(rasidNum) &&
+            grid.GetByField(u"ObjectNum", row) == QString::number(objectNum))
+            grid.DelRow(row);
+}

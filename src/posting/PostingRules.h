@@ -1,0 +1,19 @@
+// Posting rules (rows of ObjectDoc) to voucher lines. A rule names, for each column of a line, where its value comes
+// from: a grid column, "Master.Field", "[Option]", "a+b" joined, and in rules for a whole document also "Sum(Price)",
+// "Sum(Price,3)" rounded, "Kol(Field)" and "Moein(Field)" for the first levels of an account.
+#pragma once
+
+#include "catalog/FormInfo.h"
+
+// The line that a rule gives for one grid row. `relation`: "1" on the first line of a posting, then "2".
+TDualList RowToSanad(TFormInfo& form, GridTable& grid, int sanadNum, int objectNum, int rasidNum, int columnNum,
+                     double orderNum, int row, const TDualList& rule, const QString& relation);
+// The line that a rule gives for the whole document.
+TDualList SumToSanad(TFormInfo& form, GridTable& grid, int sanadNum, int objectNum, int rasidNum, double orderNum,
+                     const TDualList& rule);
+
+bool isRowRule(const TDualList& rule);
+bool givesNoLine(const TDualList& rule, const GridTable& grid, int row);  // the row's own mark says so
+
+double NextSanadOrder(TZyQuery& query, const QString& table, int sanadNum);
+void DeleteRows(GridTable& grid, int rasidNum, int objectNum);  // the rows of one posted document

@@ -1,0 +1,21 @@
+// The remote copy of the books gets every voucher statement once more, while the option WSModel is on. The service that
+// carries it there is installed by the communications folder; without one nothing is sent.
+#pragma once
+
+#include <QString>
+
+#include <functional>
+
+// Takes the statement only where one is wanted, so that its text isn't built for nothing.
+void mirrorStatement(const std::function<QString()>& statement);
+void installStatementMirror(std::function<void(const QString&)> send);
+
+// Statements of a transaction reach the copy when it has been committed, or never.
+class MirrorBatch {
+public:
+    MirrorBatch();
+    ~MirrorBatch();
+    void send();
+    MirrorBatch(const MirrorBatch&) = delete;
+    MirrorBatch& operator=(const MirrorBatch&) = delete;
+};

@@ -1,0 +1,21 @@
+// How much of an item is in stock, and what it is worth: "count;value" at a date, in the store of FilterStoreCode.
+// Kind lists come from the options InputType and ExitType, or from the caller.
+#pragma once
+
+#include <QString>
+
+// Price kinds: 0 Fi, 1 FiTamam, 2 Mavad (second stock only), 3 moving average (first stock only).
+QString GetStockFifoValue(const QString& materialCode, const QString& date, int priceKind);
+QString GetStockFifoValueAllStores(const QString& materialCode, const QString& date,
+                                   int priceKind);  // "count;unit cost"
+QString GetStockFifoValueGha(const QString& materialCode, const QString& date, int priceKind, const QString& inTypes,
+                             const QString& outTypes);
+QString GetStockFifoValueGha3(const QString& materialCode, const QString& date, int priceKind, const QString& inTypes,
+                              const QString& outTypes);
+
+// The stock in the evening before `date`; "0000/00/00" is the opening stock of the year.
+QString GetStockFifoValueBeforeDate(const QString& materialCode, const QString& date, int priceKind);
+
+// Average age in days of the next `countText` units to leave.
+QString GetStockAgeForCount(const QString& subjectCode, const QString& materialCode, const QString& date,
+                            const QString& countText, const QString& inTypes, const QString& outTypes, int priceKind);

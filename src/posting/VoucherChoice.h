@@ -1,0 +1,38 @@
+// Which voucher receives a document: a number that an administrator gave to the date, the open voucher of the day, the
+// next one, or what the user says in a dialog. Deciding writes nothing; the number is taken when the lines are written.
+#pragma once
+
+#include <QString>
+#include <QStringList>
+
+#include <functional>
+#include <memory>
+
+class VoucherPicker;
+
+struct VoucherChoice {
+    enum Outcome { Chosen = 1, Closed = 2, Aborted = 3, RefusedOutcome = -1 };
+    Outcome outcome = Chosen;
+    int number = 0;          // 0: the next free one
+    bool automatic = false;  // by the rules of automatic numbering, asked again when the number is taken
+    bool existing = false;   // the document, or the one before it, stands in that voucher already
+    QString refusal{};
+};
+
+VoucherChoice chooseVoucher(int sType, int aType);  // for PostingDate, which becomes today when it is empty
+
+// Rules of automatic numbering. The dialog suggests by the plain ones.
+enum class NumberingRules { Automatic, Suggestion };
+int automaticVoucher(NumberingRules rules = NumberingRules::Automatic);
+int voucherLines(int number, bool ledgerOnly);
+
+// Numbers that an administrator gave to a date, in the list that serves documents of this kind.
+QString numberListOf(int sType, int aType);  // "SanadsList2", "SanadsList1" or ""
+QStringList listedNumbers(const QString& list, const QString& date);
+
+// Asks the user; answers the modal result 1, 2, 3 or 5. The program installs its dialog, tests a function.
+using VoucherDialog = std::function<int(VoucherPicker&)>;
+void installVoucherDialog(VoucherDialog dialog);
+
+// Chooses, takes the number with its header and locks it: for windows that write voucher lines themselves.
+int ControlSanad(const QString& headerTable, int sType, int aType, int& sanadNum);

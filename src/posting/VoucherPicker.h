@@ -1,0 +1,35 @@
+// What the voucher dialog knows and decides, without its window: the suggestion, the four ways to choose, and what may
+// be chosen.
+#pragma once
+
+#include "sqlserver/ResultSet.h"
+
+#include <QString>
+#include <QStringList>
+
+class VoucherPicker {
+public:
+    enum Way { LastVoucher = 1, Append = 2, FromList = 3, AppendToDate = 4 };
+
+    VoucherPicker(int sType, int aType);  // 0, 0: the general list of numbers
+
+    // The suggested voucher, as shown.
+    QString year, number, date, lines, userName;
+    QStringList allowed;  // numbers given to the date; empty: any
+
+    Way rememberedWay() const;
+    void remember(Way way) const;  // for the next posting, also after a restart
+
+    // "" when the choice stands and sanadNum() holds it; else the message that keeps the dialog open. Typed dates may
+    // have blanks for zeros.
+    QString accept(Way way, const QString& typedNumber, const QString& numberDate, const QString& typedDate);
+    int sanadNum() const { return m_sanadNum; }  // 0: the next free number
+
+    static sqlserver::ResultSet vouchers(const QString& orderColumn = {}, bool descending = false);
+
+private:
+    void suggest();
+    void suggestLast();
+
+    int m_sanadNum = 0;
+};

@@ -1,0 +1,363 @@
+#include "posting/VoucherPosting.h"
+
+#include "catalog/DmHesab.h"
+#include "posting/DocumentOnShow.h"
+#include "posting/History.h"
+#include "posting/PostingOptions.h"
+#include "posting/PostingRules.h"
+#include "posting/RecordItems.h"
+#include "posting/Refusal.h"
+#include "posting/SaveQueue.h"
+#include "posting/StatementMirror.h"
+#include "posting/VoucherHeader.h"
+#include "posting/VoucherHeaders.h"
+#include "posting/VoucherLocks.h"
+#include "posting/VoucherNumbers.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/RowState.h"
+#include "toolkit/Texts.h"
+
+#include <QFontMetrics>
+#include <QTime>
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+const QString linesDiffer =
+    QStringLiteral("در عملیات ذخیره سازی سند خطایی رخ داده است. لطفاً اطلاعات را مجدد ذخیره نمائید.");
+
+void setHeader(TFormInfo& form, QStringView field, const QString& value) {
+    if (TZyColumn* column = form.MasterColumn.ColumnByField(field)) column->setValue(value);
+}
+
+bool isWritten(const PostedLine& line) {
+    return line.state == LineState::Written;
+}
+
+QString post(TFormInfo& form, const QString& tables, const QString& field, const QString& value, bool avalDore,
+             const PostingProfile& profile) {
+    const PostingRequest request(tables, field, value, avalDore);
+    try {
+        PostingScope scope(form, request);
+        const QString result = VoucherPosting(form, request, profile).run();
+        if (result == u"Ok") scope.completed();
+        return result;
+    } catch (const Refusal& refusal) {
+        if (!refusal.message.isEmpty()) ShowInfoBox(refusal.message);
+        return refusal.result;
+    }
+}
+
+}  // namespace
+
+QString SaveToSanad(TFormInfo& form, const QString& tables, const QString& recognizeField,
+                    const QString& recognizeValue, bool avalDore) {
+    return post(form, tables, recognizeField, recognizeValue, avalDore, firstPosting);
+}
+
+QString EditToSanad(TFormInfo& form, const QString& tables, const QString& recognizeField,
+                    const QString& recognizeValue, bool avalDore) {
+    return post(form, tables, recognizeField, recognizeValue, avalDore, repeatedPosting);
+}
+
+VoucherPosting::VoucherPosting(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile)
+    : m_form(form),
+      m_request(request),
+      m_profile(profile),
+      m_time(QTime::currentTime().toString(QStringLiteral("HH:mm:ss"))) {}
+
+TZyQuery& VoucherPosting::query() const {
+    return m_request.intoSecondDatabase ? DmHesab().QryNewTable : DmHesab().QryProcedure;
+}
+
+QString VoucherPosting::ofVoucher() const {
+    return sql(u"SanadYear=%n And SanadNum=%n", session().ActiveYear, m_number);
+}
+
+QString VoucherPosting::run() {
+    m_form.LoadingType(QString::number(m_form.SType), QString::number(m_form.AType), QString::number(m_form.VType));
+    m_oldLines = findOldLines(m_form, m_request, m_profile);
+    const VoucherChoice choice = choose();
+    if (choice.outcome == VoucherChoice::Closed) return QStringLiteral("Ignore");
+    if (choice.outcome == VoucherChoice::Aborted) return QStringLiteral("Abort");
+    if (choice.outcome == VoucherChoice::RefusedOutcome) throw Refusal{.message = choice.refusal};
+
+    if (m_profile.keepsStamps) {
+        postingState().PostingStampTime = m_oldLines.stampTime;
+        postingState().PostingStampDate = m_oldLines.stampDate;
+        postingState().PostingStampUser = m_oldLines.stampUser;
+    }
+    LineWriter writer(m_form, m_request, m_profile, m_oldLines);
+    PostedLines lines = writer.lines();
+    m_mode = writer.mode();
+    m_editedOnly = writer.editedRowsOnly();
+
+    {
+        const SaveQueueTicket ticket(isOn(PostingOption::Network));
+        if (!ticket.hasTurn()) return QStringLiteral("Busy");
+        write(lines, choice);
+    }
+    writeBack(lines);
+    showNotices(writer.notices());
+    showNotices(m_notices);
+    if (std::any_of(lines.begin(), lines.end(), isWritten)) announce();
+    return QStringLiteral("Ok");
+}
+
+// A document whose date was changed may leave its voucher.
+bool VoucherPosting::staysInVoucher() const {
+    PostingState& state = postingState();
+    if (!m_profile.asksAboutDate || state.PostingDate.isEmpty()) return true;
+    const QString date = readHeader(m_request.headerTable, m_oldLines.voucher, m_profile.ledgerOnly).date;
+    if (date == state.PostingDate) return true;
+    const QString question = QStringLiteral("تاریخ فرم ( ") + state.PostingDate + QStringLiteral(" ) با تاریخ سند ( ") +
+                             date + QStringLiteral(" ) برابر نیست آیا مایلید در سند جدید صادر گردد");
+    if (!date.isEmpty() && ShowDialogBox(messageText(3), question, BoxIcon::Warning, BoxButtons::YesNo) != AnswerYes)
+        return true;
+    state.MasterSaveSanadNum = 0;
+    return false;
+}
+
+VoucherChoice VoucherPosting::choose() const {
+    PostingState& state = postingState();
+    if (toSecondDatabase()) return {.number = m_request.presetNumber};
+    if (!m_profile.repost && state.PostingDate.isEmpty() && documentOnShow())
+        if (const TZyColumn* date = m_form.MasterColumn.ColumnByField(u"FactorDate")) state.PostingDate = date->Value();
+    if (m_oldLines.found()) {
+        if (staysInVoucher()) return {.number = m_oldLines.voucher, .existing = true};
+    } else if (m_profile.asksAboutDate && !state.PostingDate.isEmpty()) {
+        state.MasterSaveSanadNum = 0;  // only a document without a date follows the one before
+    }
+    if (state.DocumentDetailSanadNum != 0) return {.number = state.DocumentDetailSanadNum, .existing = true};
+    if (documentOnShow() && state.MasterSaveSanadNum != 0)
+        return {.number = state.MasterSaveSanadNum, .existing = true};
+    return chooseVoucher(m_form.SType, m_form.AType);
+}
+
+void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice) {
+    MirrorBatch copies;
+    sqlserver::Transaction transaction(*query().connection());
+    const bool sameId = m_editedOnly && m_oldLines.found();  // rows that weren't edited keep their lines
+    m_firstId = m_lastId = sameId ? m_oldLines.rasidNum : drawDocumentId();
+    openVoucher(takeNumber(choice));
+
+    const bool savedOnline = !m_request.field.isEmpty() && !m_form.OnlineSaveField.isEmpty();
+    if (m_editedOnly)
+        replaceEditedRows(lines);
+    else if (m_oldLines.found() && !savedOnline)
+        retireLines(m_oldLines, m_request, m_profile);
+    placeLines(lines);
+    writeLines(lines);
+    if (m_profile.repost && !isSet(Marker::NoVerification)) verify(lines);
+    if (std::any_of(lines.begin(), lines.end(), isWritten)) renumber();
+    closeVoucher();
+    transaction.commit();
+    copies.send();
+}
+
+int VoucherPosting::takeNumber(const VoucherChoice& choice) const {
+    const int wanted = choice.automatic ? automaticVoucher() : choice.number;
+    if (!toSecondDatabase() && wanted != 0 &&
+        StateLock(m_request.headerTable, QStringLiteral("SanadNum"), QString::number(wanted)))
+        refuseLockedVoucher(wanted);
+    if (choice.existing && readHeader(m_request.headerTable, wanted, m_profile.ledgerOnly).count > 0) return wanted;
+    const VoucherNumber taken =
+        takeVoucher({.headers = m_request.headerTable, .secondDatabase = toSecondDatabase()}, wanted);
+    if (taken.number == 0) throw Refusal{QStringLiteral("Ignore"), taken.refusal};
+    return taken.number;
+}
+
+// Date and rights of the voucher. Some books hold a number twice: the later header goes.
+void VoucherPosting::openVoucher(int number) {
+    m_number = number;
+    if (toSecondDatabase()) {
+        m_date = session().WorkingDate;
+        if (m_request.field.compare(u"AvalDoreh", Qt::CaseInsensitive) == 0)
+            query().RunSQL(
+                sql(u"Delete From %i Where %c And AvalDoreh=%s", m_request.lineTable, ofVoucher(), m_request.value));
+        return;
+    }
+    VoucherHeader header = readHeader(m_request.headerTable, number, m_profile.ledgerOnly);
+    if (header.count > 1) query().RunSQL(sql(u"Delete From %i Where SanadId=%n", m_request.headerTable, header.id));
+    if (!mayChange(header.kind)) {
+        if (!m_profile.movesOn) throw Refusal{.message = messageText(11)};
+        const VoucherNumber next = takeVoucher({.headers = m_request.headerTable}, 0);
+        if (next.number == 0) throw Refusal{.message = next.refusal};
+        m_number = next.number;
+        m_notices.push_back({messageText(11) + QStringLiteral("(ذخیره در سند جدید: %1)").arg(m_number)});
+        header = readHeader(m_request.headerTable, m_number, m_profile.ledgerOnly);
+    }
+    m_date = header.date;
+
+    const QString& posted = postingState().PostingDate;
+    const QString date = posted.trimmed().isEmpty() ? session().WorkingDate : posted;
+    const bool isNew = m_profile.repost && query().ExecSQL(sql(u"Select Top 1 SanadNum From %i Where %c",
+                                                               m_request.lineTable, ofVoucher())) == 0;
+    if (!isNew && !m_date.trimmed().isEmpty()) return;
+    m_date = date;
+    query().RunSQL(sql(u"Update %i Set SanadDate=%s Where %c", m_request.headerTable, date, ofVoucher()));
+}
+
+int VoucherPosting::drawDocumentId() const {
+    TDualList drawn;
+    drawn.AddItem(QStringLiteral("[User]"), {});
+    int id = 0;
+    do {  // books that were put together from others may use the next ids already
+        id = query().ProInsert(session().CharsetText, QStringLiteral("RasIdNum"), drawn, QStringLiteral("RasIdNum"));
+    } while (query().ExecSQL(sql(u"Select Top 1 RasidNum From %i Where RasidNum=%n", m_request.lineTable, id)) > 0);
+    postingState().LastPostRasidNum = id;
+    return id;
+}
+
+// Only the edited rows give up their lines; the new ones take their places.
+void VoucherPosting::replaceEditedRows(PostedLines& lines) const {
+    int row = 0;
+    QStringList places;
+    for (PostedLine& line : lines) {
+        const int oldId = int(CleanTextToInt64(m_form.Grid->GetByField(u"RasIdNum", line.gridRow)));
+        if (line.gridRow != row) {
+            row = line.gridRow;
+            const QString oldLines =
+                sql(u"RasIdNum=%n And ColumnNum=%n", oldId, m_form.Grid->GetByField(u"ColumnNum", row).trimmed());
+            places = oldId == 0 ? QStringList()
+                                : query().ExecSQL(sql(u"Select SanadOrder From %i Where %c Order By SanadOrder",
+                                                      m_request.lineTable, oldLines),
+                                                  QStringLiteral("SanadOrder"));
+            if (oldId != 0) DeleteDocument(m_request.lineTable, oldLines);
+        }
+        if (!isWritten(line)) continue;
+        line.rasidNum = oldId;
+        if (!places.isEmpty()) line.order = CleanTextToReal(places.takeFirst());
+    }
+}
+
+// New lines go to the end. A document that is saved again keeps its place, squeezed in front of the next one.
+void VoucherPosting::placeLines(PostedLines& lines) const {
+    const bool samePlace = !m_profile.repost && m_oldLines.order != 0 && m_number == m_oldLines.voucher;
+    const double step = samePlace ? std::min(0.01, 0.9 / double(lines.size() + 1)) : 1;
+    double order = samePlace ? m_oldLines.order : NextSanadOrder(query(), m_request.lineTable, m_number);
+    for (PostedLine& line : lines) {
+        if (!isWritten(line) || line.order != 0) continue;
+        line.order = order;
+        order += step;
+    }
+}
+
+void VoucherPosting::writeLines(PostedLines& lines) {
+    const int column = query().MaxRecord(m_request.lineTable, QStringLiteral("ColumnNum")) - 1;
+    const bool idForEachRow = toSecondDatabase() && (m_mode == PostingMode::Rows ||
+                                                     (m_profile.repost && m_mode == PostingMode::RowsThenSums));
+    int row = 0;
+    for (PostedLine& line : lines) {
+        if (!isWritten(line)) continue;
+        if (idForEachRow && row != 0 && line.gridRow != row) m_lastId = drawDocumentId();
+        row = line.gridRow;
+        if (line.rasidNum == 0) line.rasidNum = m_lastId;
+        if (line.column != 0) line.column += column;
+        const auto number = [&line](const QString& name, const QString& value) {
+            setItem(line.record, name, value, ftInteger);
+        };
+        number(QStringLiteral("SanadYear"), session().ActiveYear);
+        number(QStringLiteral("SanadNum"), QString::number(m_number));
+        number(QStringLiteral("SanadOrder"), numberText(line.order));
+        number(QStringLiteral("RasidNum"), QString::number(line.rasidNum));
+        number(QStringLiteral("ColumnNum"), QString::number(line.column));
+        setItem(line.record, QStringLiteral("SanadDate"), m_date);
+        setItem(line.record, QStringLiteral("SanadYearC"), session().ActiveYear);
+        setItem(line.record, QStringLiteral("SanadNumC"), QString::number(m_number));
+        line.key = writeVoucherRow(m_request.lineTable, line.record, FmNewMode, target());
+    }
+}
+
+// What stands in the books is read once more: a re-posted document that lost an amount on the way is rolled back.
+void VoucherPosting::verify(const PostedLines& lines) const {
+    query().ExecSQL(
+        sql(u"Select Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes From %i Where %c And RasidNum Between %n And %n",
+            m_request.lineTable, ofVoucher(), m_firstId, m_lastId));
+    const VoucherTotals totals = writtenTotals(lines);
+    if (numberText(totals.debit.toDouble()) != numberText(query().number(u"Bed")) ||
+        numberText(totals.credit.toDouble()) != numberText(query().number(u"Bes")))
+        throw Refusal{.message = linesDiffer};
+}
+
+// The lines of a voucher count 1, 2, 3 without gaps.
+void VoucherPosting::renumber() const {
+    query().ExecSQL(sql(u"Select DocCode,SanadOrder From %i Where %c Order By SanadOrder,DocCode", m_request.lineTable,
+                        ofVoucher()));
+    const sqlserver::ResultSet lines = query().rows();
+    for (int i = 0; i < lines.rowCount(); ++i)
+        if (lines.text(i, 1) != QString::number(i + 1))
+            query().RunSQL(
+                sql(u"Update %i Set SanadOrder=%n Where DocCode=%n", m_request.lineTable, i + 1, lines.text(i, 0)));
+}
+
+void VoucherPosting::closeVoucher() const {
+    if (toSecondDatabase()) {
+        if (m_profile.repost && isSet(Marker::NoVerification))
+            copyToHistory(m_request.lineTable, ofVoucher(), target());
+        return;
+    }
+    SaveSanad(m_request.headerTable, m_number, FmEditMode, m_time);
+    LockSanad(m_request.headerTable, m_number, false);
+    // What a supervisor posts needs no second look.
+    if (session().CurrentUserSupervisor == 1 && m_request.lineTable == u"Documents")
+        query().RunSQL(
+            sql(u"Update Documents Set iddos='*' Where UserName=%s And iddos='0'", session().CurrentUserFullName));
+}
+
+void VoucherPosting::writeBack(const PostedLines& lines) const {
+    PostingState& state = postingState();
+    state.LastEditRasidNum = m_lastId;
+    state.DocumentDetailSanadNum = 0;
+    state.VoucherLinesChanged = state.VoucherLinesChanged || std::any_of(lines.begin(), lines.end(), isWritten);
+    setItem(GlobalVariables(), QStringLiteral("SanadNumChap"), QString::number(m_number));
+    setHeader(m_form, u"ObjectNum", QString::number(m_form.ObjectId));
+    if (m_request.field.isEmpty()) {
+        setHeader(m_form, u"RasidNum", QString::number(m_lastId));
+        setHeader(m_form, u"SanadNum", QString::number(m_number));
+    }
+    for (const PostedLine& line : lines)
+        if (line.gridRow != 0 && isWritten(line)) writeBackRow(line);
+    m_form.Grid->Modify = false;
+}
+
+void VoucherPosting::writeBackRow(const PostedLine& line) const {
+    GridTable& grid = *m_form.Grid;
+    const int row = line.gridRow;
+    const QString known = m_profile.repost || isOn(PostingOption::CopyStatements) ? line.key : QString();
+    grid.SetByField(u"ColumnNum", row, QString::number(line.column));
+    if (m_mode == PostingMode::Rules) {
+        grid.SetByField(u"DocCode", row, known);
+    } else {
+        grid.SetByField(u"DocCode1", row, known);
+        if (m_profile.repost || m_mode == PostingMode::Rows) grid.SetByField(u"DocCode", row, line.key);
+    }
+    if (toSecondDatabase()) {
+        grid.SetByName(u"RasidNum", row, QString::number(line.rasidNum));
+        grid.SetByName(u"SanadNum", row, QString::number(m_number));
+    }
+    if (!m_profile.repost) return;
+    if (m_mode != PostingMode::Rules && !m_oldLines.edited.isEmpty())
+        grid.SetByField(u"Edited", row, QString::number(CleanTextToInt64(m_oldLines.edited) + 1));
+    RowState state = grid.rowState(row);
+    state.CanEdit = false;
+    grid.setRowState(row, state);
+}
+
+void VoucherPosting::announce() const {
+    const int widest = 300;  // pixels of the alert
+    const bool leftToRight = m_form.Alignment == u"LeftToRight";
+    QString caption = m_form.Caption;
+    if (QFontMetrics(QFont(session().ProgramFontName)).horizontalAdvance(caption) > widest)
+        caption = caption.left(caption.size() / 2) + QStringLiteral("...");
+    QString text = leftToRight ? QStringLiteral("Saved ") + caption : caption + QStringLiteral(" ذخيره شد");
+    text += QStringLiteral(" - ") + messageText(66) + u' ' + QString::number(m_number);
+    if (m_request.opening)
+        text += u' ' + (leftToRight ? QStringLiteral(" Finincial Year ") : QStringLiteral(" سال مالی ")) +
+                session().ActiveYear;
+    ShowAlert(text);
+}

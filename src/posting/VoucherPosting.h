@@ -1,0 +1,60 @@
+// Posts documents to vouchers. Everything that asks or refuses comes first; then old lines, header, new lines, numbers
+// and locks are one short transaction: the voucher is right, or the document and its old voucher stay as they were.
+#pragma once
+
+#include "posting/LineWriter.h"
+#include "posting/PostingRequest.h"
+#include "posting/VoucherChoice.h"
+
+// Answers "Ok", "Ignore" (no voucher), "Abort" (the picker was aborted), "Busy" or "Cancel" (refused).
+//   tables           "" for Documents; "lines-headers" for other ones
+//   recognizeField   "" finds earlier lines by the document id; a column; "NoChek"; "column-N": opening entries for
+//                    voucher N of the next year's database
+//   recognizeValue   "value", "value-second column", "value-second column-0" (also lines without amounts)
+QString SaveToSanad(TFormInfo& form, const QString& tables, const QString& recognizeField,
+                    const QString& recognizeValue, bool avalDore);
+// The same for a document that was changed.
+QString EditToSanad(TFormInfo& form, const QString& tables, const QString& recognizeField,
+                    const QString& recognizeValue, bool avalDore);
+
+class VoucherPosting {
+public:
+    VoucherPosting(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile);
+    QString run();
+
+private:
+    // before the transaction
+    VoucherChoice choose() const;
+    bool staysInVoucher() const;
+    // inside
+    void write(PostedLines& lines, const VoucherChoice& choice);
+    int takeNumber(const VoucherChoice& choice) const;
+    void openVoucher(int number);
+    int drawDocumentId() const;
+    void replaceEditedRows(PostedLines& lines) const;
+    void placeLines(PostedLines& lines) const;
+    void writeLines(PostedLines& lines);
+    void verify(const PostedLines& lines) const;
+    void renumber() const;
+    void closeVoucher() const;
+    // afterwards
+    void writeBack(const PostedLines& lines) const;
+    void writeBackRow(const PostedLine& line) const;
+    void announce() const;
+
+    TZyQuery& query() const;
+    bool toSecondDatabase() const { return m_request.intoSecondDatabase; }
+    RowTarget target() const { return toSecondDatabase() ? RowTarget::SecondDatabase : RowTarget::Company; }
+    QString ofVoucher() const;
+
+    TFormInfo& m_form;
+    const PostingRequest& m_request;
+    const PostingProfile& m_profile;
+    PostingMode m_mode = PostingMode::Rows;
+    bool m_editedOnly = false;
+    OldLines m_oldLines;
+    int m_number = 0;                 // of the voucher
+    int m_firstId = 0, m_lastId = 0;  // document ids: one, or one a row in the second database
+    QString m_date, m_time;
+    std::vector<RowNotice> m_notices;
+};
