@@ -64,7 +64,7 @@ void TDmHesab::OpenDataBase(const QString& address) {
 
     Session& values = session();
     values.CompanyHasAllTables =
-        QryProcedure.ExecSQL("SELECT name FROM sysobjects WHERE name='AllDocuments' and xtype='U'") > 0;
+        !QryProcedure.ExecSQLScaler("SELECT OBJECT_ID('AllDocuments') as id", "id").isEmpty();
     SetOptions();
     values.RibbonMenuStyle = optionIs(u"MenuStyle", u"yes");
     values.AddCallIDOn = optionIs(u"AddCallID", u"yes");
