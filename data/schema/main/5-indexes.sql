@@ -15,3 +15,4 @@ CREATE INDEX IX_ObjectDoc_1 ON ObjectDoc (ObjectID);
 CREATE INDEX IX_MenuDesign_1 ON MenuDesign (ObjectID, MenuType, MenuOrder);
 CREATE INDEX IX_MenuDesign_2 ON MenuDesign (ParentCode);
 CREATE INDEX IX_MenuProgram_1 ON MenuProgram (ParentCode, ComActive);
+CREATE INDEX IX_Captions_1 ON Captions (TableName, RowKey);

@@ -1,0 +1,76 @@
+// Mistakes in the text of the starter databases are refused with file and line.
+#include <QDir>
+#include <QDirIterator>
+#include <QProcess>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Mistake {
+    const char* file;
+    const char* text;     // added at the end of the file
+    int line;             // of the mistake within the text
+    const char* message;  // part of what is said
+};
+
+const Mistake mistakes[] = {
+    {"schema/company/7-work.sql", "CREATE TABLE X (\n  a int,\n  b nonsense(\n);", 3, "nonsense"},
+    {"schema/company/7-work.sql", "-- @copy X = Nothing", 1, "no table Nothing"},
+    {"company/5-goods.rows", "[Tasvieh]\nFC10\na | b", 3, "2 cells, but the table has 1 columns"},
+    {"company/5-goods.rows", "[Tasvieh]\nFC11\na", 3, "Tasvieh has no column \"FC11\""},
+    {"company/5-goods.rows", "[Year]\nYearNum\nnext", 3, "YearNum takes a number"},
+    {"company/5-goods.rows", "[Material]\nMaterialCode | MaterialName\n310001 | x", 3, "there is no code 31"},
+    {"company/5-goods.rows", "[Material]\nMaterialCode | MaterialName\n10 | x", 3, ""},
+    {"forms/SaleInvoice.form", "[heading]", 1, "there is no section [heading]"},
+    {"forms/SaleInvoice.form", "[grid]\nFcuont : a | b | c", 2, "no column Fcuont"},
+    {"forms/SaleInvoice.form", "[grid]\nFC3", 2, "FC3 stands in this section twice"},
+    {"forms/SaleInvoice.form", "[grid]\nFC12 =[Sandoq]", 2, "no option Sandoq"},
+    {"forms/SaleInvoice.form", "[keys]\nF9 : a | b | c\n  MenuEvent = Functions\n    Math#a;b#", 3,
+     "a step should read"},
+    {"forms/SaleInvoice.form", "[keys]\nF9 : a | b | c\n  MenuEvent = Functions\n    {SAFE}", 4,
+     "{SAFE} is nowhere set"},
+    {"forms/SaleInvoice.form", "[posting once]\ndebit 601 Master.SumFactr : x", 2, "no field Master.SumFactr"},
+};
+
+void copyFolder(const QString& from, const QString& to) {
+    for (QDirIterator files(from, QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
+        const QString file = files.next();
+        const QString target = to + file.mid(from.size());
+        QDir().mkpath(QFileInfo(target).path());
+        QFile::copy(file, target);
+        QFile::setPermissions(target, QFile::ReadOwner | QFile::WriteOwner);
+    }
+}
+
+}  // namespace
+
+class MakeData : public testing::TestWithParam<Mistake> {};
+
+TEST_P(MakeData, RefusesMistakesWithFileAndLine) {
+    const Mistake& mistake = GetParam();
+    QTemporaryDir folder;
+    const QString text = folder.filePath(QStringLiteral("text"));
+    copyFolder(QStringLiteral(SUITE_SOURCE_DIR "/data"), text);
+
+    QFile file(text + QLatin1Char('/') + QLatin1String(mistake.file));
+    ASSERT_TRUE(file.open(QFile::ReadWrite));
+    const int linesBefore = int(file.readAll().count('\n'));
+    file.write(mistake.text);
+    file.write("\n");
+    file.close();
+
+    QProcess program;
+    program.start(QStringLiteral(SUITE_BUILD_DIR "/bin/makedata"),
+                  {QStringLiteral("--text"), text, QStringLiteral("--data"), folder.filePath(QStringLiteral("data"))});
+    ASSERT_TRUE(program.waitForFinished(60000));
+    const QString said = QString::fromUtf8(program.readAllStandardError());
+    EXPECT_EQ(program.exitCode(), 1);
+    EXPECT_TRUE(
+        said.contains(QStringLiteral("%1:%2:").arg(QLatin1String(mistake.file)).arg(linesBefore + mistake.line)))
+        << said.toStdString();
+    EXPECT_TRUE(said.contains(QLatin1String(mistake.message))) << said.toStdString();
+}
+
+INSTANTIATE_TEST_SUITE_P(Text, MakeData, testing::ValuesIn(mistakes));

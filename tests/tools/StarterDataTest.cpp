@@ -1,0 +1,122 @@
+// The starter databases hold every name that the program asks for by itself, and the trees of codes hang together.
+#include "support/StarterData.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Expected {
+    const char* catalog;
+    const char* statement;  // answers the names that exist
+    const char* names;
+};
+
+// Names that code or stored scripts use without asking whether they exist.
+const Expected expected[] = {
+    {"VOK", "SELECT name FROM sysobjects WHERE xtype = 'U'",
+     "Barcode Captions Company Dictionary Filters FormInf Language Log MenuDesign MenuProgram ObjectDoc ObjectRows "
+     "Objects "
+     "Port Reference SMS SelectObjects SelectObjectsOption SelectShowObject Tozihat Translate UserRules Usergroup "
+     "Users "
+     "Webcam Words"},
+    {"VOK", "SELECT name FROM sysobjects WHERE xtype = 'V'",
+     "MenuDesignInfo MenuDesignOrder MenuProgramOrder ObjectRowsOrder ObjectRowsOrderFast"},
+    {"VOKSimple", "SELECT name FROM sysobjects WHERE xtype = 'U'",
+     "AllDocuments Analyze AnbarCol AnbarColDetail BimehInf CallerID Cheque DefaultAllowed Dictionary Documents "
+     "DontLink "
+     "Doreh ExchangeBasic ExchangeBasicFirst ExchangeRate Factor FactorDel FactorEbt FactorEbtRow FactorNoe FactorRow "
+     "FactorRowDel GridColumns Groups HCheck HDTankhah HPCheck HistorySMS Karkerd KarkerdSubjectFree Link Log MCheck "
+     "MNaghd "
+     "MPCheck Material MaterialDetail MaterialDouble MaterialPer OtherFree PayRollTime Project RCheck RPCheck Rara101 "
+     "RasIdNum Reserve Rss SMS SMS_pasokh SMS_soalat Saf SafA SafF SafS SahamFree Sahm SahmRow Sanads SanadsDate "
+     "Seller "
+     "SellerDetail Serial Subject SubjectDetail SubjectF SubjectFree SubjectFree2 SubjectFree2Detail SubjectFreeDetail "
+     "SubjectTel Subjectlink TChap Taghvim Tasvieh Tax TmpExchange TmpNoBuy TmpRara TmpRep TmpResid TmpSaham Vam "
+     "Verify "
+     "Warning Year tmpsefaresh"},
+    {"VOKSimple", "SELECT name FROM sysobjects WHERE xtype = 'V'",
+     "AnbarColQry AnbarMojodi AnbarShMojodi ChkDList DocumentsInfo DocumentsLine FactorFull FactorFullGha FactorInfo "
+     "FactorInfoGha FactorRowAnMa FactorRowAnZiMa MaterialMojodi MaterialMojodiGha MaterialMojodiNew "
+     "MaterialMojodiNewGha "
+     "MaterialQry PazireshInfo ProjectQry SanadLine SanadsList SanadsList1 SanadsList2 SellerQry SubjectFree2Qry "
+     "SubjectFreeQry SubjectMondeh SubjectMondehAfg SubjectQry"},
+    {"VOKSimple", "SELECT name FROM sysobjects WHERE xtype = 'TR'", "flagchange flagchangeDEl"},
+    // A missing option yields its own name, which these can't bear.
+    {"VOKSimple", "SELECT DicName FROM Dictionary",
+     "HotKeyFont HotKeySize HotKeyStyle PicMenuSize WidthButton HeightButton LeftMargin RightMargin WidthPanel "
+     "selectlistopt "
+     "MDateFrom MDateTo Beroozresan CorporationName OfficeName Rial FRial PVahed GHDAY GHDAYFAC PendingCode "
+     "FroushCodeAtype "
+     "KharidCodeAtype BFroushCodeAtype CommPort KindChart ColorChart FormBackup FormVideo PdfShow NewsRss ArzRss "
+     "FactorSmSMessage MobileModir StartCallerId InputType ExitType SubjectLevel0 SubjectLevelCount MaterialLevel0 "
+     "AnbarColLevel0 SubjectFreeLevel0 Sandogh AsnadDNS AsnadD AsnadB AsnadP KharidCode TKharidCode BKharidCode "
+     "FroushCode "
+     "TFroushCode BFroushCode CodePishA BanksKol TarazE ChkDAT ChkPAT"},
+    {"VOK", "SELECT Name FROM Objects", "Main TradeMenu SaleInvoice PurchaseInvoice"},
+};
+
+sqlserver::ResultSet rowsOf(StarterData& data, const char* catalog, const QString& statement) {
+    return data.connect(QLatin1String(catalog))->select(statement);
+}
+
+}  // namespace
+
+TEST(StarterData, HasEveryNameThatCodeAsksFor) {
+    StarterData data;
+    for (const Expected& row : expected) {
+        const auto found = rowsOf(data, row.catalog, QLatin1String(row.statement));
+        QStringList names;
+        for (int i = 0; i < found.rowCount(); ++i) names << found.text(i, 0).toLower();
+        for (const QString& name : QString::fromLatin1(row.names).split(QLatin1Char(' ')))
+            EXPECT_TRUE(names.contains(name.toLower())) << row.catalog << ": " << name.toStdString();
+    }
+}
+
+TEST(StarterData, MessagesStandInTheirPlaces) {
+    StarterData data({QStringLiteral("VOK")});
+    const auto texts = rowsOf(data, "VOK", QStringLiteral("SELECT Id, Farsi, English FROM Translate ORDER BY Id"));
+    ASSERT_EQ(texts.rowCount(), 119);
+    for (int row = 0; row < texts.rowCount(); ++row) EXPECT_EQ(texts.number(row, 0), row + 1);
+    EXPECT_EQ(texts.text(3 - 1, 1), QStringLiteral("توجه"));
+    EXPECT_EQ(texts.text(106 - 1, 2), QStringLiteral("The price is lower than "));  // a price follows
+    EXPECT_EQ(texts.text(1 - 1, 1), QString());
+}
+
+TEST(StarterData, CodesKnowTheirPlaceInTheTree) {
+    StarterData data;
+    const auto account =
+        rowsOf(data, "VOKSimple",
+               QStringLiteral("SELECT SubjectType, ParentCode, ParentName, Level0, Level1, Level2, Level3, "
+                              "CLevel1, NLevel1, CLevel3 FROM Subject WHERE SubjectCode = '102002'"));
+    const QStringList texts{QStringLiteral("2"),     QStringLiteral("102"), QStringLiteral("بانک‌ها"),
+                            QStringLiteral("1"),     QStringLiteral("02"),  QStringLiteral("002"),
+                            QStringLiteral("0"),     QStringLiteral("102"), QStringLiteral("بانک‌ها"),
+                            QStringLiteral("102002")};
+    for (int i = 0; i < texts.size(); ++i)
+        EXPECT_EQ(account.text(0, i), texts[i]) << account.column(i).name.toStdString();
+
+    const auto twins =
+        rowsOf(data, "VOKSimple",
+               QStringLiteral("SELECT COUNT(*) FROM Subject s INNER JOIN SubjectF f ON f.SubjectRelation = "
+                              "s.SubjectCode AND f.SubjectName = s.SubjectName AND f.O1A = 1"));
+    const auto all = rowsOf(data, "VOKSimple", QStringLiteral("SELECT COUNT(*) FROM Subject"));
+    EXPECT_EQ(twins.number(0, 0), all.number(0, 0));
+}
+
+TEST(StarterData, SettingsWindowFindsItsLastRow) {
+    StarterData data({QStringLiteral("VOKSimple")});
+    const auto last =
+        rowsOf(data, "VOKSimple", QStringLiteral("SELECT TOP 1 DicValue2 FROM Dictionary ORDER BY DicCode DESC"));
+    EXPECT_EQ(last.text(0, 0), QStringLiteral("0"));  // anything else switches account groups on
+}
+
+TEST(StarterData, LanguageChangesCaptionsButNotTheOwners) {
+    StarterData data({QStringLiteral("VOK")});
+    const auto catalog = data.connect(QStringLiteral("VOK"));
+    catalog->run(QStringLiteral("UPDATE MenuDesign SET MenuCaption = N'فاکتور ما' WHERE MenuCode = 6102"));
+    catalog->run(QStringLiteral("EXEC SetLanguage 2"));
+    const auto menu = catalog->select(
+        QStringLiteral("SELECT MenuCaption FROM MenuDesign WHERE MenuCode IN (6101, 6102) ORDER BY MenuCode"));
+    EXPECT_EQ(menu.text(0, 0), QStringLiteral("Sale invoice"));
+    EXPECT_EQ(menu.text(1, 0), QStringLiteral("فاکتور ما"));
+}

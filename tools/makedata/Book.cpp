@@ -1,0 +1,38 @@
+#include "Book.h"
+
+#include "book/Year.h"
+
+#include <stdexcept>
+
+namespace {
+constexpr int fewestLines = 100;
+}
+
+void addBook(sqlserver::Server& server, int voucherLines) {
+    if (voucherLines < fewestLines)
+        throw std::runtime_error("--book: a year needs " + std::to_string(fewestLines) + " voucher lines or more");
+    const auto company = server.connect(QStringLiteral("VOKSimple"));
+    const auto used = company->select(
+        QStringLiteral("SELECT (SELECT COUNT(*) FROM Documents) + (SELECT COUNT(*) FROM Factor) AS Rows"));
+    if (used.number(0, 0) > 0) throw std::runtime_error("--book: this company has books already");
+    const int year = int(company->select(QStringLiteral("SELECT MAX(YearNum) FROM Year")).number(0, 0));
+
+    sqlserver::Transaction transaction(*company);
+    // All rows are new, so the costing marks are right as they come.
+    company->run(QStringLiteral("ALTER TABLE FactorRow DISABLE TRIGGER flagchange"));
+    company->run(QStringLiteral("UPDATE Dictionary SET DicValue = '10' WHERE DicName = 'VatPercent'"));
+    Random random;
+    Shop shop(random, voucherLines);
+    shop.write(*company);
+    Ledger ledger(*company, year);
+    Year(ledger, shop, random, year, voucherLines).run();
+    ledger.finish();
+    for (const Item& item : shop.items) {
+        company->run(QStringLiteral("UPDATE Material SET M2 = %1, M3 = %2 WHERE MaterialCode = '%3'")
+                         .arg(item.cost)
+                         .arg(item.price)
+                         .arg(item.code));
+    }
+    company->run(QStringLiteral("ALTER TABLE FactorRow ENABLE TRIGGER flagchange"));
+    transaction.commit();
+}

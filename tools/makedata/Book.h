@@ -1,0 +1,7 @@
+// A year of business for trying out and for benchmarks: people, goods, invoices, receipts, payments and cheques with
+// their vouchers. The same number of lines always gives the same books.
+#pragma once
+
+#include "sqlserver/Server.h"
+
+void addBook(sqlserver::Server& server, int voucherLines);

@@ -1,0 +1,60 @@
+#include "Contents.h"
+
+#include "CodeTree.h"
+#include "RowsFile.h"
+#include "Schema.h"
+#include "TableWriter.h"
+
+#include <QDir>
+
+#include <set>
+
+namespace {
+
+class Filler {
+public:
+    explicit Filler(sqlserver::Connection& connection) : m_connection(connection) {}
+
+    void fill(const QString& file) {
+        for (const SourceTable& table : readRows(file)) write(table);
+    }
+
+    void completeTrees() {
+        for (const auto& [table, places] : m_codes) CodeTree(m_connection, table).complete(places);
+        m_codes.clear();
+    }
+
+private:
+    sqlserver::Connection& m_connection;
+    std::map<QString, std::map<QString, Place>> m_codes;  // of coded tables, with the line that brought them
+
+    void write(const SourceTable& table) {
+        TableWriter writer(m_connection, table.name, table.place);
+        const bool coded = CodeTree::covers(m_connection, table.name);
+        const int codeColumn = table.column(table.name + QStringLiteral("Code"));
+        for (const SourceRow& row : table.rows) {
+            ColumnValues values;
+            for (qsizetype i = 0; i < table.columns.size(); ++i) values[table.columns[i]] = row.cells[i];
+            writer.write(values, row.place);
+            if (coded && codeColumn >= 0) m_codes[table.name][row.cells[codeColumn]] = row.place;
+        }
+    }
+};
+
+}  // namespace
+
+void fillFromFolder(sqlserver::Connection& connection, const QString& folder) {
+    const QDir contents(folder);
+    Filler filler(connection);
+    for (const QString& name :
+         contents.entryList({QStringLiteral("*.rows"), QStringLiteral("*.sql")}, QDir::Files, QDir::Name)) {
+        const QString file = contents.filePath(name);
+        if (!name.endsWith(QLatin1String(".sql"))) {
+            filler.fill(file);
+            continue;
+        }
+        filler.completeTrees();  // scripts see whole rows
+        runScript(connection, file);
+    }
+    filler.completeTrees();
+}

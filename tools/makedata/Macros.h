@@ -1,0 +1,21 @@
+// Names in braces stand for texts of the form's [let] section: {BALANCE}. A line that is nothing else becomes all lines
+// of the text. {K} is the condition that tells documents of the form's kind, {this} the value name of the field.
+#pragma once
+
+#include "SourceText.h"
+
+#include <map>
+
+class Macros {
+public:
+    explicit Macros(const std::map<QString, SourceLine>& values) : m_values(values) {}
+
+    void set(const QString& name, const QString& text);
+    QStringList expand(const QString& line, const Place& place, int depth = 0) const;
+    QString expandAll(const QStringList& lines, const Place& place) const;  // joined by line breaks
+
+private:
+    std::map<QString, SourceLine> m_values;
+
+    QStringList linesOf(const QString& name, const Place& place, int depth) const;
+};

@@ -1,0 +1,102 @@
+// Cheques of the business year: received ones are collected or bounce when they fall due, issued ones are paid.
+#include "Accounts.h"
+#include "Year.h"
+
+#include <algorithm>
+
+namespace {
+
+const char16_t* const banks[] = {u"بانک ملی شعبه مرکزی", u"بانک ملت شعبه بازار", u"بانک صادرات شعبه میدان"};
+
+DocumentRow rowOf(const Cheque& cheque, qint64 amount, const Account& held) {
+    DocumentRow row;
+    row.amount = amount;
+    row.cashCode = QString::fromUtf16(held.code);
+    row.cashName = QString::fromUtf16(held.name);
+    row.cheque = cheque;
+    return row;
+}
+
+VoucherLine carrying(VoucherLine line, const Cheque& cheque) {
+    line.cheque = cheque;
+    return line;
+}
+
+Document documentOf(const DocumentKind& kind, const QString& code, const QString& name, qint64 amount) {
+    Document document;
+    document.kind = &kind;
+    document.party = code;
+    document.partyName = name;
+    document.total = document.due = amount;
+    return document;
+}
+
+Document documentOf(const DocumentKind& kind, const Account& account, qint64 amount) {
+    return documentOf(kind, QString::fromUtf16(account.code), QString::fromUtf16(account.name), amount);
+}
+
+}  // namespace
+
+Cheque Year::newCheque(const QString& drawer, int dueDay) {
+    return {QString::number(++m_chequeNumber), QString::fromUtf16(m_random.pick(banks)),
+            QString::number(m_random.between(1000000, 9999999)), dateOf(dueDay), drawer};
+}
+
+void Year::receiveCheque(Party& customer, qint64 amount) {
+    const int dueDay = m_day + m_random.between(10, 90);
+    const Cheque cheque = newCheque(customer.code, dueDay);
+    Document document = documentOf(chequeIn, customer.code, customer.name, amount);
+    document.rows.push_back(rowOf(cheque, amount, chequesInHand));
+    const QString note = QStringLiteral("دریافت چک %1 سررسید %2 - %3").arg(cheque.number, cheque.due, customer.name);
+    document.lines = {carrying(chequesInHand.debit(amount, note), cheque), credit(customer, amount, note)};
+    m_ledger.post(document);
+    customer.owesUs -= amount;
+    m_received.push_back({dueDay, amount, cheque, customer.code, customer.name});
+}
+
+void Year::issueCheque(Party& supplier, qint64 amount) {
+    const int dueDay = m_day + m_random.between(20, 60);
+    const Cheque cheque = newCheque(supplier.code, dueDay);
+    Document document = documentOf(chequeOut, supplier.code, supplier.name, amount);
+    document.rows.push_back(rowOf(cheque, amount, chequesPayable));
+    const QString note = QStringLiteral("صدور چک %1 سررسید %2 - %3").arg(cheque.number, cheque.due, supplier.name);
+    document.lines = {debit(supplier, amount, note), carrying(chequesPayable.credit(amount, note), cheque)};
+    m_ledger.post(document);
+    supplier.owesUs += amount;
+    m_issued.push_back({dueDay, amount, cheque, supplier.code, supplier.name});
+}
+
+void Year::settleCheques() {
+    const auto takeDue = [&](std::deque<Pending>& cheques) {
+        std::vector<Pending> due;
+        std::erase_if(cheques, [&](const Pending& cheque) {
+            if (cheque.dueDay > m_day || !hasRoom()) return false;
+            due.push_back(cheque);
+            return true;
+        });
+        return due;
+    };
+    for (const Pending& pending : takeDue(m_received)) {
+        const bool bounces = m_random.percent(6);
+        const Account& target = bounces ? bounced : bank;
+        Document document = documentOf(bounces ? chequeBounce : chequeCollect, target, pending.amount);
+        document.rows.push_back(rowOf(pending.cheque, pending.amount, chequesInHand));
+        const QString note = QStringLiteral("%1 چک %2 سررسید %3 - %4")
+                                 .arg(bounces ? QStringLiteral("برگشت") : QStringLiteral("وصول"), pending.cheque.number,
+                                      pending.cheque.due, pending.partyName);
+        document.lines = {carrying(target.debit(pending.amount, note), pending.cheque),
+                          chequesInHand.credit(pending.amount, note)};
+        m_ledger.post(document);
+        if (!bounces) m_bank += pending.amount;
+    }
+    for (const Pending& pending : takeDue(m_issued)) {
+        Document document = documentOf(chequePass, bank, pending.amount);
+        document.rows.push_back(rowOf(pending.cheque, pending.amount, chequesPayable));
+        const QString note = QStringLiteral("پاس شدن چک %1 سررسید %2 - %3")
+                                 .arg(pending.cheque.number, pending.cheque.due, pending.partyName);
+        document.lines = {carrying(chequesPayable.debit(pending.amount, note), pending.cheque),
+                          bank.credit(pending.amount, note)};
+        m_ledger.post(document);
+        m_bank -= pending.amount;
+    }
+}

@@ -1,0 +1,67 @@
+// Builds the starter databases from the text below data/; also gives them a first login and a year of business.
+#include "Book.h"
+#include "Login.h"
+#include "SourceText.h"
+#include "Starter.h"
+
+#include "session/Markers.h"
+
+#include <QCommandLineParser>
+#include <QCoreApplication>
+#include <QDir>
+
+#include <cstdio>
+
+namespace {
+
+void say(FILE* stream, const QString& line) {
+    std::fputs((line + QLatin1Char('\n')).toUtf8().constData(), stream);
+}
+
+int make(const QCommandLineParser& arguments) {
+    const QString folder = arguments.value(QStringLiteral("data"));
+    QDir().mkpath(folder);
+    setDataRoot(folder);
+    sqlserver::Settings settings;
+    settings.durable = false;  // what breaks is built again
+    sqlserver::Server server(folder, settings);
+
+    if (!server.hasCatalog(QStringLiteral("VOK"))) {
+        const QStringList missing = buildStarter(server, arguments.value(QStringLiteral("text")));
+        if (!missing.isEmpty())
+            say(stdout, QStringLiteral("Forms that menus open but nobody has written yet: ") +
+                            missing.join(QStringLiteral(", ")));
+    }
+    if (arguments.isSet(QStringLiteral("user")))
+        setFirstLogin(server, arguments.value(QStringLiteral("user")), arguments.value(QStringLiteral("password")));
+    if (arguments.isSet(QStringLiteral("book"))) addBook(server, arguments.value(QStringLiteral("book")).toInt());
+    return 0;
+}
+
+}  // namespace
+
+int main(int argc, char** argv) {
+    QCoreApplication application(argc, argv);
+    QCommandLineParser arguments;
+    arguments.setApplicationDescription(
+        QStringLiteral("Builds the starter databases in a folder that has none. With --user or --book it works on "
+                       "existing ones, too."));
+    arguments.addHelpOption();
+    arguments.addOptions({
+        {QStringLiteral("data"), QStringLiteral("folder of the databases"), QStringLiteral("folder")},
+        {QStringLiteral("text"), QStringLiteral("folder of their text"), QStringLiteral("folder"),
+         QStringLiteral(SUITE_SOURCE_DIR "/data")},
+        {QStringLiteral("user"), QStringLiteral("the owner's login name, for tests"), QStringLiteral("name")},
+        {QStringLiteral("password"), QStringLiteral("the password that goes with it"), QStringLiteral("password")},
+        {QStringLiteral("book"), QStringLiteral("add a business year with so many voucher lines"),
+         QStringLiteral("lines")},
+    });
+    arguments.process(application);
+    if (!arguments.isSet(QStringLiteral("data"))) arguments.showHelp(2);
+    try {
+        return make(arguments);
+    } catch (const std::exception& error) {
+        say(stderr, QString::fromUtf8(error.what()));
+        return 1;
+    }
+}
