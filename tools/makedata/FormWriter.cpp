@@ -2,6 +2,7 @@
 
 #include "sqlserver/Server.h"
 
+#include <QFileInfo>
 #include <QRegularExpression>
 
 namespace {
@@ -159,6 +160,8 @@ void FormWriter::writeObject(Current& current) {
     current.name = plain("Name");
     if (current.id <= 0 || current.name.isEmpty())
         throw SourceError(current.source.place, QStringLiteral("[form] needs an ObjectID and a Name"));
+    if (QFileInfo(current.source.place.file).completeBaseName() != current.name)
+        throw SourceError(settings.at(QStringLiteral("Name")).place, QStringLiteral("the file should have the form's name"));
     if (!m_forms.insert(current.name).second)
         throw SourceError(current.source.place, QStringLiteral("another form is named %1, too").arg(current.name));
 
@@ -220,7 +223,7 @@ ColumnValues FormWriter::fieldOf(Current& current, const QString& section, const
     ColumnValues values;
     if (shared != m_shared.end())
         values = shared->second;
-    else if (caption.isEmpty() && section != QLatin1String("kept"))
+    else if (caption.isEmpty() && !words.contains(QStringLiteral("hidden")) && section != QLatin1String("kept"))
         throw SourceError(line.place,
                           QStringLiteral("%1 is no shared column (shared/columns.rows), so it needs captions: "
                                          "%1 : Persian | English | Arabic")

@@ -22,8 +22,10 @@ QStringList Macros::linesOf(const QString& name, const Place& place, int depth) 
 QStringList Macros::expand(const QString& line, const Place& place, int depth) const {
     static const QRegularExpression name(QStringLiteral(R"(\{([A-Za-z]\w*)\})"));
     const auto whole = name.match(line);
-    if (whole.hasMatch() && whole.capturedLength() == line.trimmed().size())
-        return linesOf(whole.captured(1), place, depth);
+    if (whole.hasMatch() && whole.capturedLength() == line.trimmed().size()) {
+        const QStringList lines = linesOf(whole.captured(1), place, depth);
+        return lines == QStringList{QString()} ? QStringList() : lines;
+    }
 
     QString text;
     qsizetype end = 0;

@@ -94,8 +94,8 @@ void Year::settleCheques() {
         document.rows.push_back(rowOf(pending.cheque, pending.amount, chequesPayable));
         const QString note = QStringLiteral("پاس شدن چک %1 سررسید %2 - %3")
                                  .arg(pending.cheque.number, pending.cheque.due, pending.partyName);
-        document.lines = {carrying(chequesPayable.debit(pending.amount, note), pending.cheque),
-                          bank.credit(pending.amount, note)};
+        document.lines = {chequesPayable.debit(pending.amount, note),
+                          carrying(bank.credit(pending.amount, note), pending.cheque)};
         m_ledger.post(document);
         m_bank -= pending.amount;
     }
