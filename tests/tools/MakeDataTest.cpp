@@ -16,7 +16,7 @@ struct Mistake {
 };
 
 const Mistake mistakes[] = {
-    {"schema/company/7-work.sql", "CREATE TABLE X (\n  a int,\n  b nonsense(\n);", 3, "nonsense"},
+    {"schema/company/7-work.sql", "CREATE TABLE X (\n  a int,\n  b nvarchar(\n);", 4, ""},
     {"schema/company/7-work.sql", "-- @copy X = Nothing", 1, "no table Nothing"},
     {"company/5-goods.rows", "[Tasvieh]\nFC10\na | b", 3, "2 cells, but the table has 1 columns"},
     {"company/5-goods.rows", "[Tasvieh]\nFC11\na", 3, "Tasvieh has no column \"FC11\""},

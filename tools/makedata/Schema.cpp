@@ -5,11 +5,6 @@
 
 namespace {
 
-struct Batch {
-    Place place;
-    QString text;
-};
-
 QString copyOfTable(const QString& directive, const QString& script, const Place& place) {
     static const QRegularExpression form(QStringLiteral(R"(^(\w+) = (\w+)((?:, .*)?)$)"));
     const auto match = form.match(directive);
@@ -34,6 +29,8 @@ QString copyOfTable(const QString& directive, const QString& script, const Place
     return QStringLiteral("CREATE TABLE %1 (%2\n);").arg(match.captured(1), columns);
 }
 
+}  // namespace
+
 std::vector<Batch> batchesOf(const QString& file) {
     const QString script = readText(file);
     const QStringList lines = script.split(QLatin1Char('\n'));
@@ -57,7 +54,12 @@ std::vector<Batch> batchesOf(const QString& file) {
     return batches;
 }
 
-}  // namespace
+QStringList scriptsOf(const QString& folder) {
+    QStringList files;
+    for (const QString& name : QDir(folder).entryList({QStringLiteral("*.sql")}, QDir::Files, QDir::Name))
+        files << QDir(folder).filePath(name);
+    return files;
+}
 
 void runScript(sqlserver::Connection& connection, const QString& file) {
     for (Batch& batch : batchesOf(file)) {
@@ -72,7 +74,5 @@ void runScript(sqlserver::Connection& connection, const QString& file) {
 }
 
 void runScripts(sqlserver::Connection& connection, const QString& folder) {
-    const QDir scripts(folder);
-    for (const QString& name : scripts.entryList({QStringLiteral("*.sql")}, QDir::Files, QDir::Name))
-        runScript(connection, scripts.filePath(name));
+    for (const QString& file : scriptsOf(folder)) runScript(connection, file);
 }

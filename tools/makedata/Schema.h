@@ -6,5 +6,13 @@
 #include "SourceText.h"
 #include "sqlserver/Connection.h"
 
+struct Batch {
+    Place place;
+    QString text;
+};
+
+std::vector<Batch> batchesOf(const QString& file);
+QStringList scriptsOf(const QString& folder);
+
 void runScript(sqlserver::Connection& connection, const QString& file);
 void runScripts(sqlserver::Connection& connection, const QString& folder);

@@ -1,8 +1,9 @@
 #include "Starter.h"
 
 #include "Contents.h"
-#include "FormWriter.h"
 #include "Schema.h"
+#include "UpdateScript.h"
+#include "forms/FormWriter.h"
 
 #include <QDir>
 
@@ -22,29 +23,40 @@ constexpr Database databases[] = {
     {"VOK", "main", "main"},
 };
 
-QStringList writeForms(sqlserver::Server& server, const QDir& folder) {
+void writeForms(sqlserver::Server& server, const QDir& folder) {
     const auto main = server.connect(QStringLiteral("VOK"));
     const auto company = server.connect(QStringLiteral("VOKSimple"));
     FormWriter writer(*main, *company, folder.filePath(QStringLiteral("shared/columns.rows")));
     for (const QString& name : folder.entryList({QStringLiteral("*.form")}, QDir::Files, QDir::Name))
         writer.write(readForm(folder.filePath(name)));
-    return writer.missingForms();
+    writer.checkNames();
+}
+
+void build(sqlserver::Server& server, const QDir& text, const Database& database) {
+    const QString name = QLatin1String(database.name);
+    server.connect()->run(QStringLiteral("CREATE DATABASE ") + sqlserver::identifier(name));
+    const auto connection = server.connect(name);
+    sqlserver::Transaction transaction(*connection);
+    runScripts(*connection, text.filePath(QStringLiteral("schema/") + QLatin1String(database.schema)));
+    if (name == QLatin1String("VOK")) writeForms(server, text.filePath(QStringLiteral("forms")));
+    if (*database.contents) fillFromFolder(*connection, text.filePath(QLatin1String(database.contents)));
+    transaction.commit();
 }
 
 }  // namespace
 
-QStringList buildStarter(sqlserver::Server& server, const QString& textFolder) {
-    const QDir text(textFolder);
-    QStringList missing;
-    for (const Database& database : databases) {
-        const QString name = QLatin1String(database.name);
-        server.connect()->run(QStringLiteral("CREATE DATABASE %1").arg(sqlserver::identifier(name)));
-        const auto connection = server.connect(name);
-        sqlserver::Transaction transaction(*connection);
-        runScripts(*connection, text.filePath(QStringLiteral("schema/") + QLatin1String(database.schema)));
-        if (name == QLatin1String("VOK")) missing = writeForms(server, text.filePath(QStringLiteral("forms")));
-        if (*database.contents) fillFromFolder(*connection, text.filePath(QLatin1String(database.contents)));
-        transaction.commit();
+void buildStarter(sqlserver::Server& server, const QString& textFolder) {
+    try {
+        for (const Database& database : databases) build(server, QDir(textFolder), database);
+        QFile update(server.dataFolder() + QStringLiteral("/Update DB.sql"));
+        if (update.open(QFile::WriteOnly))
+            update.write(updateScript(textFolder + QStringLiteral("/schema/company")).toUtf8());
+    } catch (...) {
+        for (const Database& database : databases) {
+            const QString name = QLatin1String(database.name);
+            if (server.hasCatalog(name))
+                server.connect()->run(QStringLiteral("DROP DATABASE ") + sqlserver::identifier(name));
+        }
+        throw;
     }
-    return missing;
 }

@@ -3,5 +3,5 @@
 
 #include "sqlserver/Server.h"
 
-// Throws SourceError. Answers the names of forms that menus open but nobody has written yet.
-QStringList buildStarter(sqlserver::Server& server, const QString& textFolder);
+// Throws SourceError with file and line for every mistake in the text.
+void buildStarter(sqlserver::Server& server, const QString& textFolder);

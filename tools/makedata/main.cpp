@@ -14,24 +14,15 @@
 
 namespace {
 
-void say(FILE* stream, const QString& line) {
-    std::fputs((line + QLatin1Char('\n')).toUtf8().constData(), stream);
-}
-
 int make(const QCommandLineParser& arguments) {
     const QString folder = arguments.value(QStringLiteral("data"));
     QDir().mkpath(folder);
     setDataRoot(folder);
     sqlserver::Settings settings;
-    settings.durable = false;  // what breaks is built again
+    settings.durable = QFile::exists(folder + QStringLiteral("/VOK_data.mdf"));  // new data can be built again
     sqlserver::Server server(folder, settings);
 
-    if (!server.hasCatalog(QStringLiteral("VOK"))) {
-        const QStringList missing = buildStarter(server, arguments.value(QStringLiteral("text")));
-        if (!missing.isEmpty())
-            say(stdout, QStringLiteral("Forms that menus open but nobody has written yet: ") +
-                            missing.join(QStringLiteral(", ")));
-    }
+    if (!server.hasCatalog(QStringLiteral("VOK"))) buildStarter(server, arguments.value(QStringLiteral("text")));
     if (arguments.isSet(QStringLiteral("user")))
         setFirstLogin(server, arguments.value(QStringLiteral("user")), arguments.value(QStringLiteral("password")));
     if (arguments.isSet(QStringLiteral("book"))) addBook(server, arguments.value(QStringLiteral("book")).toInt());
@@ -61,7 +52,7 @@ int main(int argc, char** argv) {
     try {
         return make(arguments);
     } catch (const std::exception& error) {
-        say(stderr, QString::fromUtf8(error.what()));
+        std::fprintf(stderr, "%s\n", error.what());
         return 1;
     }
 }

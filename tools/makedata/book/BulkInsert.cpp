@@ -3,14 +3,13 @@
 #include "sqlserver/Server.h"
 
 namespace {
-constexpr int rowsOfStatement = 50;
+constexpr int rowsOfStatement = 5;
 }
 
 BulkInsert::BulkInsert(sqlserver::Connection& connection, const QString& table, const QString& columns, bool numbered)
     : m_connection(connection), m_begin(QStringLiteral("INSERT INTO %1 (%2) VALUES ").arg(table, columns)) {
     if (!numbered) return;
-    m_begin.prepend(QStringLiteral("SET IDENTITY_INSERT %1 ON ").arg(table));
-    m_end = QStringLiteral(" SET IDENTITY_INSERT %1 OFF").arg(table);
+    m_numbering = QStringLiteral("SET IDENTITY_INSERT %1 ").arg(table);
 }
 
 void BulkInsert::separate() {
@@ -40,7 +39,11 @@ void BulkInsert::endRow() {
 }
 
 void BulkInsert::flush() {
-    if (m_count > 0) m_connection.run(m_begin + m_rows + m_end);
+    if (m_count == 0) return;
+    // By itself the statement is known to the server from the second time on.
+    if (!m_numbering.isEmpty()) m_connection.run(m_numbering + QStringLiteral("ON"));
+    m_connection.run(m_begin + m_rows);
+    if (!m_numbering.isEmpty()) m_connection.run(m_numbering + QStringLiteral("OFF"));
     m_rows.clear();
     m_count = 0;
 }

@@ -15,7 +15,7 @@ public:
 
 private:
     sqlserver::Connection& m_connection;
-    QString m_begin, m_end, m_rows;
+    QString m_begin, m_numbering, m_rows;
     int m_count = 0;
     bool m_rowOpen = false;
 

@@ -2,7 +2,7 @@
 // of the text. {K} is the condition that tells documents of the form's kind, {this} the value name of the field.
 #pragma once
 
-#include "SourceText.h"
+#include "../SourceText.h"
 
 #include <map>
 
@@ -12,10 +12,11 @@ public:
 
     void set(const QString& name, const QString& text);
     QStringList expand(const QString& line, const Place& place, int depth = 0) const;
-    QString expandAll(const QStringList& lines, const Place& place) const;  // joined by line breaks
+    QString expandAll(const SourceLine& value) const;  // with the lines below it, joined by line breaks
 
 private:
     std::map<QString, SourceLine> m_values;
 
     QStringList linesOf(const QString& name, const Place& place, int depth) const;
+    QStringList expandChildren(const SourceLine& value, int depth) const;
 };

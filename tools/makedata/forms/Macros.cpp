@@ -11,11 +11,18 @@ QStringList Macros::linesOf(const QString& name, const Place& place, int depth) 
     if (value == m_values.end())
         throw SourceError(place, QStringLiteral("{%1} is nowhere set in a section [let]").arg(name));
     if (depth > 10) throw SourceError(place, QStringLiteral("{%1} contains itself").arg(name));
-    QStringList texts;
-    if (!value->second.text.isEmpty() || value->second.children.empty()) texts << value->second.text;
-    texts << value->second.childTexts();
     QStringList lines;
-    for (const QString& text : std::as_const(texts)) lines << expand(text, place, depth + 1);
+    if (!value->second.text.isEmpty() || value->second.children.empty())
+        lines << expand(value->second.text, place, depth + 1);
+    return lines + expandChildren(value->second, depth + 1);
+}
+
+QStringList Macros::expandChildren(const SourceLine& value, int depth) const {
+    QStringList lines;
+    for (const SourceLine& child : value.children) {
+        lines << expand(child.text, child.place, depth);
+        for (const QString& deeper : expandChildren(child, depth)) lines << QStringLiteral("  ") + deeper;
+    }
     return lines;
 }
 
@@ -41,8 +48,8 @@ QStringList Macros::expand(const QString& line, const Place& place, int depth) c
     return {text + line.mid(end)};
 }
 
-QString Macros::expandAll(const QStringList& lines, const Place& place) const {
-    QStringList all;
-    for (const QString& line : lines) all << expand(line, place);
-    return all.join(QLatin1Char('\n'));
+QString Macros::expandAll(const SourceLine& value) const {
+    QStringList lines = expandChildren(value, 0);
+    if (!value.text.isEmpty() || lines.isEmpty()) lines = expand(value.text, value.place) + lines;
+    return lines.join(QLatin1Char('\n'));
 }

@@ -2,7 +2,7 @@
 // stands further down replaces what has the same name further up. data/README.md describes the notation.
 #pragma once
 
-#include "SourceText.h"
+#include "../SourceText.h"
 
 #include <map>
 

@@ -1,0 +1,149 @@
+#include "FieldWriter.h"
+
+#include "../RowsFile.h"
+
+#include <algorithm>
+
+namespace {
+
+// One word may set two columns.
+struct FieldWord {
+    const char* word;
+    const char* column;
+    const char* value;
+};
+constexpr FieldWord fieldWords[] = {
+    {"text", "RowType", "EtText"},      {"text", "Alignment", "taright"},        {"number", "RowType", "EtNumber"},
+    {"amount", "RowType", "EtCurency"}, {"date", "RowType", "EtDate"},           {"time", "RowType", "EtTime"},
+    {"tick", "RowType", "EtBoolean"},   {"tick", "Model", "EmCheckbox"},         {"required", "IsNull1", "0"},
+    {"readonly", "ReadOnly", "1"},      {"calculated", "Frame", "fkCalculated"}, {"sum", "Footer", "fkSum"},
+    {"hidden", "RowVisible", "0"},      {"hidden", "PrintVisible", "0"},         {"noprint", "PrintVisible", "0"},
+    {"sorted", "Orderbys", "1"},        {"equal", "Mahiat", "maSearch"},         {"range", "Mahiat", "maSearchUD"},
+};
+
+// Where the fields of a section stand, and what they are without a word.
+struct Section {
+    const char* name;
+    const char* className;
+    const char* rowTops;
+    const char* words;
+};
+constexpr Section sections[] = {
+    {"top", "MainRow", "1", ""},
+    {"bottom", "MainRow", "2", ""},
+    {"kept", "MainRow", "0", "hidden"},
+    {"grid", "Row", "0", ""},
+    {"filter", "Row", "0", "hidden calculated"},
+    {"group", "Group", "0", ""},
+};
+constexpr int narrowestControl = 150;
+
+bool isFieldWord(const QString& word) {
+    return std::any_of(std::begin(fieldWords), std::end(fieldWords),
+                       [&](const FieldWord& row) { return word == QLatin1String(row.word); });
+}
+
+void applyWord(const QString& word, ColumnValues& values) {
+    for (const FieldWord& row : fieldWords) {
+        if (word == QLatin1String(row.word)) values[QLatin1String(row.column)] = QLatin1String(row.value);
+    }
+}
+
+void setCaptions(const QStringList& captions, ColumnValues& values) {
+    values[QStringLiteral("RowCaption")] = captions[0];
+    values[QStringLiteral("RowCaption2")] = captions[1];
+    values[QStringLiteral("RowCaption3")] = captions[2];
+}
+
+}  // namespace
+
+FieldWriter::FieldWriter(sqlserver::Connection& main, const QString& sharedColumns)
+    : m_rows(main, QStringLiteral("ObjectRows"), {sharedColumns, 1}) {
+    for (const SourceTable& table : readRows(sharedColumns)) {
+        for (const SourceRow& row : table.rows) {
+            const auto cell = [&](const char* column) { return row.cells.value(table.column(QLatin1String(column))); };
+            if (!isFieldWord(cell("Type")))
+                throw SourceError(row.place, QStringLiteral("there is no type \"%1\"").arg(cell("Type")));
+            ColumnValues& values = m_shared[cell("Name")];
+            values[QStringLiteral("Alignment")] = QStringLiteral("tacenter");
+            applyWord(cell("Type"), values);
+            values[QStringLiteral("RowWidth")] = cell("Width");
+            setCaptions({cell("Persian"), cell("English"), cell("Arabic")}, values);
+        }
+    }
+}
+
+void FieldWriter::write(FormContext& form, const std::map<QString, std::vector<SourceLine>>& written) {
+    int row = 0;
+    for (const Section& section : sections) {
+        const auto lines = written.find(QLatin1String(section.name));
+        if (lines == written.end()) continue;
+        int order = 0;
+        for (const SourceLine& line : lines->second) {
+            ColumnValues values = fieldOf(form, lines->first, line);
+            values[QStringLiteral("ObjectRowID")] = QString::number(form.id * 1000 + ++row);
+            values[QStringLiteral("ObjectID")] = QString::number(form.id);
+            values[QStringLiteral("OrderRow")] = QString::number(++order);
+            m_rows.write(values, line.place);
+        }
+    }
+}
+
+ColumnValues FieldWriter::fieldOf(FormContext& form, const QString& sectionName, const SourceLine& line) {
+    const Section& section = *std::find_if(std::begin(sections), std::end(sections),
+                                           [&](const Section& row) { return sectionName == QLatin1String(row.name); });
+    const bool header = QLatin1String(section.className) == QLatin1String("MainRow");
+
+    QString text = line.text;
+    const QString caption = cutBehind(text, QStringLiteral(" : "));
+    QStringList words = text.split(QLatin1Char(' '), Qt::SkipEmptyParts);
+    const QString name = words.takeFirst();
+    words = QString::fromLatin1(section.words).split(QLatin1Char(' '), Qt::SkipEmptyParts) + words;
+
+    const auto shared = m_shared.find(name);
+    if (shared == m_shared.end() && caption.isEmpty() && !words.contains(QStringLiteral("hidden")))
+        throw SourceError(line.place,
+                          QStringLiteral("%1 is no shared column (shared/columns.rows), so it needs captions: "
+                                         "%1 : Persian | English | Arabic")
+                              .arg(name));
+    ColumnValues values = shared == m_shared.end() ? ColumnValues() : shared->second;
+    values[QStringLiteral("FieldName")] = values[QStringLiteral("RowName")] = name;
+    values[QStringLiteral("ClassName")] = QLatin1String(section.className);
+    values[QStringLiteral("RowTops")] = QLatin1String(section.rowTops);
+    if (!caption.isEmpty()) setCaptions(captionsOf(caption, line.place), values);
+
+    bool hasWidth = false;
+    for (const QString& word : std::as_const(words)) {
+        bool isNumber = false;
+        word.toInt(&isNumber);
+        if (isNumber) {
+            values[QStringLiteral("RowWidth")] = word;
+            hasWidth = true;
+        } else if (word == QLatin1String("focus")) {
+            values[header ? QStringLiteral("SetFocusItem") : QStringLiteral("SetFocusGrid")] = QStringLiteral("1");
+        } else if (word.startsWith(QLatin1Char('='))) {
+            values[QStringLiteral("DefaultRow")] = word.mid(1);
+        } else if (word.startsWith(QLatin1Char('['))) {
+            values[QStringLiteral("TitleName")] = word;
+        } else if (isFieldWord(word)) {
+            applyWord(word, values);
+        } else {
+            throw SourceError(line.place, QStringLiteral("\"%1\" is no word for a field").arg(word));
+        }
+    }
+    if (header && !hasWidth)
+        values[QStringLiteral("RowWidth")] =
+            QString::number(std::max(narrowestControl, values[QStringLiteral("RowWidth")].toInt()));
+
+    form.macros.set(QStringLiteral("this"), header ? QStringLiteral("Master.") + name : name);
+    form.applySettings(m_rows, line.children, values);
+    form.checkOptions(values[QStringLiteral("DefaultRow")], line.place);
+    form.checkOptions(values[QStringLiteral("TitleName")], line.place);
+
+    const Names& columns = header ? form.headerColumns : form.gridColumns;
+    if (values[QStringLiteral("Frame")] != QLatin1String("fkCalculated") && !columns.empty() &&
+        columns.count(name) == 0)
+        throw SourceError(line.place, QStringLiteral("the form's table has no column %1; is it calculated?").arg(name));
+    (header ? form.headerFields : form.gridFields).insert(name);
+    return values;
+}

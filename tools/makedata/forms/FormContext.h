@@ -1,0 +1,28 @@
+// What the writers of a form's parts share: its number and texts, the fields it has, and the rules for settings that
+// are written as "Column = value".
+#pragma once
+
+#include "../TableWriter.h"
+#include "Macros.h"
+
+#include <set>
+
+using Names = std::set<QString, CaseInsensitiveLess>;
+using NamePlaces = std::map<QString, Place, CaseInsensitiveLess>;
+
+struct FormContext {
+    int id;
+    Macros macros;
+    const Names& options;     // of the company
+    NamePlaces& wantedForms;  // that menus and buttons open
+
+    Names headerColumns{}, gridColumns{};  // of the tables behind the form; empty: not checked
+    Names headerFields{}, gridFields{};
+
+    void applySettings(const TableWriter& table, const std::vector<SourceLine>& lines, ColumnValues& values);
+    void applySetting(const TableWriter& table, const QString& column, const SourceLine& value, ColumnValues& values);
+    void checkOptions(const QString& text, const Place& place) const;  // every [Name] in it
+};
+
+QString cutBehind(QString& line, const QString& mark);            // takes what stands behind the mark off the line
+QStringList captionsOf(const QString& text, const Place& place);  // Persian | English | Arabic

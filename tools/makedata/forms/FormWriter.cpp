@@ -1,0 +1,97 @@
+#include "FormWriter.h"
+
+#include "sqlserver/Server.h"
+
+#include <QFileInfo>
+
+namespace {
+
+// Settings that name a form; some have options behind a comma.
+const QStringList formSettings =
+    QStringLiteral("FFrosh FKharid FCP FCD FNP FND FKala FHesab SanadName AsnadDName AsnadPName")
+        .split(QLatin1Char(' '));
+
+QString settingOf(const FormSource& form, const char* name, const QString& otherwise = {}) {
+    const auto setting = form.settings.find(QLatin1String(name));
+    return setting == form.settings.end() || setting->second.text.isEmpty() ? otherwise : setting->second.text;
+}
+
+}  // namespace
+
+FormWriter::FormWriter(sqlserver::Connection& main, sqlserver::Connection& company, const QString& sharedColumns)
+    : m_main(main),
+      m_company(company),
+      m_objects(main, QStringLiteral("Objects"), {}),
+      m_captions(main),
+      m_fields(main, sharedColumns),
+      m_menus(main),
+      m_postings(main) {
+    const auto options = company.select(QStringLiteral("SELECT DicName FROM Dictionary WHERE DicName <> ''"));
+    for (int row = 0; row < options.rowCount(); ++row) m_options.insert(options.text(row, 0));
+}
+
+void FormWriter::write(const FormSource& form) {
+    FormContext context{settingOf(form, "ObjectID").toInt(), Macros(form.values), m_options, m_wanted};
+    const QString none = QStringLiteral("0");
+    context.macros.set(QStringLiteral("K"), QStringLiteral("(SType=%1) And (AType=%2) And (VType=%3)")
+                                                .arg(settingOf(form, "SType", none), settingOf(form, "AType", none),
+                                                     settingOf(form, "VType", none)));
+    writeObject(context, form);
+    m_fields.write(context, form.fields);
+    m_menus.write(context, form.menu, form.keys);
+    m_postings.write(context, form.posting);
+}
+
+void FormWriter::checkNames() const {
+    for (const auto& [name, place] : m_wanted) {
+        if (m_forms.count(name) == 0) throw SourceError(place, QStringLiteral("there is no form %1").arg(name));
+    }
+}
+
+void FormWriter::writeObject(FormContext& context, const FormSource& form) {
+    const QString name = settingOf(form, "Name");
+    if (context.id <= 0 || name.isEmpty())
+        throw SourceError(form.place, QStringLiteral("[form] needs an ObjectID and a Name"));
+    const Place& place = form.settings.at(QStringLiteral("Name")).place;
+    if (QFileInfo(form.place.file).completeBaseName() != name)
+        throw SourceError(place, QStringLiteral("the file should have the form's name"));
+    m_forms.insert(name);
+
+    ColumnValues values{{QStringLiteral("RowHeight"), QStringLiteral("28")}};
+    for (const auto& [column, value] : form.settings) {
+        if (column == QLatin1String("Caption")) {
+            const QStringList captions = captionsOf(value.text, value.place);
+            m_captions.write(QStringLiteral("Objects"), context.id, captions, value.place);
+            values[column] = captions.first();
+            continue;
+        }
+        context.applySetting(m_objects, column, value, values);
+        if (formSettings.contains(column) && !values[column].isEmpty())
+            m_wanted.emplace(values[column].section(QLatin1Char(','), 0, 0), value.place);
+    }
+    m_objects.write(values, place);
+
+    // Documents and data entry store their fields, so each needs its column. Lists also show what their steps work out.
+    const int type = values[QStringLiteral("Type")].toInt(), source = values[QStringLiteral("Source")].toInt();
+    if (type != 11 && type != 0) return;
+    const auto columns = [&](const QString& setting) {
+        const auto table = form.settings.find(setting);
+        return table == form.settings.end() ? Names() : columnsOf(values[setting], source, table->second.place);
+    };
+    context.gridColumns = columns(QStringLiteral("DataSet"));
+    context.headerColumns = columns(QStringLiteral("BaseTable"));
+}
+
+Names FormWriter::columnsOf(const QString& table, int source, const Place& place) {
+    static const QList<int> companySources{0, 1, 2, 5};
+    sqlserver::Connection& connection = companySources.contains(source) ? m_company : m_main;
+    try {
+        const auto none =
+            connection.select(QStringLiteral("SELECT * FROM %1 WHERE 1=2").arg(sqlserver::identifier(table)));
+        Names columns;
+        for (int i = 0; i < none.columnCount(); ++i) columns.insert(none.column(i).name);
+        return columns;
+    } catch (const sqlserver::Error& error) {
+        throw SourceError(place, error.message());
+    }
+}

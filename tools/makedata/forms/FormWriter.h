@@ -1,0 +1,30 @@
+// Turns written forms into rows of the main catalog. Row numbers come from the form's own number, so they stay the same
+// when another form changes: saved layouts, rights and vouchers refer to them.
+#pragma once
+
+#include "FieldWriter.h"
+#include "FormFile.h"
+#include "MenuWriter.h"
+#include "PostingWriter.h"
+
+class FormWriter {
+public:
+    FormWriter(sqlserver::Connection& main, sqlserver::Connection& company, const QString& sharedColumns);
+
+    void write(const FormSource& form);
+    void checkNames() const;  // after the last form: every form that a menu, button or setting opens exists
+
+private:
+    sqlserver::Connection& m_main;
+    sqlserver::Connection& m_company;
+    TableWriter m_objects;
+    Captions m_captions;
+    FieldWriter m_fields;
+    MenuWriter m_menus;
+    PostingWriter m_postings;
+    Names m_options, m_forms;
+    NamePlaces m_wanted;
+
+    void writeObject(FormContext& context, const FormSource& form);
+    Names columnsOf(const QString& table, int source, const Place& place);
+};

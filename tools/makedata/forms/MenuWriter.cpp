@@ -1,0 +1,71 @@
+#include "MenuWriter.h"
+
+#include "FormFile.h"
+
+#include <QRegularExpression>
+
+void MenuWriter::write(FormContext& form, const std::vector<SourceLine>& menu, const std::vector<SourceLine>& keys) {
+    m_count = 0;
+    writeEntries(form, menu, 1, 0);
+    writeEntries(form, keys, 0, 0);
+}
+
+void MenuWriter::writeEntries(FormContext& form, const std::vector<SourceLine>& lines, int menuType, int parent) {
+    int order = 0;
+    for (const SourceLine& line : lines) {
+        int code = form.id * 100 + ++m_count;
+        ColumnValues values = entryOf(form, line, code);
+        values[QStringLiteral("MenuCode")] = QString::number(code);
+        values[QStringLiteral("ObjectID")] = QString::number(form.id);
+        values[QStringLiteral("MenuType")] = QString::number(menuType);
+        values[QStringLiteral("ParentCode")] = QString::number(parent);
+        values[QStringLiteral("MenuOrder")] = QString::number(++order);
+
+        std::vector<SourceLine> settings, entries;
+        for (const SourceLine& child : line.children) {
+            QString name, value;
+            (splitSetting(child.text, name, value) ? settings : entries).push_back(child);
+        }
+        form.applySettings(m_menu, settings, values);
+        m_menu.write(values, line.place);
+        writeEntries(form, entries, menuType, code);
+    }
+}
+
+ColumnValues MenuWriter::entryOf(FormContext& form, const SourceLine& line, int& code) {
+    static const QRegularExpression shortCut(QStringLiteral(R"(^((Ctrl|Shift|Alt)\+)*[A-Z][A-Za-z0-9]*$)"));
+    QString text = line.text;
+    const QString event = cutBehind(text, QStringLiteral(" -> "));
+    const QString caption = cutBehind(text, QStringLiteral(" : "));
+    ColumnValues values;
+    for (const QString& word : text.split(QLatin1Char(' '), Qt::SkipEmptyParts)) {
+        bool isNumber = false;
+        const int number = word.toInt(&isNumber);
+        if (isNumber) {
+            code = number;
+        } else if (word == QLatin1String("-") || word.startsWith(QLatin1Char('['))) {
+            values[QStringLiteral("MenuCaption")] = word;
+        } else if (word == QLatin1String("button")) {
+            values[QStringLiteral("MenuShakhes")] = QStringLiteral("1");
+        } else if (word.startsWith(QLatin1String("tile="))) {
+            values[QStringLiteral("Thumbnail")] = QStringLiteral("1");
+            values[QStringLiteral("ThumbnailImage")] = word.mid(5);
+        } else if (shortCut.match(word).hasMatch()) {
+            values[QStringLiteral("ShortCut")] = word;
+        } else {
+            throw SourceError(line.place, QStringLiteral("\"%1\" is no word for a menu entry").arg(word));
+        }
+    }
+    if (!caption.isEmpty()) {
+        const QStringList captions = captionsOf(caption, line.place);
+        if (captions.join(QString()).contains(QLatin1Char('-')))
+            throw SourceError(line.place,
+                              QStringLiteral("a menu shows only what stands behind the \"-\" of a caption"));
+        values[QStringLiteral("MenuCaption")] = captions.first();
+        m_captions.write(QStringLiteral("MenuDesign"), code, captions, line.place);
+    }
+    if (values.count(QStringLiteral("MenuCaption")) == 0)
+        throw SourceError(line.place, QStringLiteral("this entry has no caption"));
+    if (!event.isEmpty()) form.applySetting(m_menu, QStringLiteral("MenuEvent"), {line.place, event, {}}, values);
+    return values;
+}
