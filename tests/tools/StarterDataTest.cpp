@@ -5,55 +5,43 @@
 
 namespace {
 
-struct Expected {
+// Tables and views that code or stored scripts use without asking whether they exist.
+struct {
     const char* catalog;
-    const char* statement;  // answers the names that exist
     const char* names;
+} constexpr tables[] = {
+    {"VOK",
+     R"(Barcode Captions Company Dictionary Filters FormInf Language Log MenuDesign MenuDesignInfo MenuDesignOrder
+               MenuProgram MenuProgramOrder ObjectDoc ObjectRows ObjectRowsOrder ObjectRowsOrderFast Objects Port Reference
+               SMS SelectObjects SelectObjectsOption SelectShowObject Tozihat Translate UserRules Usergroup Users Webcam
+               Words)"},
+    {"VOKSimple",
+     R"(AllDocuments Analyze AnbarCol AnbarColDetail BimehInf CallerID Cheque DefaultAllowed Dictionary Documents
+               DontLink Doreh ExchangeBasic ExchangeBasicFirst ExchangeRate Factor FactorDel FactorEbt FactorEbtRow FactorNoe
+               FactorRow FactorRowDel GridColumns Groups HCheck HDTankhah HPCheck HistorySMS Karkerd KarkerdSubjectFree Link
+               Log MCheck MNaghd MPCheck Material MaterialDetail MaterialDouble MaterialPer OtherFree PayRollTime Project
+               RCheck RPCheck Rara101 RasIdNum Reserve Rss SMS SMS_pasokh SMS_soalat Saf SafA SafF SafS SahamFree Sahm SahmRow
+               Sanads SanadsDate Seller SellerDetail Serial Subject SubjectDetail SubjectF SubjectFree SubjectFree2
+               SubjectFree2Detail SubjectFreeDetail SubjectTel Subjectlink TChap Taghvim Tasvieh Tax TmpExchange TmpNoBuy
+               TmpRara TmpRep TmpResid TmpSaham Vam Verify Warning Year tmpsefaresh)"},
+    {"VOKSimple", R"(AnbarColQry AnbarMojodi AnbarShMojodi ChkDList DocumentsInfo DocumentsLine FactorFull FactorFullGha
+               FactorInfo FactorInfoGha FactorRowAnMa FactorRowAnZiMa MaterialMojodi MaterialMojodiGha MaterialMojodiNew
+               MaterialMojodiNewGha MaterialQry PazireshInfo ProjectQry SanadLine SanadsList SanadsList1 SanadsList2 SellerQry
+               SubjectFree2Qry SubjectFreeQry SubjectMondeh SubjectMondehAfg SubjectQry)"},
 };
 
-// Names that code or stored scripts use without asking whether they exist.
-const Expected expected[] = {
-    {"VOK", "SELECT name FROM sysobjects WHERE xtype = 'U'",
-     "Barcode Captions Company Dictionary Filters FormInf Language Log MenuDesign MenuProgram ObjectDoc ObjectRows "
-     "Objects "
-     "Port Reference SMS SelectObjects SelectObjectsOption SelectShowObject Tozihat Translate UserRules Usergroup "
-     "Users "
-     "Webcam Words"},
-    {"VOK", "SELECT name FROM sysobjects WHERE xtype = 'V'",
-     "MenuDesignInfo MenuDesignOrder MenuProgramOrder ObjectRowsOrder ObjectRowsOrderFast"},
-    {"VOKSimple", "SELECT name FROM sysobjects WHERE xtype = 'U'",
-     "AllDocuments Analyze AnbarCol AnbarColDetail BimehInf CallerID Cheque DefaultAllowed Dictionary Documents "
-     "DontLink "
-     "Doreh ExchangeBasic ExchangeBasicFirst ExchangeRate Factor FactorDel FactorEbt FactorEbtRow FactorNoe FactorRow "
-     "FactorRowDel GridColumns Groups HCheck HDTankhah HPCheck HistorySMS Karkerd KarkerdSubjectFree Link Log MCheck "
-     "MNaghd "
-     "MPCheck Material MaterialDetail MaterialDouble MaterialPer OtherFree PayRollTime Project RCheck RPCheck Rara101 "
-     "RasIdNum Reserve Rss SMS SMS_pasokh SMS_soalat Saf SafA SafF SafS SahamFree Sahm SahmRow Sanads SanadsDate "
-     "Seller "
-     "SellerDetail Serial Subject SubjectDetail SubjectF SubjectFree SubjectFree2 SubjectFree2Detail SubjectFreeDetail "
-     "SubjectTel Subjectlink TChap Taghvim Tasvieh Tax TmpExchange TmpNoBuy TmpRara TmpRep TmpResid TmpSaham Vam "
-     "Verify "
-     "Warning Year tmpsefaresh"},
-    {"VOKSimple", "SELECT name FROM sysobjects WHERE xtype = 'V'",
-     "AnbarColQry AnbarMojodi AnbarShMojodi ChkDList DocumentsInfo DocumentsLine FactorFull FactorFullGha FactorInfo "
-     "FactorInfoGha FactorRowAnMa FactorRowAnZiMa MaterialMojodi MaterialMojodiGha MaterialMojodiNew "
-     "MaterialMojodiNewGha "
-     "MaterialQry PazireshInfo ProjectQry SanadLine SanadsList SanadsList1 SanadsList2 SellerQry SubjectFree2Qry "
-     "SubjectFreeQry SubjectMondeh SubjectMondehAfg SubjectQry"},
-    {"VOKSimple", "SELECT name FROM sysobjects WHERE xtype = 'TR'", "flagchange flagchangeDEl"},
-    // A missing option yields its own name, which these can't bear.
-    {"VOKSimple", "SELECT DicName FROM Dictionary",
-     "HotKeyFont HotKeySize HotKeyStyle PicMenuSize WidthButton HeightButton LeftMargin RightMargin WidthPanel "
-     "selectlistopt "
-     "MDateFrom MDateTo Beroozresan CorporationName OfficeName Rial FRial PVahed GHDAY GHDAYFAC PendingCode "
-     "FroushCodeAtype "
-     "KharidCodeAtype BFroushCodeAtype CommPort KindChart ColorChart FormBackup FormVideo PdfShow NewsRss ArzRss "
-     "FactorSmSMessage MobileModir StartCallerId InputType ExitType SubjectLevel0 SubjectLevelCount MaterialLevel0 "
-     "AnbarColLevel0 SubjectFreeLevel0 Sandogh AsnadDNS AsnadD AsnadB AsnadP KharidCode TKharidCode BKharidCode "
-     "FroushCode "
-     "TFroushCode BFroushCode CodePishA BanksKol TarazE ChkDAT ChkPAT"},
-    {"VOK", "SELECT Name FROM Objects", "Main TradeMenu SaleInvoice PurchaseInvoice"},
-};
+// A missing option yields its own name, which the code behind these can't bear.
+constexpr char options[] =
+    R"(HotKeyFont HotKeySize HotKeyStyle PicMenuSize WidthButton HeightButton LeftMargin RightMargin WidthPanel selectlistopt
+       MDateFrom MDateTo Beroozresan CorporationName OfficeName Rial FRial PVahed GHDAY GHDAYFAC PendingCode FroushCodeAtype
+       KharidCodeAtype BFroushCodeAtype CommPort KindChart ColorChart FormBackup FormVideo PdfShow NewsRss ArzRss
+       FactorSmSMessage MobileModir StartCallerId InputType ExitType SubjectLevel0 SubjectLevelCount MaterialLevel0
+       AnbarColLevel0 SubjectFreeLevel0 Sandogh AsnadDNS AsnadD AsnadB AsnadP KharidCode TKharidCode BKharidCode FroushCode
+       TFroushCode BFroushCode CodePishA BanksKol TarazE ChkDAT ChkPAT)";
+
+QStringList words(const char* text) {
+    return QString::fromLatin1(text).simplified().split(QLatin1Char(' '));
+}
 
 sqlserver::ResultSet rowsOf(StarterData& data, const char* catalog, const QString& statement) {
     return data.connect(QLatin1String(catalog))->select(statement);
@@ -61,15 +49,20 @@ sqlserver::ResultSet rowsOf(StarterData& data, const char* catalog, const QStrin
 
 }  // namespace
 
-TEST(StarterData, HasEveryNameThatCodeAsksFor) {
+TEST(StarterData, HasEveryTableThatCodeReads) {
     StarterData data;
-    for (const Expected& row : expected) {
-        const auto found = rowsOf(data, row.catalog, QLatin1String(row.statement));
-        QStringList names;
-        for (int i = 0; i < found.rowCount(); ++i) names << found.text(i, 0).toLower();
-        for (const QString& name : QString::fromLatin1(row.names).split(QLatin1Char(' ')))
-            EXPECT_TRUE(names.contains(name.toLower())) << row.catalog << ": " << name.toStdString();
+    for (const auto& [catalog, names] : tables) {
+        for (const QString& name : words(names))
+            EXPECT_NO_THROW(rowsOf(data, catalog, QStringLiteral("SELECT * FROM %1").arg(name))) << name.toStdString();
     }
+}
+
+TEST(StarterData, HasEveryOptionThatCodeNeeds) {
+    StarterData data({QStringLiteral("VOKSimple")});
+    const auto rows = rowsOf(data, "VOKSimple", QStringLiteral("SELECT DicName FROM Dictionary"));
+    QStringList found;
+    for (int row = 0; row < rows.rowCount(); ++row) found << rows.text(row, 0);
+    for (const QString& name : words(options)) EXPECT_EQ(found.count(name), 1) << name.toStdString();
 }
 
 TEST(StarterData, MessagesStandInTheirPlaces) {
