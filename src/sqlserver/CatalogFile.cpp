@@ -21,6 +21,7 @@ CatalogFile::CatalogFile(const QString& path, const Settings& settings) {
     }
     sqlite3_busy_timeout(m_database, int(settings.busyTimeout.count()));
     registerFunctions(m_database);
+    if (!settings.durable) execute("PRAGMA synchronous=OFF");
 }
 
 CatalogFile::~CatalogFile() {

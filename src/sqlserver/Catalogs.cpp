@@ -35,9 +35,10 @@ Catalogs::Catalogs(Engine& engine, const QString& dataFolder, const Settings& se
     : m_engine(engine), m_folder(dataFolder), m_settings(settings) {}
 
 void Catalogs::open() {
+    const auto isNew = [this] { return !m_engine.table(QStringLiteral("master"), u"server_catalogs"); };
+    if (!isNew()) return refresh(true);
     m_engine.begin();
-    const bool isNew = !m_engine.table(QStringLiteral("master"), u"server_catalogs");
-    if (isNew) {
+    if (isNew()) {  // no other program was quicker
         m_engine.execute(
             QStringLiteral("CREATE TABLE main.server_catalogs(id INTEGER PRIMARY KEY AUTOINCREMENT, "
                            "name TEXT COLLATE server UNIQUE, file TEXT, online INTEGER DEFAULT 1)"));
@@ -118,7 +119,7 @@ void Catalogs::drop(const QString& name) {
 void Catalogs::add(const QString& name, const QString& file) {
     refuseInTransaction("sp_attach_db");
     if (find(name)) throw Error(ErrorKind::Constraint, QStringLiteral("The database '%1' exists already").arg(name));
-    const QString path = absolute(file);
+    const QString path = located(file);
     if (!QFile::exists(path)) throw Error(ErrorKind::Storage, QStringLiteral("The file '%1' doesn't exist").arg(path));
     CatalogFile(path, m_settings).prepareForUse();
     insert(name, path);
@@ -163,7 +164,8 @@ void Catalogs::rename(const QString& name, const QString& newName) {
 void Catalogs::backup(const QString& name, const QString& file) {
     const QString source =
         key(name) == u"master" ? standardPath(QStringLiteral("master")) : absolute(require(name).file);
-    const QString target = absolute(file);
+    const QString target = located(file);
+    QDir().mkpath(QFileInfo(target).path());
     const QString unfinished = target + QStringLiteral(".part");
     QFile::remove(unfinished);
     {
@@ -180,15 +182,27 @@ void Catalogs::backup(const QString& name, const QString& file) {
 
 void Catalogs::restore(const QString& name, const QString& file, const QHash<QString, QString>& moves) {
     refuseInTransaction("RESTORE");
-    const QString source = absolute(file);
-    if (!QFile::exists(source))
+    const QString source = located(file);
+    if (!QFile::exists(source)) {
         throw Error(ErrorKind::Storage, QStringLiteral("The file '%1' doesn't exist").arg(source));
-    const Catalog* const old = find(name);
-    QString target = old ? absolute(old->file) : standardPath(name);
+    }
+    const std::optional<Catalog> old = find(name) ? std::optional(*find(name)) : std::nullopt;
+    const QString oldPath = old ? absolute(old->file) : standardPath(name);
+    QString target = oldPath;
     for (const QString& moved : moves)
-        if (!moved.endsWith(u".ldf", Qt::CaseInsensitive)) target = absolute(moved);
-    if (old) forget(name);
-    {
+        if (!moved.endsWith(u".ldf", Qt::CaseInsensitive)) target = located(moved);
+    if (old) release(name);
+    copyInto(source, target);
+    if (old && target == oldPath) return;
+    if (old) drop(name);
+    insert(name, target);
+}
+
+// Into a file that may be in use: other programs see either all of it or nothing.
+void Catalogs::copyInto(const QString& source, const QString& target) {
+    const bool isNew = !QFile::exists(target);
+    QDir().mkpath(QFileInfo(target).path());
+    try {
         CatalogFile from(source, m_settings);
         if (from.value("PRAGMA quick_check(1)") != u"ok") {
             throw Error(ErrorKind::Storage, QStringLiteral("The backup '%1' is damaged").arg(source));
@@ -196,8 +210,10 @@ void Catalogs::restore(const QString& name, const QString& file, const QHash<QSt
         CatalogFile to(target, m_settings);
         to.copyFrom(from);
         to.prepareForUse();
+    } catch (const Error&) {
+        if (isNew) QFile::remove(target);
+        throw;
     }
-    insert(name, target);
 }
 
 void Catalogs::shrink(const QString& name) {
@@ -284,7 +300,12 @@ void Catalogs::release(const QString& name) {
 }
 
 QString Catalogs::absolute(const QString& file) const {
-    return QDir::cleanPath(m_folder.absoluteFilePath(QString(file).replace(u'\\', u'/')));
+    return QDir::cleanPath(m_folder.absoluteFilePath(file));
+}
+
+QString Catalogs::located(const QString& file) const {
+    if (m_settings.locate && !file.startsWith(u'/')) return m_settings.locate(file);
+    return absolute(QString(file).replace(u'\\', u'/'));
 }
 
 QString Catalogs::standardPath(const QString& name) const {

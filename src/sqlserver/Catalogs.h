@@ -4,6 +4,7 @@
 
 #include "sqlserver/Engine.h"
 
+#include <QDir>
 #include <QElapsedTimer>
 
 namespace sqlserver {
@@ -50,7 +51,9 @@ private:
     void insert(const QString& name, const QString& path);
     void attach(const Catalog& catalog);
     void release(const QString& name);
-    QString absolute(const QString& file) const;
+    void copyInto(const QString& source, const QString& target);
+    QString absolute(const QString& file) const;  // of the list
+    QString located(const QString& file) const;   // of a statement
     QString standardPath(const QString& name) const;
 
     Engine& m_engine;

@@ -1,5 +1,5 @@
-// The weight of a character is its code point, except where the Persian alphabet disagrees: its letters share out
-// their own code points among themselves in alphabetical order, so that all others stay where they are.
+// The weight of a character is its code point and a constant, except where the Persian alphabet disagrees: its letters
+// share out their own code points among themselves in alphabetical order, so that all others stay where they are.
 #include "sqlserver/Collation.h"
 
 #include <QChar>
@@ -23,12 +23,13 @@ constexpr std::pair<char32_t, char32_t> sameLetters[] = {
 // Half-space, joiner, writing direction, byte order mark: nobody sees them.
 constexpr char32_t invisible[] = {0x200B, 0x200C, 0x200D, 0x200E, 0x200F, 0x202A, 0x202B, 0x202C, 0xFEFF};
 
+// Control characters lie between the blank and all others, which move up to make room.
+constexpr char32_t shift = blankWeight;
+
 class Weights {
 public:
     Weights() {
         for (char32_t c = 0; c < m_weights.size(); ++c) m_weights[c] = QChar::toCaseFolded(c);
-        // Control characters go above the blank, see blankWeight.
-        for (char32_t c = 1; c < blankWeight; ++c) m_weights[c] = 0x80 + c;
 
         constexpr size_t count = std::size(alphabet) - 1;
         std::array<char32_t, count> places;
@@ -39,10 +40,14 @@ public:
         for (const auto& [letter, twin] : sameLetters) m_weights[letter] = m_weights[twin];
         for (char32_t digit = 0; digit < 10; ++digit)
             m_weights[0x0660 + digit] = m_weights[0x06F0 + digit] = '0' + digit;
+
+        for (char32_t& weight : m_weights) weight += shift;
+        m_weights[' '] = blankWeight;
+        m_weights[0] = 0;
         for (char32_t c : invisible) m_weights[c] = 0;
     }
 
-    char32_t operator[](char32_t c) const { return c < m_weights.size() ? m_weights[c] : c; }
+    char32_t operator[](char32_t c) const { return c < m_weights.size() ? m_weights[c] : c + shift; }
 
 private:
     std::array<char32_t, 0x10000> m_weights;

@@ -43,7 +43,7 @@ struct Engine::State {
     State(Engine& engine, const QString& folder, const Settings& settings)
         : database(openMaster(folder, settings)),
           statements(database.get()),
-          tables(engine),
+          tables(engine, QDir(folder).absolutePath()),
           catalogs(engine, folder, settings) {}
 
     Database database;

@@ -37,6 +37,7 @@ struct TableInfo {
     std::vector<Column> columns;  // declared types as written in Transact-SQL
     std::vector<bool> nullable;
     int identityColumn = -1;
+    QString query;  // of a system table: read this in brackets in place of schema.name
 
     int columnIndex(QStringView name) const;
 };
@@ -75,9 +76,9 @@ public:
     Engine& operator=(const Engine&) = delete;
 
     sqlite3* handle() const;
-    Statement prepare(const QString& sqliteText);    // throws Error; texts seen before come from a cache
+    Statement prepare(const QString& sqliteText);  // throws Error; texts seen before come from a cache
     void execute(const QString& sqliteText);
-    qint64 changes() const;                          // rows of the last writing statement
+    qint64 changes() const;  // rows of the last writing statement
     qint64 lastIdentity() const;
     void setLastIdentity(qint64 value);
 
@@ -95,7 +96,8 @@ public:
     void restore(const QString& name, const QString& file, const QHash<QString, QString>& moves);
     void shrink(const QString& name);
 
-    // Tables: nullptr when there is none; "#name" is found in any catalog. Cached until the file's schema changes, also by another process.
+    // Tables: nullptr when there is none; "#name" is found in any catalog. Cached until the file's schema changes, also
+    // by another process.
     const TableInfo* table(const QString& catalog, QStringView name);
 
     // Grows whenever table() may answer differently than before. Asked before every statement, so it must be cheap.

@@ -10,7 +10,6 @@
 namespace sqlserver {
 
 void registerAggregates(sqlite3* database);
-void registerSystemTables(sqlite3* database);
 
 namespace {
 
@@ -67,7 +66,6 @@ void registerFunctions(sqlite3* database) {
                                 const_cast<FunctionRow*>(&row), run, nullptr, nullptr);
     });
     registerAggregates(database);
-    registerSystemTables(database);
 }
 
 }  // namespace sqlserver

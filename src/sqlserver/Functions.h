@@ -43,6 +43,6 @@ QString castExpression(const QString& expression, const DeclaredType& type, cons
 // What is written into a column of the type: '' becomes 0, "True" 1, a number its text.
 QString assignExpression(const QString& expression, const DeclaredType& type);
 
-void registerFunctions(sqlite3* database);  // collation, functions, aggregates, system tables
+void registerFunctions(sqlite3* database);  // collation, functions, aggregates
 
 }  // namespace sqlserver

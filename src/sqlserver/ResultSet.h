@@ -14,7 +14,7 @@ enum class Type { Text, Integer, Float, Bit, DateTime, Binary };
 struct Column {
     QString name;
     Type type = Type::Text;
-    QString declaredType;    // "nvarchar(50)", empty for a computed column
+    QString declaredType;  // "nvarchar(50)", empty for a computed column
     bool identity = false;
 };
 
@@ -38,7 +38,7 @@ public:
 
     // Rows of a single-table select know where they came from, so Connection can write them back.
     bool isEditable() const;
-    QString tableName() const;             // with its catalog, ready for a statement
+    QString tableName() const;  // with its catalog, ready for a statement
     qint64 rowId(int row) const;
 
     struct Data;

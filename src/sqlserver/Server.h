@@ -16,6 +16,9 @@ namespace sqlserver {
 struct Settings {
     std::chrono::milliseconds busyTimeout{15000};  // how long a writer waits for another process
     bool durable = true;                           // false only for building data that can be built again
+    // Finds files that statements name in the manner of another system ("C:\\x.bak"); without it they lie below the
+    // data folder.
+    std::function<QString(const QString&)> locate = {};
 };
 
 // A procedure written in C++: named and positional arguments arrive in the order of `parameters`.

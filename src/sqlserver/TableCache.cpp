@@ -2,6 +2,7 @@
 
 #include "sqlserver/Functions.h"
 #include "sqlserver/SqliteError.h"
+#include "sqlserver/SystemTables.h"
 
 #include <sqlite3.h>
 
@@ -20,11 +21,25 @@ bool isAutomatic(sqlite3* database, const TableInfo& table, const QString& colum
 const TableInfo* TableCache::find(const QString& schema, QStringView name) {
     const qint64 now = version(schema);
     Schema& known = m_schemas[schema];
-    if (known.version != now) known = {now, {}};
+    if (known.version != now) retire(std::exchange(known, {now, {}}));
     const QString key = name.toString().toCaseFolded();
     const auto table = known.tables.constFind(key);
     if (table != known.tables.constEnd()) return table->get();
-    return known.tables.insert(key, read(schema, name.toString()))->get();
+    auto info = read(schema, name.toString());
+    if (!info) info = systemTable(schema, name.toString(), m_dataFolder);
+    return m_schemas[schema].tables.insert(key, std::move(info))->get();
+}
+
+void TableCache::forgetAll() {
+    for (Schema& schema : m_schemas) retire(std::move(schema));
+    m_schemas.clear();
+}
+
+void TableCache::retire(Schema schema) {
+    constexpr size_t kept = 50;
+    if (schema.tables.isEmpty()) return;
+    m_retired.push_back(std::move(schema));
+    if (m_retired.size() > kept) m_retired.pop_front();
 }
 
 bool TableCache::changedOutside() {

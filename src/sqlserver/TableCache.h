@@ -3,15 +3,17 @@
 
 #include "sqlserver/Engine.h"
 
+#include <list>
+
 namespace sqlserver {
 
 class TableCache {
 public:
-    explicit TableCache(Engine& engine) : m_engine(engine) {}
+    TableCache(Engine& engine, const QString& dataFolder) : m_engine(engine), m_dataFolder(dataFolder) {}
 
+    // Stays valid while the schema changes a few more times.
     const TableInfo* find(const QString& schema, QStringView name);
-    void forget(const QString& schema) { m_schemas.remove(schema); }
-    void forgetAll() { m_schemas.clear(); }
+    void forgetAll();
     bool changedOutside();  // whether another process changed a schema that was read here
 
 private:
@@ -23,9 +25,12 @@ private:
     qint64 version(const QString& schema);
     std::shared_ptr<const TableInfo> read(const QString& schema, const QString& name);
     void addViewTypes(TableInfo& view);
+    void retire(Schema schema);
 
     Engine& m_engine;
+    QString m_dataFolder;
     QHash<QString, Schema> m_schemas;
+    std::list<Schema> m_retired;  // callers may still hold pointers into them
 };
 
 }  // namespace sqlserver

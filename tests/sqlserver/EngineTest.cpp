@@ -9,6 +9,8 @@ using namespace sqlserver;
 
 namespace {
 
+const Settings fast{.durable = false};
+
 class EngineTest : public testing::Test {
 protected:
     QString first(const char* query) {
@@ -23,11 +25,11 @@ protected:
     void run(const char* text) { engine->execute(QString::fromUtf8(text)); }
     void reopen() {
         engine.reset();
-        engine = std::make_unique<Engine>(folder.path(), Settings{});
+        engine = std::make_unique<Engine>(folder.path(), fast);
     }
 
     QTemporaryDir folder;
-    std::unique_ptr<Engine> engine = std::make_unique<Engine>(folder.path(), Settings{});
+    std::unique_ptr<Engine> engine = std::make_unique<Engine>(folder.path(), fast);
 };
 
 }  // namespace
@@ -56,4 +58,34 @@ TEST_F(EngineTest, DescribesTables) {
     EXPECT_EQ(table->identityColumn, 0);
     EXPECT_EQ(table->columns[1].declaredType, QStringLiteral("nvarchar(50)"));
     EXPECT_EQ(table->columns[size_t(table->columnIndex(u"DONE"))].type, Type::Bit);
+}
+
+TEST_F(EngineTest, AnswersSystemTables) {
+    engine->createCatalog(QStringLiteral("VOK"));
+    engine->schemaOf(QStringLiteral("VOK"));
+    run("CREATE TABLE VOK.T(id INTEGER PRIMARY KEY AUTOINCREMENT, name nvarchar(50) COLLATE server NOT NULL, price "
+        "float)");
+    run("CREATE VIEW VOK.V AS SELECT price * 2 AS twice FROM T");
+    engine->storeSource(QStringLiteral("VOK"), QStringLiteral("types"), QStringLiteral("V"), QStringLiteral("float"));
+    engine->storeSource(QStringLiteral("VOK"), QStringLiteral("procedure"), QStringLiteral("P"),
+                        QStringLiteral("create procedure P as select 1"));
+    const auto rows = [&](const char* table, const char* rest) {
+        const TableInfo* info = engine->table(QStringLiteral("VOK"), QString::fromLatin1(table));
+        return first(QString::fromUtf8(rest).arg(info->query).toUtf8());
+    };
+    EXPECT_EQ(rows("sysobjects",
+                   "SELECT name, xtype FROM (%1) WHERE id = object_id('VOK', '[dbo].[t]') AND objectproperty('VOK', "
+                   "id, 'IsUserTable') = 1"),
+              QStringLiteral("T|U"));
+    EXPECT_EQ(rows("sysobjects", "SELECT name, xtype FROM (%1) WHERE xtype <> 'U' ORDER BY name"),
+              QStringLiteral("P|P|V|V"));
+    EXPECT_EQ(rows("syscolumns", "SELECT name FROM (%1) WHERE autoval IS NOT NULL"), QStringLiteral("id"));
+    EXPECT_EQ(rows("INFORMATION_SCHEMA.COLUMNS",
+                   "SELECT TABLE_NAME, COLUMN_NAME, DATA_TYPE, CHARACTER_MAXIMUM_LENGTH, IS_NULLABLE FROM (%1) WHERE "
+                   "ORDINAL_POSITION = 2 OR TABLE_NAME = 'v' ORDER BY 1"),
+              QStringLiteral("T|name|nvarchar|50|NO|V|twice|float|NULL|YES"));
+    EXPECT_EQ(rows("sys.databases", "SELECT name FROM (%1) WHERE name <> 'master'"), QStringLiteral("VOK"));
+    EXPECT_EQ(rows("sysdatabases", "SELECT filename FROM (%1) WHERE name = 'VOK'"),
+              folder.filePath(QStringLiteral("VOK_data.mdf")));
+    EXPECT_EQ(first("SELECT object_id('VOK', 'dbo.nothing')"), QStringLiteral("NULL"));
 }

@@ -4,6 +4,7 @@
 
 #include <QRegularExpression>
 #include <QLocale>
+#include <QRegularExpression>
 #include <QTimeZone>
 
 namespace sqlserver {
