@@ -75,6 +75,14 @@ TEST(StarterData, MessagesStandInTheirPlaces) {
     EXPECT_EQ(texts.text(1 - 1, 1), QString());
 }
 
+TEST(StarterData, MenuRightsAreWrittenThroughTheirView) {
+    StarterData data({QStringLiteral("VOK")});
+    const auto catalog = data.connect(QStringLiteral("VOK"));
+    catalog->run(QStringLiteral("Update MenuDesignInfo Set Opt='#102#' where MenuCode=6101"));
+    EXPECT_EQ(catalog->select(QStringLiteral("SELECT Opt FROM MenuDesign WHERE MenuCode=6101")).text(0, 0),
+              QStringLiteral("#102#"));
+}
+
 TEST(StarterData, CodesKnowTheirPlaceInTheTree) {
     StarterData data;
     const auto account =

@@ -1,0 +1,120 @@
+// Views, triggers and procedures of a company, on the purchase and the sale of the handbook's example.
+#include "support/StarterData.h"
+
+#include <gtest/gtest.h>
+
+class CompanySchema : public testing::Test {
+protected:
+    CompanySchema() {
+        run("INSERT INTO Material (MaterialCode, MaterialName, M1, M3) VALUES "
+            "('200001', N'کاغذ', N'بسته', 1900000), ('200002', N'خودکار', N'عدد', 110000)");
+        document(1, 11, "301001", 166000000);
+        row(1, 11, 1, "200001", 100, 1500000);
+        row(1, 11, 1, "200002", 200, 80000);
+        document(2, 9, "103002", 57000000);
+        row(2, 9, -1, "200001", 30, 1900000);
+    }
+
+    void document(int id, int kind, const char* party, qint64 total) {
+        run(QStringLiteral(
+                "INSERT INTO Factor (SanadYear, FactorNum, FactorDate, SType, AType, SubjectCode, SumFactor) VALUES "
+                "(1405, %1, '1405/01/%2', 1, %3, '%4', %5)")
+                .arg(id)
+                .arg(14 + id)
+                .arg(kind)
+                .arg(QLatin1String(party))
+                .arg(total));
+    }
+    void row(int id, int kind, int sign, const char* item, int count, qint64 price) {
+        run(QStringLiteral("INSERT INTO FactorRow (FactorId, SanadYear, FactorNum, FactorDate, SType, AType, "
+                           "AnbarColCode, MaterialCode, "
+                           "FCount, Fi, Price, FCountSign) VALUES (%1, 1405, %1, '1405/01/%2', 1, %3, '101', '%4', %5, "
+                           "%6, %7, %8)")
+                .arg(id)
+                .arg(14 + id)
+                .arg(kind)
+                .arg(QLatin1String(item))
+                .arg(count)
+                .arg(price)
+                .arg(count * price)
+                .arg(sign * count));
+    }
+    void run(const QString& statement) { m_company->run(statement); }
+    void run(const char* statement) { run(QString::fromUtf8(statement)); }
+    sqlserver::ResultSet select(const char* statement) { return m_company->select(QString::fromUtf8(statement)); }
+    double number(const char* statement) { return select(statement).number(0, 0); }
+
+    StarterData m_data{{QStringLiteral("VOKSimple")}};
+    std::unique_ptr<sqlserver::Connection> m_company = m_data.connect(QStringLiteral("VOKSimple"));
+};
+
+TEST_F(CompanySchema, ValuesStockFirstInFirstOut) {
+    auto stock = select("exec SPMojodiFifo '1405','1405/12/29',1,''");
+    ASSERT_EQ(stock.rowCount(), 2);
+    EXPECT_EQ(stock.number(0, stock.columnIndex(u"sell")), 70);
+    EXPECT_EQ(stock.number(0, stock.columnIndex(u"price")), 1500000);
+
+    document(3, 11, "301001", 80000000);
+    row(3, 11, 1, "200001", 50, 1600000);  // 120 on hand: these 50 and 70 of the older ones
+    stock = select("exec SPMojodiFifo '1405','1405/12/29',1,'101'");
+    EXPECT_EQ(stock.number(0, stock.columnIndex(u"sell")), 120);
+    EXPECT_DOUBLE_EQ(stock.number(0, stock.columnIndex(u"price")), 1541666.67);
+    EXPECT_EQ(select("exec SPMojodiFifo '1405','1405/12/29',1,'102'").rowCount(), 0);
+    EXPECT_EQ(select("exec SPMojodiFifo '1405','1405/01/14',1,''").rowCount(), 0);
+}
+
+TEST_F(CompanySchema, ReckonsTheProfitOfAnItem) {
+    run("UPDATE Factor SET Takhfif = 1660000 WHERE FactorId = 1");  // 1 % off every purchased item
+    const auto profit = select("exec SPSoodFactorAvM '1405','1405/12/29',1,''");
+    ASSERT_EQ(profit.rowCount(), 1);
+    EXPECT_EQ(profit.number(0, profit.columnIndex(u"T1")), 30);
+    EXPECT_EQ(profit.number(0, profit.columnIndex(u"FF1")), 1900000);
+    EXPECT_EQ(profit.number(0, profit.columnIndex(u"KK1")), 1485000);
+    EXPECT_EQ(profit.number(0, profit.columnIndex(u"F1")) - profit.number(0, profit.columnIndex(u"K1")), 12450000);
+}
+
+TEST_F(CompanySchema, ListsOpenOrders) {
+    run("UPDATE Dictionary SET DicValue = '5' WHERE DicName = 'SefareshAtype'");
+    document(7, 5, "301001", 0);
+    row(7, 5, 0, "200001", 10, 1000);
+    run("UPDATE FactorRow SET FC17 = '7' WHERE FactorId = 2");  // a delivery of 30 on an order of 10
+    run("exec  sp_sefaresh @materialCode= '' ,@SubjectCode= '',@UserID ='7'");
+    EXPECT_EQ(number("SELECT COUNT(*) FROM tmpsefaresh"), 0);
+    run("UPDATE FactorRow SET FCount = 4 WHERE FactorId = 2");
+    run("exec  sp_sefaresh @materialCode= '' ,@SubjectCode= '',@UserID ='7'");
+    EXPECT_EQ(number("SELECT SUM(Price) FROM tmpsefaresh WHERE UserID = 7"), 6000);
+}
+
+TEST_F(CompanySchema, MaintenanceCallsRunOn) {
+    for (const char* call : {"exec CreateFactor", "exec Enteghal_VOK 1", "exec insertTable", "Exec DelField selectsale",
+                             "exec DropTable8 selectsale", "exec View11", "exec AnbarColDetailOrder"})
+        EXPECT_NO_THROW(run(call)) << call;
+}
+
+TEST_F(CompanySchema, ChangedRowsMarkTheirWholeItem) {
+    run("INSERT INTO TmpRep (spname, MaterialCode) VALUES ('Sood', '200001'), ('Sood', '200002')");
+    run("ALTER TABLE factorrow DISABLE TRIGGER flagchange update factorrow set flagch=0 update TmpRep set flagchRep=0 "
+        "ALTER TABLE factorrow ENABLE TRIGGER flagchange");
+    EXPECT_EQ(number("SELECT SUM(flagch) FROM FactorRow"), 0);
+
+    run("UPDATE FactorRow SET Fi = 1 WHERE FactorId = 2");
+    EXPECT_EQ(number("SELECT COUNT(*) FROM FactorRow WHERE flagch = 1 AND MaterialCode = '200001'"), 2);
+    EXPECT_EQ(number("SELECT COUNT(*) FROM FactorRow WHERE flagch = 1 AND MaterialCode = '200002'"), 0);
+    EXPECT_EQ(number("SELECT COUNT(*) FROM TmpRep WHERE flagchRep = 1"), 2);
+
+    run("DELETE FROM FactorRow WHERE MaterialCode = '200002'");
+    EXPECT_EQ(number("SELECT COUNT(*) FROM TmpRep WHERE MaterialCode = '200002'"), 0);
+}
+
+TEST_F(CompanySchema, ItemBrowserWritesThroughItsView) {
+    run("UPDATE MaterialMojodi SET Nsub=5 WHERE MaterialMojodiCode='200001'");
+    EXPECT_EQ(number("SELECT Nsub FROM Material WHERE MaterialCode = '200001'"), 5);
+    EXPECT_EQ(number("SELECT Mojodi FROM MaterialMojodi WHERE MaterialMojodiCode = '200001'"), 70);
+}
+
+TEST_F(CompanySchema, DeletedDocumentsMoveByPosition) {
+    run("INSERT INTO FactorDel SELECT * FROM Factor WHERE FactorId=2 INSERT INTO FactorRowDel SELECT * FROM FactorRow "
+        "WHERE FactorId=2");
+    EXPECT_EQ(number("SELECT SumFactor FROM FactorDel WHERE FactorId = 2"), 57000000);
+    EXPECT_EQ(number("SELECT FCount FROM FactorRowDel WHERE FactorId = 2"), 30);
+}
