@@ -64,6 +64,12 @@ void forgetDefinition(int objectId) {
     removeLayoutFiles(objectId);
 }
 
+void forgetTable(const QString& table) {
+    for (const QStringView kept : {u"Objects", u"ObjectRows", u"ObjectDoc", u"MenuDesign", u"MenuDesignInfo"}) {
+        if (table.trimmed().compare(kept, Qt::CaseInsensitive) == 0) return forgetDefinition(0);
+    }
+}
+
 QString layoutCacheFile(int objectId) {
     return mappedPath(QStringLiteral("MyForm1\\%1%2.txt").arg(objectId).arg(session().LayoutCacheUserSuffix));
 }

@@ -22,4 +22,6 @@ std::shared_ptr<const Definition> definition(const QString& name);
 // Whoever changes rows of a definition or of its menus calls this afterwards; 0 forgets all. The built layouts that
 // were kept as files go too.
 void forgetDefinition(int objectId);
+// The same for code that saves into whatever table a form names: most tables hold no definitions and cost nothing.
+void forgetTable(const QString& table);
 QString layoutCacheFile(int objectId);  // for the user of the session

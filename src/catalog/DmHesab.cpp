@@ -1,6 +1,7 @@
 #include "catalog/DmHesab.h"
 
 #include "catalog/DmLocal.h"
+#include "catalog/Languages.h"
 #include "catalog/Options.h"
 #include "session/Markers.h"
 #include "session/Session.h"
@@ -63,9 +64,9 @@ void TDmHesab::OpenDataBase(const QString& address) {
     }
 
     Session& values = session();
-    values.CompanyHasAllTables =
-        !QryProcedure.ExecSQLScaler("SELECT OBJECT_ID('AllDocuments') as id", "id").isEmpty();
+    values.CompanyHasAllTables = !QryProcedure.ExecSQLScaler("SELECT OBJECT_ID('AllDocuments') as id", "id").isEmpty();
     SetOptions();
+    loadMonthNames();
     values.RibbonMenuStyle = optionIs(u"MenuStyle", u"yes");
     values.AddCallIDOn = optionIs(u"AddCallID", u"yes");
     values.SellFormMode = DmLocal().GetOption("SellForm").toLower();

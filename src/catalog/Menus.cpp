@@ -206,6 +206,11 @@ QString numberedCaption(const QString& caption, int position) {
     return prefix + QStringLiteral("- ") + caption;
 }
 
+RibbonCode ribbonCode(int stored) {
+    const QString digits = QString::number(std::max(stored, 0));
+    return {digits[0].digitValue(), digits.mid(1).toInt()};
+}
+
 std::optional<MenuEvent> menuEvent(int menuCode) {
     const auto all = allRows();
     const auto found = all->byCode.constFind(menuCode);

@@ -33,6 +33,13 @@ std::vector<MenuEntry> goodsButtons(int objectId);                // quick sale:
 // "3- caption", "&ب- caption": numbers the entries of one level, separators left out.
 QString numberedCaption(const QString& caption, int position);
 
+// BtnStyle and BtnImgPos hold two numbers in one: 2150 is style 2 with a width of 150.
+struct RibbonCode {
+    int kind = 0, width = 0;  // width 0: automatic
+    bool operator==(const RibbonCode&) const = default;
+};
+RibbonCode ribbonCode(int stored);
+
 struct MenuEvent {
     int MenuCode = 0;
     QString Caption, ShortCut, name, param1, param2, param3;
