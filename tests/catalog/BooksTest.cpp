@@ -1,0 +1,51 @@
+#include "support/OpenCompany.h"
+#include "toolkit/Texts.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class BackupReminder : public testing::Test {
+protected:
+    int remindersAfter(int days, int seconds = 0) {
+        const QDateTime last = QDateTime::currentDateTime().addDays(-days).addSecs(seconds);
+        company.books.QryProcedure.RunSQL(
+            sql("Update Dictionary Set DicValue=%s,DicValue2=%s Where DicName='DateBackup'",
+                last.date().toString(Qt::ISODate), last.time().toString(QStringLiteral("HH:mm:ss"))));
+        company.windows.messages.clear();
+        company.books.remindOfBackup();
+        return int(company.windows.messages.size());
+    }
+    OpenCompany company;  // its first opening wrote the row
+};
+
+TEST_F(BackupReminder, ComesThreeDaysAfterTheLastBackup) {
+    EXPECT_TRUE(company.windows.messages.isEmpty());
+    EXPECT_EQ(remindersAfter(1), 0);
+    EXPECT_EQ(remindersAfter(3, -60), 1);
+    EXPECT_EQ(remindersAfter(4), 1);
+    setMarker(Marker::NetworkClient);
+    EXPECT_EQ(remindersAfter(4), 0);
+}
+
+TEST_F(BackupReminder, StartsAgainFromAnUnreadableDate) {
+    company.books.QryProcedure.RunSQL("Update Dictionary Set DicValue='soon' Where DicName='DateBackup'");
+    company.books.remindOfBackup();
+    EXPECT_TRUE(company.windows.messages.isEmpty());
+    EXPECT_EQ(company.books.DicValue("DateBackup"), QDate::currentDate().toString(Qt::ISODate));
+}
+
+TEST(Books, GoBackToTheirCatalogAfterADefinitionOfAnotherOne) {
+    OpenCompany company;
+    {
+        const CatalogSwitch other(company.books, "VOK");
+        EXPECT_GT(company.books.QryProcedure.ExecSQL("Select top 1 * From Objects"), 0);
+        EXPECT_GT(company.books.QryNewYear.ExecSQL("Select top 1 * From Objects"), 0);
+    }
+    EXPECT_EQ(company.books.connection().catalog(), "VOKSimple");
+    company.books.CloseDataBase();
+    EXPECT_FALSE(company.books.isOpen());
+    EXPECT_THROW(company.books.connection(), sqlserver::Error);
+}
+
+}  // namespace

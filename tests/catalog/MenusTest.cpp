@@ -1,0 +1,105 @@
+#include "support/OpenCompany.h"
+#include "toolkit/Texts.h"
+
+#include "catalog/Definition.h"
+#include "catalog/MenuActions.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+// "caption(children)" of a whole menu, one text to compare.
+QString outline(const std::vector<MenuEntry>& entries) {
+    QStringList texts;
+    for (const MenuEntry& entry : entries) {
+        const QString below = outline(entry.children);
+        texts += below.isEmpty() ? entry.Caption : entry.Caption + u'(' + below + u')';
+    }
+    return texts.join(u' ');
+}
+
+class Menus : public testing::Test {
+protected:
+    Menus() {
+        company.local.QryMain.RunSQL("Delete From MenuDesign\nSet Identity_Insert MenuDesign On");
+        add(1, 70, 0, 0, 10, "10-Sale", "ShowObject", "SaleInvoice");
+        add(2, 70, 0, 1, 20, "B & C", "", "");
+        add(3, 70, 0, 1, 10, ".A.", "Close", "");
+        add(4, 70, 0, 0, 15, "-", "", "");
+        add(5, 70, 0, 0, 30, "[20]", "", "");
+        add(6, 70, 1, 0, 10, "Grid", "", "");
+        add(20, 71, 1, 0, 10, "Linked", "", "");
+        add(21, 71, 1, 20, 10, "Below", "", "");
+        add(22, 71, 1, 21, 10, "Deeper", "", "");
+        add(23, 71, 1, 22, 10, "TooDeep", "", "");
+        forgetMenus();
+    }
+    void add(int code, int object, int type, int parent, int order, const char* caption, const char* event,
+             const char* p1) {
+        company.local.QryMain.RunSQL(
+            sql("Insert Into MenuDesign(MenuCode,ObjectID,MenuType,ParentCode,MenuOrder,MenuCaption,MenuEvent,"
+                "MenuEventP1,ShortCut,Opt) Values(%n,%n,%n,%n,%n,%s,%s,%s,%s,%s)",
+                code, object, type, parent, order, caption, event, p1, code == 1 ? "Ctrl+F" : "",
+                code == 2 ? "#102#" : ""));
+    }
+    OpenCompany company;
+};
+
+TEST_F(Menus, ShowTheirTreeInOrderWithLinksFollowedTwoLevels) {
+    EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "Sale(A B & C) - Linked(Below(Deeper))");
+    EXPECT_EQ(outline(menuEntries(70, MenuKind::Main)), "Grid");
+    EXPECT_EQ(menuEntries(70, MenuKind::Popup)[2].MenuCode, 20);
+}
+
+TEST_F(Menus, HideEntriesFromTheUsersTheyName) {
+    session().CurrentUserId = 102;
+    EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "Sale(A) - Linked(Below(Deeper))");
+    session().CurrentUserId = 101;  // the next user sees his own again
+    EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "Sale(A B & C) - Linked(Below(Deeper))");
+}
+
+TEST_F(Menus, SurviveLinksThatLeadBackToThemselves) {
+    add(24, 71, 1, 21, 5, "[20]", "", "");
+    add(25, 71, 1, 0, 5, "[999]", "", "");
+    forgetMenus();
+    EXPECT_EQ(outline(menuEntries(71, MenuKind::Main)), "[999] Linked(Below(Linked Deeper(TooDeep)))");
+}
+
+TEST_F(Menus, RunTheirEvents) {
+    QStringList opened;
+    setMenuListener([&](const MenuEvent& event) { opened += event.Caption; });
+    runMenuCode(1);
+    runMenuCode(3);
+    runMenuCode(2);    // without an event
+    runMenuCode(999);  // unknown
+    setMenuListener({});
+    EXPECT_EQ(company.windows.opened, QStringList("SaleInvoice||"));
+    EXPECT_EQ(company.windows.actions, QStringList("Close|||"));
+    EXPECT_EQ(opened, QStringList("10-Sale"));
+    EXPECT_EQ(keyEvent(70, "ctrl+f")->param1, "SaleInvoice");
+}
+
+TEST_F(Menus, ShareOneActionForMenuAndButtons) {
+    QList<int> run;
+    MenuActions actions(nullptr, [&](int code) { run += code; }, {});
+    const auto entries = menuEntries(70, MenuKind::Popup);
+    const QList<QAction*> level = actions.level(entries, true);
+    EXPECT_EQ(level[0]->text(), "1- Sale");
+    EXPECT_EQ(level[0]->iconText(), "Sale");
+    EXPECT_EQ(level[0]->shortcut(), QKeySequence("Ctrl+F"));
+    EXPECT_TRUE(level[1]->isSeparator());
+    EXPECT_EQ(level[2]->text(), "2- Linked");
+    EXPECT_EQ(actions.action(entries[0]), level[0]);
+    EXPECT_EQ(actions.action(entries[0].children[1])->text(), "B && C");
+    level[2]->trigger();
+    EXPECT_EQ(run, QList<int>({20}));
+
+    EXPECT_EQ(ribbonCode(2150), (RibbonCode{2, 150}));
+    EXPECT_EQ(ribbonCode(3), (RibbonCode{3, 0}));
+    EXPECT_EQ(numberedCaption("x", 10), "&ا- x");
+    session().BiDiModeText = "LeftToRight";
+    EXPECT_EQ(numberedCaption("x", 11), "&B- x");
+    EXPECT_EQ(numberedCaption("x", 24), "24- x");
+}
+
+}  // namespace

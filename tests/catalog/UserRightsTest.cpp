@@ -1,0 +1,33 @@
+#include "support/OpenCompany.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+TEST(UserRights, ComeFromTheUserThenHisGroupThenEverybody) {
+    OpenCompany company;
+    company.local.SetOption("UserControl", "yes");
+    company.local.QryMain.RunSQL(
+        "Delete From UserRules\n"
+        "Insert Into UserRules(ParentCode,ObjectID,CanView,CanInsert,CanEdit,CanDelete) Values(101,1,0,1,0,0)\n"
+        "Insert Into UserRules(ParentCode,ObjectID,CanView,CanInsert,CanEdit,CanDelete) Values(6,1,1,1,1,1)\n"
+        "Insert Into UserRules(ParentCode,ObjectID,CanView,CanInsert,CanEdit,CanDelete) Values(6,2,1,0,1,0)\n"
+        "Insert Into UserRules(ParentCode,ObjectID,CanView,CanInsert,CanEdit,CanDelete) Values(1,3,1,1,1,0)\n");
+    const TUserAccess viewOnly;
+    EXPECT_EQ(company.local.GetUserAccess(1), (TUserAccess{false, true, false, false}));
+    EXPECT_EQ(company.local.GetUserAccess(2), (TUserAccess{true, false, true, false}));
+    EXPECT_EQ(company.local.GetUserAccess(3), (TUserAccess{true, true, true, false}));
+    EXPECT_EQ(company.local.GetUserAccess(4), viewOnly);
+    session().CurrentUserId = 999;  // nobody: not even everybody's rule
+    EXPECT_EQ(company.local.GetUserAccess(3), viewOnly);
+}
+
+TEST(UserRights, AreAllGivenWhileControlIsOff) {
+    OpenCompany company;
+    company.local.OptionList.Clear();
+    company.local.SetOption("UserControl", "No");
+    EXPECT_EQ(company.local.GetUserAccess(4), (TUserAccess{true, true, true, true}));
+    EXPECT_TRUE(session().UserControlOff);
+}
+
+}  // namespace
