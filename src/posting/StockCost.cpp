@@ -76,6 +76,8 @@ struct OutSpec {
     bool trail = false;
     QString priceColumn = QStringLiteral("Fi"), purchaseKind;
     QStringList fields;  // of the item list; the first stands for the cost itself
+
+    QStringList quotedFields() const { return fields.mid(1); }
 };
 
 const QString oldestExpiry = QStringLiteral("avalinenghezaa");
@@ -151,7 +153,7 @@ MovementSource sourceOf(const Question& question, bool afterDate) {
     source.purchaseKind = question.out.purchaseKind;
     source.lineTotals = question.mode.method != Method::Fifo && question.mode.method != Method::LatestArrival;
     source.signedCounts = question.mode.method == Method::NewestArrivals;
-    for (const QString& field : question.out.fields)
+    for (const QString& field : question.out.quotedFields())
         if (!field.isEmpty()) source.further << (question.isExpiry(field) ? expiryColumn : field);
     if (question.out.trail) source.further << QStringLiteral("ATypeText") << QStringLiteral("FactorNum");
     return source;
@@ -179,7 +181,7 @@ void rememberAge(const Question& question, const LoadedMovements& loaded, const 
 QStringList quote(const Question& question, const LoadedMovements& loaded, const Movement& movement,
                   const QString& expiry) {
     QStringList values;
-    for (const QString& field : question.out.fields)
+    for (const QString& field : question.out.quotedFields())
         values << (question.isExpiry(field) ? expiry : field.isEmpty() ? QString() : loaded.text(movement, field));
     return values;
 }
@@ -317,7 +319,7 @@ QString written(const Question& question, const Answer& answer) {
     if (question.out.fields.isEmpty() || question.mode.method == Method::StoredPrice) return answer.cost;
     QString text = rounded(answer.cost);
     if (question.out.trail && question.mode.fixedBatches) return text + u'-' + answer.trail;
-    for (qsizetype i = 1; i < question.out.fields.size(); ++i)
+    for (qsizetype i = 0; i < question.out.quotedFields().size(); ++i)
         text += u'-' + (answer.quoted.isEmpty() ? QStringLiteral(" ") : answer.quoted[i]);
     return text;
 }

@@ -1,6 +1,7 @@
 #include "posting/VoucherChoice.h"
 
 #include "catalog/DmHesab.h"
+#include "posting/FrmSelectSanad.h"
 #include "posting/PostingOptions.h"
 #include "posting/Refusal.h"
 #include "posting/VoucherHeaders.h"
@@ -19,8 +20,12 @@ const QString noNumberForDate = QStringLiteral(
 
 const QString ledger = QStringLiteral("(AnbarColCode='' Or AnbarColCode Is Null)");
 
+int showWindow(VoucherPicker& picker) {
+    return TFrmSelectSanad(picker).exec();
+}
+
 VoucherDialog& dialog() {
-    static VoucherDialog installed;
+    static VoucherDialog installed = showWindow;
     return installed;
 }
 
@@ -29,7 +34,6 @@ VoucherChoice refused(const QString& message) {
 }
 
 VoucherChoice askUser(int sType, int aType) {
-    if (!dialog()) return {.outcome = VoucherChoice::Closed};
     VoucherPicker picker(sType, aType);
     switch (dialog()(picker)) {
         case 1:
@@ -71,7 +75,7 @@ QString ofDate(const QString& date) {
 }  // namespace
 
 void installVoucherDialog(VoucherDialog installed) {
-    dialog() = std::move(installed);
+    dialog() = installed ? std::move(installed) : showWindow;
 }
 
 QString numberListOf(int sType, int aType) {

@@ -30,7 +30,7 @@ int voucherLines(int number, bool ledgerOnly);
 QString numberListOf(int sType, int aType);  // "SanadsList2", "SanadsList1" or ""
 QStringList listedNumbers(const QString& list, const QString& date);
 
-// Asks the user; answers the modal result 1, 2, 3 or 5. The program installs its dialog, tests a function.
+// Asks the user; answers the modal result 1, 2, 3 or 5. Tests install a function, {} brings the window back.
 using VoucherDialog = std::function<int(VoucherPicker&)>;
 void installVoucherDialog(VoucherDialog dialog);
 

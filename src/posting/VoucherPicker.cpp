@@ -58,8 +58,7 @@ void VoucherPicker::suggestLast() {
 
 VoucherPicker::Way VoucherPicker::rememberedWay() const {
     const QString way = markerLines(Marker::VoucherChoice).value(0).trimmed();
-    const bool known = way.size() == 1 && way >= u"2" && way <= u"4";
-    return known ? Way(way.toInt()) : LastVoucher;
+    return way == u"2" ? Append : way == u"4" ? AppendToDate : LastVoucher;
 }
 
 void VoucherPicker::remember(Way way) const {
@@ -94,12 +93,4 @@ QString VoucherPicker::accept(Way way, const QString& typedNumber, const QString
     m_sanadNum = chosen;
     posted = chosenDate;
     return {};
-}
-
-sqlserver::ResultSet VoucherPicker::vouchers(const QString& orderColumn, bool descending) {
-    TZyQuery& query = DmHesab().QryProcedure;
-    query.ExecSQL(sql(u"Select SanadNum,SanadDate,SanadNote,Line From SanadLine Where %c And SanadYear=%n Order By %i",
-                      ledger, session().ActiveYear, orderColumn.isEmpty() ? QStringLiteral("SanadNum") : orderColumn) +
-                  (descending ? QStringLiteral(" Desc") : QString()));
-    return query.rows();
 }

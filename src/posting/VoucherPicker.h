@@ -1,15 +1,13 @@
-// What the voucher dialog knows and decides, without its window: the suggestion, the four ways to choose, and what may
+// What the voucher dialog knows and decides, without its window: the suggestion, the ways to choose, and what may
 // be chosen.
 #pragma once
-
-#include "sqlserver/ResultSet.h"
 
 #include <QString>
 #include <QStringList>
 
 class VoucherPicker {
 public:
-    enum Way { LastVoucher = 1, Append = 2, FromList = 3, AppendToDate = 4 };
+    enum Way { LastVoucher = 1, Append = 2, AppendToDate = 4 };  // as remembered
 
     VoucherPicker(int sType, int aType);  // 0, 0: the general list of numbers
 
@@ -24,8 +22,6 @@ public:
     // have blanks for zeros.
     QString accept(Way way, const QString& typedNumber, const QString& numberDate, const QString& typedDate);
     int sanadNum() const { return m_sanadNum; }  // 0: the next free number
-
-    static sqlserver::ResultSet vouchers(const QString& orderColumn = {}, bool descending = false);
 
 private:
     void suggest();

@@ -1,0 +1,152 @@
+#include "posting/Books.h"
+
+#include "posting/VoucherPosting.h"
+#include "session/Markers.h"
+#include "session/Session.h"
+#include "toolkit/Texts.h"
+
+namespace {
+
+QString rule(int objectId, const char* kind, const char* side, const char* account, const char* amount,
+             const char* note) {
+    return sql("INSERT INTO ObjectDoc (ObjectID,ObjectDocPro,SubjectCode,%i,DocNote) VALUES (%n,%s,%s,%s,%u);", side,
+               objectId, kind, account, amount, note);
+}
+
+// A list of cash movements: one line for each row, one for their sum.
+QString cashRules() {
+    return sql("SET IDENTITY_INSERT Objects ON INSERT INTO Objects (ObjectID,Name,Model,Type) VALUES "
+               "(%n,'CashList',1,0) "
+               "SET IDENTITY_INSERT Objects OFF ",
+               cashList) +
+           rule(cashList, "RowToSanad", "Bedehkar", "SubjectCode", "Price", "[FC3]") +
+           rule(cashList, "SumToSanad", "Bestankar", "110001", "Sum(Price)", "cash");
+}
+
+}  // namespace
+
+Books::Books() : m_data(std::make_unique<StarterData>()) {
+    open(m_data->server());
+    DmLocal().connection().run(cashRules());
+    run("INSERT INTO Subject (SubjectCode,SubjectName) VALUES ('103002',N'رضا احمدی')");
+}
+
+Books::Books(const QString& folder) : m_server(std::make_unique<sqlserver::Server>(folder)) {
+    open(*m_server);
+}
+
+void Books::open(sqlserver::Server& server) {
+    resetProgramState();
+    setDataRoot(server.dataFolder());
+    session().ActiveYear = QStringLiteral("1405");
+    session().FirstInvoiceYear = QStringLiteral("1405");
+    session().WorkingDate = QStringLiteral("1405/02/01");
+    session().CurrentUserId = 101;
+    session().CurrentUserFullName = QStringLiteral("مدیر");
+    m_local = std::make_unique<TDmLocal>(server);
+    installDmLocal(m_local.get());
+    m_books = std::make_unique<TDmHesab>(server);
+    installDmHesab(m_books.get());
+    m_books->OpenDataBase(QStringLiteral("VOKSimple"));
+    services.messages.clear();
+}
+
+Books::~Books() {
+    m_books.reset();
+    m_local.reset();
+    installDmLocal(nullptr);
+}
+
+QStringList Books::all(const QString& statement) {
+    TZyQuery& query = DmHesab().QTmp;
+    QStringList rows;
+    for (query.ExecSQL(statement); !query.atEnd(); query.next()) {
+        QStringList cells;
+        for (int i = 0; i < query.fieldCount(); ++i) cells << query.text(i);
+        rows << cells.join(u'|');
+    }
+    return rows;
+}
+
+QString Books::ask(const QString& statement) {
+    return all(statement).value(0);
+}
+
+void Books::setOption(const QString& name, const QString& value) {
+    DmLocal().OptionList.SetByName(name, value);
+}
+
+QStringList Books::faults() {
+    QStringList faults;
+    const auto check = [&](const char* what, const char* statement) {
+        for (const QString& row : all(QString::fromUtf8(statement))) faults << QString::fromUtf8(what) + row;
+    };
+    check("voucher not balanced: ",
+          "Select SanadYear,SanadNum,Sum(Bedehkar),Sum(Bestankar) From Documents Group By SanadYear,SanadNum "
+          "Having Sum(Bedehkar)<>Sum(Bestankar)");
+    check("line order with gaps: ",
+          "Select SanadYear,SanadNum,Count(*),Max(SanadOrder) From Documents Group By SanadYear,SanadNum "
+          "Having Count(*)<>Max(SanadOrder) Or Sum(SanadOrder)<>Count(*)*(Count(*)+1)/2 Or Min(SanadOrder)<>1");
+    check("voucher number twice: ",
+          "Select SanadYear,SanadNum,Count(*) From Sanads Group By SanadYear,SanadNum Having Count(*)>1");
+    check("lines without a header: ",
+          "Select Distinct SanadNum From Documents Where SanadNum Not In (Select SanadNum From Sanads)");
+    check("date unlike the voucher's: ",
+          "Select d.DocCode From Documents d Inner Join Sanads s On s.SanadYear=d.SanadYear And s.SanadNum=d.SanadNum "
+          "Where s.SanadDate<>d.SanadDate");
+    check("voucher still locked: ", "Select SanadNum,UserLock From Sanads Where UserLock<>0");
+    check("ticket left behind: ", "Select Id From Saf");
+    return faults;
+}
+
+Document::Document(int objectId, int sType, int aType, const QStringList& headerFields, const QStringList& rowFields) {
+    const auto fill = [](GridTable& table, const QStringList& fields) {
+        for (const QString& field : fields) {
+            TZyColumn& column = table.addColumn();
+            column.FieldName = column.DisplayName = field;
+            if (field == u"Price" || field == u"FCount") column.ColumnType = EtCurency;
+        }
+        table.columnsChanged();
+    };
+    form.ObjectId = objectId;
+    form.ModelVar = 1;
+    form.TypeVar = objectId == saleInvoice ? 11 : 0;
+    form.SType = sType;
+    form.AType = aType;
+    form.Caption = QStringLiteral("Document");
+    form.Grid = &rows;
+    fill(form.MasterColumn, headerFields);
+    rows.addColumn().FieldName = QString();  // the row-state column
+    fill(rows, rowFields);
+    rows.setRowCount(1);
+}
+
+void Document::set(const QString& field, const QString& value) {
+    form.MasterColumn.ColumnByField(field)->setValue(value);
+}
+
+void Document::addRow(const QStringList& values) {
+    rows.setRowCount(rows.rowCount() + 1);
+    for (int i = 0; i < values.size(); ++i) rows.setCell(i + 1, rows.rowCount() - 1, values[i]);
+}
+
+SaleInvoice::SaleInvoice(int number, const QString& date, double amount)
+    : Document(saleInvoice, 1, 9,
+               {"FactorNum", "FactorDate", "SubjectCode", "SubjectName", "FactorNote", "C1", "C2", "C3", "T0",
+                "SumFactor", "SumArzesh", "RasidNum", "SanadNum", "ObjectNum"},
+               {"MaterialCode", "FCount", "Price"}) {
+    addRow({QStringLiteral("200001"), QStringLiteral("1"), numberText(amount)});
+    set("FactorNum", QString::number(number));
+    set("FactorDate", date);
+    set("SubjectCode", "103002");
+    set("SumFactor", numberText(amount));
+    for (const char* field : {"T0", "C2", "C3"}) set(field, "0");
+    set("SumArzesh", numberText(amount / 10));
+    set("C1", numberText(amount + amount / 10));
+    set("RasidNum", "0");
+}
+
+QString SaleInvoice::save() {
+    postingState().PostingDate = get("FactorDate");
+    return SaveToSanad(form, QStringLiteral("Documents"), {}, get("FactorNum") + QStringLiteral("-MadrakNo"), false);
+}

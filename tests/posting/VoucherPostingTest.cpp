@@ -1,0 +1,177 @@
+// Documents become vouchers, change, are refused, fail in the middle: the books stay right.
+#include "posting/VoucherPosting.h"
+
+#include "posting/Books.h"
+#include "session/Session.h"
+#include "toolkit/Texts.h"
+
+#include <QCoreApplication>
+#include <QProcess>
+
+namespace {
+
+const QString lines = QStringLiteral(
+    "Select SanadNum,SanadOrder,SubjectCode,Bedehkar,Bestankar,MadrakNo From Documents "
+    "Where IsNull(NotUse,'')<>'1' Order By SanadNum,SanadOrder");
+const QString day = QStringLiteral("1405/01/16");
+
+QStringList list(std::initializer_list<const char*> rows) {
+    QStringList result;
+    for (const char* row : rows) result << QString::fromUtf8(row);
+    return result;
+}
+
+}  // namespace
+
+struct VoucherPostingTest : testing::Test {
+    Books books;
+
+    ~VoucherPostingTest() override { EXPECT_EQ(books.faults(), QStringList()); }
+};
+
+TEST_F(VoucherPostingTest, ADocumentBecomesABalancedVoucherAndKeepsItsPlaceWhenSavedAgain) {
+    SaleInvoice first(1, day, 1000), second(2, day, 500);
+    EXPECT_EQ(first.save(), u"Ok");
+    EXPECT_EQ(second.save(), u"Ok");
+    EXPECT_EQ(first.get("SanadNum"), u"1");
+    EXPECT_EQ(books.services.alerts.value(0), QStringLiteral("Document ذخيره شد -  1"));
+    first.set("T0", "100");
+    first.set("C1", "1000");
+    EXPECT_EQ(first.save(), u"Ok");
+    EXPECT_EQ(books.all(lines), list({"1|1|103002|1000|0|1", "1|2|603|100|0|1", "1|3|601|0|1000|1", "1|4|304|0|100|1",
+                                      "1|5|103002|550|0|2", "1|6|601|0|500|2", "1|7|304|0|50|2"}));
+    EXPECT_EQ(books.ask("Select SanadDate,SanadState,UserName From Sanads"), day + QStringLiteral("|SAVE|مدیر"));
+}
+
+TEST_F(VoucherPostingTest, AnotherDateAsksForAVoucherOfItsOwn) {
+    SaleInvoice first(1, day, 1000), second(2, day, 500);
+    first.save();
+    second.save();
+    second.set("FactorDate", "1405/01/17");
+    books.services.answers = {AnswerNo, AnswerYes};
+    EXPECT_EQ(second.save(), u"Ok");
+    EXPECT_EQ(second.get("SanadNum"), u"1");
+    EXPECT_EQ(second.save(), u"Ok");
+    EXPECT_EQ(second.get("SanadNum"), u"2");
+    EXPECT_EQ(books.ask("Select Count(*),Min(SanadDate) From Documents Where SanadNum=2"), u"3|1405/01/17");
+}
+
+// Whatever stops a posting, the document's old voucher lines are the ones of before.
+TEST_F(VoucherPostingTest, WhatStopsAPostingLeavesEverythingAsItWas) {
+    SaleInvoice sale(1, day, 1000);
+    ASSERT_EQ(sale.save(), u"Ok");
+    const QStringList before = books.all("Select * From Documents") + books.all("Select * From Sanads");
+    const QString rasidNum = sale.get("RasidNum");
+    sale.set("SumFactor", "900");
+    sale.set("C1", "1000");
+    const auto unchanged = [&] {
+        EXPECT_EQ(books.all("Select * From Documents") + books.all("Select * From Sanads"), before);
+        EXPECT_EQ(sale.get("RasidNum"), rasidNum);
+        EXPECT_EQ(session().ActiveYear, u"1405");
+        EXPECT_EQ(postingState().CurrentDocumentTable, u"Documents");
+    };
+
+    books.run("Update Sanads Set SanadKind=3");
+    EXPECT_EQ(sale.save(), u"Busy");  // the voucher is final
+    books.run("Update Sanads Set SanadKind=0");
+    unchanged();
+
+    sale.set("FactorDate", "1405/01/20");
+    books.setOption("SanAuto", "No");
+    installVoucherDialog([](VoucherPicker&) { return 5; });
+    EXPECT_EQ(sale.save(), u"Ignore");  // the user closed the picker
+    unchanged();
+    installVoucherDialog([](VoucherPicker&) { return 3; });
+    EXPECT_EQ(sale.save(), u"Abort");
+    installVoucherDialog({});
+    books.setOption("SanAuto", "Yes");
+    unchanged();
+
+    books.run("CREATE TRIGGER fails ON Documents AFTER INSERT AS BEGIN RAISERROR('disk full',16,1) END");
+    EXPECT_THROW(sale.save(), sqlserver::Error);
+    books.run("DROP TRIGGER fails");
+    unchanged();
+}
+
+TEST_F(VoucherPostingTest, ARefusedLineNeverLeavesHalfAVoucher) {
+    SaleInvoice sale(77, day, 1000);
+    DmLocal().connection().run(
+        "Update ObjectDoc Set DocNote='no number' Where ObjectID=5101 And SubjectCode='[FroushCode]'");
+    EXPECT_EQ(sale.save(), u"Busy");  // a sale line must name its invoice
+    EXPECT_TRUE(books.services.messages.join(u' ').contains(u"601"));
+    EXPECT_EQ(books.ask("Select Count(*) From Documents"), u"0");
+    EXPECT_EQ(books.ask("Select Count(*) From Sanads"), u"0");
+}
+
+TEST_F(VoucherPostingTest, ARepostRetiresOldLinesWithoutCountingThemTwice) {
+    Document cash(cashList, 6, 2, {"RasidNum", "SanadNum", "ObjectNum"}, {"SubjectCode", "Price", "FC3", "DocCode"});
+    cash.addRow({"803", "700", "rent"});
+    cash.addRow({"103002", "12.5", "refund"});
+    numberFormat().roundSanad = 2;
+    ASSERT_EQ(SaveToSanad(cash.form, {}, {}, "5-MadrakNo", false), u"Ok");
+    EXPECT_EQ(books.all(lines), list({"1|1|803|700|0|5", "1|2|103002|12.5|0|5", "1|3|110001|0|712.5|5"}));
+    const QString oldId = cash.get("RasidNum");
+    cash.rows.SetByField(u"Price", 1, "800");
+    ASSERT_EQ(EditToSanad(cash.form, {}, {}, "5", false), u"Ok");
+    EXPECT_EQ(books.all(lines), list({"1|4|803|800|0|5", "1|5|103002|12.5|0|5", "1|6|110001|0|812.5|5"}));
+    EXPECT_EQ(books.ask("Select Count(*),Sum(Bedehkar) From Documents"), u"6|812.5");
+    EXPECT_EQ(books.ask("Select Count(*),Sum(Bedehkar) From AllDocuments"), u"3|712.5");
+    cash.set("RasidNum", oldId);
+    EXPECT_EQ(EditToSanad(cash.form, {}, {}, "5", false), u"Busy");  // a window that still shows the old state
+}
+
+// Run by the test below, in programs of their own.
+TEST(VoucherPostingProcess, DISABLED_PostsDocuments) {
+    Books books(qEnvironmentVariable("SUITE_BOOKS"));
+    const int from = qEnvironmentVariableIntValue("SUITE_FROM");
+    books.setOption("SoftwareKind", qEnvironmentVariable("SUITE_KIND"));
+    session().CurrentUserId = from;
+    for (int number = from; number < from + 500; ++number) {
+        SaleInvoice sale(number, QStringLiteral("1405/01/%1").arg(10 + number % 20), number * 10 + 5);
+        ASSERT_EQ(sale.save(), u"Ok") << books.services.messages.join(u'\n').toStdString();
+    }
+}
+
+TEST_F(VoucherPostingTest, TwoProgramsPostAtOnce) {
+    for (const char* kind : {"single", "network"}) {
+        const int first = *kind == 's' ? 1000 : 3000;
+        QProcess posters[2];
+        for (int i = 0; i < 2; ++i) {
+            QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+            environment.insert("SUITE_BOOKS", books.folder());
+            environment.insert("SUITE_FROM", QString::number(first + i * 1000));
+            environment.insert("SUITE_KIND", kind);
+            posters[i].setProcessEnvironment(environment);
+            posters[i].setProcessChannelMode(QProcess::MergedChannels);
+            posters[i].start(QCoreApplication::applicationFilePath(),
+                             {"--gtest_also_run_disabled_tests", "--gtest_filter=VoucherPostingProcess.*"});
+        }
+        for (QProcess& poster : posters) {
+            ASSERT_TRUE(poster.waitForFinished(240'000));
+            EXPECT_EQ(poster.exitCode(), 0) << poster.readAll().toStdString();
+        }
+        EXPECT_EQ(books.faults(), QStringList());
+    }
+    EXPECT_EQ(books.ask("Select Count(*),Count(Distinct MadrakNo),Count(Distinct RasidNum) From Documents"),
+              u"6000|2000|2000");
+}
+
+// Killed at any moment, a program leaves whole documents and nothing else.
+TEST_F(VoucherPostingTest, AKilledProgramLeavesWholeVouchers) {
+    for (const int milliseconds : {400, 700, 1100}) {
+        QProcess poster;
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert("SUITE_BOOKS", books.folder());
+        environment.insert("SUITE_FROM", QString::number(milliseconds * 1000));
+        environment.insert("SUITE_KIND", "single");
+        poster.setProcessEnvironment(environment);
+        poster.start(QCoreApplication::applicationFilePath(),
+                     {"--gtest_also_run_disabled_tests", "--gtest_filter=VoucherPostingProcess.*"});
+        ASSERT_TRUE(poster.waitForStarted());
+        poster.waitForFinished(milliseconds);
+        poster.kill();
+        poster.waitForFinished();
+        EXPECT_EQ(books.faults(), QStringList());
+        EXPECT_EQ(books.all("Select RasidNum From Documents Group By RasidNum Having Count(*)<>3"), QStringList());
+    }
+}
