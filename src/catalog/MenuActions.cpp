@@ -1,8 +1,18 @@
 #include "catalog/MenuActions.h"
 
+#include "catalog/Options.h"
 #include "session/Session.h"
 
 #include <QKeySequence>
+
+namespace {
+
+// The "&" of a caption is a letter, that of a number its access key.
+QString menuText(const MenuEntry& entry) {
+    return QString(entry.Caption).replace(u'&', QStringLiteral("&&"));
+}
+
+}  // namespace
 
 QFont menuFont(const MenuEntry& entry) {
     QFont font(entry.FontName.isEmpty() ? session().ProgramFontName : entry.FontName);
@@ -27,16 +37,15 @@ QAction* MenuActions::action(const MenuEntry& entry, int position) {
     QAction*& action = m_actions[entry.MenuCode];
     if (!action) {
         action = new QAction(this);
-        fill(*action, entry, position);
+        fill(*action, entry);
         connect(action, &QAction::triggered, this, [this, code = entry.MenuCode] { m_run(code); });
     }
+    if (position > 0) action->setText(numberedCaption(menuText(entry), position));
     return action;
 }
 
-void MenuActions::fill(QAction& action, const MenuEntry& entry, int position) const {
-    QString caption = entry.Caption;
-    caption.replace(u'&', QStringLiteral("&&"));  // the "&" of a caption is a letter, that of a number its access key
-    action.setText(position > 0 ? numberedCaption(caption, position) : caption);
+void MenuActions::fill(QAction& action, const MenuEntry& entry) const {
+    action.setText(menuText(entry));
     action.setIconText(entry.Caption);
     action.setData(entry.MenuCode);
     action.setShortcut(QKeySequence::fromString(entry.ShortCut, QKeySequence::PortableText));
@@ -61,4 +70,19 @@ void MenuActions::clear() {
     qDeleteAll(m_separators);
     m_actions.clear();
     m_separators.clear();
+}
+
+QString keyButtonText(const MenuEntry& entry) {
+    if (entry.ShortCut.isEmpty()) return entry.Caption;
+    if (session().BiDiModeText == u"LeftToRight") return entry.Caption + QStringLiteral(" [") + entry.ShortCut + u']';
+    return entry.ShortCut + u' ' + entry.Caption;
+}
+
+QFont keyButtonFont() {
+    const bool leftToRight = session().BiDiModeText == u"LeftToRight";
+    const QString name = leftToRight ? QString() : optionText(u"HotKeyFont");
+    const int size = leftToRight ? 10 : optionNumber(u"HotKeySize");
+    QFont font(name.isEmpty() ? session().ProgramFontName : name, size > 0 ? size : 11);
+    font.setBold(leftToRight || !optionText(u"HotKeyStyle").isEmpty());
+    return font;
 }

@@ -23,7 +23,7 @@ public:
     QList<QAction*> level(const std::vector<MenuEntry>& entries, bool numbered);
 
 private:
-    void fill(QAction& action, const MenuEntry& entry, int position) const;
+    void fill(QAction& action, const MenuEntry& entry) const;
 
     Run m_run;
     IconOf m_iconOf;
@@ -32,3 +32,7 @@ private:
 };
 
 QFont menuFont(const MenuEntry& entry);  // sizes and names that the entry leaves open are those of the program
+
+// The buttons above a grid and of the quick sale name their key: "Ctrl+F فاکتور", left to right "Invoice [Ctrl+F]".
+QString keyButtonText(const MenuEntry& entry);
+QFont keyButtonFont();  // options HotKeyFont, HotKeySize, HotKeyStyle

@@ -153,6 +153,17 @@ private:
     std::set<int> m_open;
 };
 
+template <class Wanted>
+std::vector<MenuEntry> buttons(Wanted&& wanted) {
+    const auto all = allRows();
+    const TreeBuilder builder(*all);
+    std::vector<MenuEntry> entries;
+    for (const MenuRow& row : all->rows) {
+        if (row.kind == int(MenuKind::Popup) && wanted(row) && builder.isShown(row)) entries.push_back(row.entry);
+    }
+    return entries;
+}
+
 std::function<void(const MenuEvent&)>& menuListener() {
     static std::function<void(const MenuEvent&)> listener;
     return listener;
@@ -183,17 +194,15 @@ std::vector<MenuEntry> menuEntries(int objectId, MenuKind kind) {
     return entries;
 }
 
+std::vector<MenuEntry> keyButtons(int objectId) {
+    return buttons([objectId](const MenuRow& row) { return row.objectId == objectId && row.entry.isKeyButton(); });
+}
+
 std::vector<MenuEntry> goodsButtons(int objectId) {
-    const auto all = allRows();
-    const TreeBuilder builder(*all);
-    std::vector<MenuEntry> entries;
-    const QList<int> below = all->byParent.values(goodsParent);
-    for (const int index : below) {
-        const MenuRow& row = all->rows[size_t(index)];
-        const bool button = row.entry.Shakhes == 2 || row.entry.Shakhes == 3;
-        if (row.objectId == objectId && row.kind == 0 && button && builder.isShown(row)) entries.push_back(row.entry);
-    }
-    return entries;
+    return buttons([objectId](const MenuRow& row) {
+        const int place = row.entry.Shakhes;
+        return row.objectId == objectId && row.entry.ParentCode == goodsParent && (place == 2 || place == 3);
+    });
 }
 
 QString numberedCaption(const QString& caption, int position) {

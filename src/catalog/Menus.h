@@ -28,6 +28,7 @@ struct MenuEntry {
 };
 
 std::vector<MenuEntry> menuEntries(int objectId, MenuKind kind);  // top entries with all that lies below them
+std::vector<MenuEntry> keyButtons(int objectId);                  // above a window's grid, in their order
 std::vector<MenuEntry> goodsButtons(int objectId);                // quick sale: strip of goods and commands
 
 // "3- caption", "&ب- caption": numbers the entries of one level, separators left out.

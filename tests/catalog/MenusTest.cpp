@@ -79,10 +79,23 @@ TEST_F(Menus, RunTheirEvents) {
     EXPECT_EQ(keyEvent(70, "ctrl+f")->param1, "SaleInvoice");
 }
 
+TEST_F(Menus, NameTheKeysOfTheirButtons) {
+    company.local.QryMain.RunSQL("Update MenuDesign Set MenuShakhes=1 Where MenuCode in (1,3)");
+    forgetMenus();
+    const auto buttons = keyButtons(70);
+    ASSERT_EQ(buttons.size(), 1u);  // the other entry has no key
+    EXPECT_EQ(keyButtonText(buttons[0]), "Ctrl+F Sale");
+    EXPECT_EQ(keyButtonFont().family(), "Tahoma");
+    EXPECT_TRUE(keyButtonFont().bold());
+    session().BiDiModeText = "LeftToRight";
+    EXPECT_EQ(keyButtonText(buttons[0]), "Sale [Ctrl+F]");
+}
+
 TEST_F(Menus, ShareOneActionForMenuAndButtons) {
     QList<int> run;
     MenuActions actions(nullptr, [&](int code) { run += code; }, {});
     const auto entries = menuEntries(70, MenuKind::Popup);
+    EXPECT_EQ(actions.action(entries[0])->text(), "Sale");  // a button made first doesn't take the menu's number away
     const QList<QAction*> level = actions.level(entries, true);
     EXPECT_EQ(level[0]->text(), "1- Sale");
     EXPECT_EQ(level[0]->iconText(), "Sale");
