@@ -2,6 +2,8 @@
 
 #include "toolkit/Texts.h"
 
+#include <QVarLengthArray>
+
 #include <algorithm>
 
 namespace {
@@ -51,6 +53,13 @@ std::optional<Amount> Amount::parse(QStringView text) {
     if (!digits) return std::nullopt;
     units = units * powerOfTen(Decimals - std::clamp(decimals, 0, Decimals)) + (roundUp ? 1 : 0);
     return fromUnits(negative ? -units : units);
+}
+
+std::optional<Amount> Amount::parseGrouped(QStringView text) {
+    QVarLengthArray<QChar, 64> letters;
+    for (const QChar letter : text)
+        if (letter != numberFormat().thousands && letter != u'/') letters.append(letter);
+    return parse(QStringView(letters.data(), letters.size()));
 }
 
 double Amount::toDouble() const {

@@ -14,6 +14,7 @@ public:
 
     // Blanks around the number are fine, group separators and other letters are not.
     static std::optional<Amount> parse(QStringView text);
+    static std::optional<Amount> parseGrouped(QStringView text);  // "1,250,000": without regard to separators
 
     double toDouble() const;
     QString text() const;  // the shortest: "1500", "-0.25"

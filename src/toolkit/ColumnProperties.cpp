@@ -48,10 +48,7 @@ constexpr PropertyKind kindOf() {
 // `path` are member pointers that lead from the column to the value: &TZyColumn::Font, &FontSpec::size.
 template <auto... path, class Owner>
 auto& follow(Owner& owner) {
-    if constexpr (sizeof...(path) == 1)
-        return (owner.*....*path);
-    else
-        return (owner.*....*path);
+    return (owner.*....*path);
 }
 
 template <auto... path>

@@ -38,7 +38,6 @@ void GridTable::fillRow(const sqlserver::ResultSet& records, int record, int row
             value = dateFromDatabase(value.isEmpty() ? field.Default : value);
         cells[size_t(index)] = std::move(value);
     }
-    m_store->rowChanged(row);
 }
 
 void GridTable::fillRecord(TZyQuery& query, bool readOnly) {
@@ -68,14 +67,13 @@ void GridTable::FillGrid(TZyQuery& query, bool readOnly) {
         return;
     }
     const std::vector<int> bound = bindFields(query);
-    m_store->rows.resize(1);
     m_store->rows.resize(size_t(records) + 1);
-    m_store->rowsMoved();
     for (int record = 0; record < records; ++record) {
         startRow(record + 1);
         m_store->rows[size_t(record) + 1].state = {!readOnly};
         fillRow(query.rows(), record, record + 1, bound);
     }
+    m_store->rowsMoved();
     query.last();
     placeCursor(1, m_row);
     Modify = false;
@@ -87,13 +85,14 @@ void GridTable::DataBaseToRow(TZyQuery& query, int row) {
     if (ownValues()) return fillRecord(query, false);
     if (query.recNo() == 0 || !m_store->hasRow(row)) return;
     fillRow(query.rows(), query.recNo() - 1, row, bindFields(query));
+    m_store->rowChanged(row);
     notifyRows();
 }
 
 void GridTable::RowToDataBase(TZyQuery& query, int row) const {
     for (int index = 1; index < columnCount(); ++index) {
         const TZyColumn& field = column(index);
-        if (field.FieldKind != fkData || !query.canModify(field.FieldName)) continue;
+        if (field.FieldKind != fkData || field.FieldName.isEmpty() || !query.canModify(field.FieldName)) continue;
         const QString value = cell(index, row);
         query.setField(field.FieldName, field.ColumnType == EtBoolean ? QString::number(!value.isEmpty()) : value);
     }

@@ -15,7 +15,7 @@ Amount minutesOf(QStringView time, bool& isTime) {
 }
 
 std::optional<Amount> numberOf(const QString& text, TVelmoraEditorType type) {
-    return type == EtCurency ? Amount::parse(StripSeparators(text)) : Amount::parse(text);
+    return type == EtCurency ? Amount::parseGrouped(text) : Amount::parse(text);
 }
 
 bool isAdded(TSummaryKind kind) {
@@ -164,4 +164,5 @@ void GridTable::CalCulateFooter() {
         if (index < columnCount()) CalculateFooter(column(index));
         if (life.expired()) return;
     }
+    m_store->forgetChanges();
 }

@@ -27,7 +27,7 @@ std::vector<int> orderByNumber(const std::vector<TableRow>& rows, size_t column,
     order.reserve(rows.size());
     keys.reserve(rows.size());
     for (int row = 1; row < int(rows.size()); ++row) {
-        if (const auto number = Amount::parse(StripSeparators(rows[size_t(row)].cells[column])))
+        if (const auto number = Amount::parseGrouped(rows[size_t(row)].cells[column]))
             keys.push_back({*number, row});
         else
             order.push_back(row);

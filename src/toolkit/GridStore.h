@@ -66,5 +66,12 @@ struct GridTable::Store {
         ++epoch;
         changedRows.clear();
     }
+    // Once every total has followed the changes, the list of them starts again.
+    void forgetChanges() {
+        for (const FooterTotal& total : totals)
+            if (total.epoch == epoch && total.seen != changedRows.size()) return;
+        for (FooterTotal& total : totals) total.seen = 0;
+        changedRows.clear();
+    }
     bool hasRow(int row) const { return row >= 0 && row < int(rows.size()); }
 };

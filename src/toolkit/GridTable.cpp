@@ -217,7 +217,7 @@ int GridTable::rowId(int row) const {
     return m_store->hasRow(row) ? m_store->rows[size_t(row)].id : 0;
 }
 
-void GridTable::insertRow(int row, const RowState& state) {
+void GridTable::insertRow(int row, RowState state) {
     m_store->rows.insert(m_store->rows.begin() + row, TableRow());
     startRow(row);
     m_store->rows[size_t(row)].state = state;

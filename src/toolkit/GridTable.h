@@ -169,7 +169,7 @@ public:
 
 protected:
     int firstColumn() const { return m_kind == TableKind::ColumnList ? 0 : 1; }
-    void insertRow(int row, const RowState& state);
+    void insertRow(int row, RowState state);
 
 private:
     friend class TZyColumn;

@@ -7,6 +7,7 @@
 #include "sqlserver/Server.h"
 
 #include <algorithm>
+#include <cmath>
 
 TZyQuery::TZyQuery(sqlserver::Connection* connection) : m_connection(connection) {}
 
@@ -71,7 +72,7 @@ QString TZyQuery::ExecSQLScalerSum(const QString& sql, const QString& fieldName)
     const int field = fieldIndex(fieldName);
     Amount sum;
     for (int row = 0; row < recordCount(); ++row)
-        sum += Amount::parse(StripSeparators(m_rows.text(row, field))).value_or(Amount());
+        sum += Amount::parseGrouped(m_rows.text(row, field)).value_or(Amount());
     last();
     return sum.text();
 }
@@ -198,7 +199,7 @@ bool TZyQuery::isNull(QStringView field) const {
 }
 
 int TZyQuery::integer(QStringView field) const {
-    return int(number(field));
+    return int(std::lround(number(field)));
 }
 double TZyQuery::number(QStringView field) const {
     return CleanTextToReal(text(field));
