@@ -119,6 +119,17 @@ QColor selectedRowColor(TColor stored) {
     return formStyleLook(2).selectedRow;
 }
 
+std::pair<QColor, QColor> gradientColors(TColor one, TColor two) {
+    for (const FormStyle& style : styles)
+        if (style.stored[StripTop] == one && style.stored[StripBottom] == two)
+            return {shown(style, StripTop), shown(style, StripBottom)};
+    const auto translated = [](TColor colour) {
+        const QColor fill = fillColor(colour);
+        return fill.isValid() ? fill : theme().surface;
+    };
+    return {translated(one), translated(two)};
+}
+
 QColor textColor(TColor stored, const QColor& fill) {
     if (isNone(stored)) return theme().text;
     QColor colour = storedColor(stored);

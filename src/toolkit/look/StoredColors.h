@@ -27,6 +27,8 @@ QColor rowBarColor(TColor stored);  // the bar beside a coloured row: its hue, s
 QColor fillColor(TColor stored);
 QColor alternateRowColor(TColor stored);  // BColor of a grid
 QColor selectedRowColor(TColor stored);   // HighColor of a grid
+// The two colours of a panel's gradient; a form style's pair is its title strip.
+std::pair<QColor, QColor> gradientColors(TColor one, TColor two);
 // Black is the theme's text; any other hue is moved until it reads well on its fill.
 QColor textColor(TColor stored, const QColor& fill);
 

@@ -1,0 +1,28 @@
+// The date field of fixed dialogs: always a whole Solar Hijri date "yyyy/mm/dd", today's to begin with. Digits replace
+// digits, Up and Down step the part under the caret.
+#pragma once
+
+#include <QLineEdit>
+
+class RURDateEdit : public QLineEdit {
+    Q_OBJECT
+
+public:
+    explicit RURDateEdit(QWidget* parent = nullptr);
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+    void contextMenuEvent(QContextMenuEvent*) override {}
+
+private:
+    void take(const QString& newText, int caret, int selected);
+};
+
+// The rules alone: text and caret in, text and caret out. A month from 7 on takes day 30 in every year.
+struct DateEditState {
+    QString text;
+    int caret = 0;
+    int selected = 0;
+};
+DateEditState typeIntoDate(DateEditState state, QChar digit);
+QString stepDate(const QString& text, int caret, bool up);
