@@ -16,7 +16,7 @@ void activate(QWidget* widget) {
     QElapsedTimer timer;
     timer.start();
     while (!window->isActiveWindow() && timer.elapsed() < 5000) QApplication::processEvents(QEventLoop::AllEvents, 20);
-    widget->setFocus();
+    if (widget->focusPolicy() != Qt::NoFocus) widget->setFocus();
     QApplication::processEvents();
 }
 
@@ -24,6 +24,7 @@ static void sendKey(int key, Qt::KeyboardModifiers modifiers, const QString& tex
     for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
         QWidget* popup = QApplication::activePopupWidget();
         QWidget* target = popup ? popup : QApplication::focusWidget();
+        if (!target && type == QEvent::KeyRelease) return;  // the key closed the window
         if (!target) qFatal("no widget has the keyboard");
         QKeyEvent event(type, key, modifiers, text);
         QApplication::sendEvent(target, &event);

@@ -108,8 +108,8 @@ TEST_F(Fields, PanelPaintsItsBands) {
     settings.Style = GsBottomToTop;
     panel.setSettings(settings);
     panel.resize(401, 100);
-    EXPECT_EQ(panel.pos(), QPoint(-50, 50));
     const QImage picture = savePicture(&panel, "panel");
+    EXPECT_EQ(panel.pos(), QPoint(-50, 50));
     EXPECT_EQ(picture.pixelColor(5, 0), formStyleLook(2).stripTop);
     EXPECT_EQ(picture.pixelColor(5, 99), formStyleLook(2).stripBottom);
     settings.Step = 1;  // one band of the start colour, the rest in the end colour
