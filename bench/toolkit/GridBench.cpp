@@ -4,8 +4,10 @@
 #include "sqlserver/Server.h"
 #include "toolkit/Amount.h"
 #include "toolkit/GridTable.h"
+#include "toolkit/PaintBench.h"
 #include "toolkit/ZyQuery.h"
 
+#include <QApplication>
 #include <QTemporaryDir>
 
 #include <algorithm>
@@ -143,10 +145,13 @@ double typing(int rows) {
 
 }  // namespace
 
-int main() {
+int main(int argc, char** argv) {
+    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    QApplication application(argc, argv);
     numberFormat().thousands = u',';
     fillBench();
     sortBench();
     report("typing with footers at row 5,000 / at row 5", typing(5000) / typing(5), 1.25);
+    for (const PaintRatio& ratio : paintBench()) report(ratio.name, ratio.value, ratio.mark);
     return 0;
 }

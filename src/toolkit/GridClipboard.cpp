@@ -72,7 +72,8 @@ std::optional<QString> fitting(const TZyColumn& column, const QString& pasted) {
         static const QStringList no = {QStringLiteral("0"), QStringLiteral("FALSE"), QStringLiteral("N")};
         return no.contains(text.toUpper()) ? QString() : QStringLiteral("-");
     }
-    return storedText(column, persianLetters(column.MaxLength > 0 ? text.left(column.MaxLength) : text));
+    return storedText(column,
+                      withLatinDigits(persianLetters(column.MaxLength > 0 ? text.left(column.MaxLength) : text)));
 }
 
 // The next row, opened as Enter opens it when there is none yet.

@@ -81,7 +81,8 @@ void TGridInplaceEdit::startDate() {
 
 void TGridInplaceEdit::typeText(const QString& typedText) {
     for (QChar letter : typedText) {
-        letter = m_field ? latinDigit(letter) : m_english ? letter : persianLetter(letter);
+        letter =
+            latinDigit(m_english ? letter : persianLetter(letter));  // codes are found whatever keyboard typed them
         if (isDateField(m_field) && letter.isDigit()) startDate();
         if (applyRule([&](TypedField field, FieldText& state) { return typeCharacter(field, state, letter); }))
             continue;

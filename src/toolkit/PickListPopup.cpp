@@ -17,6 +17,7 @@ PickListPopup::PickListPopup(QWidget* parent) : QListWidget(parent) {
 void PickListPopup::open(const QStringList& items, const QString& current, const QRect& cell) {
     constexpr int shownLines = 7;
     clear();
+    setLayoutDirection(parentWidget()->layoutDirection());  // a window doesn't inherit it
     addItems(items);
     setCurrentRow(std::max(0, int(items.indexOf(current))));
     const int height = Measure::row * std::clamp(int(items.size()), 1, shownLines) + 2 * frameWidth();

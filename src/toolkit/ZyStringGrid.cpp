@@ -72,9 +72,21 @@ void TZyStringGrid::cellChanged(int column, int row) {
     TZyVelmoraGrid::cellChanged(column, row);
 }
 
+void TZyStringGrid::setRowLook(std::function<RowLook(int row)> lookOfRow) {
+    m_rowLook = std::move(lookOfRow);
+    viewport()->update();
+}
+
+void TZyStringGrid::adjustText(int row, CellStyle& style) const {
+    const RowLook look = m_rowLook ? m_rowLook(row) : RowLook::Data;
+    if (look == RowLook::Subtotal) style.font.setBold(true);
+    if (look == RowLook::BroughtForward) style.color = theme().text2;
+}
+
 QColor TZyStringGrid::rowFill(int row) const {
     const GridTable& rows = table();
     if (row == rows.currentRow()) return selectedRowColor(rows.HighColor);
+    if (m_rowLook && m_rowLook(row) != RowLook::Data) return theme().alt;
     if (const QColor fill = fillColor(rows.rowState(row).Color); fill.isValid()) return fill;
     if (!rows.AdvOptions.testFlag(DualColor)) return theme().surface;
     return alternateRowColor(row % 2 ? rows.AColor : rows.BColor);

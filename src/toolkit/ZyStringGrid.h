@@ -10,6 +10,9 @@
 
 #include "toolkit/ZyVelmoraGrid.h"
 
+// How a row of a list stands out from its data: brought forward from before, or the sum of the rows above it.
+enum class RowLook { Data, BroughtForward, Subtotal };
+
 class TZyStringGrid : public TZyVelmoraGrid {
     Q_OBJECT
 
@@ -20,6 +23,8 @@ public:
     void setHiddenRows(bool hide);  // false shows rows that are marked as hidden
     // The footer strip shows itself once a column has a footer kind, unless this says otherwise.
     void setFooterShown(bool shown);
+
+    void setRowLook(std::function<RowLook(int row)> lookOfRow);
 
     int titlesHeight() const;
     int footerHeight() const;
@@ -35,6 +40,7 @@ protected:
     QColor rowFill(int row) const override;
     bool fillsCells(int row) const override;
     bool hasRecords() const override;
+    void adjustText(int row, CellStyle& style) const override;
     void drawFixedCell(QPainter& painter, int row, const QRect& cell) override;
     void drawStrips(QPainter& painter, const QRect& dirty) override;
     bool gridKey(QKeyEvent& event) override;
@@ -58,5 +64,6 @@ private:
 
     bool m_hideRows = true;
     std::optional<bool> m_footer;
+    std::function<RowLook(int row)> m_rowLook;
     QPoint m_blockEnd{-1, -1};
 };

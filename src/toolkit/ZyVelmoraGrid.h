@@ -49,6 +49,7 @@ protected:
     virtual void drawFixedCell(QPainter& painter, int row, const QRect& cell) = 0;
     virtual void drawStrips(QPainter& painter, const QRect& dirty) = 0;
     virtual QColor rowFill(int row) const = 0;
+    virtual void adjustText(int, CellStyle&) const {}           // of a row
     virtual bool fillsCells(int row) const { return row > 0; }  // a column's own colour shows in this row
     virtual bool hasRecords() const { return true; }            // else the empty note stands here
     virtual bool gridKey(QKeyEvent&) { return false; }          // before the common keys
@@ -81,6 +82,7 @@ protected:
     void setKeyboard(TLanguage language) override { m_keyboard = language; }
     void showMessage(const QString& text) override;
 
+    bool viewportEvent(QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
     void scrollContentsBy(int dx, int dy) override;

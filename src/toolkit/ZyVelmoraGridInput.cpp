@@ -2,11 +2,13 @@
 // after a call of the protocol without asking whether it still lives.
 #include "toolkit/GridInplaceEdit.h"
 #include "toolkit/ZyVelmoraGrid.h"
+#include "toolkit/look/Fonts.h"
 #include "toolkit/look/Theme.h"
 
 #include <QMouseEvent>
 #include <QPointer>
 #include <QScrollBar>
+#include <QToolTip>
 
 bool TZyVelmoraGrid::move(int col, int row) {
     const QPointer<TZyVelmoraGrid> alive(this);
@@ -160,6 +162,22 @@ void TZyVelmoraGrid::goNextField() {
 }
 
 // ---- mouse
+
+// A text that is cut off is shown whole in a tool tip.
+bool TZyVelmoraGrid::viewportEvent(QEvent* event) {
+    if (event->type() != QEvent::ToolTip) return QAbstractScrollArea::viewportEvent(event);
+    const auto* help = static_cast<QHelpEvent*>(event);
+    const int col = geometryNow().colAt(help->pos().x()), row = m_geometry.rowAt(help->pos().y());
+    const TZyColumn* column = col > 0 && row > 0 ? columnAt(col, row) : nullptr;
+    const QString text = column ? shownText(*column, textAt(col, row)) : QString();
+    const bool cut = column && QFontMetrics(columnFont(*column)).horizontalAdvance(text) >
+                                   m_geometry.columnWidth(col) - 2 * Measure::cellMargin;
+    if (cut)
+        QToolTip::showText(help->globalPos(), text, viewport(), m_geometry.cell(col, row));
+    else
+        QToolTip::hideText();
+    return true;
+}
 
 // The column whose far edge is under the pointer, in the titles only.
 int TZyVelmoraGrid::columnEdgeAt(const QPoint& position) {

@@ -130,6 +130,7 @@ void TZyVelmoraGrid::drawCell(QPainter& painter, int col, int row, const ColumnL
     if (look.isAmount && isZero(text)) style.color = colours.text3;
     if (look.isAmount && text.startsWith(QLatin1Char('-'))) style.color = colours.danger;
     if (!look.isAmount) style.direction = readingDirection(text);
+    adjustText(row, style);
     const QRect place = inside.adjusted(Measure::cellMargin, 0, -Measure::cellMargin, 0);
     drawLinesOfText(painter, place, column, text, style);
 }

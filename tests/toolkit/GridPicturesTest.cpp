@@ -6,6 +6,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QApplication>
+
 namespace {
 
 class GridPictures : public testing::Test {
@@ -39,6 +41,62 @@ TEST_F(GridPictures, LedgerInBothDirections) {
         grid.table().select(3, 11);
         savePicture(&grid, direction == Qt::RightToLeft ? "ledger" : "ledger-ltr");
     }
+}
+
+// Turned titles, two-line cells, a hidden row, a pick list, ticks and pictures.
+TEST_F(GridPictures, SpecialCells) {
+    TZyStringGrid grid;
+    grid.setLayoutDirection(Qt::RightToLeft);
+    grid.resize(760, 330);
+    GridTable& table = grid.table();
+    addColumns(table, {{"Done", "تأیید شده", 34, EtBoolean, taCenter},
+                       {"Shop", "فروشگاه", 34, EtBoolean, taCenter},
+                       {"Name", "شرح کالا", 200, EtText, taRightJustify},
+                       {"Unit", "واحد", 110, EtNumber, taRightJustify},
+                       {"Picture", "عکس", 60, EtImage, taCenter},
+                       {"Time", "ساعت", 60, EtTime, taCenter},
+                       {"Part", "درصد", 70, EtDecimal, taRightJustify}});
+    for (const char* name : {"Done", "Shop"}) {
+        TZyColumn* column = table.ColumnByField(QString(name));
+        column->ColumnModel = EmCheckbox;
+        column->TitleVAlign = VtaCenter;
+        column->TitleAngle = 90;
+    }
+    TZyColumn* unit = table.ColumnByField(u"Unit");
+    unit->ColumnModel = EmComboBox;
+    unit->PickList = QStringList{"عدد", "بسته", "کارتن", "حلقه"};
+    unit->IndexList = QStringList{"1", "2", "3", "4"};
+    unit->SortIndex = 1;
+    table.AdvOptions |= ShowTwoLine;
+    table.setRowCount(7);
+    for (int row = 1; row < 7; ++row) {
+        table.SetByField(u"Done", row, row % 2 ? "-" : "");
+        table.SetByField(
+            u"Name", row,
+            row == 2 ? "دفتر حساب بزرگ با جلد سخت، 200 برگ، مناسب بایگانی" : QString("کالای شماره %1").arg(row));
+        table.SetByField(u"Unit", row, QString::number(row % 4 + 1));
+        table.SetByField(u"Part", row, row == 3 ? "-2.5" : "0.75");
+    }
+    table.setRowHidden(4, true);
+    table.FirstShow = true;
+    activate(&grid);
+    EXPECT_EQ(grid.cellRect(3, 2).height(), 2 * grid.defaultRowHeight());
+    EXPECT_EQ(grid.cellRect(3, 4).height(), 0);
+    table.select(4, 5);
+    savePicture(&grid, "special");
+    grid.dropDownList();
+    savePicture(QApplication::activePopupWidget(), "special-list");
+    typeKey(Qt::Key_Escape);
+    EXPECT_TRUE(grid.hasKeyboard());
+}
+
+TEST_F(GridPictures, EmptyList) {
+    TZyStringGrid grid;
+    grid.setLayoutDirection(Qt::RightToLeft);
+    grid.resize(700, 260);
+    addColumns(grid.table(), {{"Code", "کد", 100, EtText, taCenter}, {"Name", "نام", 400, EtText, taRightJustify}});
+    grid.setEmptyNote("ردیفی در این بازه نیست", "با F3 فیلتر را تغییر دهید");
+    savePicture(&grid, "empty");
 }
 
 }  // namespace

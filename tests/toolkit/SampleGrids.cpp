@@ -109,4 +109,7 @@ void fillLedger(TZyStringGrid& grid) {
     }
     fill(table, rows);
     table.setRowColor(5, 0x8080FF);
+    grid.setRowLook([](int row) {
+        return row == 1 ? RowLook::BroughtForward : row % 7 == 0 ? RowLook::Subtotal : RowLook::Data;
+    });
 }
