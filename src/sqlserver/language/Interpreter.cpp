@@ -26,13 +26,6 @@ QVariant columnValue(sqlite3_stmt* row, int column) {
     }
 }
 
-QString textOf(const QVariant& value) {
-    if (value.typeId() != QMetaType::Double) return value.toString();
-    NumberBuffer buffer;
-    const std::string_view text = formatNumber(value.toDouble(), buffer);
-    return QString::fromLatin1(text.data(), qsizetype(text.size()));
-}
-
 }  // namespace
 
 Atomic::Atomic(Engine& engine) : m_engine(engine), m_outermost(engine.transactionDepth() == 0) {
@@ -61,6 +54,13 @@ void Atomic::commit() {
     else
         m_engine.execute(QStringLiteral("RELEASE statement"));
     m_open = false;
+}
+
+QString Interpreter::textOf(const QVariant& value) {
+    if (value.typeId() != QMetaType::Double) return value.toString();
+    NumberBuffer buffer;
+    const std::string_view text = formatNumber(value.toDouble(), buffer);
+    return QString::fromLatin1(text.data(), qsizetype(text.size()));
 }
 
 Interpreter::Interpreter(Session& session, Connection& connection, BatchResult& result)
@@ -332,221 +332,6 @@ Interpreter::Flow Interpreter::execute(const Truncate& truncate, const ast::Stat
         reset.step();
     }
     atomic.commit();
-    return Flow::Next;
-}
-
-// ---- Triggers
-
-void Interpreter::runTriggers(const QString& catalog) {
-    const qint64 rowCount = m_session.rowCount, identity = m_session.identity;
-    const qint64 affected = m_result.rowsAffected, resultIdentity = m_result.identity;
-    const bool paused = std::exchange(m_session.triggerRows.paused, true);
-    const auto restore = qScopeGuard([&] {
-        m_session.triggerRows.paused = paused;
-        m_session.triggerRows.clear();
-        m_session.rowCount = rowCount;
-        m_session.identity = identity;
-        m_result.rowsAffected = affected;
-        m_result.identity = resultIdentity;
-    });
-    for (const TriggerRows::Noted& noted : m_session.triggerRows.take()) {
-        const auto source = m_engine.source(catalog, QStringLiteral("trigger"), noted.trigger);
-        if (!source)
-            throw Error(ErrorKind::Name, QStringLiteral("The text of the trigger %1 is missing.").arg(noted.trigger));
-        Literals literals;
-        const std::shared_ptr<Program> program = m_session.programOf(catalog, *source, literals);
-        const auto& trigger = std::get<CreateTrigger>(program->batches.front().front().node);
-        Frame frame;
-        frame.text = *source;
-        frame.literals = &literals;
-        frame.program = program.get();
-        Frame* const outer = std::exchange(m_frame, &frame);
-        const QString before = m_connection.catalog();
-        const auto leave = qScopeGuard([&] {
-            m_frame = outer;
-            if (m_connection.catalog() != before) m_connection.use(before);
-        });
-        if (before.compare(catalog, Qt::CaseInsensitive) != 0) m_connection.use(catalog);
-        const TableInfo table = Translator(environment()).table(trigger.table);
-        const QStringList columns = triggerColumns(table, *source);
-        for (const bool isNew : {true, false}) {
-            const QString name = QStringLiteral("#%1 %2 %3")
-                                     .arg(isNew ? QStringLiteral("inserted") : QStringLiteral("deleted"), noted.trigger,
-                                          QString::number(qHash(columns.join(u',')), 36));
-            frame.pseudoTables.insert(isNew ? QStringLiteral("inserted") : QStringLiteral("deleted"), name);
-            fillPseudoTable(name, table, columns, isNew ? noted.inserted : noted.deleted);
-        }
-        try {
-            run(*trigger.body);
-        } catch (Error& error) {
-            error.locate(*source);
-            throw Error(error.kind(), QStringLiteral("Trigger %1, line %2: %3")
-                                          .arg(noted.trigger, QString::number(error.line()), error.message()));
-        }
-    }
-}
-
-void Interpreter::fillPseudoTable(const QString& name, const TableInfo& table, const QStringList& columns,
-                                  const std::vector<sqlite3_value*>& values) {
-    if (m_engine.table(m_connection.catalog(), name)) {
-        m_engine.execute(QStringLiteral("DELETE FROM temp.") + quoted(name));
-    } else {
-        TableDefinition definition;
-        for (const QString& column : columns)
-            definition.fields.push_back({.name = column,
-                                         .type = table.columns[size_t(table.columnIndex(column))].declaredType,
-                                         .notNull = false,
-                                         .identity = false});
-        m_engine.execute(definition.createText(QStringLiteral("temp.") + quoted(name)));
-    }
-    if (values.empty()) return;
-    QString places;
-    for (qsizetype i = 0; i < columns.size(); ++i) places += i ? QStringLiteral(",?") : QStringLiteral("?");
-    sqlserver::Statement insert =
-        m_engine.prepare(QStringLiteral("INSERT INTO temp.%1 VALUES(%2)").arg(quoted(name), places));
-    for (size_t row = 0; row + size_t(columns.size()) <= values.size(); row += size_t(columns.size())) {
-        for (int i = 0; i < int(columns.size()); ++i)
-            sqlite3_bind_value(insert.handle(), i + 1, values[row + size_t(i)]);
-        insert.step();
-        sqlite3_reset(insert.handle());
-    }
-}
-
-// ---- Variables
-
-QVariant Interpreter::convertedTo(const DeclaredType& type, const QVariant& value) {
-    if (!value.isValid() || type.type == Type::Binary) return value;
-    static constexpr Binding::As kinds[] = {Binding::Text, Binding::Integer, Binding::Float, Binding::Bit,
-                                            Binding::Text};
-    Binding binding;
-    binding.as = kinds[int(type.type)];
-    ValueBuffer buffer;
-    const BoundValue converted = valueOf(binding, value, buffer);
-    if (converted.kind == BoundValue::Integer) return converted.integer;
-    if (converted.kind == BoundValue::Float) return converted.number;
-    QString text = QString::fromUtf8(converted.text.data(), qsizetype(converted.text.size()));
-    if (type.type == Type::Text && type.length >= 0) text.truncate(type.length);
-    return text;
-}
-
-void Interpreter::assign(const QString& name, const QVariant& value, int token) {
-    const auto variable = m_frame->variables.find(name);
-    if (variable == m_frame->variables.end())
-        throw TokenError{ErrorKind::Name, QStringLiteral("The variable %1 is not declared.").arg(name), token};
-    variable->value = convertedTo(variable->type, value);
-}
-
-Interpreter::Flow Interpreter::execute(const Declare& declare, const ast::Statement& statement) {
-    for (const Parameter& each : declare.variables) {
-        if (each.table) {
-            const QString name = u'#' + each.name;
-            createTable(QStringLiteral("temp"), name, definitionOf(*each.table), statement.token);
-            m_frame->pseudoTables.insert(each.name, name);
-            m_frame->ownTables += name;
-            continue;
-        }
-        const auto type = parseType(each.type.text);
-        if (!type)
-            throw TokenError{ErrorKind::Name, QStringLiteral("There is no type %1.").arg(each.type.text),
-                             each.type.token};
-        DeclaredType declared = *type;
-        if (declared.type == Type::Text && declared.length < 0 && !each.type.text.contains(u'(') &&
-            !declared.base.endsWith(u"text"))
-            declared.length = 1;
-        const QVariant value = each.value ? evaluate(*each.value) : QVariant();
-        m_frame->variables.insert(each.name, {declared, convertedTo(declared, value)});
-    }
-    return Flow::Next;
-}
-
-Interpreter::Flow Interpreter::execute(const SetVariable& set, const ast::Statement& statement) {
-    assign(set.name, evaluate(*set.value, statement), statement.token);
-    return Flow::Next;
-}
-
-Interpreter::Flow Interpreter::execute(const SetOption& set, const ast::Statement&) {
-    if (set.option != u"identity_insert") return Flow::Next;
-    QString catalog;
-    const TableInfo& table = Translator(environment()).table(set.table, &catalog);
-    const QString key = (catalog + u'.' + table.name).toLower();
-    if (set.on)
-        m_session.identityInsert.insert(key);
-    else
-        m_session.identityInsert.remove(key);
-    return Flow::Next;
-}
-
-// ---- Control of flow
-
-Interpreter::Flow Interpreter::execute(const If& statement, const ast::Statement& outer) {
-    return run(isTrue(*statement.condition, outer) ? statement.then : statement.otherwise);
-}
-
-Interpreter::Flow Interpreter::execute(const While& loop, const ast::Statement& statement) {
-    while (isTrue(*loop.condition, statement)) {
-        const Flow flow = run(loop.body);
-        if (flow == Flow::Break) break;
-        if (flow == Flow::Return) return flow;
-    }
-    return Flow::Next;
-}
-
-Interpreter::Flow Interpreter::execute(const Compound& compound, const ast::Statement&) {
-    return run(compound.body);
-}
-
-Interpreter::Flow Interpreter::execute(const TryCatch& tryCatch, const ast::Statement&) {
-    try {
-        return run(tryCatch.body);
-    } catch (Error& error) {
-        error.locate(m_frame->text.toString());
-        const std::optional<Error> before = std::exchange(m_error, error);
-        const Flow flow = run(tryCatch.handler);
-        m_error = before;
-        return flow;
-    }
-}
-
-Interpreter::Flow Interpreter::execute(const Jump& jump, const ast::Statement&) {
-    if (jump.kind == Jump::Break) return Flow::Break;
-    if (jump.kind == Jump::Continue) return Flow::Continue;
-    if (jump.value) m_frame->returned = evaluate(*jump.value);
-    return Flow::Return;
-}
-
-Interpreter::Flow Interpreter::execute(const Print& print, const ast::Statement&) {
-    m_result.messages += textOf(evaluate(*print.value));
-    return Flow::Next;
-}
-
-// RAISERROR('text %s %d', severity, state, arguments): below severity 11 it is a message.
-Interpreter::Flow Interpreter::execute(const RaiseError& raise, const ast::Statement& statement) {
-    if (raise.rethrow) {
-        if (!m_error)
-            throw TokenError{ErrorKind::Syntax, QStringLiteral("THROW without a number stands in CATCH only."),
-                             statement.token};
-        throw *m_error;
-    }
-    QString message = textOf(evaluate(*raise.arguments.front()));
-    for (size_t i = 3; i < raise.arguments.size(); ++i) {
-        static const QRegularExpression place(QStringLiteral("%[-+0 #]*\\d*(?:\\.\\d+)?l?[sdiuxX]"));
-        const QRegularExpressionMatch match = place.match(message);
-        if (match.hasMatch())
-            message.replace(match.capturedStart(), match.capturedLength(), textOf(evaluate(*raise.arguments[i])));
-    }
-    const int severity = raise.arguments.size() > 1 ? evaluate(*raise.arguments[1]).toInt() : 16;
-    if (severity > 10) throw TokenError{ErrorKind::Raised, message, statement.token};
-    m_result.messages += message;
-    return Flow::Next;
-}
-
-Interpreter::Flow Interpreter::execute(const Transact& transact, const ast::Statement&) {
-    if (transact.kind == Transact::Begin)
-        m_engine.begin();
-    else if (transact.kind == Transact::Commit)
-        m_engine.commit();
-    else
-        m_engine.rollback();
     return Flow::Next;
 }
 

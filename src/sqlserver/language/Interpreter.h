@@ -87,6 +87,7 @@ private:
     QString evaluateWord(const ast::Expression& expression);  // a bare word is a text
     void selectInto(const ast::Query& query, const ast::ObjectName& target);
     void assign(const QString& name, const QVariant& value, int token);
+    static QString textOf(const QVariant& value);
     QVariant systemValue(const QString& name) const;
     static QVariant convertedTo(const DeclaredType& type, const QVariant& value);
 

@@ -41,7 +41,8 @@ QString storableType(const Column& column) {
 
 QString TableDefinition::Field::text() const {
     if (identity) return quoted(name) + QStringLiteral(" INTEGER PRIMARY KEY AUTOINCREMENT");
-    QString result = quoted(name) + u' ' + quoted(type);  // SQLite takes (max) only in quotes
+    // SQLite reads numbers only in a type's brackets.
+    QString result = quoted(name) + u' ' + QString(type).replace(QStringLiteral("max"), QStringLiteral("-1"));
     const auto declared = parseType(type);
     if (declared && declared->type == Type::Text) result += QStringLiteral(" COLLATE ") + QLatin1String(textCollation);
     if (notNull) result += QStringLiteral(" NOT NULL");
