@@ -67,7 +67,7 @@ struct FuzzServer : SqlTest {};
 
 TEST_F(FuzzServer, StatementsRunOrAreRefused) {
     std::mt19937 random(2);
-    run(QStringLiteral("create table T(i int identity(1,1) primary key,a int,b nvarchar(50),x nvarchar(9),c float) create table B(i int,y float,z nvarchar(9)) create table #M(i int)"));
+    run("create table T(i int identity(1,1) primary key,a int,b nvarchar(50),x nvarchar(9),c float) create table B(i int,y float,z nvarchar(9)) create table #M(i int)");
     QElapsedTimer timer;
     timer.start();
     const qint64 limit = std::max(1, qEnvironmentVariableIntValue("FUZZ_SECONDS")) * 1000;

@@ -20,9 +20,10 @@ struct SqlTest : testing::Test {
     }
 
     sqlserver::BatchResult run(const QString& text) { return connection->run(text); }
+    sqlserver::BatchResult run(const char* text) { return run(QString::fromUtf8(text)); }
 
     // Cells with "," between, rows with "|", sets with "#"; null as NULL. An error as "! message".
-    static QString shown(const sqlserver::ResultSet& set) {
+    static std::string shown(const sqlserver::ResultSet& set) {
         QStringList rows;
         for (int row = 0; row < set.rowCount(); ++row) {
             QStringList cells;
@@ -30,18 +31,20 @@ struct SqlTest : testing::Test {
                 cells += set.isNull(row, column) ? QStringLiteral("NULL") : set.text(row, column);
             rows += cells.join(u',');
         }
-        return rows.join(u'|');
+        return rows.join(u'|').toStdString();
     }
 
-    QString show(const QString& text) {
+    std::string show(const QString& text) {
         try {
-            QStringList sets;
-            for (const sqlserver::ResultSet& set : run(text).sets) sets += shown(set);
-            return sets.join(u'#');
+            std::string sets;
+            bool first = true;
+            for (const sqlserver::ResultSet& set : run(text).sets) sets += (std::exchange(first, false) ? "" : "#") + shown(set);
+            return sets;
         } catch (const sqlserver::Error& error) {
-            return QStringLiteral("! ") + error.message();
+            return "! " + error.message().toStdString();
         }
     }
+    std::string show(const char* text) { return show(QString::fromUtf8(text)); }
 };
 
 struct SqlCase {

@@ -10,24 +10,6 @@ namespace sqlserver {
 
 using namespace ast;
 
-namespace {
-
-QVariant columnValue(sqlite3_stmt* row, int column) {
-    switch (sqlite3_column_type(row, column)) {
-        case SQLITE_NULL:
-            return {};
-        case SQLITE_INTEGER:
-            return qlonglong(sqlite3_column_int64(row, column));
-        case SQLITE_FLOAT:
-            return sqlite3_column_double(row, column);
-        default:
-            return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(row, column)),
-                                     sqlite3_column_bytes(row, column));
-    }
-}
-
-}  // namespace
-
 Atomic::Atomic(Engine& engine) : m_engine(engine), m_outermost(engine.transactionDepth() == 0) {
     if (m_outermost)
         engine.begin();
@@ -82,21 +64,19 @@ void Interpreter::runText(QStringView text, Frame& frame) {
         Interpreter& self;
         Frame* outer;
         ~Leave() {
+            self.dropOwnTables();
             self.m_frame = outer;
             --self.m_depth;
         }
     } leave{*this, outer};
     ++m_depth;
     frame.text = text;
+    m_frame = &frame;
     try {
         const std::shared_ptr<Program> program = m_session.programOf(m_connection.catalog(), text, literals);
         frame.literals = &literals;
         frame.program = program.get();
-        m_frame = &frame;
-        for (const Block& batch : program->batches)
-            if (run(batch) == Flow::Return) break;
-        for (const QString& table : frame.ownTables)
-            m_engine.execute(QStringLiteral("DROP TABLE IF EXISTS temp.") + quoted(table));
+        for (const Block& batch : program->batches) run(batch);
     } catch (Error& error) {
         error.locate(text.toString());
         throw;
@@ -126,6 +106,16 @@ void Interpreter::rethrow(const Error& error, int token) const {
     Literals literals;
     const std::vector<Token> tokens = tokensOf(m_frame->text, literals);
     throw Error(error.kind(), error.message(), tokens[std::min(size_t(std::max(token, 0)), tokens.size() - 1)].start);
+}
+
+void Interpreter::dropOwnTables() {
+    if (!m_frame) return;
+    for (const QString& table : std::exchange(m_frame->ownTables, {})) {
+        try {
+            m_engine.execute(QStringLiteral("DROP TABLE IF EXISTS temp.") + quoted(table));
+        } catch (const Error&) {  // on the way out of a failure, which counts
+        }
+    }
 }
 
 // ---- Translations
@@ -218,12 +208,12 @@ QVariant Interpreter::evaluate(const Expression& expression) {
     }
     Translator translator(environment());
     sqlserver::Statement row = prepared(translator.value(expression));
-    return row.step() ? columnValue(row.handle(), 0) : QVariant();
+    return row.step() ? valueOf(sqlite3_column_value(row.handle(), 0)) : QVariant();
 }
 
 QVariant Interpreter::evaluate(const Expression& expression, const ast::Statement& statement) {
     sqlserver::Statement row = prepared(translated(statement, [&](Translator& t) { return t.value(expression); }));
-    return row.step() ? columnValue(row.handle(), 0) : QVariant();
+    return row.step() ? valueOf(sqlite3_column_value(row.handle(), 0)) : QVariant();
 }
 
 QString Interpreter::evaluateWord(const Expression& expression) {
@@ -245,10 +235,16 @@ Interpreter::Flow Interpreter::execute(const Select& select, const ast::Statemen
         return Flow::Next;
     }
     m_session.rowCount = 0;
+    if (translation.accumulates) {
+        const auto leave = qScopeGuard([this, before = m_session.variableFunctions.table] { m_session.variableFunctions.table = before; });
+        m_session.variableFunctions.table = &m_frame->variables;
+        while (rows.step()) ++m_session.rowCount;
+        return Flow::Next;
+    }
     std::vector<QVariant> values(size_t(translation.variables.size()));
     while (rows.step()) {
         ++m_session.rowCount;
-        for (size_t i = 0; i < values.size(); ++i) values[i] = columnValue(rows.handle(), int(i));
+        for (size_t i = 0; i < values.size(); ++i) values[i] = valueOf(sqlite3_column_value(rows.handle(), int(i)));
     }
     if (m_session.rowCount > 0)  // without a row variables keep their value
         for (size_t i = 0; i < values.size(); ++i)

@@ -10,11 +10,6 @@ namespace sqlserver {
 
 constexpr int deepestCalls = 32;
 
-struct Variable {
-    DeclaredType type;
-    QVariant value;
-};
-
 class Interpreter {
 public:
     Interpreter(Session& session, Connection& connection, BatchResult& result);
@@ -29,13 +24,14 @@ private:
         QStringView text;
         const Literals* literals = nullptr;
         Program* program = nullptr;
-        QHash<QString, Variable> variables;
+        VariableTable variables;
         QHash<QString, QString> pseudoTables;
         QStringList ownTables;  // table variables
         QVariant returned;
     };
 
     void runText(QStringView text, Frame& frame);
+    void dropOwnTables();
     Flow run(const ast::Block& block);
     Flow run(const ast::Statement& statement);
     [[noreturn]] void rethrow(const Error& error, int token) const;
@@ -89,7 +85,6 @@ private:
     void assign(const QString& name, const QVariant& value, int token);
     static QString textOf(const QVariant& value);
     QVariant systemValue(const QString& name) const;
-    static QVariant convertedTo(const DeclaredType& type, const QVariant& value);
 
     // Procedures
     void callProcedure(const ast::Execute& call, const QString& catalog, const QString& source);

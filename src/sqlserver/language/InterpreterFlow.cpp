@@ -9,21 +9,6 @@ using namespace ast;
 
 // ---- Variables
 
-QVariant Interpreter::convertedTo(const DeclaredType& type, const QVariant& value) {
-    if (!value.isValid() || type.type == Type::Binary) return value;
-    static constexpr Binding::As kinds[] = {Binding::Text, Binding::Integer, Binding::Float, Binding::Bit,
-                                            Binding::Text};
-    Binding binding;
-    binding.as = kinds[int(type.type)];
-    ValueBuffer buffer;
-    const BoundValue converted = valueOf(binding, value, buffer);
-    if (converted.kind == BoundValue::Integer) return converted.integer;
-    if (converted.kind == BoundValue::Float) return converted.number;
-    QString text = QString::fromUtf8(converted.text.data(), qsizetype(converted.text.size()));
-    if (type.type == Type::Text && type.length >= 0) text.truncate(type.length);
-    return text;
-}
-
 void Interpreter::assign(const QString& name, const QVariant& value, int token) {
     const auto variable = m_frame->variables.find(name);
     if (variable == m_frame->variables.end())
@@ -34,7 +19,8 @@ void Interpreter::assign(const QString& name, const QVariant& value, int token) 
 Interpreter::Flow Interpreter::execute(const Declare& declare, const ast::Statement& statement) {
     for (const Parameter& each : declare.variables) {
         if (each.table) {
-            const QString name = u'#' + each.name;
+            if (m_frame->pseudoTables.contains(each.name)) continue;  // declared in a loop: it keeps its rows
+            const QString name = QStringLiteral("#%1 %2").arg(each.name, QString::number(m_depth));
             createTable(QStringLiteral("temp"), name, definitionOf(*each.table), statement.token);
             m_frame->pseudoTables.insert(each.name, name);
             m_frame->ownTables += name;

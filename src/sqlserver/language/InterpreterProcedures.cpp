@@ -82,6 +82,7 @@ void Interpreter::callProcedure(const Execute& call, const QString& catalog, con
         const QString before = m_connection.catalog();
         ++m_depth;
         const auto leave = qScopeGuard([&] {
+            dropOwnTables();
             m_frame = caller;
             --m_depth;
             if (m_connection.catalog() != before) m_connection.use(before);
@@ -89,8 +90,6 @@ void Interpreter::callProcedure(const Execute& call, const QString& catalog, con
         if (before.compare(catalog, Qt::CaseInsensitive) != 0) m_connection.use(catalog);
         try {
             run(*procedure.body);
-            for (const QString& table : frame.ownTables)
-                m_engine.execute(QStringLiteral("DROP TABLE IF EXISTS temp.\"%1\"").arg(table));
         } catch (Error& error) {
             error.locate(source);
             throw Error(error.kind(),

@@ -4,6 +4,7 @@
 #include "sqlserver/ServerState.h"
 #include "sqlserver/language/Parser.h"
 #include "sqlserver/language/TriggerRows.h"
+#include "sqlserver/language/Variables.h"
 
 #include <QSet>
 
@@ -20,6 +21,7 @@ public:
 
     Engine& engine;
     TriggerRows triggerRows;
+    VariableFunctions variableFunctions;
     const QHash<QString, Procedure>& procedures;  // written in C++
     QSet<QString> identityInsert;                 // "catalog.table" in small letters
     qint64 rowCount = 0;

@@ -172,6 +172,7 @@ private:
     QString m_writtenCatalog;
     QHash<QString, std::vector<Column>> m_commonTables;
     int m_names = 0;
+    QStringList m_accumulated;    // variables that the statement reads and assigns row by row
     bool m_exposeRowIds = false;  // while a view is opened up to write through it
 };
 

@@ -85,6 +85,7 @@ const TableInfo& Translator::table(const ObjectName& name, QString* catalog) {
 }
 
 QString Translator::tableText(const QString& catalog, const TableInfo& info) {
+    if (!info.query.isEmpty()) return u'(' + info.query + u')';
     if (!m_environment.ownCatalogOnly) return quoted(info.schema) + u'.' + quoted(info.name);
     if (!same(catalog, m_environment.catalog))
         fail(ErrorKind::Unsupported, QStringLiteral("A view can't read %1 of another database.").arg(info.name), 0);
@@ -212,6 +213,7 @@ std::vector<Translator::Output> Translator::outputs(const Selection& part) {
         output.typeless = value.typeless;
         output.sql = collated(value);
         if (!item.variable.isEmpty()) {
+            if (m_accumulated.contains(item.variable.toLower())) output.sql = QStringLiteral("\"assign\"(%1, %2)").arg(sqlserver::literal(item.variable.toLower()), text(value));
             output.variable = true;
             output.column.name = item.variable.toLower();
         }
@@ -390,6 +392,14 @@ Translation Translator::select(const Query& query, bool rowIds) {
     for (const Output& output : select.outputs) {
         if (output.variable) result.variables += output.column.name;
         result.shape.columns.push_back(output.column);
+    }
+    const auto readsItself = [&](const Binding& b) { return !b.variable.isEmpty() && result.variables.contains(b.variable); };
+    if (m_accumulated.isEmpty() && std::ranges::any_of(result.bindings, readsItself)) {
+        if (!query.orderBy.empty()) fail(ErrorKind::Unsupported, QStringLiteral("Adding rows up in a variable in the order of ORDER BY is not supported."), query.token);
+        m_accumulated = result.variables;
+        result = this->select(query, false);
+        result.accumulates = true;
+        return result;
     }
     if (!result.variables.isEmpty() && result.variables.size() != qsizetype(select.outputs.size()))
         fail(ErrorKind::Syntax, QStringLiteral("One SELECT can't both set variables and return rows."), query.token);

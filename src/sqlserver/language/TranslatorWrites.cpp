@@ -79,6 +79,9 @@ Translation Translator::insert(const Insert& insert, bool identityInsert) {
     m_writtenCatalog = catalog;
     QStringList names = insert.columns;
     if (info->view) {  // the table behind it takes the row
+        Scope scope;
+        m_scope = &scope;
+        const auto leave = qScopeGuard([this] { m_scope = nullptr; });
         QString from;
         const Target target = viewTarget(insert.table, *info, catalog, from);
         if (names.isEmpty())

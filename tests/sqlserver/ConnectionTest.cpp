@@ -1,0 +1,73 @@
+// What callers in C++ see: rows that write back, transactions, temporary tables, places of errors.
+#include "SqlTest.h"
+
+using namespace sqlserver;
+
+namespace {
+
+struct Connections : SqlTest {
+    Connections() { run("create table T(id int identity(1,1) primary key,name nvarchar(20),price float default 7,done bit) insert T(name) values('a'),('b')"); }
+};
+
+}  // namespace
+
+TEST_F(Connections, RowsOfOneTableWriteBack) {
+    ResultSet rows = connection->select(QStringLiteral("Select * From T Where name<>'x'"));
+    ASSERT_TRUE(rows.isEditable());
+    connection->updateRow(rows, 1, {{QStringLiteral("name"), QStringLiteral("it's")}, {QStringLiteral("price"), QString()}, {QStringLiteral("DONE"), QStringLiteral("True")}});
+    connection->appendRow(rows, {{QStringLiteral("name"), QVariant()}});
+    connection->deleteRow(rows, 0);
+    EXPECT_EQ(shown(rows), "2,it's,0,True|3,NULL,7,NULL");
+    EXPECT_EQ(show("select * from T"), shown(rows));
+    EXPECT_FALSE(connection->select(QStringLiteral("select count(*) from T")).isEditable());
+    EXPECT_FALSE(connection->select(QStringLiteral("select a.id from T a,T b")).isEditable());
+}
+
+TEST_F(Connections, TemporaryTablesBelongToTheProcess) {
+    run("create table #M(n int) insert #M values(3)");
+    EXPECT_TRUE(server.connect(QStringLiteral("VOK"))->select(QStringLiteral("select * from #m")).isEditable());
+}
+
+TEST_F(Connections, TransactionsRollBackUnlessCommitted) {
+    {
+        Transaction outer(*connection);
+        run("delete T where id=1");
+        Transaction inner(*connection);
+        EXPECT_THROW(run("insert T(name) values('c') insert T(price) values('x')"), Error);
+        EXPECT_EQ(show("select count(*) from T"), "2");
+        inner.commit();
+    }
+    EXPECT_EQ(show("select count(*) from T"), "2");
+    EXPECT_THROW(run("begin tran delete T select * from Nothing"), Error);
+    EXPECT_EQ(show("select count(*),@@trancount from T"), "2,0");
+}
+
+// Also of a statement that came from the cache with longer values.
+TEST_F(Connections, ErrorsKnowTheirPlace) {
+    struct Case {
+        const char* text;
+        ErrorKind kind;
+        int line;
+        const char* at;
+    };
+    const Case cases[] = {
+        {"select 1\nselect 'a' x from T where\nnme='b'", ErrorKind::Name, 3, "nme"},
+        {"select 1\nselect 'longer' x from T where\nnme='b'", ErrorKind::Name, 3, "nme"},
+        {"select *\nfrom T wher x", ErrorKind::Syntax, 2, "x"},
+        {"select 1\n\nupdate T set price='abc'", ErrorKind::Conversion, 3, "update"},
+        {"select 1\nselect * from Nothing", ErrorKind::Name, 2, "Nothing"},
+        {"select 'a", ErrorKind::Syntax, 1, "'a"},
+        {"select soundslike(1)", ErrorKind::Unsupported, 1, "soundslike"},
+        {"merge T using B", ErrorKind::Unsupported, 1, "merge"},
+    };
+    for (const Case& item : cases) {
+        try {
+            run(QLatin1String(item.text));
+            ADD_FAILURE() << item.text;
+        } catch (const Error& error) {
+            EXPECT_EQ(error.kind(), item.kind) << item.text << ": " << error.what();
+            EXPECT_EQ(error.line(), item.line) << item.text;
+            EXPECT_EQ(error.position(), QString::fromLatin1(item.text).indexOf(QLatin1String(item.at))) << item.text;
+        }
+    }
+}
