@@ -57,7 +57,7 @@ double lookUps() {
     const double pasted = seconds([&] {
         for (int i = 0; i < codes; ++i) {
             const ResultSet row = data.connection->select(QStringLiteral("SELECT SubjectName, S13 FROM Subject WHERE SubjectCode='") + codeOf(i) + u'\'');
-            length += row.text(0, 0).size() + row.text(0, 1).size();
+            length += row.text(0, 0).size() + row.text(0, 1).startsWith(u"1");
         }
     });
     sqlite3_stmt* statement = data.prepare("SELECT SubjectName, S13 FROM Company.Subject WHERE SubjectCode=?1");

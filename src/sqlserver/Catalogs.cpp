@@ -297,6 +297,7 @@ void Catalogs::release(const QString& name) {
     if (attached == m_attached.constEnd()) return;
     m_engine.execute(QStringLiteral("DETACH %1").arg(quoted(attached->name)));
     m_attached.erase(attached);
+    m_engine.noteSchemaChange();
 }
 
 QString Catalogs::absolute(const QString& file) const {

@@ -117,6 +117,7 @@ public:
 
 private:
     friend class Statement;
+    friend class Catalogs;
     void release(PreparedStatement* prepared);
     [[noreturn]] void fail(int sqliteCode);
     void noteSchemaChange();
