@@ -1,5 +1,5 @@
-// What it costs that every statement arrives as a text with its values pasted in. The plain SQLite interface works on the
-// same connection, so only the texts make the difference.
+// What it costs that every statement arrives as a text with its values pasted in. The plain SQLite interface works on
+// the same connection, so only the texts make the difference.
 #include "Figures.h"
 
 #include "sqlserver/ServerState.h"
@@ -16,7 +16,9 @@ constexpr int codes = 50000;
 constexpr int insertedRows = 100000;
 constexpr int lines = 1000000;
 
-QString codeOf(int number) { return QString::number(100000 + number); }
+QString codeOf(int number) {
+    return QString::number(100000 + number);
+}
 
 struct Database {
     QTemporaryDir folder;
@@ -26,17 +28,22 @@ struct Database {
     Database() {
         server.connect()->run(QStringLiteral("CREATE DATABASE Company"));
         connection = server.connect(QStringLiteral("Company"));
-        connection->run(QStringLiteral("CREATE TABLE Subject (SubjectId int IDENTITY(1,1) PRIMARY KEY, SubjectCode nvarchar(50), "
-                                       "SubjectName nvarchar(255), S13 float) CREATE UNIQUE INDEX IX_Subject_0 ON Subject (SubjectCode)"));
+        connection->run(QStringLiteral(
+            "CREATE TABLE Subject (SubjectId int IDENTITY(1,1) PRIMARY KEY, SubjectCode nvarchar(50), "
+            "SubjectName nvarchar(255), S13 float) CREATE UNIQUE INDEX IX_Subject_0 ON Subject (SubjectCode)"));
         Transaction transaction(*connection);
         for (int i = 0; i < codes; ++i)
-            connection->run(QStringLiteral("INSERT INTO Subject (SubjectCode, SubjectName, S13) VALUES ('%1', N'حساب %1', %2)").arg(codeOf(i)).arg(i));
+            connection->run(
+                QStringLiteral("INSERT INTO Subject (SubjectCode, SubjectName, S13) VALUES ('%1', N'حساب %1', %2)")
+                    .arg(codeOf(i))
+                    .arg(i));
         transaction.commit();
     }
 
     sqlite3_stmt* prepare(const char* text) {
         sqlite3_stmt* statement = nullptr;
-        if (sqlite3_prepare_v2(server.state().engine.handle(), text, -1, &statement, nullptr) != SQLITE_OK) std::abort();
+        if (sqlite3_prepare_v2(server.state().engine.handle(), text, -1, &statement, nullptr) != SQLITE_OK)
+            std::abort();
         return statement;
     }
 };
@@ -56,17 +63,20 @@ double lookUps() {
     qsizetype length = 0;
     const double pasted = seconds([&] {
         for (int i = 0; i < codes; ++i) {
-            const ResultSet row = data.connection->select(QStringLiteral("SELECT SubjectName, S13 FROM Subject WHERE SubjectCode='") + codeOf(i) + u'\'');
-            length += row.text(0, 0).size() + row.text(0, 1).startsWith(u"1");
+            const ResultSet row = data.connection->select(
+                QStringLiteral("SELECT SubjectName, SubjectCode FROM Subject WHERE SubjectCode='") + codeOf(i) + u'\'');
+            length += row.text(0, 0).size() + row.text(0, 1).size();
         }
     });
-    sqlite3_stmt* statement = data.prepare("SELECT SubjectName, S13 FROM Company.Subject WHERE SubjectCode=?1");
+    sqlite3_stmt* statement = data.prepare("SELECT SubjectName, SubjectCode FROM Company.Subject WHERE SubjectCode=?1");
     const double prepared = seconds([&] {
         for (int i = 0; i < codes; ++i) {
             bindText(statement, 1, codeOf(i));
             sqlite3_step(statement);
             for (int column : {0, 1})
-                length -= QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(statement, column)), sqlite3_column_bytes(statement, column)).size();
+                length -= QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(statement, column)),
+                                            sqlite3_column_bytes(statement, column))
+                              .size();
             sqlite3_reset(statement);
         }
     });
@@ -77,7 +87,9 @@ double lookUps() {
 
 double inserts() {
     Database& data = database();
-    const char* const table = "CREATE TABLE T (Id int IDENTITY(1,1) PRIMARY KEY, Code nvarchar(50), Name nvarchar(255), Price float, Year int, Note nvarchar(100))";
+    const char* const table =
+        "CREATE TABLE T (Id int IDENTITY(1,1) PRIMARY KEY, Code nvarchar(50), Name nvarchar(255), Price float, Year "
+        "int, Note nvarchar(100))";
     const auto renew = [&] { data.connection->run(QStringLiteral("drop table if exists T ") + QLatin1String(table)); };
     const auto best = [&](const std::function<void()>& fill) {
         double quickest = 1e9;
@@ -90,11 +102,14 @@ double inserts() {
     const double texts = best([&] {
         Transaction transaction(*data.connection);
         for (int i = 0; i < insertedRows; ++i)
-            data.connection->run(QStringLiteral("INSERT INTO T (Code, Name, Price, Year, Note) VALUES ('%1', N'کالا', '%2', '1403', '')").arg(codeOf(i), QString::number(i)));
+            data.connection->run(
+                QStringLiteral("INSERT INTO T (Code, Name, Price, Year, Note) VALUES ('%1', N'کالا', '%2', '1403', '')")
+                    .arg(codeOf(i), QString::number(i)));
         transaction.commit();
     });
     const double prepared = best([&] {
-        sqlite3_stmt* statement = data.prepare("INSERT INTO Company.T (Code, Name, Price, Year, Note) VALUES (?1, ?2, ?3, ?4, ?5)");
+        sqlite3_stmt* statement =
+            data.prepare("INSERT INTO Company.T (Code, Name, Price, Year, Note) VALUES (?1, ?2, ?3, ?4, ?5)");
         Transaction transaction(*data.connection);
         for (int i = 0; i < insertedRows; ++i) {
             bindText(statement, 1, codeOf(i));
@@ -115,15 +130,19 @@ double inserts() {
 void makeLines() {
     static bool made = false;
     if (std::exchange(made, true)) return;
-    database().connection->run(QStringLiteral(
-        "CREATE TABLE Documents (DocCode int IDENTITY(1,1) PRIMARY KEY, SubjectCode nvarchar(50), Bedehkar float) "
-        "INSERT INTO Documents (SubjectCode, Bedehkar) SELECT s.SubjectCode, n.S13 FROM Subject s, (SELECT TOP %1 S13 FROM Subject) n "
-        "CREATE INDEX IX_Documents_3 ON Documents (SubjectCode, Bedehkar)").arg(lines / codes));
+    database().connection->run(
+        QStringLiteral(
+            "CREATE TABLE Documents (DocCode int IDENTITY(1,1) PRIMARY KEY, SubjectCode nvarchar(50), Bedehkar float) "
+            "INSERT INTO Documents (SubjectCode, Bedehkar) SELECT s.SubjectCode, n.S13 FROM Subject s, (SELECT TOP %1 "
+            "S13 FROM Subject) n "
+            "CREATE INDEX IX_Documents_3 ON Documents (SubjectCode, Bedehkar)")
+            .arg(lines / codes));
 }
 
 double sumWhere(const char* condition) {
     makeLines();
-    const QString text = QStringLiteral("SELECT SUM(Bedehkar) FROM Documents WHERE SubjectCode") + QLatin1String(condition);
+    const QString text =
+        QStringLiteral("SELECT SUM(Bedehkar) FROM Documents WHERE SubjectCode") + QLatin1String(condition);
     if (database().connection->select(text).text(0, 0) != u"190") std::abort();
     return seconds([&] {
         for (int i = 0; i < 2000; ++i) database().connection->select(text);
@@ -133,7 +152,8 @@ double sumWhere(const char* condition) {
 const Figure figures[] = {
     {"look-up by a pasted code, against a prepared statement", 3, lookUps},
     {"single-row INSERT texts, against a prepared statement", 3, inserts},
-    {"LIKE 'code%' among a million lines, against = 'code'", 3, [] { return sumWhere(" LIKE '103001%'") / sumWhere("='103001'"); }},
+    {"LIKE 'code%' among a million lines, against = 'code'", 3,
+     [] { return sumWhere(" LIKE '103001%'") / sumWhere("='103001'"); }},
     {"text column = bare number, against = 'code'", 3, [] { return sumWhere("=103001") / sumWhere("='103001'"); }},
 };
 

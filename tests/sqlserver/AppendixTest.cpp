@@ -134,8 +134,12 @@ constexpr SqlCase batches[] = {
     {"declare @a nvarchar(15),@b nvarchar(20) set @a='103' select SubjectName from Subject where SubjectCode=@a",
      "Banks"},
     {"declare @a int select top 1 @a=FactorNum from Factor order by FactorNum desc select @a+1", "5"},
-    {"declare @s nvarchar(50),@n int select @s='',@n=0 select @s=@s+','+FactorDate,@n=@n+1 from Factor where AType=9 select @s,@n", ",1403/01/05,1403/02/01,1402/12/29,3"},
-    {"declare @t table(a int,b nvarchar(9)) insert @t values(1,'x') update @t set a=a+1 select * from @t delete @t select count(*) from @t", "2,x#0"},
+    {"declare @s nvarchar(50),@n int select @s='',@n=0 select @s=@s+','+FactorDate,@n=@n+1 from Factor where AType=9 "
+     "select @s,@n",
+     ",1403/01/05,1403/02/01,1402/12/29,3"},
+    {"declare @t table(a int,b nvarchar(9)) insert @t values(1,'x') update @t set a=a+1 select * from @t delete @t "
+     "select count(*) from @t",
+     "2,x#0"},
     {"declare @i int set @i=0 WHILE @i<3 BEGIN set @i=@i+1 if @i=2 continue print @i END select @i", "3"},
     {"WHILE EXISTS (select * from Factor where FactorNum>2) BEGIN delete Factor where FactorId=(select max(FactorId) "
      "from Factor) END select count(*) from Factor",
@@ -153,12 +157,21 @@ constexpr SqlCase batches[] = {
 };
 
 constexpr SqlCase functions[] = {
-    {"select convert(int,'12'),cast('7' as int),cast(12.5 as nvarchar(255)),cast('2.5' as float),cast('True' as bit),convert(int,'')", "12,7,12.5,2.5,True,0"},
+    {"select convert(int,'12'),cast('7' as int),cast(12.5 as nvarchar(255)),cast('2.5' as float),cast('True' as "
+     "bit),convert(int,'')",
+     "12,7,12.5,2.5,True,0"},
     {"select convert(int,'x1')", "! The text 'x1' can't be converted to int"},
-    {"select isnumeric('12'),isnumeric('a'),len('ab  '),left('abc',2),substring('abcd',2,2),ltrim(rtrim('  a '))+'.',lower('AB')", "1,0,2,ab,bc,a.,ab"},
-    {"select round(2.5,0),round(-2.5,0),round(2.675,2),nullif('a','A'),nullif(1,0),7/2,7/2.0,7%4", "3,-3,2.68,NULL,1,3,3.5,3"},
-    {"select datediff(day,'2024-02-28','2024-03-01'),datediff(year,'2023-12-31','2024-01-01'),replace('aXa','x','b'),charindex('c','abc')", "2,1,aba,3"},
-    {"select count(*),count(SubjectCode),min(SubjectCode),max(Price),count(distinct SubjectCode) from Factor", "4,3,,20,3"},
+    {"select isnumeric('12'),isnumeric('a'),len('ab  '),left('abc',2),substring('abcd',2,2),ltrim(rtrim('  a "
+     "'))+'.',lower('AB')",
+     "1,0,2,ab,bc,a.,ab"},
+    {"select round(2.5,0),round(-2.5,0),round(2.675,2),nullif('a','A'),nullif(1,0),7/2,7/2.0,7%4",
+     "3,-3,2.68,NULL,1,3,3.5,3"},
+    {"select "
+     "datediff(day,'2024-02-28','2024-03-01'),datediff(year,'2023-12-31','2024-01-01'),replace('aXa','x','b'),"
+     "charindex('c','abc')",
+     "2,1,aba,3"},
+    {"select count(*),count(SubjectCode),min(SubjectCode),max(Price),count(distinct SubjectCode) from Factor",
+     "4,3,,20,3"},
     {"select row_number() over(order by Price desc) n,FactorNum from Factor where AType=9 order by n", "1,1|2,4|3,3"},
 };
 

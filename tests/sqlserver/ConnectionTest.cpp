@@ -6,7 +6,10 @@ using namespace sqlserver;
 namespace {
 
 struct Connections : SqlTest {
-    Connections() { run("create table T(id int identity(1,1) primary key,name nvarchar(20),price float default 7,done bit) insert T(name) values('a'),('b')"); }
+    Connections() {
+        run("create table T(id int identity(1,1) primary key,name nvarchar(20),price float default 7,done bit) insert "
+            "T(name) values('a'),('b')");
+    }
 };
 
 }  // namespace
@@ -14,7 +17,10 @@ struct Connections : SqlTest {
 TEST_F(Connections, RowsOfOneTableWriteBack) {
     ResultSet rows = connection->select(QStringLiteral("Select * From T Where name<>'x'"));
     ASSERT_TRUE(rows.isEditable());
-    connection->updateRow(rows, 1, {{QStringLiteral("name"), QStringLiteral("it's")}, {QStringLiteral("price"), QString()}, {QStringLiteral("DONE"), QStringLiteral("True")}});
+    connection->updateRow(rows, 1,
+                          {{QStringLiteral("name"), QStringLiteral("it's")},
+                           {QStringLiteral("price"), QString()},
+                           {QStringLiteral("DONE"), QStringLiteral("True")}});
     connection->appendRow(rows, {{QStringLiteral("name"), QVariant()}});
     connection->deleteRow(rows, 0);
     EXPECT_EQ(shown(rows), "2,it's,0,True|3,NULL,7,NULL");

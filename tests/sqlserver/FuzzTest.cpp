@@ -12,18 +12,30 @@ using namespace sqlserver;
 namespace {
 
 const char* const seeds[] = {
-    "select top 10 a.x, sum(b.y) as [n n] from [VOK].dbo.T a left join (select * from B where z like N'%a[^b-c]_') b on a.i=b.i where not a.x in (1,'2',null) group by a.x having count(*)>1 order by 2 desc, -a.x",
-    "insert into T(a,b) values ('it''s',0x1F),(default,-1.5e3) insert T default values delete T from T inner join B on T.i=B.i",
-    "update T set a=a+1,T.b=case when a is null then '' else cast(b as nvarchar(10)) end from T,#M where exists(select 1) and a between 1 and 2",
-    "declare @a nvarchar(15)='x',@b int set @a='..' while @b<3 begin set @b=@b+1 if @b=2 break else continue end select @a=x from T",
+    "select top 10 a.x, sum(b.y) as [n n] from [VOK].dbo.T a left join (select * from B where z like N'%a[^b-c]_') b "
+    "on a.i=b.i where not a.x in (1,'2',null) group by a.x having count(*)>1 order by 2 desc, -a.x",
+    "insert into T(a,b) values ('it''s',0x1F),(default,-1.5e3) insert T default values delete T from T inner join B on "
+    "T.i=B.i",
+    "update T set a=a+1,T.b=case when a is null then '' else cast(b as nvarchar(10)) end from T,#M where exists(select "
+    "1) and a between 1 and 2",
+    "declare @a nvarchar(15)='x',@b int set @a='..' while @b<3 begin set @b=@b+1 if @b=2 break else continue end "
+    "select @a=x from T",
     "begin try exec('select 1') exec P @x='1',y end try begin catch raiserror('a %s',16,1,@a) end catch",
-    "if not exists (select * from sysobjects where name='R' and xtype='U') create table R(i int IDENTITY (1, 1) NOT NULL PRIMARY KEY,t ntext COLLATE Arabic_CI_AS default ('')) ON [PRIMARY] TEXTIMAGE_ON [PRIMARY]",
-    "create view V as select top 100 percent *,x as y from T union all select * from B order by 1\ngo\ncreate trigger G on T after insert,update as begin update T set a=1 where i in (select i from inserted union select i from deleted) end",
-    "alter table T disable trigger G alter table T add c float default 0 create unique index X on T(a desc,b) /* c /* d */ */ -- e\ndrop table #M",
-    "backup database [x] to disk='f' restore database x from disk='f' with move 'a' to 'b',replace alter database x set offline with rollback immediate dbcc shrinkdatabase(x,10) use master",
+    "if not exists (select * from sysobjects where name='R' and xtype='U') create table R(i int IDENTITY (1, 1) NOT "
+    "NULL PRIMARY KEY,t ntext COLLATE Arabic_CI_AS default ('')) ON [PRIMARY] TEXTIMAGE_ON [PRIMARY]",
+    "create view V as select top 100 percent *,x as y from T union all select * from B order by 1\ngo\ncreate trigger "
+    "G on T after insert,update as begin update T set a=1 where i in (select i from inserted union select i from "
+    "deleted) end",
+    "alter table T disable trigger G alter table T add c float default 0 create unique index X on T(a desc,b) /* c /* "
+    "d */ */ -- e\ndrop table #M",
+    "backup database [x] to disk='f' restore database x from disk='f' with move 'a' to 'b',replace alter database x "
+    "set offline with rollback immediate dbcc shrinkdatabase(x,10) use master",
 };
-const char* const pieces[] = {"(", ")", "'", "[", "]", "\"", ",", ".", "*", "=", "select", "from", "where", "case", "when", "end", "begin", "go\n", "@a", "@@rowcount", "1", "0x", "1e", "N'x'",
-                              "/*", "*/", "--", "\n", " ", "and", "or", "not", "in", "null", "like", "as", "join", "on", ";", "exec", "T", "#M", "\x01", "\xd9\x84", "-", "+", "union", "top", "set", "over(", "cast("};
+const char* const pieces[] = {
+    "(",    ")",    "'",   "[",     "]",        "\"",  ",",          ".",     "*",    "=",   "select", "from", "where",
+    "case", "when", "end", "begin", "go\n",     "@a",  "@@rowcount", "1",     "0x",   "1e",  "N'x'",   "/*",   "*/",
+    "--",   "\n",   " ",   "and",   "or",       "not", "in",         "null",  "like", "as",  "join",   "on",   ";",
+    "exec", "T",    "#M",  "\x01",  "\xd9\x84", "-",   "+",          "union", "top",  "set", "over(",  "cast("};
 
 QString mutated(std::mt19937& random) {
     const auto below = [&](qsizetype limit) { return qsizetype(random() % quint32(std::max<qsizetype>(limit, 1))); };
@@ -32,11 +44,21 @@ QString mutated(std::mt19937& random) {
         const qsizetype at = below(text.size());
         const qsizetype length = below(20);
         switch (below(5)) {
-            case 0: text.remove(at, length); break;
-            case 1: text.insert(at, QString::fromUtf8(pieces[below(std::size(pieces))])); break;
-            case 2: text.insert(at, text.mid(below(text.size()), length)); break;
-            case 3: text.truncate(at); break;
-            default: text.replace(at, 1, QChar(char16_t(below(4) ? 32 + below(96) : below(0xFFFF)))); break;
+            case 0:
+                text.remove(at, length);
+                break;
+            case 1:
+                text.insert(at, QString::fromUtf8(pieces[below(std::size(pieces))]));
+                break;
+            case 2:
+                text.insert(at, text.mid(below(text.size()), length));
+                break;
+            case 3:
+                text.truncate(at);
+                break;
+            default:
+                text.replace(at, 1, QChar(char16_t(below(4) ? 32 + below(96) : below(0xFFFF))));
+                break;
         }
     }
     return text;
@@ -67,7 +89,8 @@ struct FuzzServer : SqlTest {};
 
 TEST_F(FuzzServer, StatementsRunOrAreRefused) {
     std::mt19937 random(2);
-    run("create table T(i int identity(1,1) primary key,a int,b nvarchar(50),x nvarchar(9),c float) create table B(i int,y float,z nvarchar(9)) create table #M(i int)");
+    run("create table T(i int identity(1,1) primary key,a int,b nvarchar(50),x nvarchar(9),c float) create table B(i "
+        "int,y float,z nvarchar(9)) create table #M(i int)");
     QElapsedTimer timer;
     timer.start();
     const qint64 limit = std::max(1, qEnvironmentVariableIntValue("FUZZ_SECONDS")) * 1000;

@@ -38,7 +38,8 @@ struct SqlTest : testing::Test {
         try {
             std::string sets;
             bool first = true;
-            for (const sqlserver::ResultSet& set : run(text).sets) sets += (std::exchange(first, false) ? "" : "#") + shown(set);
+            for (const sqlserver::ResultSet& set : run(text).sets)
+                sets += (std::exchange(first, false) ? "" : "#") + shown(set);
             return sets;
         } catch (const sqlserver::Error& error) {
             return "! " + error.message().toStdString();

@@ -236,7 +236,8 @@ Interpreter::Flow Interpreter::execute(const Select& select, const ast::Statemen
     }
     m_session.rowCount = 0;
     if (translation.accumulates) {
-        const auto leave = qScopeGuard([this, before = m_session.variableFunctions.table] { m_session.variableFunctions.table = before; });
+        const auto leave = qScopeGuard(
+            [this, before = m_session.variableFunctions.table] { m_session.variableFunctions.table = before; });
         m_session.variableFunctions.table = &m_frame->variables;
         while (rows.step()) ++m_session.rowCount;
         return Flow::Next;

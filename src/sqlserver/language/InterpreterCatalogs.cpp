@@ -20,7 +20,8 @@ Interpreter::Flow Interpreter::execute(const CreateDatabase& create, const ast::
 
 Interpreter::Flow Interpreter::execute(const AlterDatabase& alter, const ast::Statement& statement) {
     if (!m_engine.hasCatalog(alter.catalog))
-        throw TokenError{ErrorKind::Name, QStringLiteral("There is no database %1.").arg(alter.catalog), statement.token};
+        throw TokenError{ErrorKind::Name, QStringLiteral("There is no database %1.").arg(alter.catalog),
+                         statement.token};
     if (alter.action == AlterDatabase::Rename) m_engine.renameCatalog(alter.catalog, alter.newName);
     if (alter.action == AlterDatabase::Online || alter.action == AlterDatabase::Offline)
         m_engine.setOnline(alter.catalog, alter.action == AlterDatabase::Online);

@@ -50,9 +50,9 @@ struct Translation {
     std::vector<Binding> bindings;
     ResultShape shape;
     bool returnsRows = false;
-    QStringList variables;  // SELECT @a = …: one for each column
+    QStringList variables;     // SELECT @a = …: one for each column
     bool accumulates = false;  // SELECT @a = @a + …: the statement assigns them itself, row by row
-    QStringList catalogs;   // that must be attached when it runs
+    QStringList catalogs;      // that must be attached when it runs
     QString writtenCatalog, writtenTable;
     bool firesTriggers = false;
     bool inserts = false;

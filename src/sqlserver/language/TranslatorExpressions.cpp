@@ -69,7 +69,8 @@ Translator::Operand Translator::variable(const Expression& expression) {
     if (!type)
         fail(ErrorKind::Name, QStringLiteral("The variable %1 is not declared.").arg(expression.name),
              expression.token);
-    if (m_accumulated.contains(expression.name)) return {.sql = QStringLiteral("\"variable\"(%1)").arg(sqlserver::literal(expression.name)), .type = type->type};
+    if (m_accumulated.contains(expression.name))
+        return {.sql = QStringLiteral("\"variable\"(%1)").arg(sqlserver::literal(expression.name)), .type = type->type};
     return {.nature = Operand::Constant, .type = type->type, .constant = {.variable = expression.name}};
 }
 

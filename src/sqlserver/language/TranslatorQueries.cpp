@@ -213,7 +213,9 @@ std::vector<Translator::Output> Translator::outputs(const Selection& part) {
         output.typeless = value.typeless;
         output.sql = collated(value);
         if (!item.variable.isEmpty()) {
-            if (m_accumulated.contains(item.variable.toLower())) output.sql = QStringLiteral("\"assign\"(%1, %2)").arg(sqlserver::literal(item.variable.toLower()), text(value));
+            if (m_accumulated.contains(item.variable.toLower()))
+                output.sql =
+                    QStringLiteral("\"assign\"(%1, %2)").arg(sqlserver::literal(item.variable.toLower()), text(value));
             output.variable = true;
             output.column.name = item.variable.toLower();
         }
@@ -393,9 +395,14 @@ Translation Translator::select(const Query& query, bool rowIds) {
         if (output.variable) result.variables += output.column.name;
         result.shape.columns.push_back(output.column);
     }
-    const auto readsItself = [&](const Binding& b) { return !b.variable.isEmpty() && result.variables.contains(b.variable); };
+    const auto readsItself = [&](const Binding& b) {
+        return !b.variable.isEmpty() && result.variables.contains(b.variable);
+    };
     if (m_accumulated.isEmpty() && std::ranges::any_of(result.bindings, readsItself)) {
-        if (!query.orderBy.empty()) fail(ErrorKind::Unsupported, QStringLiteral("Adding rows up in a variable in the order of ORDER BY is not supported."), query.token);
+        if (!query.orderBy.empty())
+            fail(ErrorKind::Unsupported,
+                 QStringLiteral("Adding rows up in a variable in the order of ORDER BY is not supported."),
+                 query.token);
         m_accumulated = result.variables;
         result = this->select(query, false);
         result.accumulates = true;

@@ -18,9 +18,12 @@ void giveBack(sqlite3_context* context, const QVariant& value) {
     ValueBuffer buffer;
     const BoundValue result = valueOf(Binding(), value, buffer);
     switch (result.kind) {
-        case BoundValue::Null: return sqlite3_result_null(context);
-        case BoundValue::Integer: return sqlite3_result_int64(context, result.integer);
-        case BoundValue::Float: return sqlite3_result_double(context, result.number);
+        case BoundValue::Null:
+            return sqlite3_result_null(context);
+        case BoundValue::Integer:
+            return sqlite3_result_int64(context, result.integer);
+        case BoundValue::Float:
+            return sqlite3_result_double(context, result.number);
         case BoundValue::Text:
             sqlite3_result_text64(context, result.text.data(), result.text.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
     }
@@ -45,17 +48,22 @@ void assignVariable(sqlite3_context* context, int, sqlite3_value** values) {
 
 QVariant valueOf(sqlite3_value* value) {
     switch (sqlite3_value_type(value)) {
-        case SQLITE_NULL: return {};
-        case SQLITE_INTEGER: return qlonglong(sqlite3_value_int64(value));
-        case SQLITE_FLOAT: return sqlite3_value_double(value);
+        case SQLITE_NULL:
+            return {};
+        case SQLITE_INTEGER:
+            return qlonglong(sqlite3_value_int64(value));
+        case SQLITE_FLOAT:
+            return sqlite3_value_double(value);
         default:
-            return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_value_text(value)), sqlite3_value_bytes(value));
+            return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_value_text(value)),
+                                     sqlite3_value_bytes(value));
     }
 }
 
 QVariant convertedTo(const DeclaredType& type, const QVariant& value) {
     if (!value.isValid() || type.type == Type::Binary) return value;
-    static constexpr Binding::As kinds[] = {Binding::Text, Binding::Integer, Binding::Float, Binding::Bit, Binding::Text};
+    static constexpr Binding::As kinds[] = {Binding::Text, Binding::Integer, Binding::Float, Binding::Bit,
+                                            Binding::Text};
     Binding binding;
     binding.as = kinds[int(type.type)];
     ValueBuffer buffer;

@@ -1,5 +1,5 @@
-// Variables of a batch. Most statements get their values as parameters; SELECT @a = @a + x must see what it assigned one
-// row before, so there the statement itself reads and writes them through two functions.
+// Variables of a batch. Most statements get their values as parameters; SELECT @a = @a + x must see what it assigned
+// one row before, so there the statement itself reads and writes them through two functions.
 #pragma once
 
 #include "sqlserver/Functions.h"
