@@ -9,7 +9,7 @@
 
 struct SqlTest : testing::Test {
     QTemporaryDir folder;
-    sqlserver::Server server{folder.path()};
+    sqlserver::Server server{folder.path(), {.durable = false}};
     std::unique_ptr<sqlserver::Connection> connection;
 
     SqlTest() {
