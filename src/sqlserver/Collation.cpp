@@ -94,17 +94,23 @@ char32_t collationWeight(char32_t character) {
 }
 
 char32_t takeCharacter(std::string_view& text) {
-    const auto byte = [&](size_t i) { return static_cast<unsigned char>(text[i]); };
-    const unsigned char first = byte(0);
+    const auto byte = [&](size_t i) { return char32_t(static_cast<unsigned char>(text[i])); };
+    const char32_t first = byte(0);
     const size_t length = first < 0xC0 ? 1 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
     if (length == 1 || length > text.size()) {  // ASCII, or bytes that are no UTF-8: taken one by one
         text.remove_prefix(1);
         return first;
     }
-    char32_t character = first & (0x7F >> length);
-    for (size_t i = 1; i < length; ++i) character = character << 6 | (byte(i) & 0x3F);
+    char32_t character = (first & (0x7F >> length)) << 6 | (byte(1) & 0x3F);
+    for (size_t i = 2; i < length; ++i) character = character << 6 | (byte(i) & 0x3F);
     text.remove_prefix(length);
     return character;
+}
+
+void readWeights(std::string_view text, std::u32string& result) {
+    result.clear();
+    while (const char32_t weight = takeWeight(text)) result.push_back(weight);
+    while (!result.empty() && result.back() == blankWeight) result.pop_back();
 }
 
 int compareTexts(std::string_view left, std::string_view right) {

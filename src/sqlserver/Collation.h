@@ -5,6 +5,7 @@
 
 #include <QtGlobal>
 
+#include <string>
 #include <string_view>
 
 namespace sqlserver {
@@ -16,6 +17,9 @@ char32_t collationWeight(char32_t character);  // 0: counts for nothing
 
 // Takes one character off the front of a UTF-8 text; never reads past its end, whatever the bytes are.
 char32_t takeCharacter(std::string_view& text);
+
+// The weights of a text that count, without trailing blanks: equal texts have equal ones.
+void readWeights(std::string_view text, std::u32string& weights);
 
 int compareTexts(std::string_view left, std::string_view right);  // < 0, 0, > 0
 

@@ -3,16 +3,6 @@
 #include "sqlserver/Collation.h"
 
 namespace sqlserver {
-namespace {
-
-// The next weight that counts, 0 at the end.
-char32_t nextWeight(std::string_view& text) {
-    while (!text.empty())
-        if (const char32_t weight = collationWeight(takeCharacter(text))) return weight;
-    return 0;
-}
-
-}  // namespace
 
 bool LikePattern::Step::accepts(char32_t other) const {
     if (kind == One) return other == weight;
@@ -85,31 +75,32 @@ bool LikePattern::addClass(std::string_view& rest, char32_t escape) {
 }
 
 bool LikePattern::matches(std::string_view text) const {
-    // Where to go on when a later step fails: after the last "%", one character further.
-    size_t step = 0, retryStep = 0;
-    std::string_view retryText;
-    bool canRetry = false;
+    thread_local std::u32string weights;
+    readWeights(text, weights);
+    const size_t end = weights.size();
+    size_t step = 0, at = 0;
+    size_t retryStep = 0, retryAt = 0;  // after the last "%": where to go on when a later step fails
+    const auto start = [&](size_t from) {
+        const Step& first = m_steps[retryStep];
+        return first.kind == Step::One ? weights.find(first.weight, from) : from;
+    };
     for (;;) {
-        if (step < m_steps.size() && m_steps[step].kind == Step::AnyText) {
+        if (step == m_steps.size()) {
+            if (at == end) return true;
+        } else if (m_steps[step].kind == Step::AnyText) {
             if (++step == m_steps.size()) return true;
             retryStep = step;
-            retryText = text;
-            canRetry = true;
+            at = retryAt = start(at);
+            if (at >= end) return false;
             continue;
-        }
-        std::string_view rest = text;
-        const char32_t weight = nextWeight(rest);
-        if (step == m_steps.size()) {
-            char32_t left = weight;
-            while (left == blankWeight) left = nextWeight(rest);
-            if (left == 0) return true;
-        } else if (weight != 0 && m_steps[step].accepts(weight)) {
-            text = rest;
+        } else if (at < end && m_steps[step].accepts(weights[at])) {
             ++step;
+            ++at;
             continue;
         }
-        if (!canRetry || nextWeight(retryText) == 0) return false;
-        text = retryText;
+        if (retryStep == 0) return false;
+        at = retryAt = start(retryAt + 1);
+        if (at >= end) return false;
         step = retryStep;
     }
 }

@@ -158,6 +158,37 @@ TEST_F(Processes, AKilledWriterLosesNothingCommitted) {
     }
 }
 
+TEST_F(Processes, ABackupHoldsOneStateWhileOthersWrite) {
+    create("CREATE TABLE VOK.Debit(n int);CREATE TABLE VOK.Credit(n int)");
+    Child writer([&](int reports) {
+        Engine engine(folder.path(), {.durable = false});
+        engine.schemaOf(catalog);
+        for (int n = 1;; ++n) {
+            engine.begin();
+            for (const char* table : {"Debit", "Credit"})
+                for (int i = 0; i < 50; ++i)
+                    engine.execute(QStringLiteral("INSERT INTO VOK.%1 VALUES(%2)").arg(QLatin1String(table)).arg(n));
+            engine.commit();
+            if (n == 1) send(reports, n);
+        }
+        return 0;
+    });
+    ASSERT_EQ(writer.report(), 1);
+    Engine engine(folder.path(), {.durable = false});
+    int before = 0;
+    for (int i = 0; i < 5; ++i) {
+        engine.backup(catalog, QStringLiteral("VOK.bak"));
+        engine.restore(QStringLiteral("Copy"), QStringLiteral("VOK.bak"), {});
+        engine.schemaOf(QStringLiteral("Copy"));
+        const int debits = number(engine, "SELECT count(*) FROM Copy.Debit");
+        EXPECT_EQ(number(engine, "SELECT count(*) FROM Copy.Credit"), debits);
+        EXPECT_EQ(debits % 50, 0);
+        EXPECT_GE(debits, before);
+        before = debits;
+    }
+    EXPECT_GT(before, 0);
+}
+
 TEST_F(Processes, ABusyCatalogIsAClearError) {
     create("CREATE TABLE VOK.T(n int)");
     Child holder([&](int reports) {

@@ -90,7 +90,7 @@ TEST_F(Values, LikeFollowsTheCollation) {
         {"", "%", true},
         {"", "_", false},
         {"aaab", "%a%a%b", true},
-        {"12", "[0-9][0-9]", true},
+        {"12", "[0-9][0-9]", true}, {"a b ", "a%b", true}, {"ab", "%ab%", true}, {"aab", "%ab", true}, {"ab", "%b_", false},
         {"۱۲", "1%", true},
         {"a-b", "a[x-]b", true},
         {"aXbXc", "%x_", true},
