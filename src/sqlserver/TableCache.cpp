@@ -69,6 +69,7 @@ std::shared_ptr<const TableInfo> TableCache::read(const QString& schema, const Q
     table->name = text(found, 0);
     table->view = text(found, 1) == u"view";
 
+    if (table->view && !isReadable(*table)) return table;
     Statement rows =
         m_engine.prepare(QStringLiteral("PRAGMA %1.table_info(%2)").arg(quoted(schema), quoted(table->name)));
     while (rows.step()) {
@@ -87,6 +88,16 @@ std::shared_ptr<const TableInfo> TableCache::read(const QString& schema, const Q
     }
     if (table->view) addViewTypes(*table);
     return table;
+}
+
+// A view whose tables are gone has no columns any more, but it can still be dropped.
+bool TableCache::isReadable(const TableInfo& view) {
+    try {
+        m_engine.prepare(QStringLiteral("SELECT 1 FROM %1.%2").arg(quoted(view.schema), quoted(view.name)));
+        return true;
+    } catch (const Error&) {
+        return false;
+    }
 }
 
 // SQLite doesn't know the types of a view's computed columns; the language keeps them beside its text.

@@ -24,6 +24,7 @@ private:
 
     qint64 version(const QString& schema);
     std::shared_ptr<const TableInfo> read(const QString& schema, const QString& name);
+    bool isReadable(const TableInfo& view);
     void addViewTypes(TableInfo& view);
     void retire(Schema schema);
 
