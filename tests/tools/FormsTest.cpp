@@ -93,3 +93,13 @@ TEST_F(Forms, MenusHangTogether) {
                                    "r.ObjectID = o.ObjectID AND r.ParentCode = 6 AND r.CanEdit = 1)")),
               QStringLiteral("0"));
 }
+
+// Lists open the document behind a row through this view, which knows the forms only by number.
+TEST(FormKinds, AgreeWithTheViewThatFindsTheForm) {
+    StarterData data;
+    const auto wrong = data.connect(QStringLiteral("VOKSimple"))
+                           ->select(QStringLiteral(
+                               "SELECT k.ObjectNum FROM KindForm k LEFT JOIN VOK.dbo.Objects o ON o.ObjectID = "
+                               "k.ObjectNum AND o.SType = k.SType AND o.AType = k.AType WHERE o.ObjectID IS NULL"));
+    EXPECT_EQ(wrong.rowCount(), 0) << wrong.text(0, 0).toStdString();
+}

@@ -1,5 +1,8 @@
 // The starter databases hold every name that the program asks for by itself, and the trees of codes hang together.
+#include "catalog/PasswordHash.h"
+#include "session/SettingsFile.h"
 #include "support/StarterData.h"
+#include "toolkit/Scrambler.h"
 
 #include <gtest/gtest.h>
 
@@ -120,4 +123,14 @@ TEST(StarterData, LanguageChangesCaptionsButNotTheOwners) {
         QStringLiteral("SELECT MenuCaption FROM MenuDesign WHERE MenuCode IN (6101, 6102) ORDER BY MenuCode"));
     EXPECT_EQ(menu.text(0, 0), QStringLiteral("Sale invoice"));
     EXPECT_EQ(menu.text(1, 0), QStringLiteral("فاکتور ما"));
+}
+
+TEST(StarterData, OwnerLogsInWithWhatWasSet) {
+    StarterData data({QStringLiteral("VOK")});
+    const QString users = QStringLiteral("SELECT U1, U2 FROM Users WHERE U15 = 1");
+    EXPECT_EQ(rowsOf(data, "VOK", users).text(0, 1), QString());  // nobody knows a password before the first start
+    data.setLogin(QStringLiteral("مدیر"), QStringLiteral("it's"));
+    const auto owner = rowsOf(data, "VOK", users);
+    EXPECT_EQ(UnscrambleText(owner.text(0, 0), setting(Setting::CipherKey)), QStringLiteral("مدیر"));
+    EXPECT_TRUE(passwordMatches(QStringLiteral("it's"), owner.text(0, 1)));
 }
