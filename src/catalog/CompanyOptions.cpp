@@ -2,7 +2,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Options.h"
-#include "catalog/StyleColors.h"
+#include "toolkit/look/StoredColors.h"
 #include "session/NumberFormat.h"
 #include "session/Services.h"
 #include "session/Session.h"

@@ -56,10 +56,13 @@ void GridTable::Sort(int column) {
     const int sameField = fieldIndex(this->column(column).FieldName);
     const TZyColumn& rule = this->column(sameField < 0 ? column : sameField);
     const bool ascending = rule.SortIndex == 1;
-    std::vector<TableRow>& rows = m_store->rows;
-    const std::vector<int> order =
-        rule.isNumber() ? orderByNumber(rows, size_t(column), ascending) : orderByText(rows, size_t(column), ascending);
+    const std::vector<TableRow>& rows = m_store->rows;
+    arrangeRows(rule.isNumber() ? orderByNumber(rows, size_t(column), ascending)
+                                : orderByText(rows, size_t(column), ascending));
+}
 
+void GridTable::arrangeRows(const std::vector<int>& order) {
+    std::vector<TableRow>& rows = m_store->rows;
     std::vector<std::pair<std::vector<QString>, int>> values;
     values.reserve(order.size());
     for (const int row : order) values.emplace_back(std::move(rows[size_t(row)].cells), rows[size_t(row)].id);

@@ -166,6 +166,7 @@ public:
     void CalculateFooter(TZyColumn& column);
     void CalCulateFooter();
     void Sort(int column);
+    void arrangeRows(const std::vector<int>& order);  // every data row once; colours and flags stay at their places
 
 protected:
     int firstColumn() const { return m_kind == TableKind::ColumnList ? 0 : 1; }

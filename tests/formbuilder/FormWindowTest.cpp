@@ -1,0 +1,201 @@
+// Definitions as live windows: the same from rows and from the cache, typed into by keys, and drawn into
+// build/pictures/.
+#include "FormWindow.h"
+
+#include "formbuilder/PanelWalk.h"
+#include "formbuilder/ZyComboBox.h"
+#include "formbuilder/ZyMultiEdit.h"
+#include "support/FakeServices.h"
+#include "support/Widgets.h"
+#include "toolkit/ColumnProperties.h"
+#include "toolkit/Texts.h"
+
+#include <QApplication>
+#include <QLabel>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int saleInvoice = 5101, purchaseInvoice = 5102;
+
+class FormWindowTest : public testing::Test {
+protected:
+    StarterCompany company;
+    FakeServices fake;
+};
+
+// Everything that a user or a script could tell apart. Line breaks of scripts come back from the cache in one form.
+QStringList describe(FormWindow& window) {
+    QStringList lines;
+    for (QWidget* control : window.findChildren<QWidget*>()) {
+        if (control->objectName().size() < 4 || control->objectName().startsWith(QLatin1String("qt_"))) continue;
+        const QRect place = control->geometry();
+        const auto* label = qobject_cast<QLabel*>(control);
+        ColumnEditor* editor = columnEditor(control);
+        lines << QStringLiteral("%1 %2,%3 %4x%5 '%6' %7")
+                     .arg(control->objectName())
+                     .arg(place.x())
+                     .arg(place.y())
+                     .arg(place.width())
+                     .arg(place.height())
+                     .arg(label    ? label->text()
+                          : editor ? editor->shownText()
+                                   : QString())
+                     .arg(control->isVisibleTo(&window));
+    }
+    for (GridTable* table : {static_cast<GridTable*>(&window.form.MasterColumn), window.form.Grid})
+        for (int index = 0; index < table->columnCount(); ++index) {
+            const TZyColumn& column = table->column(index);
+            QString line;
+            for (const ColumnProperty& property : columnProperties())
+                line += property.name + QLatin1Char('=') + property.text(column).simplified() + QLatin1Char(';');
+            lines << line + (column.OnExitColumn ? 'x' : '-') + (column.OnButtonClick ? 'b' : '-');
+        }
+    return lines;
+}
+
+ColumnEditor& editorOf(FormWindow& window, const char* name) {
+    ColumnEditor* found = columnEditor(FindControlByName(&window, QString::fromLatin1(name)));
+    if (!found) throw std::runtime_error(std::string("no field ") + name);
+    return *found;
+}
+
+void type(FormWindow& window, const char* name, const QString& text) {
+    activate(editorOf(window, name).widget());
+    typeText(text);
+}
+
+}  // namespace
+
+TEST_F(FormWindowTest, CacheGivesTheSameWindowAsTheRows) {
+    for (const int id : {saleInvoice, purchaseInvoice}) {
+        FormWindow window(id);
+        EXPECT_EQ(window.layout.problems, QStringList());
+        ASSERT_TRUE(QFileInfo::exists(layoutCacheFile(id)));
+        const QStringList fromRows = describe(window);
+        company.local.QryMain.RunSQL(QStringLiteral("Delete From ObjectRows"));  // the cache must do without them
+        window.build();
+        const QStringList fromCache = describe(window);
+        ASSERT_EQ(fromRows.size(), fromCache.size());
+        for (int line = 0; line < fromRows.size(); ++line) EXPECT_EQ(fromRows[line], fromCache[line]);
+        break;
+    }
+}
+
+TEST_F(FormWindowTest, InvoicesAsPictures) {
+    for (const auto& [id, name] :
+         {std::pair(saleInvoice, "sale-invoice"), std::pair(purchaseInvoice, "purchase-invoice")}) {
+        FormWindow window(id);
+        GridTable& rows = window.grid->table();
+        const QStringList fields = {"MaterialCode", "MaterialName", "MaterialUnit", "FCount", "Fi", "Price"};
+        const QList<QStringList> lines = {
+            {"110205", "خودکار آبی 0/7 میلی‌متری، بستهٔ 50 تایی", "بسته", "36", "487600",
+             "17553600"},
+            {"A4-8010", "کاغذ تحریر آ4 (A4) 80 گرمی", "بسته", "120", "1250000", "150000000"},
+            {"110231", "ماژیک وایت‌برد مشکی", "عدد", "48", "93400", "4483200"}};
+        rows.setRowCount(int(lines.size()) + 1);
+        for (int row = 0; row < lines.size(); ++row)
+            for (int field = 0; field < fields.size(); ++field)
+                rows.SetByField(fields[field], row + 1, lines[row][field]);
+        rows.CalCulateFooter();
+        window.form.MasterColumn.SetByName(u"SumFactor", 0, QStringLiteral("172036800"));
+        window.form.MasterColumn.SetByName(u"SubjectName", 0,
+                                           QStringLiteral("فروشگاه لوازم‌التحریر سپهر"));
+        UpdatePanelEditors(window.panels.masterTop);
+        UpdatePanelEditors(window.panels.masterBottom);
+        activate(window.grid);
+        savePicture(&window, QString::fromLatin1(name));
+        activate(editorOf(window, "TxtFactorNote").widget());
+        window.resize(1000, 560);
+        savePicture(&window, QString::fromLatin1(name) + QStringLiteral("-narrow"));
+    }
+}
+
+TEST_F(FormWindowTest, KeysFillTheHeader) {
+    FormWindow window(saleInvoice);
+    type(window, "TxtC2", QStringLiteral("1250000"));
+    EXPECT_EQ(editorOf(window, "TxtC2").shownText(), FormatThousands(QStringLiteral("1250000")));
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.C2")), FormatThousands(QStringLiteral("1250000")));
+    EXPECT_TRUE(window.form.MasterColumn.Modify);
+
+    // Down leaves the field: its script runs once and its answer is what the field shows.
+    window.answers[QStringLiteral("C2")] = QStringLiteral("900000");
+    typeKey(Qt::Key_Down);
+    EXPECT_EQ(window.events.filter(QStringLiteral("C2")), QStringList(QStringLiteral("OnExitColumn C2")));
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.C2")), FormatThousands(QStringLiteral("900000")));
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), QStringLiteral("TxtT0"));
+
+    // The letters of an Arabic keyboard become Persian, and a new text replaces the old one.
+    type(window, "TxtFactorNote", QStringLiteral("كالا"));
+    EXPECT_EQ(editorOf(window, "TxtFactorNote").shownText(), QStringLiteral("کالا"));
+}
+
+TEST_F(FormWindowTest, DatesAreTypedOverAndEnteredOnce) {
+    session().DateCursorState = 1;  // typing starts in the month
+    FormWindow window(saleInvoice);
+    QWidget* date = editorOf(window, "TxtFactorDate").widget();
+    EXPECT_EQ(editorOf(window, "TxtFactorDate").shownText(), QStringLiteral("1405/04/12"));
+    type(window, "TxtFactorDate", QStringLiteral("0725"));
+    EXPECT_EQ(editorOf(window, "TxtFactorDate").shownText(), QStringLiteral("1405/07/25"));
+
+    // A changed date takes the keyboard back and sends Enter, so that the window's Enter key does its work.
+    int entered = 0;
+    class Watcher : public QObject {
+    public:
+        explicit Watcher(int& count) : m_count(count) {}
+        bool eventFilter(QObject*, QEvent* event) override {
+            if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Return) ++m_count;
+            return false;
+        }
+        int& m_count;
+    } watcher(entered);
+    date->installEventFilter(&watcher);
+    typeKey(Qt::Key_Tab);
+    QApplication::processEvents();
+    EXPECT_EQ(entered, 1);
+    EXPECT_EQ(QApplication::focusWidget(), date);
+    typeKey(Qt::Key_Tab);
+    QApplication::processEvents();
+    EXPECT_EQ(entered, 1);
+    EXPECT_NE(QApplication::focusWidget(), date);
+
+    EXPECT_EQ(monthRange(6).to, QStringLiteral("1405/06/31"));
+    EXPECT_EQ(monthRange(7).to, QStringLiteral("1405/07/30"));
+    EXPECT_EQ(monthRange(-1).from, QStringLiteral("1405/04/12"));
+}
+
+TEST_F(FormWindowTest, PickerAnswersAndScriptsMayRebuildTheWindow) {
+    FormWindow window(saleInvoice);
+    window.answers[QStringLiteral("SubjectCode")] = QStringLiteral("103002");
+    activate(editorOf(window, "TxtSubjectCode").widget());
+    typeKey(Qt::Key_F2);
+    EXPECT_TRUE(window.events.contains(QStringLiteral("OnButtonColumn SubjectCode")));
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.SubjectCode")), QStringLiteral("103002"));
+
+    TEventEdit rebuild = [&](TZyColumn&, int, int) {
+        window.build();
+        return QStringLiteral("late");
+    };
+    window.form.MasterColumn.ColumnByName(u"SubjectCode")->OnExitColumn = rebuild;
+    typeKey(Qt::Key_Down);
+    QApplication::processEvents();
+    EXPECT_NE(editorOf(window, "TxtSubjectCode").shownText(), QStringLiteral("late"));
+}
+
+TEST_F(FormWindowTest, PanelsExchangeValuesWithRows) {
+    FormWindow window(saleInvoice);
+    GridTable& rows = window.grid->table();
+    for (int index = 0; index < window.form.MasterColumn.columnCount(); ++index)
+        if (window.form.MasterColumn.column(index).FieldName == QLatin1String("FactorNote"))
+            window.form.MasterColumn.column(index).FieldName = QStringLiteral("FC3");
+    rows.setRowCount(3);
+    rows.SetByField(u"FC3", 1, QStringLiteral("اول"));
+    LoadPanelFromGrid(window.panels.masterTop, rows);
+    EXPECT_EQ(editorOf(window, "TxtFactorNote").shownText(), QStringLiteral("اول"));
+    EXPECT_TRUE(FocusMarkedEditor(window.panels.masterTop, QStringLiteral("0")));
+    EXPECT_FALSE(FocusMarkedEditor(window.panels.masterBottom, QStringLiteral("0")));
+    EXPECT_EQ(FindControlByName(&window, QStringLiteral(" txtfactornote ")),
+              editorOf(window, "TxtFactorNote").widget());
+    EXPECT_EQ(FindControlByName(&window, QStringLiteral("TxtNothing")), nullptr);
+}
