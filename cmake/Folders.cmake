@@ -46,7 +46,7 @@ function(suite_tests)
     target_include_directories(test-${folder} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
     target_compile_definitions(test-${folder} PRIVATE SUITE_BUILD_DIR="${CMAKE_BINARY_DIR}"
                                SUITE_SOURCE_DIR="${CMAKE_SOURCE_DIR}")
-    gtest_discover_tests(test-${folder} TEST_PREFIX ${folder}. DISCOVERY_MODE PRE_TEST
+    gtest_discover_tests(test-${folder} TEST_PREFIX ${folder}. DISCOVERY_MODE PRE_TEST NO_PRETTY_VALUES
                          PROPERTIES LABELS ${folder} TIMEOUT 300 ENVIRONMENT "QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8")
   endforeach()
 endfunction()
