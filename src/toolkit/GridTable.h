@@ -117,8 +117,9 @@ public:
     void Clear();
     void ClearAll(int row);  // to ""
     void ClearAll();
-    void ClearDefault();  // forgets the columns' defaults
-    void refresh();       // many cells or colours changed: show them again
+    void ClearDefault();                                  // forgets the columns' defaults
+    void copyRows(const GridTable& source, bool colors);  // the values of all data rows, by column index
+    void refresh();                                       // many cells or colours changed: show them again
 
     // The current cell. Moving runs the column events once a window or a test has attached its protocol.
     int currentRow() const { return m_row; }

@@ -8,9 +8,7 @@ TRamTable::TRamTable(int columns, int rows) : GridTable(TableKind::RamTable) {
 void TRamTable::Assign(const GridTable& source) {
     clearColumns();
     for (int index = 0; index < source.columnCount(); ++index) addColumn().Assign(source.column(index));
-    setRowCount(source.rowCount());
-    for (int row = 1; row < rowCount(); ++row)
-        for (int index = 1; index < columnCount(); ++index) setCell(index, row, source.cell(index, row));
+    copyRows(source, false);
 }
 
 void TRamTable::AppRow(int row, const GridTable& defaults) {
@@ -21,8 +19,5 @@ void TRamTable::AppRow(int row, const GridTable& defaults) {
 }
 
 void TRamTable::copyTo(GridTable& grid) const {
-    grid.setRowCount(rowCount());
-    for (int row = 1; row < rowCount(); ++row)
-        for (int index = 1; index < columnCount(); ++index) grid.setCell(index, row, cell(index, row));
-    grid.refresh();
+    grid.copyRows(*this, true);
 }

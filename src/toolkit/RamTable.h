@@ -9,7 +9,7 @@ public:
 
     void Assign(const GridTable& source);  // its columns, and the values of its data rows
     void AppRow(int row, const GridTable& defaults);
-    void copyTo(GridTable& grid) const;
+    void copyTo(GridTable& grid) const;  // the values of its data rows and their colours
 
     TColor Color(int row) const { return rowState(row).Color; }
     void setColor(int row, TColor color) { setRowColor(row, color); }

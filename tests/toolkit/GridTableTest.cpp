@@ -258,6 +258,9 @@ TEST(TRamTable, CopiesAGridAndFindsByFieldName) {
     EXPECT_EQ(table.cell(0, 2), "");  // the row state is no cell here
     table.DelRow(1);
     EXPECT_EQ(table.rowCount(), 4);
+    table.copyTo(grid);
+    EXPECT_EQ(valuesOf(grid, "Code"), (QStringList{"", "b", "c"}));
+    EXPECT_EQ(grid.rowState(1).Color, 0xFF);
     table.setRowCount(2);
     table.DelRow(1);
     EXPECT_EQ(table.rowCount(), 2);
