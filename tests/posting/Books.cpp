@@ -1,5 +1,6 @@
 #include "posting/Books.h"
 
+#include "posting/StockValue.h"
 #include "posting/VoucherPosting.h"
 #include "session/Markers.h"
 #include "session/Session.h"
@@ -25,7 +26,8 @@ QString cashRules() {
 
 }  // namespace
 
-Books::Books() : m_data(std::make_unique<StarterData>()) {
+Books::Books(int voucherLines) : m_data(std::make_unique<StarterData>()) {
+    if (voucherLines > 0) m_data->addBook(voucherLines);
     open(m_data->server());
     DmLocal().connection().run(cashRules());
     run("INSERT INTO Subject (SubjectCode,SubjectName) VALUES ('103002',N'رضا احمدی')");
@@ -96,6 +98,31 @@ QStringList Books::faults() {
           "Where s.SanadDate<>d.SanadDate");
     check("voucher still locked: ", "Select SanadNum,UserLock From Sanads Where UserLock<>0");
     check("ticket left behind: ", "Select Id From Saf");
+    return faults + stockFaults();
+}
+
+// The stock of an item is what arrived last: its value by hand, against the one that lists show.
+QStringList Books::stockFaults() {
+    QStringList faults;
+    for (const QString& item : all("Select Distinct MaterialCode From FactorRow Where IsNull(MaterialCode,'')<>''")) {
+        const QStringList newestFirst =
+            all(sql("Select AType,FCount,Fi From FactorRow Where MaterialCode=%s And SType<>37 Order By FactorDate Desc,"
+                    "AType,FactorNum Desc,FacCode Desc",
+                    item));
+        double count = 0, value = 0;
+        for (const QString& row : newestFirst)
+            count += row.section(u'|', 1, 1).toDouble() * (row.startsWith(u"9|") || row.startsWith(u"12|") ? -1 : 1);
+        double open = count;
+        for (const QString& row : newestFirst) {
+            if (!row.startsWith(u"11|") && !row.startsWith(u"14|")) continue;
+            const double taken = std::min(open, row.section(u'|', 1, 1).toDouble());
+            value += taken * row.section(u'|', 2, 2).toDouble();
+            open -= taken;
+        }
+        const QString byHand = numberText(count) + u';' + numberText(value);
+        const QString shown = GetStockFifoValue(item, "1405/12/29", 0);
+        if (shown != byHand) faults << QStringLiteral("stock of %1: %2, by hand %3").arg(item, shown, byHand);
+    }
     return faults;
 }
 

@@ -12,7 +12,7 @@
 
 class Books {
 public:
-    Books();                                // new ones
+    explicit Books(int voucherLines = 0);  // new ones, on request with a year of business in them
     explicit Books(const QString& folder);  // those of another program
     ~Books();
 
@@ -28,6 +28,7 @@ public:
     FakeServices services;
 
 private:
+    QStringList stockFaults();
     void open(sqlserver::Server& server);
 
     std::unique_ptr<StarterData> m_data;

@@ -43,6 +43,24 @@ TEST_F(VoucherPostingTest, ADocumentBecomesABalancedVoucherAndKeepsItsPlaceWhenS
     EXPECT_EQ(books.ask("Select SanadDate,SanadState,UserName From Sanads"), day + QStringLiteral("|SAVE|مدیر"));
 }
 
+// A purchase on account with discount and tax: the accounts, amounts and texts that the accountant expects.
+TEST_F(VoucherPostingTest, APurchaseIsBookedAsItsRulesSay) {
+    Document purchase(5102, 1, 11,
+                      {"FactorNum", "SubjectCode", "SubjectName", "FactorNote", "C1", "C2", "C3", "T0", "SumFactor",
+                       "SumArzesh", "RasidNum", "SanadNum"},
+                      {"MaterialCode"});
+    books.run("Insert Into Subject (SubjectCode,SubjectName) Values ('301001',N'پخش مهر')");
+    const QStringList values{"1", "301001", "پخش مهر", "", "181500000", "0", "0", "1000000", "166000000", "16500000", "0"};
+    for (int i = 0; i < values.size(); ++i) purchase.form.MasterColumn.column(i).setValue(values[i]);
+    postingState().PostingDate = "1405/01/15";
+    ASSERT_EQ(SaveToSanad(purchase.form, {}, {}, "1-MadrakNo", false), u"Ok");
+    EXPECT_EQ(books.all("Select SubjectCode,SubjectName,Bedehkar,Bestankar,DocNote From Documents Order By SanadOrder"),
+              list({"701|خرید|166000000|0|فاکتور خرید 1 - پخش مهر",
+                    "107|مالیات ارزش افزوده خرید|16500000|0|ارزش افزوده فاکتور خرید 1",
+                    "703|تخفیفات خرید|0|1000000|تخفیف فاکتور خرید 1",
+                    "301001|پخش مهر|0|181500000|فاکتور خرید 1 - پخش مهر"}));
+}
+
 TEST_F(VoucherPostingTest, AnotherDateAsksForAVoucherOfItsOwn) {
     SaleInvoice first(1, day, 1000), second(2, day, 500);
     first.save();
@@ -132,46 +150,51 @@ TEST(VoucherPostingProcess, DISABLED_PostsDocuments) {
     }
 }
 
-TEST_F(VoucherPostingTest, TwoProgramsPostAtOnce) {
+// Several programs work on the books of a running business.
+struct PostingProgramsTest : testing::Test {
+    Books books{3000};
+
+    ~PostingProgramsTest() override { EXPECT_EQ(books.faults(), QStringList()); }
+
+    void start(QProcess& poster, int from, const QString& kind) {
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert("SUITE_BOOKS", books.folder());
+        environment.insert("SUITE_FROM", QString::number(from));
+        environment.insert("SUITE_KIND", kind);
+        poster.setProcessEnvironment(environment);
+        poster.setProcessChannelMode(QProcess::MergedChannels);
+        poster.start(QCoreApplication::applicationFilePath(),
+                     {"--gtest_also_run_disabled_tests", "--gtest_filter=VoucherPostingProcess.*"});
+    }
+};
+
+TEST_F(PostingProgramsTest, TwoPostAtOnce) {
     for (const char* kind : {"single", "network"}) {
-        const int first = *kind == 's' ? 1000 : 3000;
+        const int first = *kind == 's' ? 10000 : 30000;
         QProcess posters[2];
-        for (int i = 0; i < 2; ++i) {
-            QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-            environment.insert("SUITE_BOOKS", books.folder());
-            environment.insert("SUITE_FROM", QString::number(first + i * 1000));
-            environment.insert("SUITE_KIND", kind);
-            posters[i].setProcessEnvironment(environment);
-            posters[i].setProcessChannelMode(QProcess::MergedChannels);
-            posters[i].start(QCoreApplication::applicationFilePath(),
-                             {"--gtest_also_run_disabled_tests", "--gtest_filter=VoucherPostingProcess.*"});
-        }
+        for (int i = 0; i < 2; ++i) start(posters[i], first + i * 10000, kind);
         for (QProcess& poster : posters) {
             ASSERT_TRUE(poster.waitForFinished(240'000));
             EXPECT_EQ(poster.exitCode(), 0) << poster.readAll().toStdString();
         }
         EXPECT_EQ(books.faults(), QStringList());
     }
-    EXPECT_EQ(books.ask("Select Count(*),Count(Distinct MadrakNo),Count(Distinct RasidNum) From Documents"),
+    EXPECT_EQ(books.ask("Select Count(*),Count(Distinct MadrakNo),Count(Distinct RasidNum) From Documents Where "
+                        "MadrakNo>=10000"),
               u"6000|2000|2000");
 }
 
 // Killed at any moment, a program leaves whole documents and nothing else.
-TEST_F(VoucherPostingTest, AKilledProgramLeavesWholeVouchers) {
+TEST_F(PostingProgramsTest, AKilledOneLeavesWholeVouchers) {
     for (const int milliseconds : {400, 700, 1100}) {
         QProcess poster;
-        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
-        environment.insert("SUITE_BOOKS", books.folder());
-        environment.insert("SUITE_FROM", QString::number(milliseconds * 1000));
-        environment.insert("SUITE_KIND", "single");
-        poster.setProcessEnvironment(environment);
-        poster.start(QCoreApplication::applicationFilePath(),
-                     {"--gtest_also_run_disabled_tests", "--gtest_filter=VoucherPostingProcess.*"});
+        start(poster, milliseconds * 1000, QStringLiteral("single"));
         ASSERT_TRUE(poster.waitForStarted());
         poster.waitForFinished(milliseconds);
         poster.kill();
         poster.waitForFinished();
         EXPECT_EQ(books.faults(), QStringList());
-        EXPECT_EQ(books.all("Select RasidNum From Documents Group By RasidNum Having Count(*)<>3"), QStringList());
+        EXPECT_EQ(books.all("Select RasidNum From Documents Where MadrakNo>=10000 Group By RasidNum Having Count(*)<>3"),
+                  QStringList());
     }
 }
