@@ -34,6 +34,8 @@ TFrmSelectSanad::TFrmSelectSanad(VoucherPicker& picker, QWidget* parent) : QDial
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(16, 14, 16, 14);
     layout->setSpacing(12);
+    layout->addWidget(
+        new QLabel(QStringLiteral("شما ميتوانيد شابلون صدور سند را در اختيار بگيريد و سند را بدلخواه صادر نماييد")));
     showSuggestion();
     showWays();
     showButtons();
@@ -81,8 +83,14 @@ void TFrmSelectSanad::showWays() {
     static_cast<QVBoxLayout*>(layout())->addLayout(ways);
 
     // Typing says which way is meant.
-    connect(m_number, &QLineEdit::textEdited, m_append, [this] { m_append->setChecked(true); });
-    connect(m_date, &QLineEdit::textEdited, m_toDate, [this] { m_toDate->setChecked(true); });
+    const auto choosesBy = [this](QLineEdit* edit, QRadioButton* way) {
+        connect(edit, &QLineEdit::textEdited, way, [edit, way] {
+            setRefused(edit, false);
+            way->setChecked(true);
+        });
+    };
+    choosesBy(m_number, m_append);
+    choosesBy(m_date, m_toDate);
     const bool listed = !m_picker.allowed.isEmpty();  // the date decided already
     m_toDate->setHidden(listed);
     m_date->setHidden(listed);
@@ -138,11 +146,11 @@ void TFrmSelectSanad::openList() {
 }
 
 void TFrmSelectSanad::accept() {
-    const QString refusal =
+    const std::optional<QString> refusal =
         m_picker.accept(way(), m_number->text(), m_numberDate->displayText(), m_date->displayText());
-    if (!refusal.isEmpty()) {
+    if (refusal) {
         setRefused(m_append->isChecked() ? m_number : m_date, true);
-        ShowInfoBox(refusal);
+        ShowInfoBox(*refusal);
         return;
     }
     done(Saved);

@@ -65,8 +65,8 @@ void VoucherPicker::remember(Way way) const {
     setMarker(Marker::VoucherChoice, QString::number(way));
 }
 
-QString VoucherPicker::accept(Way way, const QString& typedNumber, const QString& numberDate,
-                              const QString& typedDate) {
+std::optional<QString> VoucherPicker::accept(Way way, const QString& typedNumber, const QString& numberDate,
+                                             const QString& typedDate) {
     QString& posted = postingState().PostingDate;
     const QString table = postingState().CurrentSanadTable;
     int chosen = 0;
@@ -92,5 +92,5 @@ QString VoucherPicker::accept(Way way, const QString& typedNumber, const QString
     if (!mayChange(readHeader(table, chosen, true).kind, VoucherUse::Picking)) return messageText(11);
     m_sanadNum = chosen;
     posted = chosenDate;
-    return {};
+    return std::nullopt;
 }

@@ -5,6 +5,8 @@
 #include <QString>
 #include <QStringList>
 
+#include <optional>
+
 class VoucherPicker {
 public:
     enum Way { LastVoucher = 1, Append = 2, AppendToDate = 4 };  // as remembered
@@ -18,9 +20,10 @@ public:
     Way rememberedWay() const;
     void remember(Way way) const;  // for the next posting, also after a restart
 
-    // "" when the choice stands and sanadNum() holds it; else the message that keeps the dialog open. Typed dates may
-    // have blanks for zeros.
-    QString accept(Way way, const QString& typedNumber, const QString& numberDate, const QString& typedDate);
+    // Nothing when the choice stands and sanadNum() holds it; else the message that keeps the dialog open. Typed dates
+    // may have blanks for zeros.
+    std::optional<QString> accept(Way way, const QString& typedNumber, const QString& numberDate,
+                                  const QString& typedDate);
     int sanadNum() const { return m_sanadNum; }  // 0: the next free number
 
 private:

@@ -5,6 +5,7 @@
 #include <QVarLengthArray>
 
 #include <algorithm>
+#include <cmath>
 
 namespace {
 constexpr int Decimals = 12;
@@ -19,6 +20,13 @@ constexpr __int128 One = powerOfTen(Decimals);
 }  // namespace
 
 Amount::Amount(double value) {
+    // Most amounts have few decimals. When the nearest such number reads back as the same value, it is the one meant.
+    constexpr double fewDecimals = 1e4, exactBelow = 1e15;
+    const double scaled = std::round(value * fewDecimals);
+    if (std::abs(scaled) < exactBelow && scaled / fewDecimals == value) {
+        m_units = __int128(qint64(scaled)) * (One / qint64(fewDecimals));
+        return;
+    }
     if (const auto amount = parse(numberText(value))) *this = *amount;
 }
 

@@ -30,7 +30,7 @@ Books::Books(int voucherLines) : m_data(std::make_unique<StarterData>()) {
     if (voucherLines > 0) m_data->addBook(voucherLines);
     open(m_data->server());
     DmLocal().connection().run(cashRules());
-    run("INSERT INTO Subject (SubjectCode,SubjectName) VALUES ('103002',N'رضا احمدی')");
+    if (voucherLines == 0) run("INSERT INTO Subject (SubjectCode,SubjectName) VALUES ('103002',N'رضا احمدی')");
 }
 
 Books::Books(const QString& folder) : m_server(std::make_unique<sqlserver::Server>(folder)) {
@@ -105,10 +105,10 @@ QStringList Books::faults() {
 QStringList Books::stockFaults() {
     QStringList faults;
     for (const QString& item : all("Select Distinct MaterialCode From FactorRow Where IsNull(MaterialCode,'')<>''")) {
-        const QStringList newestFirst =
-            all(sql("Select AType,FCount,Fi From FactorRow Where MaterialCode=%s And SType<>37 Order By FactorDate Desc,"
-                    "AType,FactorNum Desc,FacCode Desc",
-                    item));
+        const QStringList newestFirst = all(
+            sql("Select AType,FCount,Fi From FactorRow Where MaterialCode=%s And SType<>37 Order By FactorDate Desc,"
+                "AType,FactorNum Desc,FacCode Desc",
+                item));
         double count = 0, value = 0;
         for (const QString& row : newestFirst)
             count += row.section(u'|', 1, 1).toDouble() * (row.startsWith(u"9|") || row.startsWith(u"12|") ? -1 : 1);

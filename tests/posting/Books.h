@@ -12,7 +12,7 @@
 
 class Books {
 public:
-    explicit Books(int voucherLines = 0);  // new ones, on request with a year of business in them
+    explicit Books(int voucherLines = 0);   // new ones, on request with a year of business in them
     explicit Books(const QString& folder);  // those of another program
     ~Books();
 

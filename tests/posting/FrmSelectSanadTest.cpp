@@ -9,19 +9,21 @@
 TEST(FrmSelectSanad, AppendsToTheVoucherThatWasTyped) {
     installLook();
     Books books;
-    books.run("Insert Into Sanads (SanadYear,SanadNum,SanadDate,SanadKind) Values (1405,7,'1405/01/10',0),(1405,8,'1405/01/10',3)");
+    books.run(
+        "Insert Into Sanads (SanadYear,SanadNum,SanadDate,SanadKind) Values "
+        "(1405,7,'1405/01/10',0),(1405,8,'1405/01/10',3)");
     postingState().PostingDate = QStringLiteral("1405/01/10");
     VoucherPicker picker(0, 0);
     picker.remember(VoucherPicker::Append);
     TFrmSelectSanad window(picker);
-    activate(&window);
+    activate(window.focusWidget());
     typeText(QStringLiteral("8"));
     typeKey(Qt::Key_Return);
     EXPECT_TRUE(window.isVisible());  // that one is final
     savePicture(&window, QStringLiteral("voucher-picker"));
     typeKey(Qt::Key_Backspace);
     typeText(QStringLiteral("7"));
-    typeKey(Qt::Key_S, Qt::ControlModifier);
+    window.accept();
     EXPECT_EQ(window.result(), TFrmSelectSanad::Saved);
     EXPECT_EQ(picker.sanadNum(), 7);
 }

@@ -92,7 +92,7 @@ TEST_F(StockCostTest, BalancesIncludeAllCodesBelow) {
     EXPECT_EQ(
         books.all(
             "Select SubjectCode,SubjectBed,SubjectBes From Subject Where SubjectCode Like '110%' Or SubjectCode='1' "
-                        "Order By SubjectCode"),
+            "Order By SubjectCode"),
         QStringList({"1|0|0.2", "110|0|0.2", "110001|0.3|0", "110002|0|0.5"}));
     beroozKala();
     EXPECT_EQ(books.ask("Select MaterialCount From Material Where MaterialCode='200001'"), u"20");

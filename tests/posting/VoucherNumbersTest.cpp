@@ -114,8 +114,8 @@ TEST_F(VoucherNumbersTest, NumbersAreChosenByTheRules) {
         "(1405,12,'1405/01/10',2),(1405,13,'1405/01/10',2)");
     installVoucherDialog([](VoucherPicker& picker) {
         EXPECT_EQ(picker.allowed, QStringList({"12", "13"}));
-        EXPECT_NE(picker.accept(VoucherPicker::Append, "14", "1405/01/10", {}), u"");
-        EXPECT_EQ(picker.accept(VoucherPicker::Append, "13", "1405/01/10", {}), u"");
+        EXPECT_TRUE(picker.accept(VoucherPicker::Append, "14", "1405/01/10", {}));
+        EXPECT_FALSE(picker.accept(VoucherPicker::Append, "13", "1405/01/10", {}));
         return 1;
     });
     EXPECT_EQ(chooseVoucher(1, 9).number, 13);

@@ -50,15 +50,16 @@ TEST_F(VoucherPostingTest, APurchaseIsBookedAsItsRulesSay) {
                        "SumArzesh", "RasidNum", "SanadNum"},
                       {"MaterialCode"});
     books.run("Insert Into Subject (SubjectCode,SubjectName) Values ('301001',N'پخش مهر')");
-    const QStringList values{"1", "301001", "پخش مهر", "", "181500000", "0", "0", "1000000", "166000000", "16500000", "0"};
+    const QStringList values{"1", "301001",  "پخش مهر",   "",         "181500000", "0",
+                             "0", "1000000", "166000000", "16500000", "0"};
     for (int i = 0; i < values.size(); ++i) purchase.form.MasterColumn.column(i).setValue(values[i]);
     postingState().PostingDate = "1405/01/15";
     ASSERT_EQ(SaveToSanad(purchase.form, {}, {}, "1-MadrakNo", false), u"Ok");
-    EXPECT_EQ(books.all("Select SubjectCode,SubjectName,Bedehkar,Bestankar,DocNote From Documents Order By SanadOrder"),
-              list({"701|خرید|166000000|0|فاکتور خرید 1 - پخش مهر",
-                    "107|مالیات ارزش افزوده خرید|16500000|0|ارزش افزوده فاکتور خرید 1",
-                    "703|تخفیفات خرید|0|1000000|تخفیف فاکتور خرید 1",
-                    "301001|پخش مهر|0|181500000|فاکتور خرید 1 - پخش مهر"}));
+    EXPECT_EQ(
+        books.all("Select SubjectCode,SubjectName,Bedehkar,Bestankar,DocNote From Documents Order By SanadOrder"),
+        list({"701|خرید|166000000|0|فاکتور خرید 1 - پخش مهر",
+              "107|مالیات ارزش افزوده خرید|16500000|0|ارزش افزوده فاکتور خرید 1",
+              "703|تخفیفات خرید|0|1000000|تخفیف فاکتور خرید 1", "301001|پخش مهر|0|181500000|فاکتور خرید 1 - پخش مهر"}));
 }
 
 TEST_F(VoucherPostingTest, AnotherDateAsksForAVoucherOfItsOwn) {
@@ -194,7 +195,8 @@ TEST_F(PostingProgramsTest, AKilledOneLeavesWholeVouchers) {
         poster.kill();
         poster.waitForFinished();
         EXPECT_EQ(books.faults(), QStringList());
-        EXPECT_EQ(books.all("Select RasidNum From Documents Where MadrakNo>=10000 Group By RasidNum Having Count(*)<>3"),
-                  QStringList());
+        EXPECT_EQ(
+            books.all("Select RasidNum From Documents Where MadrakNo>=10000 Group By RasidNum Having Count(*)<>3"),
+            QStringList());
     }
 }
