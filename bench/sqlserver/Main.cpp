@@ -1,5 +1,5 @@
-#include "Figures.h"
+#include "support/Marks.h"
 
-int main(int argc, char** argv) {
-    return printFigures(argc, argv);
+int main() {
+    return Mark::runAll();
 }

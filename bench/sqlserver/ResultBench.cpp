@@ -1,5 +1,5 @@
 // Results against the plain C API on the same file, building the same texts; what a result holds; exact sums.
-#include "Figures.h"
+#include "support/Marks.h"
 
 #include "sqlserver/Engine.h"
 
@@ -85,7 +85,7 @@ double reading() {
         if (text.endsWith(u".0")) text.chop(2);
         if (text != actual[i]) return -1;
     }
-    return seconds(readServer) / seconds(readPlain);
+    return secondsOf(1, readServer) / secondsOf(1, readPlain);
 }
 
 size_t heapBytes() {
@@ -108,7 +108,7 @@ double memory() {
 double summing() {
     Engine& engine = lines().engine;
     const auto grouped = [&](const char* function) {
-        return seconds([&] {
+        return secondsOf(1, [&] {
             engine
                 .prepare(QStringLiteral("SELECT SubjectCode, %1(Bedehkar) FROM Y.Lines GROUP BY SubjectCode")
                              .arg(QLatin1String(function)))
@@ -118,7 +118,7 @@ double summing() {
     return grouped("sum") / grouped("total");
 }
 
-const Figure figures[] = {
+const Mark marks[] = {
     {"read 100,000 rows of 12 columns, against the plain API", 1.6, reading},
     {"bytes of a result, of twice its text and 4 a cell", 1.0, memory},
     {"exact grouped sum, against SQLite's own", 1.5, summing},

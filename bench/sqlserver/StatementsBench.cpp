@@ -1,6 +1,6 @@
 // What it costs that every statement arrives as a text with its values pasted in. The plain SQLite interface works on
 // the same connection, so only the texts make the difference.
-#include "Figures.h"
+#include "support/Marks.h"
 
 #include "sqlserver/ServerState.h"
 
@@ -61,7 +61,7 @@ void bindText(sqlite3_stmt* statement, int index, const QString& text) {
 double lookUps() {
     Database& data = database();
     qsizetype length = 0;
-    const double pasted = seconds([&] {
+    const double pasted = secondsOf(1, [&] {
         for (int i = 0; i < codes; ++i) {
             const ResultSet row = data.connection->select(
                 QStringLiteral("SELECT SubjectName, SubjectCode FROM Subject WHERE SubjectCode='") + codeOf(i) + u'\'');
@@ -69,7 +69,7 @@ double lookUps() {
         }
     });
     sqlite3_stmt* statement = data.prepare("SELECT SubjectName, SubjectCode FROM Company.Subject WHERE SubjectCode=?1");
-    const double prepared = seconds([&] {
+    const double prepared = secondsOf(1, [&] {
         for (int i = 0; i < codes; ++i) {
             bindText(statement, 1, codeOf(i));
             sqlite3_step(statement);
@@ -95,7 +95,7 @@ double inserts() {
         double quickest = 1e9;
         for (int round = 0; round < 3; ++round) {
             renew();
-            quickest = std::min(quickest, seconds(fill, 1));
+            quickest = std::min(quickest, secondsOf(1, fill, 1));
         }
         return quickest;
     };
@@ -144,12 +144,12 @@ double sumWhere(const char* condition) {
     const QString text =
         QStringLiteral("SELECT SUM(Bedehkar) FROM Documents WHERE SubjectCode") + QLatin1String(condition);
     if (database().connection->select(text).text(0, 0) != u"190") std::abort();
-    return seconds([&] {
+    return secondsOf(1, [&] {
         for (int i = 0; i < 2000; ++i) database().connection->select(text);
     });
 }
 
-const Figure figures[] = {
+const Mark marks[] = {
     {"look-up by a pasted code, against a prepared statement", 3, lookUps},
     {"single-row INSERT texts, against a prepared statement", 3, inserts},
     {"LIKE 'code%' among a million lines, against = 'code'", 3,

@@ -42,9 +42,9 @@ private:
 
 // Seconds of one call: the best of several rounds, which is the one that nothing disturbed.
 template <class Work>
-double secondsOf(int calls, Work&& work) {
+double secondsOf(int calls, Work&& work, int rounds = 7) {
     double best = 1e9;
-    for (int round = 0; round < 7; ++round) {
+    for (int round = 0; round < rounds; ++round) {
         const auto start = std::chrono::steady_clock::now();
         for (int i = 0; i < calls; ++i) work();
         const std::chrono::duration<double> time = std::chrono::steady_clock::now() - start;

@@ -13,11 +13,15 @@
 
 namespace sqlserver {
 
-CatalogFile::CatalogFile(const QString& path, const Settings& settings) {
-    const int code = sqlite3_open_v2(path.toUtf8(), &m_database, SQLITE_OPEN_READWRITE | SQLITE_OPEN_CREATE, nullptr);
+CatalogFile::CatalogFile(const QString& path, const Settings& settings, Missing missing) {
+    const int create = missing == Missing::IsCreated ? SQLITE_OPEN_CREATE : 0;
+    const int code = sqlite3_open_v2(path.toUtf8(), &m_database, SQLITE_OPEN_READWRITE | create, nullptr);
     if (code != SQLITE_OK) {
         sqlite3_close(m_database);
-        throw Error(ErrorKind::Storage, QStringLiteral("The file '%1' can't be opened").arg(path));
+        const bool exists = QFile::exists(path);
+        throw Error(ErrorKind::Storage, (exists ? QStringLiteral("The file '%1' can't be opened")
+                                                : QStringLiteral("The file '%1' doesn't exist"))
+                                            .arg(path));
     }
     sqlite3_busy_timeout(m_database, int(settings.busyTimeout.count()));
     registerFunctions(m_database);
@@ -91,7 +95,7 @@ void CatalogFile::remove(const QString& path, const Settings& settings) {
         }
     }
     if (!unused) {
-        CatalogFile empty(QStringLiteral(":memory:"), settings);
+        CatalogFile empty(QStringLiteral(":memory:"), settings, Missing::IsCreated);
         CatalogFile(path, settings).copyFrom(empty);
         return;
     }

@@ -10,7 +10,8 @@ namespace sqlserver {
 
 class CatalogFile {
 public:
-    CatalogFile(const QString& path, const Settings& settings);  // creates the file when there is none
+    enum class Missing { Fails, IsCreated };
+    CatalogFile(const QString& path, const Settings& settings, Missing missing = Missing::Fails);
     ~CatalogFile();
     CatalogFile(const CatalogFile&) = delete;
     CatalogFile& operator=(const CatalogFile&) = delete;

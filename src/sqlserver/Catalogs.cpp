@@ -8,6 +8,9 @@
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
+#include <QScopeGuard>
+
+#include <cstdio>
 
 namespace sqlserver {
 namespace {
@@ -21,6 +24,15 @@ QString key(const QString& name) {
 
 QString columnText(const Statement& row, int column) {
     return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(row.handle(), column)));
+}
+
+// It becomes part of a file's name and SQLite's name for the catalog.
+void checkName(const QString& name) {
+    static const QStringList taken{QStringLiteral("master"), QStringLiteral("main"), QStringLiteral("temp"),
+                                   QStringLiteral("tempdb")};
+    const bool usable = !name.trimmed().isEmpty() && !name.startsWith(u'.') && !name.contains(u'/') &&
+                        !name.contains(u'\\') && !name.contains(QChar(0)) && !taken.contains(name.toLower());
+    if (!usable) throw Error(ErrorKind::Name, QStringLiteral("'%1' can't be the name of a database").arg(name));
 }
 
 void writeLogFile(const QString& path) {
@@ -69,12 +81,6 @@ QString Catalogs::schemaOf(const QString& name) {
     return catalog.name;
 }
 
-QStringList Catalogs::attachedSchemas() const {
-    QStringList schemas{QStringLiteral("main")};
-    for (const Attached& attached : m_attached) schemas.push_back(attached.name);
-    return schemas;
-}
-
 QStringList Catalogs::names() {
     refresh(true);
     QStringList names;
@@ -90,22 +96,13 @@ const Catalog* Catalogs::find(const QString& name) {
     return found == m_catalogs.constEnd() ? nullptr : &*found;
 }
 
-QString Catalogs::path(const Catalog& catalog) const {
-    return absolute(catalog.file);
-}
-
 void Catalogs::create(const QString& name) {
     refuseInTransaction("CREATE DATABASE");
+    checkName(name);
     if (find(name)) throw Error(ErrorKind::Constraint, QStringLiteral("The database '%1' exists already").arg(name));
     const QString path = standardPath(name);
-    const bool existed = QFile::exists(path);
-    {
-        CatalogFile file(path, m_settings);
-        if (existed && !file.isEmpty()) {
-            throw Error(ErrorKind::Storage, QStringLiteral("The file '%1' exists already").arg(path));
-        }
-        file.prepareForUse();
-    }
+    refuseOverwriting(path);
+    CatalogFile(path, m_settings, CatalogFile::Missing::IsCreated).prepareForUse();
     insert(name, path);
 }
 
@@ -118,9 +115,9 @@ void Catalogs::drop(const QString& name) {
 
 void Catalogs::add(const QString& name, const QString& file) {
     refuseInTransaction("sp_attach_db");
+    checkName(name);
     if (find(name)) throw Error(ErrorKind::Constraint, QStringLiteral("The database '%1' exists already").arg(name));
     const QString path = located(file);
-    if (!QFile::exists(path)) throw Error(ErrorKind::Storage, QStringLiteral("The file '%1' doesn't exist").arg(path));
     CatalogFile(path, m_settings).prepareForUse();
     insert(name, path);
 }
@@ -146,54 +143,62 @@ void Catalogs::setOnline(const QString& name, bool online) {
     refresh(true);
 }
 
+// It gets a new id, so that other programs let go of the old name too.
 void Catalogs::rename(const QString& name, const QString& newName) {
     refuseInTransaction("ALTER DATABASE");
-    const qint64 id = require(name).id;
+    checkName(newName);
+    const Catalog old = require(name);
     release(name);
-    // A new id, so that other programs let go of the old name too.
-    Statement row =
-        m_engine.prepare(QStringLiteral("UPDATE main.server_catalogs SET name = ?2, id = (SELECT max(id) + 1 FROM "
-                                        "main.server_catalogs) WHERE id = ?1"));
-    row.bind(1, id);
-    row.bind(2, newName);
-    row.step();
+    m_engine.begin();
+    const auto undo = qScopeGuard([this] { m_engine.rollback(); });  // nothing to do after the commit
+    for (const char* text : {"DELETE FROM main.server_catalogs WHERE id = ?1",
+                             "INSERT INTO main.server_catalogs(name, file, online) VALUES(?2, ?3, ?4)"}) {
+        Statement row = m_engine.prepare(QLatin1String(text));
+        const QVariant values[] = {old.id, newName, old.file, old.online};
+        const int count = sqlite3_bind_parameter_count(row.handle());
+        for (int i = 0; i < count; ++i) row.bind(i + 1, values[i]);
+        row.step();
+    }
+    m_engine.commit();
     refresh(true);
 }
 
-// The file appears under its name only when it is complete.
+// The file appears under its name only when it is complete, and takes the place of an older one in one step.
 void Catalogs::backup(const QString& name, const QString& file) {
     const QString source =
         key(name) == u"master" ? standardPath(QStringLiteral("master")) : absolute(require(name).file);
     const QString target = located(file);
+    if (isCatalogFile(target)) {
+        throw Error(ErrorKind::Storage, QStringLiteral("The file '%1' is a database itself").arg(target));
+    }
     QDir().mkpath(QFileInfo(target).path());
     const QString unfinished = target + QStringLiteral(".part");
     QFile::remove(unfinished);
+    const auto cleanUp = qScopeGuard([&] { QFile::remove(unfinished); });
     {
         CatalogFile from(source, m_settings);
-        CatalogFile to(unfinished, m_settings);
+        CatalogFile to(unfinished, m_settings, CatalogFile::Missing::IsCreated);
         to.copyFrom(from);
         to.value("PRAGMA journal_mode=DELETE");
     }
-    QFile::remove(target);
-    if (!QFile::rename(unfinished, target)) {
+    if (std::rename(QFile::encodeName(unfinished), QFile::encodeName(target)) != 0) {
         throw Error(ErrorKind::Storage, QStringLiteral("The file '%1' can't be written").arg(target));
     }
 }
 
 void Catalogs::restore(const QString& name, const QString& file, const QHash<QString, QString>& moves) {
     refuseInTransaction("RESTORE");
-    const QString source = located(file);
-    if (!QFile::exists(source)) {
-        throw Error(ErrorKind::Storage, QStringLiteral("The file '%1' doesn't exist").arg(source));
-    }
+    checkName(name);
     const std::optional<Catalog> old = find(name) ? std::optional(*find(name)) : std::nullopt;
     const QString oldPath = old ? absolute(old->file) : standardPath(name);
     QString target = oldPath;
     for (const QString& moved : moves)
         if (!moved.endsWith(u".ldf", Qt::CaseInsensitive)) target = located(moved);
+    const bool inPlace = old && target == oldPath;
+    if (!inPlace) refuseOverwriting(target);
     if (old) release(name);
-    copyInto(source, target);
-    if (old && target == oldPath) return;
+    copyInto(located(file), target);
+    if (inPlace) return;
     if (old) drop(name);
     insert(name, target);
 }
@@ -207,13 +212,25 @@ void Catalogs::copyInto(const QString& source, const QString& target) {
         if (from.value("PRAGMA quick_check(1)") != u"ok") {
             throw Error(ErrorKind::Storage, QStringLiteral("The backup '%1' is damaged").arg(source));
         }
-        CatalogFile to(target, m_settings);
+        CatalogFile to(target, m_settings, CatalogFile::Missing::IsCreated);
         to.copyFrom(from);
         to.prepareForUse();
     } catch (const Error&) {
         if (isNew) QFile::remove(target);
         throw;
     }
+}
+
+// A dropped catalog may have left an empty file, see CatalogFile::remove. Any other holds somebody's data.
+void Catalogs::refuseOverwriting(const QString& path) const {
+    if (!QFile::exists(path) || (!isCatalogFile(path) && CatalogFile(path, m_settings).isEmpty())) return;
+    throw Error(ErrorKind::Storage, QStringLiteral("The file '%1' exists already").arg(path));
+}
+
+bool Catalogs::isCatalogFile(const QString& path) const {
+    return path == standardPath(QStringLiteral("master")) ||
+           std::any_of(m_catalogs.begin(), m_catalogs.end(),
+                       [&](const Catalog& catalog) { return absolute(catalog.file) == path; });
 }
 
 void Catalogs::shrink(const QString& name) {

@@ -22,11 +22,9 @@ public:
 
     void open();  // reads the list; a new data folder gets one from the files that lie in it
     QString schemaOf(const QString& name);
-    QStringList attachedSchemas() const;
 
     QStringList names();
     const Catalog* find(const QString& name);
-    QString path(const Catalog& catalog) const;
 
     void create(const QString& name);
     void drop(const QString& name);
@@ -52,6 +50,8 @@ private:
     void attach(const Catalog& catalog);
     void release(const QString& name);
     void copyInto(const QString& source, const QString& target);
+    void refuseOverwriting(const QString& path) const;
+    bool isCatalogFile(const QString& path) const;
     QString absolute(const QString& file) const;  // of the list
     QString located(const QString& file) const;   // of a statement
     QString standardPath(const QString& name) const;

@@ -26,7 +26,7 @@ Database openMaster(const QString& folder, const Settings& settings) {
         throw Error(ErrorKind::Storage, QStringLiteral("The folder '%1' can't be created").arg(folder));
     }
     const QString path = QDir(folder).absoluteFilePath(QStringLiteral("master_data.mdf"));
-    CatalogFile(path, settings).prepareForUse();
+    CatalogFile(path, settings, CatalogFile::Missing::IsCreated).prepareForUse();
     sqlite3* database = nullptr;
     const int code = sqlite3_open_v2(path.toUtf8(), &database, SQLITE_OPEN_READWRITE, nullptr);
     Database owner(database);

@@ -69,6 +69,21 @@ TEST_F(CatalogsTest, ABackupIsRestoredUnderAnotherName) {
     EXPECT_TRUE(hasFile("years/B_log.ldf"));
 }
 
+// Neither a name nor a path in a statement may cost another database its file.
+TEST_F(CatalogsTest, FilesOfOthersAreNotOverwritten) {
+    create(a, 1);
+    create(b, 2);
+    engine->backup(a, QStringLiteral("a.bak"));
+    EXPECT_THROW(engine->backup(a, QStringLiteral("B_data.mdf")), Error);
+    EXPECT_THROW(
+        engine->restore(a, QStringLiteral("a.bak"), {{QStringLiteral("A_data"), QStringLiteral("B_data.mdf")}}), Error);
+    EXPECT_THROW(engine->backup(a, QStringLiteral("master_data.mdf")), Error);
+    EXPECT_THROW(engine->createCatalog(QStringLiteral("../c")), Error);
+    EXPECT_THROW(engine->createCatalog(QStringLiteral("Main")), Error);
+    EXPECT_EQ(value(a), QStringLiteral("1"));
+    EXPECT_EQ(value(b), QStringLiteral("2"));
+}
+
 TEST_F(CatalogsTest, ADamagedBackupChangesNothing) {
     create(a, 1);
     QFile file(folder.filePath(QStringLiteral("bad.bak")));
