@@ -1,5 +1,6 @@
 #include "sqlserver/Number.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 #include <limits>
@@ -71,6 +72,12 @@ double powerOfTen(int exponent) {
     return std::pow(10.0, exponent);
 }
 
+// What a decimal's binary form may lack: 1.005 is a little less. With large numbers the last places carry nothing any
+// more, and taking that for a missing bit would add one to them.
+double missing(double scaled) {
+    return std::min(std::fabs(scaled) * 4 * std::numeric_limits<double>::epsilon(), 0.01);
+}
+
 }  // namespace
 
 std::string_view formatNumber(qint64 number, NumberBuffer& buffer) {
@@ -130,8 +137,7 @@ double roundDecimal(double number, int decimals) {
     if (std::fabs(scaled) >= 4503599627370496.0) return number;
     double whole = std::trunc(scaled);
     const double rest = std::fabs(scaled - whole);
-    const double noise = std::fabs(scaled) * 4 * std::numeric_limits<double>::epsilon();
-    if (rest >= 0.5 - noise) whole += std::copysign(1.0, scaled);
+    if (rest >= 0.5 - missing(scaled)) whole += std::copysign(1.0, scaled);
     return decimals < 0 ? whole * power : whole / power;
 }
 
@@ -140,8 +146,7 @@ double truncateDecimal(double number, int decimals) {
     const double power = powerOfTen(std::abs(decimals));
     const double scaled = decimals < 0 ? number / power : number * power;
     if (std::fabs(scaled) >= 4503599627370496.0) return number;
-    const double noise = std::fabs(scaled) * 4 * std::numeric_limits<double>::epsilon();
-    const double whole = std::trunc(scaled + std::copysign(noise, scaled));
+    const double whole = std::trunc(scaled + std::copysign(missing(scaled), scaled));
     return decimals < 0 ? whole * power : whole / power;
 }
 

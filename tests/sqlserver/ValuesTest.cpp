@@ -147,6 +147,8 @@ TEST_F(Values, FunctionsGiveWhatTransactSqlGives) {
         {"round(1234, -2)", "1200"},
         {"round(2.679, 2, 1)", "2.67"},
         {"round(1.005, 2)", "1.01"},
+        {"round(645373850.0, 6)", "645373850.0"},  // an amount in rials, as balances round it
+        {"round(3456789012.0, 6, 1)", "3456789012.0"},
         {"to_int('')", "0"},
         {"to_int(' 12 ')", "12"},
         {"to_int('۱۲')", "12"},

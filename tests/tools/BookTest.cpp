@@ -47,6 +47,10 @@ TEST_F(Book, NothingIsSoldThatIsNotThere) {
     EXPECT_GT(number("SELECT COUNT(*) FROM AnbarMojodi WHERE Mojodi > 0"), 10);
 }
 
+TEST_F(Book, NoCashBoxOrBankIsOverdrawn) {
+    EXPECT_EQ(number("SELECT COUNT(*) FROM SubjectMondeh WHERE SubjectCode IN ('110001', '102002') AND Mondeh >= 0"), 0);
+}
+
 TEST_F(Book, ChequesAreHeldWhereTheLedgerSays) {
     EXPECT_EQ(number("SELECT SUM(Price) FROM ChequeRows"),
               number("SELECT SUM(Bedehkar) - SUM(Bestankar) FROM Documents WHERE SubjectCode LIKE '104%'"));

@@ -6,6 +6,7 @@
 namespace {
 
 constexpr int vatPercent = 10;
+constexpr qint64 cashForChange = 100'000'000;
 constexpr int daysOfMonth[] = {31, 31, 31, 31, 31, 31, 30, 30, 30, 30, 30, 29};
 constexpr int daysOfYear = 365;
 constexpr int longestDocument = 8;  // voucher lines
@@ -53,6 +54,7 @@ void Year::run() {
         if (m_day % 7 == 6) continue;  // the year begins on a Saturday, Fridays are closed
         m_ledger.openDay(dateOf(m_day));
         if (m_day == 0) openBooks();
+        bankTheCash();
         settleCheques();
         if (m_day % 30 == 29) payBills();
         businessOf(int(qint64(m_lines) * (m_day + 1) / daysOfYear));
@@ -249,12 +251,31 @@ void Year::payMoney() {
     m_ledger.post(payment);
 }
 
+// What the till doesn't need for change goes to the bank.
+void Year::bankTheCash() {
+    const qint64 amount = (m_cash - cashForChange) / 1'000'000 * 1'000'000;
+    if (amount <= 0 || !hasRoom()) return;
+    m_cash -= amount;
+    m_bank += amount;
+    Document transfer = documentOf(cashOut, {QString::fromUtf16(bank.code), QString::fromUtf16(bank.name)});
+    transfer.total = transfer.due = amount;
+    DocumentRow row;
+    row.amount = amount;
+    row.cashCode = QString::fromUtf16(till.code);
+    row.cashName = QString::fromUtf16(till.name);
+    transfer.rows.push_back(row);
+    const QString note =
+        QStringLiteral("برگه پرداخت %1 - %2").arg(m_ledger.nextNumber(cashOut)).arg(transfer.partyName);
+    transfer.lines = {bank.debit(amount, note), till.credit(amount, note)};
+    m_ledger.post(transfer);
+}
+
 void Year::payBills() {
     if (!hasRoom()) return;
     std::vector<VoucherLine> lines;
     qint64 total = 0;
     for (const Account& bill : bills) {
-        const qint64 amount = m_random.between(20, 400) * 1'000'000;
+        const qint64 amount = m_random.between(10, 100) * 100'000 * std::max(1, m_lines / 1000);
         total += amount;
         lines.push_back(bill.debit(amount));
     }

@@ -35,6 +35,7 @@ private:
 
     void openBooks();
     void businessOf(int lines);
+    void bankTheCash();
     void payBills();
     void closeBooks();
 
