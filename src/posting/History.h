@@ -4,4 +4,5 @@
 
 #include "posting/VoucherRows.h"
 
-void copyToHistory(const QString& table, const QString& condition, RowTarget target);
+// False when the table has no history.
+bool copyToHistory(const QString& table, const QString& condition, RowTarget target);

@@ -116,8 +116,10 @@ OldLines findOldLines(TFormInfo& form, const PostingRequest& request, const Post
 }
 
 void retireLines(const OldLines& lines, const PostingRequest& request, const PostingProfile& profile) {
+    // They were found before the user was asked anything: somebody else may have saved the document meanwhile.
+    const Refusal savedMeanwhile{.message = cannotSave + u'\r' + savedByAnother};
     if (!profile.repost || !request.field.isEmpty()) {
-        DeleteDocument(request.lineTable, lines.condition);
+        if (DeleteDocument(request.lineTable, lines.condition) == u"0") throw savedMeanwhile;
         return;
     }
     // The voucher keeps showing which lines the document had, but no balance may count them again: their amounts are
@@ -131,6 +133,6 @@ void retireLines(const OldLines& lines, const PostingRequest& request, const Pos
     for (int currency = 1; currency <= 8; ++currency)
         statement += QStringLiteral(",ArzMab%1=0,ArzMabEx%1=0").arg(currency);
     statement += QStringLiteral(" Where ") + chosen;
-    DmHesab().QryProcedure.RunSQL(statement);
+    if (DmHesab().QryProcedure.RunSQL(statement) == 0) throw savedMeanwhile;
     mirrorStatement([&] { return statement; });
 }

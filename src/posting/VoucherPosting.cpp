@@ -18,6 +18,7 @@
 #include "session/Session.h"
 #include "toolkit/RowState.h"
 #include "toolkit/Texts.h"
+#include "toolkit/look/Fonts.h"
 
 #include <QFontMetrics>
 #include <QTime>
@@ -295,10 +296,11 @@ void VoucherPosting::renumber() const {
                 sql(u"Update %i Set SanadOrder=%n Where DocCode=%n", m_request.lineTable, i + 1, lines.text(i, 0)));
 }
 
-void VoucherPosting::closeVoucher() const {
+void VoucherPosting::closeVoucher() {
     if (toSecondDatabase()) {
-        if (m_profile.repost && isSet(Marker::NoVerification))
-            copyToHistory(m_request.lineTable, ofVoucher(), target());
+        if (m_profile.repost && isSet(Marker::NoVerification) &&
+            !copyToHistory(m_request.lineTable, ofVoucher(), target()))
+            m_notices.push_back({QStringLiteral("خطا در ذخیره سازی اطلاعات کمکی [") + m_request.lineTable + u']'});
         return;
     }
     SaveSanad(m_request.headerTable, m_number, FmEditMode, m_time);
@@ -352,7 +354,7 @@ void VoucherPosting::announce() const {
     const int widest = 300;  // pixels of the alert
     const bool leftToRight = m_form.Alignment == u"LeftToRight";
     QString caption = m_form.Caption;
-    if (QFontMetrics(QFont(session().ProgramFontName)).horizontalAdvance(caption) > widest)
+    if (QFontMetrics(textFont()).horizontalAdvance(caption) > widest)
         caption = caption.left(caption.size() / 2) + QStringLiteral("...");
     QString text = leftToRight ? QStringLiteral("Saved ") + caption : caption + QStringLiteral(" ذخيره شد");
     text += QStringLiteral(" - ") + messageText(66) + u' ' + QString::number(m_number);

@@ -36,7 +36,7 @@ private:
     void writeLines(PostedLines& lines);
     void verify(const PostedLines& lines) const;
     void renumber() const;
-    void closeVoucher() const;
+    void closeVoucher();
     // afterwards
     void writeBack(const PostedLines& lines) const;
     void writeBackRow(const PostedLine& line) const;

@@ -14,19 +14,20 @@ QString rule(int objectId, const char* kind, const char* side, const char* accou
                objectId, kind, account, amount, note);
 }
 
-// A list of cash movements: one line for each row, one for their sum.
+// Lists of cash movements: one line for each row and one for their sum, or two lines for each row.
 QString cashRules() {
-    return sql("SET IDENTITY_INSERT Objects ON INSERT INTO Objects (ObjectID,Name,Model,Type) VALUES "
-               "(%n,'CashList',1,0) "
-               "SET IDENTITY_INSERT Objects OFF ",
-               cashList) +
+    return sql("SET IDENTITY_INSERT Objects ON INSERT INTO Objects (ObjectID,Name,Model,Type) VALUES (%n,'Cash',1,0),"
+               "(%n,'Transfer',1,0) SET IDENTITY_INSERT Objects OFF ",
+               cashList, transferList) +
            rule(cashList, "RowToSanad", "Bedehkar", "SubjectCode", "Price", "[FC3]") +
-           rule(cashList, "SumToSanad", "Bestankar", "110001", "Sum(Price)", "cash");
+           rule(cashList, "SumToSanad", "Bestankar", "110001", "Sum(Price)", "cash") +
+           rule(transferList, "RowToSanad", "Bedehkar", "SubjectCode", "Price", "[FC3]") +
+           rule(transferList, "RowToSanad", "Bestankar", "110001", "Price", "[FC3]");
 }
 
 }  // namespace
 
-Books::Books(int voucherLines) : m_data(std::make_unique<StarterData>()) {
+Books::Books(int voucherLines) : m_data(std::make_unique<StarterData>(QStringList{"VOK", "VOKSimple", "VOKTmp"})) {
     if (voucherLines > 0) m_data->addBook(voucherLines);
     open(m_data->server());
     DmLocal().connection().run(cashRules());

@@ -48,7 +48,7 @@ struct Document {
     void addRow(const QStringList& values);
 };
 
-const int saleInvoice = 5101, cashList = 6001;
+const int saleInvoice = 5101, cashList = 6001, transferList = 6002;
 
 struct SaleInvoice : Document {
     SaleInvoice(int number, const QString& date, double amount);

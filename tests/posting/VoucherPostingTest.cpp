@@ -2,6 +2,7 @@
 #include "posting/VoucherPosting.h"
 
 #include "posting/Books.h"
+#include "posting/VoucherPicker.h"
 #include "session/Session.h"
 #include "toolkit/Texts.h"
 
@@ -102,6 +103,13 @@ TEST_F(VoucherPostingTest, WhatStopsAPostingLeavesEverythingAsItWas) {
     unchanged();
     installVoucherDialog([](VoucherPicker&) { return 3; });
     EXPECT_EQ(sale.save(), u"Abort");
+    unchanged();
+    installVoucherDialog([this](VoucherPicker& picker) {
+        books.run("Update Documents Set RasidNum=RasidNum+1");
+        return picker.accept(VoucherPicker::LastVoucher, {}, {}, {}) ? 2 : 1;
+    });
+    EXPECT_EQ(sale.save(), u"Busy");  // saved by somebody else while the picker was open
+    books.run("Update Documents Set RasidNum=RasidNum-1");
     installVoucherDialog({});
     books.setOption("SanAuto", "Yes");
     unchanged();
@@ -139,8 +147,52 @@ TEST_F(VoucherPostingTest, ARepostRetiresOldLinesWithoutCountingThemTwice) {
     EXPECT_EQ(EditToSanad(cash.form, {}, {}, "5", false), u"Busy");  // a window that still shows the old state
 }
 
-// Run by the test below, in programs of their own.
-TEST(VoucherPostingProcess, DISABLED_PostsDocuments) {
+TEST_F(VoucherPostingTest, OnlyEditedRowsGiveUpTheirLines) {
+    Document transfer(transferList, 6, 2, {"RasidNum", "SanadNum"},
+                      {"SubjectCode", "Price", "FC3", "CellEdit", "RasIdNum", "ColumnNum", "DocCode"});
+    for (const char* price : {"10", "20", "30"}) transfer.addRow({"803", price, "rent"});
+    ASSERT_EQ(SaveToSanad(transfer.form, {}, {}, "5-MadrakNo", false), u"Ok");
+    for (int row = 1; row <= 3; ++row) transfer.rows.SetByField(u"RasIdNum", row, transfer.get("RasidNum"));
+    const QString untouched = books.ask("Select DocCode From Documents Where Bedehkar=30");
+    transfer.rows.SetByField(u"Price", 2, "25");
+    transfer.rows.SetByField(u"CellEdit", 2, "*");
+    postingState().EditedRowsMark = "*";
+    ASSERT_EQ(SaveToSanad(transfer.form, {}, {}, "5-MadrakNo", false), u"Ok");
+    postingState().EditedRowsMark.clear();
+    EXPECT_EQ(books.all("Select SanadOrder,Bedehkar,Bestankar From Documents Order By SanadOrder"),
+              list({"1|10|0", "2|0|10", "3|25|0", "4|0|25", "5|30|0", "6|0|30"}));
+    EXPECT_EQ(books.ask("Select DocCode From Documents Where Bedehkar=30"), untouched);
+    EXPECT_EQ(books.ask("Select Count(Distinct RasidNum) From Documents"), u"1");
+}
+
+TEST_F(VoucherPostingTest, EqualNeighboursBecomeOneLineWhenAsked) {
+    Document cash(cashList, 6, 2, {"RasidNum", "SanadNum"}, {"SubjectCode", "Price", "FC3"});
+    cash.form.TypeVar = 11;
+    for (const char* note : {"rent", "rent", "heating"}) cash.addRow({"803", "100", note});
+    books.setOption("SanadNotTekrari", "On");
+    ASSERT_EQ(SaveToSanad(cash.form, {}, {}, "5-MadrakNo", false), u"Ok");
+    EXPECT_EQ(books.all("Select Bedehkar,Bestankar,DocNote From Documents Order By SanadOrder"),
+              list({"200|0|rent", "100|0|heating", "0|300|cash"}));
+}
+
+// Opening entries go into a given voucher of the next year's books; this year's stay alone.
+TEST_F(VoucherPostingTest, OpeningEntriesReachTheNextYear) {
+    DmHesab().openNewDataBase("VOKTmp");
+    session().NewYearValue = "1406";
+    Document opening(cashList, 0, 14, {"RasidNum", "SanadNum"}, {"SubjectCode", "Price", "FC3"});
+    opening.addRow({"803", "100", "opening"});
+    for (int i = 0; i < 2; ++i)  // the second replaces the first
+        ASSERT_EQ(SaveToSanad(opening.form, {}, "AvalDoreh-3", "15", true), u"Ok");
+    EXPECT_EQ(books.all("Select SanadYear,SanadNum,SanadOrder,AvalDoreh,Bedehkar,Bestankar From VOKTmp.dbo.Documents"),
+              list({"1406|3|1|15|100|0", "1406|3|2|15|0|100"}));
+    EXPECT_EQ(books.ask("Select SanadYear,SanadNum From VOKTmp.dbo.Sanads"), u"1406|3");
+    EXPECT_EQ(books.ask("Select Count(*) From Documents"), u"0");
+    EXPECT_EQ(session().ActiveYear, u"1405");
+}
+
+// What the programs do that the tests below start; on its own it has no books to post into.
+TEST(VoucherPostingProcess, PostsDocuments) {
+    if (!qEnvironmentVariableIsSet("SUITE_BOOKS")) return;
     Books books(qEnvironmentVariable("SUITE_BOOKS"));
     const int from = qEnvironmentVariableIntValue("SUITE_FROM");
     books.setOption("SoftwareKind", qEnvironmentVariable("SUITE_KIND"));
@@ -164,8 +216,7 @@ struct PostingProgramsTest : testing::Test {
         environment.insert("SUITE_KIND", kind);
         poster.setProcessEnvironment(environment);
         poster.setProcessChannelMode(QProcess::MergedChannels);
-        poster.start(QCoreApplication::applicationFilePath(),
-                     {"--gtest_also_run_disabled_tests", "--gtest_filter=VoucherPostingProcess.*"});
+        poster.start(QCoreApplication::applicationFilePath(), {"--gtest_filter=VoucherPostingProcess.*"});
     }
 };
 
