@@ -1,6 +1,7 @@
 // Loads the three embedded families and turns stored font data into them.
 #include "toolkit/look/Fonts.h"
 
+#include "session/Session.h"
 #include "toolkit/look/Resources.h"
 
 #include <QFontDatabase>
@@ -48,12 +49,18 @@ UsualSize usualSize(FontUse use) {
 
 }  // namespace
 
+// English windows keep the digits and signs as they are stored.
+static QString family(const QString& persian) {
+    const int language = session().CurrentLanguageId;
+    return language == 2 || language == 5 ? QStringLiteral("Suite Latin") : persian;
+}
+
 QFont textFont(double points, bool bold) {
-    return make(QStringLiteral("Suite Text"), points, bold);
+    return make(family(QStringLiteral("Suite Text")), points, bold);
 }
 
 QFont amountFont(double points, bool bold) {
-    return make(QStringLiteral("Suite Amount"), points, bold);
+    return make(family(QStringLiteral("Suite Amount")), points, bold);
 }
 
 QFont latinFont(double points, bool bold) {

@@ -2,6 +2,7 @@
 #include "toolkit/look/LookStyle.h"
 
 #include "toolkit/look/Shapes.h"
+#include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
 
 #include <QAbstractButton>
@@ -19,6 +20,7 @@
 namespace {
 
 constexpr const char* refusedProperty = "lookRefused";
+constexpr const char* colorProperty = "lookColor";
 constexpr const char* firstActionProperty = "lookFirstAction";
 constexpr const char* keyNameProperty = "lookKeyName";
 constexpr const char* hotKeyProperty = "lookHotKey";
@@ -41,6 +43,12 @@ EditorState editorState(const QStyleOption& option, const QWidget* widget) {
         return EditorState::ReadOnly;
     }
     return option.state & QStyle::State_HasFocus ? EditorState::Focused : EditorState::Normal;
+}
+
+void drawEditor(QPainter* painter, const QStyleOption& option, const QWidget* widget) {
+    const QVariant stored = widget ? widget->property(colorProperty) : QVariant();
+    drawEditorBox(painter, option.rect, editorState(option, widget),
+                  stored.isValid() ? fillColor(stored.toInt()) : QColor());
 }
 
 ButtonState buttonState(const QStyleOption& option) {
@@ -90,6 +98,10 @@ void setRefused(QWidget* editor, bool refused) {
     tell(editor, refusedProperty, refused);
 }
 
+void setEditorColor(QWidget* editor, int stored) {
+    if (fillColor(stored).isValid() || editor->property(colorProperty).isValid()) tell(editor, colorProperty, stored);
+}
+
 void setFirstAction(QPushButton* button) {
     button->setDefault(true);
     tell(button, firstActionProperty, true);
@@ -120,11 +132,11 @@ void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opti
     switch (element) {
         case PE_PanelLineEdit: {
             const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(option);
-            if (frame && frame->lineWidth > 0) drawEditorBox(painter, rect, editorState(*option, widget));
+            if (frame && frame->lineWidth > 0) drawEditor(painter, *option, widget);
             return;  // without a frame it stands in a combo or grid, which fills its own box
         }
         case PE_FrameLineEdit:
-            return drawEditorBox(painter, rect, editorState(*option, widget));
+            return drawEditor(painter, *option, widget);
         case PE_Frame:
             if (qobject_cast<const QTextEdit*>(widget) && option->state & State_HasFocus)
                 return drawBox(painter, rect, {}, colours.accent, 2, 0);
@@ -252,13 +264,13 @@ void LookStyle::drawComplexControl(ComplexControl control, const QStyleOptionCom
 void LookStyle::drawComboBox(const QStyleOptionComplex& option, QPainter* painter, const QWidget* widget) const {
     const auto* combo = qobject_cast<const QComboBox*>(widget);
     const QStyleOptionComboBox* box = qstyleoption_cast<const QStyleOptionComboBox*>(&option);
-    if (!box || box->frame) drawEditorBox(painter, option.rect, editorState(option, combo));
+    if (!box || box->frame) drawEditor(painter, option, combo);
     drawChevron(painter, subControlRect(CC_ComboBox, &option, SC_ComboBoxArrow, widget), Qt::DownArrow,
                 option.state & State_Enabled ? theme().text2 : theme().text3);
 }
 
 void LookStyle::drawSpinBox(const QStyleOptionComplex& option, QPainter* painter, const QWidget* widget) const {
-    drawEditorBox(painter, option.rect, editorState(option, widget));
+    drawEditor(painter, option, widget);
     const QColor colour = option.state & State_Enabled ? theme().text2 : theme().text3;
     drawChevron(painter, subControlRect(CC_SpinBox, &option, SC_SpinBoxUp, widget), Qt::UpArrow, colour);
     drawChevron(painter, subControlRect(CC_SpinBox, &option, SC_SpinBoxDown, widget), Qt::DownArrow, colour);

@@ -11,6 +11,7 @@ class QStyleOptionMenuItem;
 class QStyleOptionTab;
 
 void setRefused(QWidget* editor, bool refused);                    // red until told otherwise; the text stays
+void setEditorColor(QWidget* editor, int stored);                  // fill of a definition, as stored; 0 and white: none
 void setFirstAction(QPushButton* button);                          // the one filled button of a dialog
 void setKeyName(QAbstractButton* button, const QString& keyName);  // shown beside the caption
 void setHotKeyButton(QPushButton* button);                         // flat; the text is key, blank, caption

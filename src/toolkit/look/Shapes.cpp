@@ -22,7 +22,7 @@ void drawBottomEdge(QPainter* painter, const QRect& rect, const QColor& colour) 
     painter->restore();
 }
 
-void drawEditorBox(QPainter* painter, const QRect& rect, EditorState state) {
+void drawEditorBox(QPainter* painter, const QRect& rect, EditorState state, const QColor& normalFill) {
     const Theme& colours = theme();
     switch (state) {
         case EditorState::Focused:
@@ -35,7 +35,7 @@ void drawEditorBox(QPainter* painter, const QRect& rect, EditorState state) {
         case EditorState::Normal:
             break;
     }
-    drawBox(painter, rect, colours.surface, colours.edge);
+    drawBox(painter, rect, normalFill.isValid() ? normalFill : colours.surface, colours.edge);
     drawBottomEdge(painter, rect, colours.foot);
 }
 

@@ -12,7 +12,7 @@ enum class ButtonState { Normal, Hover, Pressed, Disabled };
 void drawBox(QPainter* painter, const QRect& rect, const QColor& fill, const QColor& border, int width = 1,
              double radius = 4);
 void drawBottomEdge(QPainter* painter, const QRect& rect, const QColor& colour);
-void drawEditorBox(QPainter* painter, const QRect& rect, EditorState state);
+void drawEditorBox(QPainter* painter, const QRect& rect, EditorState state, const QColor& normalFill = {});
 void drawButtonBox(QPainter* painter, const QRect& rect, ButtonState state, bool firstAction, bool focused);
 void drawFocusRing(QPainter* painter, const QRect& rect);
 void drawChevron(QPainter* painter, const QRect& place, Qt::ArrowType direction, const QColor& colour);
