@@ -19,6 +19,7 @@ constexpr FieldWord fieldWords[] = {
     {"readonly", "ReadOnly", "1"},      {"calculated", "Frame", "fkCalculated"}, {"sum", "Footer", "fkSum"},
     {"hidden", "RowVisible", "0"},      {"hidden", "PrintVisible", "0"},         {"noprint", "PrintVisible", "0"},
     {"sorted", "Orderbys", "1"},        {"equal", "Mahiat", "maSearch"},         {"range", "Mahiat", "maSearchUD"},
+    {"amount", "Alignment", "taright"}, {"quantity", "RowType", "EtNumber"},     {"quantity", "Alignment", "taright"},
 };
 
 // Where the fields of a section stand, and what they are without a word.
@@ -37,6 +38,7 @@ constexpr Section sections[] = {
     {"group", "Group", "0", ""},
 };
 constexpr int narrowestControl = 150;
+constexpr int firstLine = 6, linePitch = 28;  // of header fields, which stand two on a line
 
 bool isFieldWord(const QString& word) {
     return std::any_of(std::begin(fieldWords), std::end(fieldWords),
@@ -84,6 +86,8 @@ void FieldWriter::write(FormContext& form, const std::map<QString, std::vector<S
             values[QStringLiteral("ObjectRowID")] = QString::number(form.id * 1000 + ++row);
             values[QStringLiteral("ObjectID")] = QString::number(form.id);
             values[QStringLiteral("OrderRow")] = QString::number(++order);
+            if (qstrcmp(section.rowTops, "0") != 0 && !values.contains(QStringLiteral("ViewTop")))
+                values[QStringLiteral("ViewTop")] = QString::number(firstLine + (order - 1) / 2 * linePitch);
             m_rows.write(values, line.place);
         }
     }
