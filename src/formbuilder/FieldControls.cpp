@@ -8,6 +8,7 @@
 #include "formbuilder/ZyMultiEdit.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/LookStyle.h"
+#include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
 
 #include <QAbstractButton>
@@ -82,6 +83,21 @@ QLabel* createLabel(const TZyColumn& column, QWidget* parent, FieldUse use) {
     return label;
 }
 
+// Colours of a definition; most have none.
+void applyColors(const FieldControls& field, const TZyColumn& column) {
+    QWidget* editor = field.editor->widget();
+    setEditorColor(editor, column.TitleColor);
+    const QColor fill = fillColor(column.TitleColor);
+    const auto paint = [](QWidget* control, QPalette::ColorRole role, TColor stored, const QColor& ground) {
+        if (stored == 0) return;
+        QPalette colours = control->palette();
+        colours.setColor(role, textColor(stored, ground));
+        control->setPalette(colours);
+    };
+    paint(editor, QPalette::Text, column.Font.color, fill.isValid() ? fill : theme().surface);
+    paint(field.label, QPalette::WindowText, column.TitleFont.color, theme().canvas);
+}
+
 }  // namespace
 
 FieldControls createFieldControls(TZyColumn& column, QWidget* parent, int index, FieldUse use, const QString& problem) {
@@ -103,6 +119,7 @@ FieldControls createFieldControls(TZyColumn& column, QWidget* parent, int index,
         if (auto* edit = dynamic_cast<TZyMultiEdit*>(editor))
             QObject::connect(field.button, &QAbstractButton::clicked, edit, &TZyMultiEdit::RunButtonColumn);
     }
+    applyColors(field, column);
     if (!problem.isEmpty()) {
         setRefused(editor->widget(), true);
         editor->widget()->setToolTip(problem);

@@ -84,7 +84,11 @@ void FieldSheet::follow() {
                           : m_designed;
     if (std::exchange(m_width, width) != width)
         for (const FieldControls& field : m_fields) placeFieldControls(field, placeOf(field), m_leftToRight);
-    setGeometry(m_leftToRight ? 0 : panel->width() - m_width, 0, m_width, std::max(panel->height(), neededHeight()));
+    const int height = std::max(panel->height(), neededHeight());
+    if (m_leftToRight)
+        setGeometry(0, 0, std::max(panel->width(), m_width), height);
+    else
+        setGeometry(panel->width() - m_width, 0, m_width, height);
 }
 
 bool FieldSheet::eventFilter(QObject* watched, QEvent* event) {

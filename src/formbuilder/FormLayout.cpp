@@ -110,10 +110,12 @@ FormLayout buildColumns(const LayoutFamily& family, const RawDefinition& definit
         builder.layout.gridColumns.push_back(field);
         const auto panel = family.placed ? placeOf(*field.column, PanelPlace::GridTop, PanelPlace::GridBottom)
                                          : std::optional<PanelPlace>();
-        if (panel)
+        if (panel) {
             builder.place(field, *panel);
-        else
-            builder.layout.gridShown = true;
+            continue;
+        }
+        builder.layout.gridShown = true;
+        if (!field.problem.isEmpty()) field.column->Title.prepend(QStringLiteral("⚠ "));
     }
 
     if (family.groups && !definition.groups.empty()) {

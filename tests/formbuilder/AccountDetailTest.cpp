@@ -3,7 +3,6 @@
 
 #include "formbuilder/AccountDetail.h"
 #include "formbuilder/DataDialogs.h"
-#include "support/FakeServices.h"
 
 #include <gtest/gtest.h>
 
@@ -19,8 +18,7 @@ protected:
         return result;
     }
 
-    StarterCompany company;
-    FakeServices fake;
+    OpenCompany company;
     TFormInfo form;
 };
 
@@ -67,6 +65,6 @@ TEST_F(AccountDetailTest, EditedPropertiesGoIntoTheRow) {
     grid.setCell(1, 1, QStringLiteral("یزد"));
     EditSubjectProperties(form, grid, QStringLiteral("103001"));
     EXPECT_EQ(grid.cell(1, 1), QStringLiteral("یزد!"));
-    EXPECT_EQ(fake.alerts.size(), 1);
+    EXPECT_EQ(company.windows.alerts.size(), 1);
     installRecordEditor({});
 }

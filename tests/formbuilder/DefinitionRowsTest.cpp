@@ -6,7 +6,6 @@
 #include "formbuilder/LayoutCache.h"
 #include "formbuilder/PanelWalk.h"
 #include "formbuilder/ZyComboBox.h"
-#include "support/FakeServices.h"
 #include "support/Widgets.h"
 
 #include <QLabel>
@@ -43,8 +42,7 @@ protected:
         forgetDefinition(own);
     }
 
-    StarterCompany company;
-    FakeServices fake;
+    OpenCompany company;
 };
 
 Row header(const char* name, const Row& more = {}) {
@@ -77,7 +75,7 @@ TEST_F(DefinitionRowsTest, WordsAndOptionsDecideWhatAColumnIs) {
     const auto column = [&](const char* name) -> TZyColumn& { return *grid.ColumnByName(QString::fromLatin1(name)); };
 
     EXPECT_EQ(grid.column(0).Title, QStringLiteral("ردیف"));
-    EXPECT_EQ(column("A").Default, QStringLiteral("1405/04/12"));
+    EXPECT_EQ(column("A").Default, QStringLiteral("1405/01/31"));
     EXPECT_EQ(column("A").SortIndex, 1);
     EXPECT_EQ(column("A").MaxLength, 100);
     EXPECT_EQ(column("B").Title, QStringLiteral("مبلغ Debit"));

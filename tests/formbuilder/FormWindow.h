@@ -1,51 +1,23 @@
 // A generated window without its frame: panels and grid of a definition of the starter company, as a test needs them.
 #pragma once
 
-#include "catalog/DmHesab.h"
-#include "catalog/DmLocal.h"
-#include "catalog/FormInfo.h"
 #include "formbuilder/FormBuilders.h"
 #include "formbuilder/FormLoading.h"
-#include "session/Markers.h"
-#include "session/Session.h"
-#include "support/StarterData.h"
+#include "support/OpenCompany.h"
 #include "toolkit/ZyStringGrid.h"
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
 
 #include <QVBoxLayout>
 
-struct StarterCompany {
-    StarterCompany() {
-        resetProgramState();
-        setDataRoot(data.folder());
-        installDmLocal(&local);
-        installDmHesab(&books);
-        session().ActiveYear = QStringLiteral("1405");
-        session().ActiveMonth = QStringLiteral("04");
-        session().WorkingDate = QStringLiteral("1405/04/12");
-        books.OpenDataBase(QStringLiteral("VOKSimple"));
-        local.SetSysOptions();
-        books.SetOptions();
-        installLook();
-    }
-    ~StarterCompany() {
-        installDmHesab(nullptr);
-        installDmLocal(nullptr);
-    }
-
-    StarterData data;
-    TDmLocal local{data.server()};
-    TDmHesab books{data.server()};
-};
-
 class FormWindow : public QWidget {
 public:
     explicit FormWindow(int objectId, QSize size = {1366, 620}) : grid(new TZyStringGrid(this)) {
+        installLook();
         form.ObjectId = objectId;
         form.Grid = &grid->table();
         LoadFormInfo(form);
-        setLayoutDirection(Qt::RightToLeft);
+        setLayoutDirection(form.Alignment == QLatin1String("LeftToRight") ? Qt::LeftToRight : Qt::RightToLeft);
         resize(size);
         auto* column = new QVBoxLayout(this);
         column->setContentsMargins(0, 0, 0, 0);

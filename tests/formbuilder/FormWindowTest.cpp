@@ -5,7 +5,6 @@
 #include "formbuilder/PanelWalk.h"
 #include "formbuilder/ZyComboBox.h"
 #include "formbuilder/ZyMultiEdit.h"
-#include "support/FakeServices.h"
 #include "support/Widgets.h"
 #include "toolkit/ColumnProperties.h"
 #include "toolkit/Texts.h"
@@ -21,8 +20,7 @@ constexpr int saleInvoice = 5101, purchaseInvoice = 5102;
 
 class FormWindowTest : public testing::Test {
 protected:
-    StarterCompany company;
-    FakeServices fake;
+    OpenCompany company;
 };
 
 // Everything that a user or a script could tell apart. Line breaks of scripts come back from the cache in one form.
@@ -135,7 +133,7 @@ TEST_F(FormWindowTest, DatesAreTypedOverAndEnteredOnce) {
     session().DateCursorState = 1;  // typing starts in the month
     FormWindow window(saleInvoice);
     QWidget* date = editorOf(window, "TxtFactorDate").widget();
-    EXPECT_EQ(editorOf(window, "TxtFactorDate").shownText(), QStringLiteral("1405/04/12"));
+    EXPECT_EQ(editorOf(window, "TxtFactorDate").shownText(), QStringLiteral("1405/01/31"));
     type(window, "TxtFactorDate", QStringLiteral("0725"));
     EXPECT_EQ(editorOf(window, "TxtFactorDate").shownText(), QStringLiteral("1405/07/25"));
 
@@ -162,7 +160,7 @@ TEST_F(FormWindowTest, DatesAreTypedOverAndEnteredOnce) {
 
     EXPECT_EQ(monthRange(6).to, QStringLiteral("1405/06/31"));
     EXPECT_EQ(monthRange(7).to, QStringLiteral("1405/07/30"));
-    EXPECT_EQ(monthRange(-1).from, QStringLiteral("1405/04/12"));
+    EXPECT_EQ(monthRange(-1).from, QStringLiteral("1405/01/31"));
 }
 
 TEST_F(FormWindowTest, PickerAnswersAndScriptsMayRebuildTheWindow) {
@@ -198,4 +196,17 @@ TEST_F(FormWindowTest, PanelsExchangeValuesWithRows) {
     EXPECT_EQ(FindControlByName(&window, QStringLiteral(" txtfactornote ")),
               editorOf(window, "TxtFactorNote").widget());
     EXPECT_EQ(FindControlByName(&window, QStringLiteral("TxtNothing")), nullptr);
+}
+
+TEST_F(FormWindowTest, EnglishWindowsReadFromTheLeft) {
+    session().CurrentLanguageId = 2;
+    session().BiDiModeText = QStringLiteral("LeftToRight");
+    FormWindow window(saleInvoice, {1000, 520});
+    useTheme(true);
+    const QWidget* date = FindControlByName(&window, QStringLiteral("TxtFactorDate"));
+    const QWidget* label = FindControlByName(&window, QStringLiteral("LblFactorDate"));
+    EXPECT_LT(label->geometry().right(), date->geometry().left());
+    activate(editorOf(window, "TxtSubjectCode").widget());
+    savePicture(&window, QStringLiteral("sale-invoice-english-dark"));
+    useTheme(false);
 }
