@@ -11,13 +11,24 @@ option(SUITE_SANITIZE "address and undefined-behaviour sanitizers" OFF)
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  # Without the sloppiness ccache stores nothing that uses a precompiled header; the base folder lets
-  # checkouts beside each other share what they compiled.
+  # Without the sloppiness ccache stores nothing that uses a precompiled header; the base folder lets checkouts beside
+  # each other share what they compiled. The header's sum stands for its 150 MB, which differ from checkout to checkout.
   cmake_path(GET CMAKE_SOURCE_DIR PARENT_PATH checkouts)
   set(CMAKE_CXX_COMPILER_LAUNCHER
       ${CMAKE_COMMAND} -E env CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime
-      CCACHE_BASEDIR=${checkouts} CCACHE_NOHASHDIR=1 ${CCACHE})
+      CCACHE_BASEDIR=${checkouts} CCACHE_NOHASHDIR=1 CCACHE_INODECACHE=1 CCACHE_DEPEND=1 CCACHE_PCH_EXTSUM=1
+      ${CCACHE})
   set(CMAKE_C_COMPILER_LAUNCHER ${CMAKE_CXX_COMPILER_LAUNCHER})
+  set_property(DIRECTORY APPEND PROPERTY CMAKE_CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/cmake/Precompiled.h)
+  file(READ ${CMAKE_SOURCE_DIR}/cmake/Precompiled.h included)
+  file(READ ${CMAKE_CURRENT_LIST_FILE} flags)
+  file(GLOB installed /var/lib/dpkg/info/qt6-base-dev.md5sums /var/lib/dpkg/info/libstdc++-*-dev*.md5sums)
+  foreach(list ${installed})
+    file(MD5 ${list} sum)
+    string(APPEND included ${sum})
+  endforeach()
+  string(MD5 sum "${included}${flags}${CMAKE_CXX_COMPILER_VERSION}${CMAKE_BUILD_TYPE}")
+  file(WRITE ${CMAKE_BINARY_DIR}/CMakeFiles/suite_pch.dir/cmake_pch.hxx.gch.sum ${sum})
 endif()
 
 find_package(Qt6 6.4 REQUIRED COMPONENTS Core Gui Widgets PrintSupport Network Charts SerialPort Svg)

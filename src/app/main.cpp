@@ -1,7 +1,61 @@
 // Builds the program's objects, connects the interfaces between folders, and runs the message loop.
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "shell/AlertCard.h"
+#include "shell/MainWindow.h"
+#include "shell/MessageWindow.h"
+#include "shell/Opening.h"
+#include "shell/WaitWindow.h"
+#include "sqlserver/Error.h"
+#include "toolkit/look/Theme.h"
+
 #include <QApplication>
+#include <QCommandLineParser>
+
+namespace {
+
+// Errors that no window handled are shown here, in one place, and the program goes on.
+class Program : public QApplication {
+public:
+    using QApplication::QApplication;
+
+    bool notify(QObject* receiver, QEvent* event) override {
+        try {
+            return QApplication::notify(receiver, event);
+        } catch (const sqlserver::Error& error) {
+            ShowDialogBox({}, error.message(), BoxIcon::Error, BoxButtons::One);
+        } catch (const std::exception& error) {
+            ShowDialogBox({}, QString::fromUtf8(error.what()), BoxIcon::Error, BoxButtons::One);
+        }
+        return false;
+    }
+};
+
+}  // namespace
 
 int main(int argc, char** argv) {
-    QApplication application(argc, argv);
-    return 0;
+    Program program(argc, argv);
+    QApplication::setApplicationName(QStringLiteral("Corvanta Accounting"));
+    QApplication::setQuitOnLastWindowClosed(false);  // the dialogs before the main window come and go
+
+    QCommandLineParser arguments;
+    const QCommandLineOption data(QStringLiteral("data"), QStringLiteral("folder of databases and settings"),
+                                  QStringLiteral("folder"));
+    arguments.addOption(data);
+    arguments.addHelpOption();
+    arguments.addPositionalArgument(QStringLiteral("action"),
+                                    QStringLiteral("runs this instead of asking for a company"),
+                                    QStringLiteral("[action [p1 [p2 [p3]]]]"));
+    arguments.process(program);
+    if (arguments.isSet(data)) setDataRoot(arguments.value(data));
+
+    installLook();
+    MessageBoxService messages;
+    WaitWindow waiting;
+    services().messages = &messages;
+    services().waiting = &waiting;
+
+    Opening opening(arguments.positionalArguments());
+    QTimer::singleShot(0, &program, [&opening] { opening.run(); });
+    return QApplication::exec();
 }

@@ -37,12 +37,16 @@ StockBox stockBox(int kind) {
 
 }  // namespace
 
-Services& services() {
+Services silentServices() {
     static NoMessages messages;
     static NoWaiting waiting;
     static NoAlerts alerts;
     static NoDefinitions definitions;
-    static Services current{&messages, &waiting, &alerts, &definitions};
+    return {&messages, &waiting, &alerts, &definitions};
+}
+
+Services& services() {
+    static Services current = silentServices();
     return current;
 }
 

@@ -48,6 +48,7 @@ struct Services {  // never null: ones that do nothing stand here until the prog
     Definitions* definitions;
 };
 Services& services();
+Services silentServices();  // the ones that do nothing
 
 // The everyday calls.
 int ShowDialogBox(const QString& title, const QString& notes, BoxIcon icon, BoxButtons buttons, int defaultButton = 0);

@@ -40,7 +40,7 @@ struct Session {
     std::array<QString, 8> CurrencyNames;
     bool MultiCurrency = false;
     int SelectMenuObjectId = 0;
-    QString MenuVoucherFormName, ActiveParentCode, PortraitName, LandscapeName;
+    QString MenuVoucherFormName, ActiveParentCode, PortraitName, LandscapeName, PictureFolder;
     bool ChkWarningFlag = false, HelpButtonFlag = true;
     QString FFrosh, FKharid, FCD, FCP, FND, FNP, FKala, FHesab;  // definitions behind the hot buttons
 };

@@ -417,6 +417,8 @@ int LookStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWidg
         case SH_ComboBox_ListMouseTracking:
         case SH_Menu_MouseTracking:
             return 1;
+        case SH_LineEdit_PasswordCharacter:
+            return '#';
         default:
             return QProxyStyle::styleHint(hint, option, widget, result);
     }

@@ -2,7 +2,27 @@
 
 #include "FormFile.h"
 
+#include <QFile>
 #include <QRegularExpression>
+
+namespace {
+
+// The numbers that menus store, by the names of the program's icons.
+int iconNumber(const QString& name) {
+    static const QHash<QString, int> numbers = [] {
+        QHash<QString, int> result;
+        QFile list(QStringLiteral(SUITE_SOURCE_DIR "/src/toolkit/look/icons.txt"));
+        if (!list.open(QIODevice::ReadOnly)) return result;
+        for (const QByteArray& line : list.readAll().split('\n')) {
+            const int number = line.left(line.indexOf(' ')).toInt();
+            if (number > 0) result.insert(QString::fromLatin1(line.mid(line.indexOf(' ') + 1)), number);
+        }
+        return result;
+    }();
+    return numbers.value(name);
+}
+
+}  // namespace
 
 void MenuWriter::write(FormContext& form, const std::vector<SourceLine>& menu, const std::vector<SourceLine>& keys) {
     m_count = 0;
@@ -50,6 +70,10 @@ ColumnValues MenuWriter::entryOf(FormContext& form, const SourceLine& line, int&
         } else if (word.startsWith(QLatin1String("tile="))) {
             values[QStringLiteral("Thumbnail")] = QStringLiteral("1");
             values[QStringLiteral("ThumbnailImage")] = word.mid(5);
+        } else if (word.startsWith(QLatin1String("icon="))) {
+            const int icon = iconNumber(word.mid(5));
+            if (icon == 0) throw SourceError(line.place, QStringLiteral("no icon is called \"%1\"").arg(word.mid(5)));
+            values[QStringLiteral("MenuImage")] = QString::number(icon);
         } else if (shortCut.match(word).hasMatch()) {
             values[QStringLiteral("ShortCut")] = word;
         } else {

@@ -1,0 +1,38 @@
+// Short messages that close themselves and never take the keyboard: a white card with a coloured edge in the lower
+// corner. A new one replaces the one on show.
+#pragma once
+
+#include "session/Services.h"
+
+#include <QTimer>
+#include <QWidget>
+
+class AlertCard : public QWidget {
+public:
+    AlertCard(QWidget* window, bool error);
+
+    void pop(const QString& text, const QString& header);
+    QString text() const { return m_text; }
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    void place();
+
+    bool m_error;
+    QString m_text, m_header;
+    QTimer m_closing;
+};
+
+class AlertService : public Alerts {
+public:
+    explicit AlertService(QWidget* window);
+    void show(const QString& text, const QString& header, bool error) override;
+
+private:
+    AlertCard* m_notice;
+    AlertCard* m_error;
+};

@@ -1,0 +1,33 @@
+// The strip below everything: the start menu, the fiscal year, what support wrote; user, date and clock at the far end.
+#pragma once
+
+#include <QTimer>
+#include <QWidget>
+
+class QLabel;
+class QPushButton;
+
+class BottomBar : public QWidget {
+public:
+    explicit BottomBar(QWidget* parent = nullptr);
+
+    void refresh();  // user, year, working date from the session
+    void setNote(const QString& text);
+    void setRecent(const QString& caption);
+    QPushButton* startButton() const { return m_start; }
+    QPushButton* yearButton() const { return m_year; }
+    QPushButton* recentButton() const { return m_recent; }  // opens the last definition again
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    QPushButton* m_start;
+    QPushButton* m_year;
+    QPushButton* m_recent;
+    QLabel* m_note;
+    QLabel* m_user;
+    QLabel* m_date;
+    QLabel* m_clock;
+    QTimer m_tick;
+};

@@ -1,0 +1,26 @@
+// Opens a stored definition by name or number: its Model and Type choose a window class, a table chooses the window.
+#pragma once
+
+#include "session/Services.h"
+
+#include <functional>
+
+class FormRegistry;
+
+class Dispatcher {
+public:
+    explicit Dispatcher(FormRegistry& registry);
+
+    // By name: "FactorFNormal" opens without blocking, "***SUFFIX" as second option opens on another company catalog.
+    QString open(const QString& name, const QString& option1, const QString& option2);
+    QString open(int objectId, const QString& option1, const QString& option2);
+    QString openHot(const QString& name, const QString& option1, const QString& option2);  // without those options
+
+    // Shows that a definition can't be opened and why; the program sets its window, tests a list.
+    std::function<void(const QString& text)> notice;
+
+private:
+    QString openOfType(int type, int objectId, const QString& name, const QString& option1, const QString& option2);
+
+    FormRegistry& m_registry;
+};

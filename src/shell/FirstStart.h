@@ -1,0 +1,43 @@
+// A new installation has no user with a password: one dialog asks for the shop, its year, value-added tax and the
+// owner, and fills in what the starter data leaves open.
+#pragma once
+
+#include <QDialog>
+
+class QCheckBox;
+class QLabel;
+class QLineEdit;
+class QPushButton;
+
+struct FirstStartAnswers {
+    QString shop, year, user, password;
+    bool valueAddedTax = false;
+};
+
+QString firstStartFault(const FirstStartAnswers& answers, const QString& repeatedPassword);  // "" when all is well
+void applyFirstStart(const FirstStartAnswers& answers);
+
+class FirstStartWindow : public QDialog {
+public:
+    explicit FirstStartWindow(QWidget* parent = nullptr);
+    bool ask();  // false: left without an answer, nothing is written
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    void layOut();
+    void save();
+
+    QLineEdit* m_shop;
+    QLineEdit* m_year;
+    QCheckBox* m_tax;
+    QLineEdit* m_user;
+    QLineEdit* m_password;
+    QLineEdit* m_repeated;
+    QLabel* m_reason;
+    QPushButton* m_ok;
+    QPushButton* m_exit;
+    QList<QLabel*> m_labels;
+};

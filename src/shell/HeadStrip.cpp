@@ -1,0 +1,19 @@
+#include "shell/HeadStrip.h"
+
+#include <QPainter>
+
+void drawHeadStrip(QPainter& painter, const QRect& strip, const FormStyleLook& look) {
+    QLinearGradient fade(strip.topLeft(), strip.bottomLeft());
+    fade.setColorAt(0, look.stripTop);
+    fade.setColorAt(1, look.stripBottom);
+    painter.fillRect(strip, fade);
+    painter.setPen(look.titleText);
+}
+
+int leadingEdge(Qt::LayoutDirection direction) {
+    return Qt::AlignAbsolute | Qt::AlignVCenter | (direction == Qt::RightToLeft ? Qt::AlignRight : Qt::AlignLeft);
+}
+
+int trailingEdge(Qt::LayoutDirection direction) {
+    return leadingEdge(direction == Qt::RightToLeft ? Qt::LeftToRight : Qt::RightToLeft);
+}

@@ -1,0 +1,31 @@
+// The note and the help text of a definition, with their clip and the choice of the program's colours. A note is
+// offered each time its form opens until the user ticks it away.
+#pragma once
+
+#include <QDialog>
+
+class QCheckBox;
+class QPushButton;
+class QTextBrowser;
+
+class HelpWindow : public QDialog {
+public:
+    explicit HelpWindow(QWidget* parent = nullptr);
+
+    void ShowHelp(int objectId, bool firstNote);
+    void ShowHelp(const QString& objectName, bool firstNote);
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    void open(const QString& title, const QString& clip, bool playNow);
+    void saveChoices();
+
+    int m_noteObjectId = 0;
+    QString m_clip;
+    QTextBrowser* m_text;
+    QCheckBox* m_hideNext;
+    QPushButton* m_film;
+    QList<QPushButton*> m_styles;
+};

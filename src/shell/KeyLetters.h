@@ -1,0 +1,6 @@
+// The Latin letter of the pressed key, also while the keyboard writes Persian: "Y" answers yes in both.
+#pragma once
+
+class QKeyEvent;
+
+int latinKey(const QKeyEvent& event);  // Qt::Key_A …, other keys as they are

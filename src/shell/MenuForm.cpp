@@ -1,0 +1,121 @@
+#include "shell/MenuForm.h"
+
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "catalog/FormInfo.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "shell/MainWindow.h"
+#include "toolkit/Texts.h"
+
+namespace {
+
+constexpr Phrase checkQuestion{u"مایلید فاکتورها کنترل گردند ؟", u"Check the invoices?", u"هل تريد فحص الفواتير؟"},
+    noteVouchers{u"هشدار : سند در حالت یادداشت موجود است", u"Warning: there are vouchers in note state",
+                 u"تحذير: توجد قيود في حالة ملاحظة"};
+
+struct TextColumn {
+    QString Session::*value;
+    const char* column;
+};
+constexpr TextColumn textColumns[] = {
+    {&Session::FFrosh, "FFrosh"},
+    {&Session::FKharid, "FKharid"},
+    {&Session::FCD, "FCD"},
+    {&Session::FCP, "FCP"},
+    {&Session::FND, "FND"},
+    {&Session::FNP, "FNP"},
+    {&Session::FKala, "FKala"},
+    {&Session::FHesab, "FHesab"},
+    {&Session::PortraitName, "PortraitName"},
+    {&Session::LandscapeName, "LandscapeName"},
+    {&Session::MenuVoucherFormName, "SanadName"},
+};
+
+// "form-service": the part behind the dash names a device or a service.
+void splitService(QString& form, QString& service) {
+    const qsizetype dash = form.indexOf(u'-');
+    if (dash < 0) return;
+    service = form.mid(dash + 1).trimmed();
+    form = form.left(dash).trimmed();
+}
+
+void warnOfNotes() {
+    if (DmHesab().QryProcedure.ExecSQL(QStringLiteral("Select Top 1 SanadKind From Sanads where sanadkind=1")) > 0) {
+        ShowAlert(noteVouchers);
+    }
+}
+
+}  // namespace
+
+StartFormSettings readStartForm(int objectId) {
+    TZyQuery& row = DmLocal().QryObject;
+    row.ExecSQL(sql("Select * From Objects Where ObjectID=%n", objectId));
+    Session& now = session();
+    now.SelectMenuObjectId = objectId;
+    for (const TextColumn& column : textColumns)
+        now.*column.value = row.text(QString::fromLatin1(column.column)).trimmed();
+    now.ChkWarningFlag = row.boolean(u"ChkWarning");
+    now.HelpButtonFlag = row.text(u"InsertRow") != QLatin1String("NoHelp");
+
+    StartFormSettings settings;
+    settings.Name = row.text(u"Name").trimmed();
+    settings.Caption = row.text(u"Caption");
+    settings.Matn = row.text(u"Matn").trimmed();
+    settings.DateSuffix = row.text(u"DataType").trimmed();
+    settings.LockSanad = int(CleanTextToInt64(row.text(u"LockSanad")));
+    settings.DailyForms = row.text(u"AsnadDName").trimmed();
+    settings.DailyPayForms = row.text(u"AsnadPName").trimmed();
+    if (row.text(u"LoadEvent") == QLatin1String("ShowArz")) settings.CurrencyForm = row.text(u"LoadEventP1").trimmed();
+    clearMarker(Marker::EmptyDateShown);
+    if (row.text(u"EditRow") == QLatin1String("FilterViewNotShow"))
+        setMarker(Marker::EmptyDateShown, QStringLiteral("0\n"));
+    row.close();
+
+    if (settings.DailyForms == QLatin1String("Note")) {
+        setMarker(Marker::OpenDatabaseNote, DmHesab().ServerDatabase + u'\n');
+        settings.DailyForms.clear();
+    }
+    splitService(settings.DailyForms, settings.Service);
+    if (settings.DailyForms.startsWith(u'^')) {
+        settings.DailyForms.remove(0, 1);
+        settings.asksForInvoiceCheck = true;
+    }
+    if (now.StartFormName.isEmpty()) now.StartFormName = settings.Name.toLower();
+    return settings;
+}
+
+MenuForm::MenuForm(MainWindow& window) : FormWindow(&window), m_window(window) {
+    hide();
+}
+
+QString MenuForm::showForm(int objectId, const QString&, const QString&) {
+    if (!DmLocal().GetUserAccess(objectId).CanView) {
+        ShowInfoBox(messageText(13));
+        return {};
+    }
+    const StartFormSettings settings = readStartForm(objectId);
+    if (settings.asksForInvoiceCheck &&
+        ShowDialogBox(messageText(4), checkQuestion, BoxIcon::Question, BoxButtons::YesNo, 1) == AnswerYes) {
+        checkInvoices(QStringLiteral("9-10-11-12"));
+    }
+    m_window.setCompanyBanner(ResolvePlaceholder(QStringLiteral("[CorporationName]")).trimmed());
+    m_window.setSupportText(settings.Matn);
+    m_window.showMenuOf(objectId);
+
+    releaseStaleLocks();
+    repairBooks();
+    lockOldVouchers(settings.LockSanad);
+    session().FirstInvoiceYear = DmHesab().QryProcedure.ExecSQLScaler(
+        QStringLiteral("Select Top 1 SanadYear From Factor Order By FactorDate"), QStringLiteral("SanadYear"));
+    loadCurrencies(settings.CurrencyForm);
+    warnOfNotes();
+    openDailyForms(settings);
+    return {};
+}
+
+QString MenuForm::actionForm(const QString& action, const QString& p1, const QString&, const QString&) {
+    if (action == QLatin1String("ControlFactorBaSanadSP")) checkInvoices(p1);
+    return {};
+}

@@ -1,0 +1,34 @@
+// A company's start form (Type 1): opening it switches the company's environment on - rights, hot-button forms, upkeep
+// of the books, daily forms - and fills the main window's menus from the definition. It has no window of its own.
+#pragma once
+
+#include "forms/FormWindow.h"
+
+class MainWindow;
+class TZyQuery;
+
+class MenuForm : public FormWindow {
+public:
+    explicit MenuForm(MainWindow& window);
+
+    QString showForm(int objectId, const QString& option1, const QString& option2) override;
+    QString actionForm(const QString& action, const QString& p1, const QString& p2, const QString& p3) override;
+
+private:
+    MainWindow& m_window;
+};
+
+// What the definition's row says, as far as the main window and the daily forms need it.
+struct StartFormSettings {
+    QString Name, Caption, Matn, DailyForms, DailyPayForms, Service, CurrencyForm, DateSuffix;
+    int LockSanad = 0;
+    bool asksForInvoiceCheck = false;
+};
+StartFormSettings readStartForm(int objectId);  // also sets the session's values
+
+void repairBooks();              // nulls that statements would never match
+void lockOldVouchers(int days);  // by age in days, 0: as the options say
+void releaseStaleLocks();        // network: what this user, or everybody gone, left behind
+void loadCurrencies(const QString& currencyForm);
+void openDailyForms(const StartFormSettings& settings);  // once a day
+void checkInvoices(const QString& kinds);                // "9-10-11": rows, totals and vouchers that disagree

@@ -1,0 +1,9 @@
+// Menus made of menu entries; every part of a window that shows an entry shares its one action.
+#pragma once
+
+#include "catalog/MenuActions.h"
+
+#include <QMenu>
+
+void fillMenu(QMenu* menu, const std::vector<MenuEntry>& entries, MenuActions& actions);
+QMenu* newMenu(QWidget* parent);

@@ -1,0 +1,36 @@
+// From the command to the ready main window: databases, language, log-in, working day, company. Each question can end
+// the program; nothing is prepared that the first dialog doesn't need.
+#pragma once
+
+#include "sqlserver/Server.h"
+
+#include <QStringList>
+
+#include <memory>
+
+class MainWindow;
+class TDmHesab;
+class TDmLocal;
+
+class Opening {
+public:
+    explicit Opening(const QStringList& commands);  // up to four: an action with its parameters
+    ~Opening();
+
+    bool prepareServer();  // false: said why
+    bool logInUser();      // with the first start's questions, language and log-in
+    bool askWorkingDate();
+    void openMainWindow();
+    void run();  // all of it; closes the program when a question is left without an answer
+
+    MainWindow* window() const { return m_window.get(); }
+
+private:
+    bool logInUnattended();
+
+    QStringList m_commands;
+    std::unique_ptr<sqlserver::Server> m_server;
+    std::unique_ptr<TDmLocal> m_local;
+    std::unique_ptr<TDmHesab> m_books;
+    std::unique_ptr<MainWindow> m_window;
+};

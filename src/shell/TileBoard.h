@@ -1,0 +1,66 @@
+// What the main window shows while no form stands in it: company and day, the menu's tiles, and the day's note.
+#pragma once
+
+#include "catalog/MenuActions.h"
+
+#include <QAbstractButton>
+#include <QScrollArea>
+
+class QLabel;
+class QPlainTextEdit;
+
+class Tile : public QAbstractButton {
+public:
+    Tile(QAction* action, QWidget* parent);
+    QAction* action() const { return m_action; }
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    QAction* m_action;
+};
+
+class DayNote : public QWidget {
+public:
+    explicit DayNote(QWidget* parent = nullptr);
+    void showDay(QDate day);
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    void save();
+
+    QDate m_day;
+    QLabel* m_title;
+    QPlainTextEdit* m_text;
+};
+
+class TileBoard : public QScrollArea {
+public:
+    explicit TileBoard(QWidget* parent = nullptr);
+
+    void setCompany(const QString& name);
+    void showTiles(const std::vector<MenuEntry>& entries, MenuActions& actions);
+    void clear();
+    void focusFirstTile();
+    const QList<Tile*>& tiles() const { return m_tiles; }
+
+protected:
+    void resizeEvent(QResizeEvent* event) override;
+
+private:
+    void place();
+
+    struct Geometry {
+        int width, height, left, top;  // as stored; 0 is automatic
+    };
+    QWidget* m_content;
+    QLabel* m_company;
+    QLabel* m_day;
+    DayNote* m_note;
+    QList<Tile*> m_tiles;
+    QList<Geometry> m_places;
+};

@@ -1,0 +1,130 @@
+// From the first command on a new installation to the closed program, by keyboard.
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "catalog/PasswordHash.h"
+#include "session/Markers.h"
+#include "session/Session.h"
+#include "shell/LoginWindow.h"
+#include "shell/MainWindow.h"
+#include "shell/MessageWindow.h"
+#include "shell/Opening.h"
+#include "shell/RibbonBar.h"
+#include "shell/TileBoard.h"
+#include "support/ModalAnswers.h"
+#include "support/Widgets.h"
+#include "toolkit/look/Theme.h"
+
+#include <QApplication>
+#include <QLineEdit>
+#include <QMenu>
+#include <QTabBar>
+#include <QTemporaryDir>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+QString text(const char* utf8) {
+    return QString::fromUtf8(utf8);
+}
+
+void retype(QLineEdit* edit, const QString& value) {
+    edit->setFocus();
+    edit->selectAll();
+    typeText(value);
+    typeKey(Qt::Key_Return);
+}
+
+ModalAnswers::Step tryLogin(const char* user, const char* password) {
+    return [=](QWidget& window) {
+        auto& login = dynamic_cast<LoginWindow&>(window);
+        retype(login.userEdit(), text(user));
+        retype(login.passwordEdit(), text(password));
+    };
+}
+
+ModalAnswers::Step pressEnter(const char* picture) {
+    return [=](QWidget& window) {
+        savePicture(&window, QString::fromLatin1(picture));
+        typeKey(Qt::Key_Return);
+    };
+}
+
+// Enter walks through the fields; the shop, its year, the tick for value-added tax, the owner and his password.
+void fillFirstStart(QWidget& window) {
+    typeText(text("لوازم‌التحریر بهار"));
+    typeKey(Qt::Key_Return);
+    typeKey(Qt::Key_A, Qt::ControlModifier);
+    typeText(text("1405"));
+    typeKey(Qt::Key_Return);
+    typeKey(Qt::Key_Space);
+    typeKey(Qt::Key_Return);
+    typeText(text("سارا"));
+    typeKey(Qt::Key_Return);
+    typeText(text("O'Neil 5"));
+    typeKey(Qt::Key_Return);
+    typeText(text("O'Neil 5"));
+    savePicture(&window, QStringLiteral("shell-first-start"));
+    typeKey(Qt::Key_Return);
+}
+
+class FirstDay : public testing::Test {
+protected:
+    FirstDay() {
+        resetProgramState();
+        setDataRoot(folder.path());
+        services().messages = &boxes;
+        installLook();
+    }
+    ~FirstDay() override { services() = silentServices(); }
+
+    QTemporaryDir folder;
+    MessageBoxService boxes;
+};
+
+}  // namespace
+
+TEST_F(FirstDay, LeadsFromTheFirstStartToTheClosedProgram) {
+    ModalAnswers answers;
+    Opening opening({});
+    ASSERT_TRUE(opening.prepareServer());
+
+    answers.then("language", pressEnter("shell-language"))
+        .then("first start", fillFirstStart)
+        .then("wrong password", tryLogin("سارا", "O'Neil 6"))
+        .then("refusal", pressEnter("shell-message"))
+        .then("name that tries to be a statement", tryLogin("' or 1=1 --", "' or 1=1 --"))
+        .then("second refusal", pressEnter("shell-message"))
+        .then("right password", [](QWidget& window) {
+            savePicture(&window, QStringLiteral("shell-login"));
+            tryLogin("سارا", "O'Neil 5")(window);
+        });
+    ASSERT_TRUE(opening.logInUser());
+    EXPECT_EQ(session().CurrentUserFullName, text("سارا"));
+    EXPECT_TRUE(
+        isPasswordHash(DmLocal().QryUser.ExecSQLScaler(text("Select U2 From Users Where U11=101"), text("U2"))));
+
+    answers.then("working date", pressEnter("shell-date"));
+    ASSERT_TRUE(opening.askWorkingDate());
+    EXPECT_EQ(session().WorkingDate.size(), 10);
+
+    opening.openMainWindow();
+    MainWindow& window = *opening.window();
+    EXPECT_EQ(session().ActiveYear, text("1405"));
+    EXPECT_TRUE(DmHesab().isOpen());
+    EXPECT_EQ(DmHesab().DicValue(text("CorporationName")), text("لوازم‌التحریر بهار"));
+    EXPECT_EQ(DmHesab().DicValue(text("VatPercent")), text("10"));
+    EXPECT_FALSE(window.startMenu()->isEmpty());
+    EXPECT_FALSE(window.board()->tiles().isEmpty());
+    window.showNormal();
+    window.resize(1366, 738);
+    activate(&window);
+    savePicture(&window, QStringLiteral("shell-main"));
+
+    answers.then("closing question", [](QWidget& question) {
+        savePicture(&question, QStringLiteral("shell-closing"));
+        typeKey(Qt::Key_N);
+    });
+    EXPECT_TRUE(window.close());
+    EXPECT_EQ(DmLocal().QryUser.ExecSQLScaler(text("Select U9 From Users Where U11=101"), text("U9")), text("False"));
+}
