@@ -1,0 +1,39 @@
+// Backups of the open company: one ".Vok" file, a zip of a copy of the database and, when asked for, of the attached
+// files. Nobody has to stop working for it. A backup counts once its copy has been restored beside the books and read.
+#pragma once
+
+#include <QString>
+
+class ZipArchive;
+
+struct BackupState {
+    QString BackupAttachmentFolder;  // for the next backup alone
+    QString BackupPasswordMode;      // "password" asks for one
+    QString NewDataBaseName;         // the catalog that scripts call "NewDataBase"
+    QString backupDir, backupFName;  // where the last backup lies
+    QString password;                // of the last backup, until it was tested
+};
+BackupState& backupState();
+
+// What backups ask of the user. The window that makes them installs itself here; tests install a fake.
+class BackupQuestions {
+public:
+    virtual ~BackupQuestions() = default;
+    virtual QString chooseFile(const QString& title, const QString& folder) = 0;  // "" when nothing was chosen
+    virtual QString newPassword() = 0;                                            // "" for none
+    virtual QString password(const QString& file) = 0;                            // "" gives up
+};
+void installBackupQuestions(BackupQuestions* questions);
+BackupQuestions* backupQuestions();  // null while nobody can be asked
+
+// An empty folder is that of the option "FormBackup". Result "Err": there is no backup.
+void BackupCompanyDatabase(const QString& folder, QString& result);
+bool TestBackupFile();  // restores the last backup into the scratch database, where scripts can reach it
+
+// Steps that restores share. Each throws an error of storage when the file is no backup or stays locked.
+void unlock(ZipArchive& backup, const QString& file);
+QString extractBooks(ZipArchive& backup, const QString& folder);
+void restoreScratchDatabase(const QString& books);
+
+inline const QString ScratchDatabase = QStringLiteral("VOKTmp");
+inline const QString AttachmentsEntry = QStringLiteral("Image0957.zip");

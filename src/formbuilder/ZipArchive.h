@@ -1,0 +1,36 @@
+// A zip file: written whole or not at all, and read entry by entry. Names inside an archive come from outside: they
+// never decide where a file goes, except below the folder that extractAll() is given.
+#pragma once
+
+#include <QStringList>
+
+struct zip;
+
+class ZipArchive {
+public:
+    enum Purpose { Read, Write };
+    ZipArchive(const QString& file, Purpose purpose);  // errors are those of storage (sqlserver::Error)
+    ~ZipArchive();                                     // without finish() a written archive leaves no file
+    ZipArchive(const ZipArchive&) = delete;
+    ZipArchive& operator=(const ZipArchive&) = delete;
+
+    void setPassword(const QString& password);  // "" for none; before adding or reading
+
+    void add(const QString& file, const QString& entry);
+    void addFolder(const QString& folder);  // its files, named relative to it
+    void finish();
+
+    QStringList entries() const;
+    bool isLocked() const;  // its files don't open with the password
+    QByteArray read(const QString& entry) const;
+    void extract(const QString& entry, const QString& file) const;
+    void extractAll(const QString& folder) const;
+
+private:
+    template <class Take>
+    void readParts(const QString& entry, Take&& take) const;
+
+    QString m_file;
+    QByteArray m_password;
+    zip* m_zip;
+};

@@ -1,0 +1,22 @@
+#include "session/UserPath.h"
+
+#include "session/Markers.h"
+
+#include <QDir>
+#include <QFileInfo>
+
+QString userPath(const QString& path) {
+    const QString plain = path.trimmed();
+    const QFileInfo here(plain);
+    const bool ofThisMachine = here.isAbsolute() && (here.exists() || here.dir().exists());
+    return ofThisMachine ? QDir::cleanPath(plain) : mappedPath(plain);
+}
+
+QString freeFileName(const QString& folder, const QString& name, const QString& ending) {
+    const QDir place(folder);
+    QString file = place.filePath(name + ending);
+    for (int number = 2; QFileInfo::exists(file); ++number) {
+        file = place.filePath(QStringLiteral("%1 (%2)%3").arg(name).arg(number).arg(ending));
+    }
+    return file;
+}

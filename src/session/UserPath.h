@@ -1,0 +1,10 @@
+// Places that a user chose for files of his own: backups, exports, attachments. A folder of this machine is taken as it
+// is; a stored path of another system ("D:\Backup") lies below the data folder like all of those.
+#pragma once
+
+#include <QString>
+
+QString userPath(const QString& path);
+
+// NAME.ending in the folder, or "NAME (2).ending" and so on when that exists.
+QString freeFileName(const QString& folder, const QString& name, const QString& ending);
