@@ -48,8 +48,23 @@ QString withLatinDigits(QString text) {
     return text.trimmed();
 }
 
-// What the column stores for a pasted text; nothing when it doesn't fit.
-std::optional<QString> fitting(const TZyColumn& column, const QString& pasted) {
+// The next row, opened as Enter opens it when there is none yet.
+bool reachRow(GridTable& table, SelectionProtocol& protocol, int row) {
+    if (row < table.rowCount()) return true;
+    if (table.Readonly) return false;
+    const std::weak_ptr<const void> life = table.life();
+    if (!table.OnEndRow) {
+        if (!protocol.finishEdit()) return false;
+        table.AppendRow();
+    } else if (protocol.select(table.VisibleColumn() - 1, row - 1)) {
+        protocol.enter();
+    }
+    return !life.expired() && row < table.rowCount();
+}
+
+}  // namespace
+
+std::optional<QString> fittingText(const TZyColumn& column, const QString& pasted) {
     const QString text = pasted.trimmed();
     if (text.isEmpty()) return QString();
     if (column.isCombo() || column.ColumnModel == EmListbox) {
@@ -75,22 +90,6 @@ std::optional<QString> fitting(const TZyColumn& column, const QString& pasted) {
     return storedText(column,
                       withLatinDigits(persianLetters(column.MaxLength > 0 ? text.left(column.MaxLength) : text)));
 }
-
-// The next row, opened as Enter opens it when there is none yet.
-bool reachRow(GridTable& table, SelectionProtocol& protocol, int row) {
-    if (row < table.rowCount()) return true;
-    if (table.Readonly) return false;
-    const std::weak_ptr<const void> life = table.life();
-    if (!table.OnEndRow) {
-        if (!protocol.finishEdit()) return false;
-        table.AppendRow();
-    } else if (protocol.select(table.VisibleColumn() - 1, row - 1)) {
-        protocol.enter();
-    }
-    return !life.expired() && row < table.rowCount();
-}
-
-}  // namespace
 
 QString blockText(const GridTable& table, const QRect& block) {
     QStringList lines;
@@ -122,7 +121,7 @@ bool pasteText(GridTable& table, SelectionProtocol& protocol, const QString& tex
             if (!protocol.select(col, firstRow + down)) return allFit;  // refused, or a script closed the window
             column = table.ColumnByCol(table.currentCol());
             if (!column || (column->ColumnType != EtBoolean && !protocol.canEdit())) continue;
-            const std::optional<QString> value = fitting(*column, rows[size_t(down)][across]);
+            const std::optional<QString> value = fittingText(*column, rows[size_t(down)][across]);
             if (value)
                 protocol.changeCell(*value);
             else

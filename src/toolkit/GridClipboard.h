@@ -4,11 +4,17 @@
 #include <QRect>
 #include <QString>
 
+#include <optional>
+
 class GridTable;
 class SelectionProtocol;
+class TZyColumn;
 
 QString blockText(const GridTable& table, const QRect& block);  // screen columns and rows; numbers without separators
 
 // Fills the cells from the current one on, as if typed: scripts run, read-only cells are passed, new rows are opened
 // as Enter opens them. False when a text didn't fit its column; that cell keeps its value.
 bool pasteText(GridTable& table, SelectionProtocol& protocol, const QString& text);
+
+// What the column stores for a text from outside; nothing when it doesn't fit.
+std::optional<QString> fittingText(const TZyColumn& column, const QString& text);

@@ -1,0 +1,28 @@
+// A grid as a spreadsheet file: the plain kind that needs no other program, or a workbook. Paths are those that scripts
+// name. Columns are those of the definition, hidden ones too, unless a routine says otherwise.
+#pragma once
+
+#include <QString>
+
+#include <functional>
+
+class GridTable;
+class TFormInfo;
+
+// Plain sheets; errors are those of storage.
+bool ExportGridToXls(const GridTable& grid, const QString& fileName);
+bool ExportGridToXlsMarked(const GridTable& grid, const QString& fileName);  // columns filled in the current row
+bool ExportGridFieldsToXls(const GridTable& grid, const QString& fileName, const QString& fieldList);
+bool ExportGridToXlsChosen(TFormInfo& form, GridTable& grid, const QString& fileName);
+
+// Lets the user choose columns and answers their field names as one text. The dialog that does installs itself here.
+using ColumnChooser = std::function<QString(TFormInfo& form, GridTable& grid)>;
+void installColumnChooser(ColumnChooser chooser);
+
+// Workbooks of what the grid shows; a name that ends in .xls gets the ending .xlsx. False: not saved.
+bool ExportGridToExcelApp(const GridTable& grid, const QString& sheetName, const QString& fileName);
+// Long lists go on in "NAME (2).xlsx", wide ones on further sheets. keepOpen shows the files.
+bool ExportGridToExcelBooks(const GridTable& grid, const QString& sheetName, const QString& fileName, bool keepOpen);
+void ShowGridInExcel(const GridTable& grid);  // in the spreadsheet program of this desktop
+
+void GetNewExcelFileName(QString& fileName);  // the first free ExcelNNNN.xls of the export folder

@@ -1,0 +1,28 @@
+// Rows of a spreadsheet into a grid: shown first, then taken all or not at all. The first row of the sheet holds
+// titles.
+#pragma once
+
+#include <QStringList>
+
+#include <functional>
+
+class GridTable;
+
+// Columns are found by title; a sheet without any known title is taken in the order of the columns.
+void ImportExcelSheetToGrid(int sheetNumber, const QString& fileName, GridTable& grid);
+
+// Which column of the grid each column of the sheet goes to, 0 for none.
+QList<int> columnsByTitle(const GridTable& grid, const QStringList& titles);
+QList<int> columnsByPosition(const GridTable& grid, int count);
+
+struct SheetImport {
+    QList<int> columns;       // of the grid, as far as the sheet fills them
+    QList<QStringList> rows;  // a value for each of them
+    QStringList ignored;      // titles that no column has
+};
+// Replaces the rows of the grid. False when a value didn't fit (the user reads which) or the user declined.
+bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns);
+
+// Asks whether the rows are the right ones. Tests answer themselves.
+using ImportPreview = std::function<bool(const GridTable& grid, const SheetImport& rows)>;
+void installImportPreview(ImportPreview preview);

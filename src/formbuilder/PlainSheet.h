@@ -1,0 +1,20 @@
+// The small spreadsheet file that every program reads: one sheet of text cells, one byte a letter. Letters that the
+// Arabic code page lacks become their nearest ones.
+#pragma once
+
+#include <QFile>
+#include <QString>
+
+class PlainSheetWriter {
+public:
+    explicit PlainSheetWriter(const QString& file);  // errors are those of storage
+    void WriteXlsLabel(int col, int row, const QString& text);
+    void finish();
+
+private:
+    void numbers(std::initializer_list<int> values);
+    QFile m_file;
+};
+
+// The cells of such a file, row by row.
+QList<QStringList> readPlainSheet(const QByteArray& content);
