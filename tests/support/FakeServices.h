@@ -14,6 +14,7 @@ public:
     QStringList messages;  // "title|notes"
     QStringList alerts;
     QStringList opened;  // "name|option1|option2"
+    QStringList picked;  // what opened definitions answer, from the front; "" when none is left
     QStringList actions;
     int waitBoxes = 0;  // still open
 
@@ -33,7 +34,7 @@ private:
     void show(const QString& text, const QString&, bool) override { alerts << text; }
     QString open(const QString& name, const QString& option1, const QString& option2) override {
         opened << name + QLatin1Char('|') + option1 + QLatin1Char('|') + option2;
-        return {};
+        return picked.isEmpty() ? QString() : picked.takeFirst();
     }
     QString open(int objectId, const QString& option1, const QString& option2) override {
         return open(QString::number(objectId), option1, option2);

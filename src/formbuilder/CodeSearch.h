@@ -1,0 +1,29 @@
+// Turns what a user typed into the code of an account, a detail account, an item: by abbreviation, code or name. One
+// visible row is taken at once; for none or several the table's picker opens (ShowObject), with the search's values in
+// scriptState() so that it offers the same rows.
+#pragma once
+
+#include <QString>
+
+#include <functional>
+
+class GridTable;
+class TFormInfo;
+
+struct FoundCode {
+    QString code;  // "" when nothing was chosen
+    QString info;  // the row's name, or what the flags ask for
+};
+
+// table: "Subject" or "Subject,condition". picker: name of its definition; with "-" behind it names are searched too.
+// flags: "True", "CodeHesab" (info is the code) or "@" with a list of fields (info is "value#value,name") take only
+// codes without children; any other text takes every code.
+FoundCode SearchTableCode(const QString& picker, const QString& table, const QString& typed, const QString& flags);
+
+// The same for items, in their five abbreviations. The map "target=source,…" then fills the current row and the header
+// of the form from the item; after a search without result it empties the targets. Two pickers are joined by "-".
+QString SearchMaterialCode(const QString& picker, const QString& table, const QString& typed, const QString& flags,
+                           GridTable& grid, const QString& fieldMap, TFormInfo& form);
+
+// Whether a document, entry or voucher window is showing: with the option SrchAll these offer more rows.
+void installDocumentCheck(std::function<bool()> isShowing);
