@@ -9,6 +9,7 @@
 #include <QApplication>
 #include <QClipboard>
 #include <QKeyEvent>
+#include <QPointer>
 
 namespace {
 
@@ -19,6 +20,13 @@ bool isDateField(const std::optional<TypedField>& field) {
 }
 
 }  // namespace
+
+bool mayStartCommand(const QKeyEvent& event) {
+    const int key = event.key();
+    const bool modifierOnly = key >= Qt::Key_Shift && key <= Qt::Key_ScrollLock;
+    const bool functionKey = key >= Qt::Key_F3 && key <= Qt::Key_F35;
+    return functionKey || key == Qt::Key_Insert || (event.modifiers() & Qt::ControlModifier && !modifierOnly);
+}
 
 TGridInplaceEdit::TGridInplaceEdit(QWidget* parent) : QLineEdit(parent) {
     setFrame(false);
@@ -124,6 +132,16 @@ bool TGridInplaceEdit::isForGrid(const QKeyEvent& event) const {
         default:
             return event.key() >= Qt::Key_F1 && event.key() <= Qt::Key_F35;
     }
+}
+
+// Shortcuts of the window start without a key press that the grid could see; this question comes before them.
+bool TGridInplaceEdit::event(QEvent* event) {
+    if (event->type() != QEvent::ShortcutOverride) return QLineEdit::event(event);
+    const QPointer<TGridInplaceEdit> alive(this);
+    const bool result = QLineEdit::event(event);
+    const auto* key = static_cast<QKeyEvent*>(event);
+    if (!event->isAccepted() && mayStartCommand(*key)) Q_EMIT commandKey();
+    return alive ? result : true;
 }
 
 void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {

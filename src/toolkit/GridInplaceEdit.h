@@ -7,6 +7,9 @@
 
 #include <QLineEdit>
 
+// Keys that windows give to their commands; Shift or Ctrl alone are none.
+bool mayStartCommand(const QKeyEvent& event);
+
 class TGridInplaceEdit : public QLineEdit {
     Q_OBJECT
 
@@ -24,9 +27,11 @@ Q_SIGNALS:
     void typed();
     void messageWanted(const QString& text);
     void controlTapped();  // Ctrl pressed and released without another key
+    void commandKey();     // a key that may start a command of the window
     void focusLost(Qt::FocusReason reason);
 
 protected:
+    bool event(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void keyReleaseEvent(QKeyEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;

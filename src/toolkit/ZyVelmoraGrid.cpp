@@ -34,6 +34,7 @@ TZyVelmoraGrid::TZyVelmoraGrid(std::unique_ptr<GridTable> own, GridTable* shared
     connect(m_editor, &TGridInplaceEdit::typed, this, [this] { m_protocol->edited(); });
     connect(m_editor, &TGridInplaceEdit::messageWanted, this, [this](const QString& text) { showMessage(text); });
     connect(m_editor, &TGridInplaceEdit::controlTapped, this, &TZyVelmoraGrid::goNextField);
+    connect(m_editor, &TGridInplaceEdit::commandKey, this, &TZyVelmoraGrid::finishEdit);
     connect(m_editor, &TGridInplaceEdit::focusLost, this, &TZyVelmoraGrid::leave);
 }
 
@@ -184,6 +185,10 @@ void TZyVelmoraGrid::closeEditor() {
     updateRow(m_table.currentRow());
 }
 
+bool TZyVelmoraGrid::finishEdit() {
+    return !isEditing() || m_protocol->finishEdit();
+}
+
 void TZyVelmoraGrid::closeEditor(bool store) {
     if (!isEditing()) return;
     const QPointer<TZyVelmoraGrid> alive(this);
@@ -240,6 +245,14 @@ void TZyVelmoraGrid::placeEditor() {
         if (centred || button.left() > cell.center().x()) place.setRight(place.right() - taken);
     }
     m_editor->setGeometry(place);
+    const QRect area = m_geometry.rowsArea();
+    const bool fixedRight = layoutDirection() == Qt::RightToLeft;
+    const QRect free =
+        area.adjusted(fixedRight ? 0 : m_geometry.fixedWidth(), 0, fixedRight ? -m_geometry.fixedWidth() : 0, 0);
+    if (free.contains(place))
+        m_editor->clearMask();  // scrolled away it must not cover titles or totals
+    else
+        m_editor->setMask(QRegion((free & place).translated(-place.topLeft())) + QRegion(-1, -1, 1, 1));
 }
 
 TZyVelmoraGrid::CellButton TZyVelmoraGrid::cellButton() const {

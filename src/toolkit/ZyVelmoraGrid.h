@@ -26,6 +26,9 @@ public:
     void setEmptyNote(const QString& sentence, const QString& help);
 
     bool isEditing() const;
+    // Before a command of the window reads the table: the cell being typed is stored and its script runs. Keys do this
+    // by themselves; buttons that don't take the focus need it. False: the cell refused, or the window was closed.
+    bool finishEdit();
     void showEditor();
     void dropDownList();
     QRect cellRect(int col, int row);  // on the viewport
@@ -110,6 +113,7 @@ private:
     void goNextField();
     bool moveByKey(const QKeyEvent& event);
     bool pressKey(QKeyEvent& event);
+    void leaveByTab(bool forward);
     bool pressF2();
     bool cancelEdit();
 

@@ -28,6 +28,7 @@ void TZyVelmoraGrid::keyPressEvent(QKeyEvent* event) {
     settle();
     const bool used = pressKey(*event);
     event->setAccepted(used);
+    if (!used && alive && mayStartCommand(*event)) finishEdit();
     if (alive) settle();
 }
 
@@ -117,12 +118,20 @@ bool TZyVelmoraGrid::moveByKey(const QKeyEvent& event) {
             if (col + step >= 1 && col + step <= lastCol) return move(col + step, row), true;
             const int next = nextRow(row, step);
             if (next != row) return move(step > 0 ? 1 : lastCol, next), true;
-            QAbstractScrollArea::focusNextPrevChild(step > 0);  // after the last cell: on to the next control
+            leaveByTab(step > 0);
             return true;
         }
         default:
             return false;
     }
+}
+
+// After the last cell on to the next control.
+void TZyVelmoraGrid::leaveByTab(bool forward) {
+    const QPointer<TZyVelmoraGrid> alive(this);
+    if (!finishEdit() || !alive) return;
+    if (isEditing()) closeEditor();
+    QAbstractScrollArea::focusNextPrevChild(forward);
 }
 
 bool TZyVelmoraGrid::pressF2() {

@@ -11,6 +11,7 @@
 #include <QClipboard>
 #include <QDialog>
 #include <QLineEdit>
+#include <QShortcut>
 
 namespace {
 
@@ -126,6 +127,8 @@ TEST_F(GridKeys, LeavingATypedCellWithAnArrowRunsItsScriptOnce) {
     go(2, 1);
     exits = 0;
     typeText("7");
+    typeKey(Qt::Key_Shift);
+    EXPECT_EQ(exits, 0);  // still typing
     typeKey(Qt::Key_Down);
     EXPECT_EQ(exits, 1);
     EXPECT_EQ(cell("Amount", 1), "700");
@@ -197,6 +200,53 @@ TEST_F(GridKeys, AnotherControlTakesTheTypedTextAWindowDoesNot) {
     EXPECT_EQ(cell("Count", 1), "9");
     EXPECT_EQ(exits, 1);
     EXPECT_TRUE(other.hasFocus());
+}
+
+TEST_F(GridKeys, ACommandOfTheWindowSeesWhatIsBeingTyped) {
+    QString seen;
+    QShortcut save(QKeySequence("Ctrl+S"), &window);
+    QObject::connect(&save, &QShortcut::activated, &window, [&] { seen = cell("Amount", 1); });
+    grid.table().SetByField(u"Fee", 1, "10");
+    go(2, 1);
+    typeText("4");
+    QKeyEvent question(QEvent::ShortcutOverride, Qt::Key_S, Qt::ControlModifier);
+    QApplication::sendEvent(QApplication::focusWidget(), &question);
+    Q_EMIT save.activated();
+    EXPECT_EQ(seen, "40");
+    EXPECT_TRUE(grid.isEditing());
+}
+
+TEST_F(GridKeys, TabWalksThroughTheCellsAndOut) {
+    go(6, 1);
+    typeKey(Qt::Key_Tab);
+    EXPECT_EQ(cursor(), QPoint(7, 1));
+    typeKey(Qt::Key_Tab);
+    EXPECT_TRUE(other.hasFocus());
+    typeKey(Qt::Key_Backtab, Qt::ShiftModifier);
+    EXPECT_TRUE(grid.hasKeyboard());
+}
+
+TEST_F(GridKeys, ControlAloneGoesOn) {
+    grid.table().AppendRow();
+    go(2, 1);
+    typeText("3");
+    typeKey(Qt::Key_Control);
+    EXPECT_EQ(cell("Count", 1), "3");
+    EXPECT_EQ(cursor(), QPoint(3, 1));
+}
+
+TEST_F(GridKeys, ARefusedComboKeepsTheCursor) {
+    TZyColumn* unit = grid.table().ColumnByField(u"Unit");
+    unit->Style = true;
+    grid.table().SetByField(u"Unit", 1, "77");
+    go(5, 1);
+    typeKey(Qt::Key_Left);
+    EXPECT_EQ(cursor(), QPoint(5, 1));
+    EXPECT_FALSE(unit->IsMove);
+    typeKey(Qt::Key_F2);
+    typeKey(Qt::Key_Return);
+    typeKey(Qt::Key_Left);
+    EXPECT_EQ(cursor(), QPoint(6, 1));
 }
 
 TEST_F(GridKeys, BlocksComeFromAndGoToASpreadsheet) {
