@@ -49,6 +49,13 @@ def grow_zero(font, factor):
     font["hmtx"][name] = (font["hmtx"][name][0], grown.xMin)
 
 
+def add_isolates(font):
+    """Signs that keep a number together inside a sentence; without them another font would set the line height."""
+    for table in font["cmap"].tables:
+        if table.isUnicode() and 0x200E in table.cmap:
+            table.cmap.update({code: table.cmap[0x200E] for code in range(0x2066, 0x206A)})
+
+
 def substitute(font, changes):
     characters = font.getBestCmap()
     table = font["GSUB"].table
@@ -79,6 +86,7 @@ def substitute(font, changes):
 
 def derive(source, target, family, style, changes):
     font = TTFont(source)
+    add_isolates(font)
     options = subset.Options(layout_features=["*"], name_IDs=["*"], notdef_outline=True, drop_tables=["FFTM"])
     subsetter = subset.Subsetter(options)
     subsetter.populate(unicodes=[code for first, last in KEPT for code in range(first, last + 1)])

@@ -119,8 +119,10 @@ void drawCellText(QPainter& painter, const QRect& place, const QString& text, co
     const double width = line.naturalTextWidth();
     double x = place.left();
     if (style.alignment & Qt::AlignRight) x = place.right() + 1 - width;
-    if (style.alignment & Qt::AlignHCenter) x = place.left() + (place.width() - width) / 2;
-    const double y = place.top() + (place.height() - line.height()) / 2;
+    if (style.alignment & Qt::AlignHCenter) x = place.left() + (place.width() - qRound(width) - 1) / 2;  // as QLineEdit
+    // One base line for the whole row: a letter from another font may make its own line higher.
+    const QFontMetrics metrics(style.font);
+    const double y = place.top() + (place.height() - metrics.height()) / 2 + metrics.ascent() - qRound(line.ascent());
     // a right-to-left line starts at its far end
     const double start = style.direction == Qt::RightToLeft ? line.naturalTextRect().left() : 0;
     painter.setPen(style.color);

@@ -46,7 +46,9 @@ void TGridInplaceEdit::bind(const TZyColumn& column, const QString& text, Qt::La
     const bool listOnly = column.ColumnModel == EmListbox || (column.isCombo() && column.Style);
     m_completions = listOnly && !m_field ? column.PickList : QStringList();
     setFont(columnFont(column));
-    setMaxLength(column.MaxLength > 0 ? column.MaxLength : 32767);
+    m_most = column.MaxLength;
+    const bool limited = m_most > 0 && (!m_field || m_field == TypedField::Number);
+    setMaxLength(limited ? std::max(m_most, int(text.size())) : 32767);  // a longer stored text must not be cut
     setAlignment(alignmentOf(column) | Qt::AlignAbsolute);
     setLayoutDirection(m_field || m_english ? Qt::LeftToRight : formDirection);
     setText(text);
@@ -69,6 +71,9 @@ bool TGridInplaceEdit::applyRule(const std::function<bool(TypedField, FieldText&
     if (!m_field) return false;
     FieldText state{text(), cursorPosition(), m_clearFirst};
     const bool used = rule(*m_field, state);
+    const bool tooLong = m_field == TypedField::Currency && m_most > 0 && state.text.size() > text().size() &&
+                         StripSeparators(state.text).size() > m_most;
+    if (tooLong) return true;
     m_clearFirst = state.clearFirst;
     if (used) {
         const bool changed = state.text != text();

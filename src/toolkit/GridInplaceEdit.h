@@ -46,5 +46,6 @@ private:
     std::optional<TypedField> m_field;
     QStringList m_completions;
     QString m_boundText;
+    int m_most = 0;  // characters of the column, separators not counted
     bool m_clearFirst = false, m_arrowsLeave = false, m_controlAlone = false, m_english = false;
 };

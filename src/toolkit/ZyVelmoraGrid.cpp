@@ -229,13 +229,17 @@ bool TZyVelmoraGrid::bindEditor(bool typing) {
     return true;
 }
 
+QRect TZyVelmoraGrid::withoutLines(const QRect& cell) const {
+    return layoutDirection() == Qt::RightToLeft ? cell.adjusted(1, 0, 0, -1) : cell.adjusted(0, 0, -1, -1);
+}
+
 // The text in the editor stands where the cell shows it: QLineEdit keeps 2 pixels on each side for itself, 2 more
 // behind a text at the right, and stands one line lower.
 void TZyVelmoraGrid::placeEditor() {
     if (!isEditing()) return;
-    const QRect cell = geometryNow().cell(m_table.currentCol(), m_table.currentRow());
+    const QRect cell = withoutLines(geometryNow().cell(m_table.currentCol(), m_table.currentRow()));
     const int margin = Measure::cellMargin - 2;
-    QRect place = cell.adjusted(margin, 1, -margin, -3);
+    QRect place = cell.adjusted(margin, 1, -margin, -2);
     if (m_editor->alignment() & Qt::AlignRight) place.setRight(place.right() + 2);
     const QRect button = cellButtonRect();
     if (!button.isEmpty()) {

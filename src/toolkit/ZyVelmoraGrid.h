@@ -105,6 +105,7 @@ private:
 
     bool bindEditor(bool typing);
     void placeEditor();
+    QRect withoutLines(const QRect& cell) const;
     void choose(int index, const QString& text);  // from the pick list
     void leave(Qt::FocusReason reason);
     CellButton cellButton() const;

@@ -94,8 +94,7 @@ void TZyVelmoraGrid::drawCell(QPainter& painter, int col, int row, const ColumnL
     const Theme& colours = theme();
     const TZyColumn& column = *look.column;
     const QRect cell = m_geometry.cell(col, row);
-    const QRect inside =
-        layoutDirection() == Qt::RightToLeft ? cell.adjusted(1, 0, 0, -1) : cell.adjusted(0, 0, -1, -1);
+    const QRect inside = withoutLines(cell);
     const bool current = col == m_table.currentCol() && row == m_table.currentRow();
     const bool entry = current && hasKeyboard() && m_protocol->canEdit();
 

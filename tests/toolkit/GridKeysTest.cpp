@@ -169,6 +169,19 @@ TEST_F(GridKeys, DateTypedFromTheMonthOn) {
     EXPECT_EQ(cursor(), QPoint(7, 1));
 }
 
+TEST_F(GridKeys, LengthLimitsTypingNotStoredAmounts) {
+    grid.table().ColumnByField(u"Fee")->MaxLength = 9;
+    grid.table().SetByField(u"Fee", 1, FormatThousands("1234567890"));
+    go(3, 1);
+    grid.showEditor();
+    typeKey(Qt::Key_Tab);
+    EXPECT_EQ(cell("Fee", 1), FormatThousands("1234567890"));
+    go(3, 1);
+    typeText("12345678901");
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Fee", 1), FormatThousands("123456789"));
+}
+
 TEST_F(GridKeys, ArabicLettersBecomePersian) {
     typeText("كى");
     typeKey(Qt::Key_Return);

@@ -7,6 +7,7 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QLineEdit>
 
 namespace {
 
@@ -28,6 +29,28 @@ TEST_F(GridPictures, InvoiceBeingTyped) {
         savePicture(&grid, isDark ? "invoice-dark" : "invoice");
         grid.showEditor();
         savePicture(&grid, isDark ? "invoice-editing-dark" : "invoice-editing");
+    }
+}
+
+// Opening the editor adds a caret and nothing else: no letter moves.
+TEST_F(GridPictures, EditorDoesNotJump) {
+    TZyStringGrid grid;
+    grid.setLayoutDirection(Qt::RightToLeft);
+    grid.resize(1366, 406);
+    fillInvoice(grid);
+    activate(&grid);
+    for (const int col : {1, 2, 3, 5, 6}) {  // centred code, Persian text, amounts
+        grid.table().select(col, 3);
+        const QRect cell = grid.cellRect(col, 3);
+        const QImage before = grid.grab(cell).toImage();
+        grid.showEditor();
+        auto* editor = grid.viewport()->findChild<QLineEdit*>();
+        editor->deselect();
+        const QImage after = grid.grab(cell).toImage();
+        int changed = 0;
+        for (int y = 0; y < before.height(); ++y)
+            for (int x = 0; x < before.width(); ++x) changed += before.pixel(x, y) != after.pixel(x, y);
+        EXPECT_LE(changed, 45) << "column " << col;  // the caret with its direction mark
     }
 }
 

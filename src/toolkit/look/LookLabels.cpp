@@ -53,9 +53,9 @@ int widthOf(const QFont& font, const QString& text) {
 void LookStyle::drawButtonLabel(const QStyleOptionButton& option, QPainter* painter, const QWidget* widget) const {
     const Theme& colours = theme();
     const bool enabled = option.state & State_Enabled;
-    const bool filled = enabled && widget && widget->property("lookFirstAction").toBool();
+    const bool filled = enabled && isFirstAction(widget);
     const QColor colour = filled ? colours.accentText : enabled ? colours.text : colours.text3;
-    const QString key = widget ? widget->property("lookKeyName").toString() : QString();
+    const QString key = keyNameOf(widget);
 
     const int iconWidth = option.icon.isNull() ? 0 : iconSize;
     const int textWidth = widthOf(painter->font(), option.text);

@@ -111,6 +111,14 @@ void setKeyName(QAbstractButton* button, const QString& keyName) {
     tell(button, keyNameProperty, keyName);
 }
 
+bool isFirstAction(const QWidget* button) {
+    return says(button, firstActionProperty);
+}
+
+QString keyNameOf(const QWidget* button) {
+    return button ? button->property(keyNameProperty).toString() : QString();
+}
+
 void setHotKeyButton(QPushButton* button) {
     button->setFlat(true);
     tell(button, hotKeyProperty, true);
@@ -143,7 +151,7 @@ void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opti
             return drawBox(painter, rect, {}, colours.edge, 1, 0);
         case PE_PanelButtonCommand:
             if (says(widget, hotKeyProperty)) return drawToolPanel(*option, painter);
-            return drawButtonBox(painter, rect, buttonState(*option), says(widget, firstActionProperty),
+            return drawButtonBox(painter, rect, buttonState(*option), isFirstAction(widget),
                                  option->state & State_HasFocus);
         case PE_FrameDefaultButton:
             return;
@@ -339,7 +347,7 @@ QSize LookStyle::sizeFromContents(ContentsType type, const QStyleOption* option,
     switch (type) {
         case CT_PushButton: {
             if (says(widget, hotKeyProperty)) return {size.width() + 10, 25};
-            const QString key = widget ? widget->property(keyNameProperty).toString() : QString();
+            const QString key = keyNameOf(widget);
             const int keyWidth = key.isEmpty() ? 0 : option->fontMetrics.horizontalAdvance(key) + 10;
             return {std::max(75, size.width() + keyWidth + 28), std::max(28, size.height() + 8)};
         }

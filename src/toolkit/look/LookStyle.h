@@ -15,6 +15,8 @@ void setEditorColor(QWidget* editor, int stored);                  // fill of a 
 void setFirstAction(QPushButton* button);                          // the one filled button of a dialog
 void setKeyName(QAbstractButton* button, const QString& keyName);  // shown beside the caption
 void setHotKeyButton(QPushButton* button);                         // flat; the text is key, blank, caption
+bool isFirstAction(const QWidget* button);
+QString keyNameOf(const QWidget* button);
 
 class LookStyle : public QProxyStyle {
 public:
