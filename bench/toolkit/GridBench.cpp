@@ -1,41 +1,21 @@
-// Ratios of the grid table to plain work on the same data: "name<TAB>value<TAB>mark", a value above its mark is a
-// fault.
+// The grid table beside plain work on the same data.
 #include "session/NumberFormat.h"
 #include "sqlserver/Server.h"
+#include "support/Marks.h"
 #include "toolkit/Amount.h"
 #include "toolkit/GridTable.h"
-#include "toolkit/PaintBench.h"
 #include "toolkit/ZyQuery.h"
 
-#include <QApplication>
 #include <QTemporaryDir>
 
-#include <algorithm>
-#include <chrono>
-#include <cstdio>
 #include <cstdlib>
 
 namespace {
 
 constexpr int Rows = 100000, Columns = 12;
 
-// The best of several runs: what the machine does besides only ever adds.
-template <class Work>
-double seconds(Work work, int runs = 7) {
-    double best = 1e9;
-    for (int run = 0; run < runs; ++run) {
-        const auto start = std::chrono::steady_clock::now();
-        work();
-        best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    }
-    return best;
-}
-
-void report(const char* name, double ratio, double mark) {
-    std::printf("%s\t%.2f\t%.2f\n", name, ratio, mark);
-}
-
 void addColumns(GridTable& table) {
+    numberFormat().thousands = u',';
     table.addColumn();
     for (int index = 0; index < Columns; ++index) {
         TZyColumn& column = table.addColumn();
@@ -45,11 +25,7 @@ void addColumns(GridTable& table) {
     }
 }
 
-void fillBench() {
-    QTemporaryDir folder;
-    sqlserver::Server server(folder.path(), {std::chrono::seconds(5), false});
-    const auto connection = server.connect();
-    TZyQuery query(connection.get());
+void createRows(TZyQuery& query) {
     QStringList names, values;
     for (int index = 0; index < Columns; ++index) {
         names << QStringLiteral("F%1 nvarchar(50)").arg(index);
@@ -63,62 +39,68 @@ void fillBench() {
         query.RunSQL(
             QStringLiteral("Insert into Numbers(Id) Select Id+%1 From Numbers Where Id+%1<=%2").arg(count).arg(Rows));
     query.RunSQL("Insert into Wide Select " + values.join(u',') + " From Numbers");
+}
+
+double filling() {
+    QTemporaryDir folder;
+    sqlserver::Server server(folder.path(), {std::chrono::seconds(5), false});
+    const auto connection = server.connect();
+    TZyQuery query(connection.get());
+    createRows(query);
 
     const QString all = QStringLiteral("Select * From Wide");
+    GridTable table(TableKind::RecordGrid);
+    addColumns(table);
     qsizetype letters = 0;
-    const double reading = seconds([&] {
+    const auto read = [&] {
         query.ExecSQL(all);
         for (int row = 0; row < Rows; ++row)
             for (int field = 0; field < Columns; ++field) letters += query.rows().text(row, field).size();
-    });
-    if (letters == 0) std::abort();  // the texts must really be read
-    GridTable table(TableKind::RecordGrid);
-    addColumns(table);
-    const double filling = seconds([&] {
+    };
+    const auto fill = [&] {
         query.ExecSQL(all);
         table.FillGrid(query, false);
-    });
-    report("reading and filling 100,000 rows / reading them", filling / reading, 1.5);
+    };
+    double reading = 1e9, filled = 1e9;
+    for (int round = 0; round < 10; ++round) {  // in turns, so that a busy moment meets both
+        reading = std::min(reading, secondsOf(1, read, 1));
+        filled = std::min(filled, secondsOf(1, fill, 1));
+    }
+    if (letters == 0) std::abort();  // the texts must really be read
+    return filled / reading;
 }
 
-void sortBench() {
+// Column 1 holds numbers, column 2 names, in an order that every call makes anew.
+void shuffle(GridTable& table) {
+    static quint32 random = 1;
+    for (int row = 1; row <= Rows; ++row) {
+        random = random * 1664525 + 1013904223;
+        table.setCell(1, row, QString::number(random % 1000000000));
+        table.setCell(2, row, QStringLiteral("name %1").arg(random % 1000000));
+    }
+}
+
+template <class Key, class KeyOf>
+double sorting(int column, KeyOf keyOf) {
     GridTable table(TableKind::RecordGrid);
     addColumns(table);
     table.setRowCount(Rows + 1);
-    quint32 random = 1;
-    const auto shuffle = [&] {
-        for (int row = 1; row <= Rows; ++row) {
-            random = random * 1664525 + 1013904223;
-            table.setCell(1, row, QString::number(random % 1000000000));
-            table.setCell(2, row, QStringLiteral("name %1").arg(random % 1000000));
-        }
-    };
-    double plainNumbers = 1e9, plainTexts = 1e9, numbers = 1e9, texts = 1e9;
-    for (int run = 0; run < 5; ++run) {
-        shuffle();
-        std::vector<std::pair<QString, int>> names;
-        std::vector<std::pair<QString, int>> codes;
-        for (int row = 1; row <= Rows; ++row) {
-            names.emplace_back(table.cell(2, row), row);
-            codes.emplace_back(table.cell(1, row), row);
-        }
-        const auto first = [](const auto& a, const auto& b) { return a.first < b.first; };
-        plainTexts = std::min(plainTexts, seconds([&] { std::stable_sort(names.begin(), names.end(), first); }, 1));
-        plainNumbers = std::min(plainNumbers, seconds(
-                                                  [&] {
-                                                      std::vector<std::pair<Amount, int>> keys;
-                                                      for (const auto& [code, row] : codes)
-                                                          keys.emplace_back(*Amount::parse(code), row);
-                                                      std::stable_sort(keys.begin(), keys.end(), first);
-                                                  },
-                                                  1));
-        table.column(1).SortIndex = table.column(2).SortIndex = 1;
-        numbers = std::min(numbers, seconds([&] { table.Sort(1); }, 1));
-        shuffle();
-        texts = std::min(texts, seconds([&] { table.Sort(2); }, 1));
+    table.column(column).SortIndex = 1;
+    double plain = 1e9, sorted = 1e9;
+    for (int round = 0; round < 5; ++round) {
+        shuffle(table);
+        std::vector<QString> texts;
+        for (int row = 1; row <= Rows; ++row) texts.push_back(table.cell(column, row));
+        const auto sortKeys = [&] {
+            std::vector<std::pair<Key, int>> keys;
+            for (int row = 0; row < Rows; ++row) keys.emplace_back(keyOf(texts[size_t(row)]), row);
+            std::stable_sort(keys.begin(), keys.end(), [](const auto& a, const auto& b) { return a.first < b.first; });
+        };
+        plain = std::min(plain, secondsOf(1, sortKeys, 1));
+        sorted = std::min(sorted, secondsOf(
+                                      1, [&] { table.Sort(column); }, 1));
     }
-    report("sorting 100,000 rows by number / stable_sort of the keys", numbers / plainNumbers, 2);
-    report("sorting 100,000 rows by text / stable_sort of the keys", texts / plainTexts, 2);
+    return sorted / plain;
 }
 
 // Writes into the last row of a document and shows its footers.
@@ -135,23 +117,19 @@ double typing(int rows) {
             table.setCell(index, row, QString::number(5000000 / rows * index));
     table.CalCulateFooter();
     int value = 0;
-    return seconds([&] {
-        for (int i = 0; i < 1000; ++i) {
-            table.setShown(4, rows, QString::number(++value));
-            table.CalCulateFooter();
-        }
+    return secondsOf(1000, [&] {
+        table.setShown(4, rows, QString::number(++value % 1000));
+        table.CalCulateFooter();
     });
 }
 
-}  // namespace
+const Mark marks[] = {
+    {"reading and filling 100,000 rows, against reading them", 1.5, filling},
+    {"sorting 100,000 rows by number, against stable_sort of the keys", 2.0,
+     [] { return sorting<Amount>(1, [](const QString& text) { return *Amount::parse(text); }); }},
+    {"sorting 100,000 rows by text, against stable_sort of the keys", 2.0,
+     [] { return sorting<QString>(2, [](const QString& text) { return text; }); }},
+    {"typing with footers at row 5,000, against row 5", 1.25, [] { return typing(5000) / typing(5); }},
+};
 
-int main(int argc, char** argv) {
-    if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
-    QApplication application(argc, argv);
-    numberFormat().thousands = u',';
-    fillBench();
-    sortBench();
-    report("typing with footers at row 5,000 / at row 5", typing(5000) / typing(5), 1.25);
-    for (const PaintRatio& ratio : paintBench()) report(ratio.name, ratio.value, ratio.mark);
-    return 0;
-}
+}  // namespace

@@ -1,6 +1,5 @@
 // A repaint of the record grid against a plain table view that shows the same texts, and against itself with more rows.
-#include "toolkit/PaintBench.h"
-
+#include "support/Marks.h"
 #include "toolkit/ZyStringGrid.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Theme.h"
@@ -10,8 +9,6 @@
 #include <QHeaderView>
 #include <QPixmap>
 #include <QTableView>
-
-#include <chrono>
 
 namespace {
 
@@ -54,27 +51,24 @@ void fill(GridTable& table, int rows) {
 
 double repaint(QWidget& widget) {
     QPixmap picture(widget.size());
-    double best = 1e9;  // of several: what the machine does besides only ever adds
-    for (int run = 0; run < 40; ++run) {
-        const auto start = std::chrono::steady_clock::now();
-        widget.render(&picture);
-        best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-    }
-    return best;
+    return secondsOf(
+        1, [&] { widget.render(&picture); }, 40);
 }
 
-}  // namespace
+double repaintGrid(int rows) {
+    TZyStringGrid grid;
+    grid.setLayoutDirection(Qt::RightToLeft);
+    fill(grid.table(), rows);
+    grid.resize(windowSize);
+    grid.show();
+    QApplication::processEvents();
+    return repaint(grid);
+}
 
-std::vector<PaintRatio> paintBench() {
-    installLook();
-    TZyStringGrid few, many;
-    for (TZyStringGrid* grid : {&few, &many}) {
-        grid->setLayoutDirection(Qt::RightToLeft);
-        fill(grid->table(), grid == &few ? 100 : 100000);
-        grid->resize(windowSize);
-        grid->show();
-    }
-    Texts model(few.table());
+double repaintPlainView() {
+    GridTable table(TableKind::RecordGrid);
+    fill(table, 100);
+    Texts model(table);
     QTableView view;
     view.setLayoutDirection(Qt::RightToLeft);
     view.setFont(textFont());
@@ -84,7 +78,16 @@ std::vector<PaintRatio> paintBench() {
     view.resize(windowSize);
     view.show();
     QApplication::processEvents();
-    const double plain = repaint(view), grid = repaint(few);
-    return {{"repaint of the record grid / of a plain table view", grid / plain, 1.5},
-            {"repaint with 100,000 rows / with 100 rows", repaint(many) / grid, 1.25}};
+    return repaint(view);
 }
+
+const Mark marks[] = {
+    {"repaint of the record grid, against a plain table view", 1.5,
+     [] {
+         installLook();
+         return repaintGrid(100) / repaintPlainView();
+     }},
+    {"repaint with 100,000 rows, against 100 rows", 1.25, [] { return repaintGrid(100000) / repaintGrid(100); }},
+};
+
+}  // namespace

@@ -64,6 +64,7 @@ std::optional<Amount> Amount::parse(QStringView text) {
 }
 
 std::optional<Amount> Amount::parseGrouped(QStringView text) {
+    if (const auto plain = parse(text)) return plain;
     QVarLengthArray<QChar, 64> letters;
     for (const QChar letter : text)
         if (letter != numberFormat().thousands && letter != u'/') letters.append(letter);
