@@ -23,7 +23,8 @@ constexpr int windowWidth = 520, windowHeight = 452, headHeight = 76, fieldLeft 
 
 constexpr Phrase heading{u"خوش آمدید", u"Welcome", u"أهلا وسهلا"},
     explanation{
-        u"این چند پاسخ برای شروع کافی است؛ همه را بعداً در تنظیمات می‌توان "
+        u"این چند پاسخ برای شروع کافی است؛ همه را بعداً در تنظیمات "
+        u"می‌توان "
         u"تغییر "
         u"داد.",
         u"These few answers are enough to begin; all can be changed in the settings later.",

@@ -5,22 +5,22 @@
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/Scrambler.h"
 #include "toolkit/Texts.h"
 
 namespace {
 
+// As the database compares texts: in any letter case, whatever form of Yeh and Kaf the keyboard writes.
 bool sameName(const QString& typed, const QString& stored) {
-    return persianLetters(typed).compare(persianLetters(stored), Qt::CaseInsensitive) == 0;
+    return sqlserver::compareTexts(typed.toStdString(), stored.toStdString()) == 0;
 }
 
 // An older installation stored the password scrambled: it is accepted once and replaced by its hash.
-bool acceptPassword(int userId, const QString& typed, const QString& stored) {
-    if (typed.isEmpty() || stored.isEmpty()) return false;
-    if (isPasswordHash(stored)) return passwordMatches(typed, stored);
-    const QString plain = UnscrambleText(stored, setting(Setting::CipherKey));
-    if (plain.isEmpty() || plain == QString(QChar(1)) || plain != typed) return false;
-    DmLocal().QryUser.RunSQL(sql("Update Users Set U2=%s Where U11=%n", hashPassword(typed), userId));
+bool passwordOpens(int userId, const QString& typed, QString stored) {
+    const QString before = stored;
+    if (typed.isEmpty() || !acceptPassword(typed, stored)) return false;
+    if (stored != before) DmLocal().QryUser.RunSQL(sql("Update Users Set U2=%s Where U11=%n", stored, userId));
     return true;
 }
 
@@ -54,7 +54,7 @@ int voucherLevel(const TZyQuery& user) {
 
 std::optional<int> findUser(const QString& name, const QString& password, bool supervisorOnly) {
     for (const Candidate& user : usersNamed(name, supervisorOnly)) {
-        if (acceptPassword(user.id, password, user.password)) {
+        if (passwordOpens(user.id, password, user.password)) {
             session().DefaultAccountFlag = name.trimmed() == setting(Setting::DefaultAccountName) &&
                                            password.trimmed() == setting(Setting::DefaultAccountPassword);
             return user.id;

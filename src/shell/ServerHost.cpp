@@ -17,7 +17,8 @@ constexpr const char* databases[] = {"VOK",        "VOKSimple", "VOK86",    "Tol
                                      "VOKPChk",    "VOKSMS",    "VOKTel",   "VOKVisit"};
 
 constexpr Phrase serverElsewhere{
-    u"این نصب، پایگاه داده را روی سرور «%1» می‌جوید. این نسخه هنوز تنها با پایگاه دادهٔ همین رایانه "
+    u"این نصب، پایگاه داده را روی سرور «%1» می‌جوید. این نسخه هنوز تنها با پایگاه دادهٔ همین "
+    u"رایانه "
     u"کار "
     u"می‌کند.",
     u"This installation names the database server \"%1\". This version works only with the databases of this computer.",

@@ -1,0 +1,88 @@
+// Which window opens a definition: by its type, by what is showing already, on another catalog.
+#include "forms/FormRegistry.h"
+#include "shell/Dispatcher.h"
+#include "support/OpenCompany.h"
+#include "toolkit/Texts.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class RecordingForm : public FormWindow {
+public:
+    explicit RecordingForm(QStringList& opened) : m_opened(opened) {}
+    QString showForm(int objectId, const QString& option1, const QString& option2) override {
+        m_opened << QStringLiteral("%1|%2|%3|%4").arg(objectId).arg(option1, option2, DmHesab().connection().catalog());
+        show();
+        if (option1 == QLatin1String("fail")) throw sqlserver::Error(sqlserver::ErrorKind::Raised, option1);
+        return QStringLiteral("result");
+    }
+    QString actionForm(const QString&, const QString&, const QString&, const QString&) override { return {}; }
+
+private:
+    QStringList& m_opened;
+};
+
+class DispatcherTest : public testing::Test {
+protected:
+    DispatcherTest() : dispatcher(registry) {
+        dispatcher.notice = [this](const QString& text) { notices << text; };
+        for (const char* name : {"FrmGetMaster", "FrmGetMaster1", "FrmShowData1", "FrmSanad"}) {
+            registry.add(QString::fromLatin1(name), [this] {
+                windows.push_back(std::make_unique<RecordingForm>(opened));
+                return windows.back().get();
+            });
+        }
+    }
+
+    void define(int id, int model, int type, const char* name) {
+        DmLocal().QryTemp.RunSQL(
+            sql("SET IDENTITY_INSERT Objects ON Insert Into Objects(ObjectID,Model,[Type],Name) "
+                "Values(%n,%n,%n,%s) SET IDENTITY_INSERT Objects OFF",
+                id, model, type, name));
+    }
+
+    OpenCompany company;
+    QStringList opened, notices;
+    std::vector<std::unique_ptr<RecordingForm>> windows;
+    FormRegistry registry;
+    Dispatcher dispatcher;
+};
+
+}  // namespace
+
+TEST_F(DispatcherTest, ReusesHiddenWindowsAndAddsOnesOfTheLastClass) {
+    const QString invoice = QStringLiteral("SaleInvoice");
+    EXPECT_EQ(dispatcher.open(invoice, {}, {}), QStringLiteral("result"));
+    FormWindow* first = registry.current(QStringLiteral("FrmGetMaster"));
+    dispatcher.open(invoice, {}, {});
+    dispatcher.open(invoice, {}, {});
+    ASSERT_EQ(windows.size(), 3u);  // the first two kinds of document window, then a further one of the second
+    EXPECT_EQ(registry.current(QStringLiteral("FrmGetMaster1")), windows.back().get());
+    first->hide();
+    dispatcher.open(invoice, {}, {});
+    EXPECT_EQ(windows.size(), 3u);
+    EXPECT_TRUE(first->isVisible());
+}
+
+TEST_F(DispatcherTest, SaysWhatItCannotOpen) {
+    define(990001, 1, 13, "O'Brien");
+    EXPECT_EQ(dispatcher.open(QStringLiteral("nobody's form"), {}, {}), QString());
+    EXPECT_EQ(dispatcher.open(QStringLiteral("O'Brien"), {}, {}), QString());
+    ASSERT_EQ(notices.size(), 2);
+    EXPECT_TRUE(notices[0].endsWith(QStringLiteral("nobody's form")));
+    EXPECT_TRUE(notices[1].endsWith(QStringLiteral("O'Brien")));
+    define(990002, 1, 5, "Nothing");  // no window has this name
+    EXPECT_EQ(dispatcher.open(QStringLiteral("Nothing"), {}, {}), QString());
+    EXPECT_EQ(notices.size(), 2);
+}
+
+TEST_F(DispatcherTest, ComesBackFromAnotherCatalogAlsoAfterAnError) {
+    DmLocal().server().connect()->run(QStringLiteral("CREATE DATABASE VOKSimple7"));
+    dispatcher.open(QStringLiteral("SaleInvoice"), {}, QStringLiteral("***7"));
+    EXPECT_TRUE(opened.last().endsWith(QStringLiteral("VOKSimple7")));
+    EXPECT_EQ(DmHesab().connection().catalog(), QStringLiteral("VOKSimple"));
+    EXPECT_THROW(dispatcher.open(QStringLiteral("SaleInvoice"), QStringLiteral("fail"), QStringLiteral("***7")),
+                 sqlserver::Error);
+    EXPECT_EQ(DmHesab().connection().catalog(), QStringLiteral("VOKSimple"));
+}

@@ -1,0 +1,82 @@
+// Pictures of the small windows in both reading directions and in dark, and the keys of the message box.
+#include "session/Session.h"
+#include "shell/AlertCard.h"
+#include "shell/LoginWindow.h"
+#include "shell/MessageWindow.h"
+#include "shell/WaitWindow.h"
+#include "support/ModalAnswers.h"
+#include "support/OpenCompany.h"
+#include "support/Widgets.h"
+#include "toolkit/look/Theme.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Windows : public testing::Test {
+protected:
+    Windows() { installLook(); }
+    ~Windows() override { useTheme(false); }
+
+    int answerWith(int key, BoxButtons buttons) {
+        ModalAnswers answers;
+        answers.then("box", [=](QWidget&) { typeKey(key); });
+        return MessageWindow().ask({}, QStringLiteral("؟"), BoxIcon::Question, buttons, 0);
+    }
+    OpenCompany company;
+};
+
+}  // namespace
+
+TEST_F(Windows, MessageBoxAnswersByLetterInBothKeyboards) {
+    struct {
+        int key;
+        BoxButtons buttons;
+        int answer;
+    } const cases[] = {
+        {Qt::Key_Y, BoxButtons::YesNo, AnswerYes},          {Qt::Key_N, BoxButtons::One, AnswerNo},
+        {Qt::Key_Escape, BoxButtons::One, AnswerCancel},    {Qt::Key_Return, BoxButtons::YesNoCancel, AnswerYes},
+        {Qt::Key_C, BoxButtons::YesNoCancel, AnswerCancel}, {Qt::Key_Minus, BoxButtons::YesNo, AnswerNo},
+    };
+    for (const auto& row : cases) EXPECT_EQ(answerWith(row.key, row.buttons), row.answer) << row.key;
+    ModalAnswers answers;
+    answers.then("box", [](QWidget&) { typeText(QStringLiteral("د")); });  // where N lies
+    EXPECT_EQ(MessageWindow().ask({}, {}, BoxIcon::Question, BoxButtons::YesNo, 0), AnswerNo);
+}
+
+TEST_F(Windows, LongQuestionsAreNeverCut) {
+    ModalAnswers answers;
+    answers.then("box", [](QWidget& window) {
+        EXPECT_GT(window.height(), 202);
+        savePicture(&window, QStringLiteral("shell-message-long"));
+        typeKey(Qt::Key_Escape);
+    });
+    const QString line = QStringLiteral(
+        "این سند پس از ثبت دیگر تغییر نمی‌کند (شماره 12، مبلغ 1/250/000 "
+        "ریال).\n");
+    MessageWindow().ask(QStringLiteral("هشدار"), line.repeated(8), BoxIcon::Warning, BoxButtons::YesNoCancel, 3);
+}
+
+TEST_F(Windows, WaitBoxClosesItselfAtItsMaximum) {
+    WaitWindow wait;
+    wait.open(500);
+    wait.step(312, QStringLiteral("کنترل فاکتورها با اسناد"));
+    savePicture(&wait, QStringLiteral("shell-wait"));
+    wait.step(501, {});
+    EXPECT_TRUE(wait.isVisible());
+    wait.step(500, {});
+    EXPECT_FALSE(wait.isVisible());
+}
+
+TEST_F(Windows, ReadInEnglishAndInDark) {
+    session().CurrentLanguageId = 2;
+    session().BiDiModeText = QStringLiteral("LeftToRight");
+    session().MessageTexts.fill({});
+    useTheme(true);
+    ModalAnswers answers;
+    answers.then("log-in", [](QWidget& window) {
+        savePicture(&window, QStringLiteral("shell-login-english-dark"));
+        typeKey(Qt::Key_Escape);
+    });
+    EXPECT_FALSE(LoginWindow().logInUser());
+}
