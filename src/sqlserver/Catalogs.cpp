@@ -300,7 +300,7 @@ void Catalogs::attach(const Catalog& catalog) {
     attach.step();
     m_attached.insert(key(catalog.name), {catalog.id, catalog.name, ++m_uses});
     const QString schema = quoted(catalog.name);
-    m_engine.execute(QStringLiteral("PRAGMA %1.cache_size=-32000").arg(schema));
+    m_engine.execute(QStringLiteral("PRAGMA %1.cache_size=-64000").arg(schema));
     m_engine.prepare(QStringLiteral("PRAGMA %1.journal_size_limit=67108864").arg(schema)).step();
     if (inTransaction) {
         // Belongs to the transaction like those that were open at its start: nobody else may write from here on.

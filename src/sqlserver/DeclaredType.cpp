@@ -1,3 +1,4 @@
+// Types as Transact-SQL declares them, and how a value gets there.
 #include "sqlserver/Functions.h"
 
 namespace sqlserver {

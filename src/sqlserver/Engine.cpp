@@ -1,3 +1,4 @@
+// Opens the connection and hands on: statements to StatementCache, tables to TableCache, files to Catalogs.
 #include "sqlserver/Engine.h"
 
 #include "sqlserver/CatalogFile.h"

@@ -109,7 +109,9 @@ public:
     std::optional<QString> source(const QString& catalog, const QString& kind, QStringView name);
     void dropSource(const QString& catalog, const QString& kind, const QString& name);
 
-    // Transactions count their depth; only the outermost begins and commits.
+    // Transactions count their depth; only the outermost begins and commits. It locks all open catalogs at once, in one
+    // order for all programs, so that two never wait for each other. Each file commits by itself: a program that is
+    // killed between the commits of two catalogs leaves both sound, but one without its last transaction.
     void begin();
     void commit();
     void rollback();

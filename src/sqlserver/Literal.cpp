@@ -1,3 +1,4 @@
+// Values and names on their way into a statement.
 #include "sqlserver/Server.h"
 
 namespace sqlserver {

@@ -1,3 +1,4 @@
+// Between SQLite's C interface and ours: errors and names.
 #pragma once
 
 #include "sqlserver/Error.h"

@@ -1,3 +1,4 @@
+// One run of a prepared statement. Whoever steps through it must end before the catalog can be let go.
 #include "sqlserver/Engine.h"
 #include "sqlserver/Functions.h"
 #include "sqlserver/ResultWriter.h"

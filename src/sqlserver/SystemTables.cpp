@@ -5,8 +5,6 @@
 #include "sqlserver/Server.h"
 #include "sqlserver/SqliteError.h"
 
-#include <QRegularExpression>
-
 namespace sqlserver {
 namespace {
 
@@ -71,8 +69,7 @@ std::shared_ptr<const TableInfo> describe(const SystemTable& table, const QStrin
     info->name = QLatin1String(table.name);
     info->view = true;
     QStringList names;
-    for (const QString& column :
-         QString::fromLatin1(table.columns).split(QRegularExpression(QStringLiteral(",(?=[A-Za-z])")))) {
+    for (const QString& column : QString::fromLatin1(table.columns).split(u',')) {
         const QString declared = column.section(u' ', 1);
         info->columns.push_back({column.section(u' ', 0, 0), parseType(declared)->type, declared});
         info->nullable.push_back(true);

@@ -2,9 +2,7 @@
 #include "sqlserver/functions/Call.h"
 #include "sqlserver/functions/DateTime.h"
 
-#include <QRegularExpression>
 #include <QLocale>
-#include <QRegularExpression>
 #include <QTimeZone>
 
 namespace sqlserver {
@@ -191,7 +189,9 @@ std::optional<QDateTime> parseDateTime(std::string_view bytes, int style) {
         const QDateTime time = QLocale::c().toDateTime(text, formatOfStyle(style));
         if (time.isValid()) return at(time.date(), time.time());
     }
-    const int gap = int(text.indexOf(QRegularExpression(QStringLiteral("[ T]"))));
+    const auto isGap = [](QChar c) { return c == u' ' || c == u'T'; };
+    const auto blank = std::find_if(text.begin(), text.end(), isGap);
+    const qsizetype gap = blank == text.end() ? -1 : blank - text.begin();
     const QString dateText = gap < 0 ? text : text.left(gap);
     if (dateText.contains(u':')) {
         const auto time = parseTime(text);
