@@ -116,14 +116,41 @@ QString backupName() {
     return name.replace(notInNames, QStringLiteral("_"));
 }
 
-void addAttachments(ZipArchive& backup, const QString& folder, const QString& workFolder) {
-    const QString place = userPath(folder);
-    if (!QDir(place).exists()) return ShowInfoBox(noAttachments);
-    const QString packed = QDir(workFolder).filePath(AttachmentsEntry);
-    ZipArchive attachments(packed, ZipArchive::Write);
-    attachments.addFolder(place);
-    attachments.finish();
-    backup.add(packed, AttachmentsEntry);
+QString attachmentFolder(const QString& wanted) {
+    if (wanted.trimmed().isEmpty()) return {};
+    const QString folder = userPath(wanted);
+    if (QDir(folder).exists()) return folder;
+    ShowInfoBox(noAttachments);
+    return {};
+}
+
+QString newPassword() {
+    if (backupState().BackupPasswordMode != u"password" || !installed) return {};
+    ShowInfoBox(passwordWarning());
+    return installed->newPassword();
+}
+
+// The archive in the work folder.
+QString pack(const QString& name, const QString& attachments, const QDir& work) {
+    const WaitBoxGuard waiting(3);
+    const QString books = work.filePath(name + QStringLiteral(".Tmp"));
+    const QString packed = work.filePath(name + QStringLiteral(".Zip"));
+    copyMenusAndUsers();
+    DmLocal().QryMain.RunSQL(sql("BACKUP DATABASE %i TO DISK=%s", DmHesab().ServerDatabase, books));
+    StepWaitBox(1);
+    ZipArchive archive(packed, ZipArchive::Write);
+    archive.setPassword(backupState().password);
+    archive.add(books, name + QStringLiteral(".Tmp"));
+    if (!attachments.isEmpty()) {
+        const QString files = work.filePath(AttachmentsEntry);
+        ZipArchive inner(files, ZipArchive::Write);
+        inner.addFolder(attachments);
+        inner.finish();
+        archive.add(files, AttachmentsEntry);
+    }
+    StepWaitBox(2);
+    archive.finish();
+    return packed;
 }
 
 // On the disk for good before its name appears.
@@ -163,30 +190,15 @@ BackupQuestions* backupQuestions() {
 void BackupCompanyDatabase(const QString& folder, QString& result) {
     result = QStringLiteral("Err");
     BackupState& state = backupState();
-    const QString attachments = std::exchange(state.BackupAttachmentFolder, {});
     state.backupDir.clear();
     state.backupFName.clear();
-    state.password.clear();
+    const QString attachments = attachmentFolder(std::exchange(state.BackupAttachmentFolder, {}));
+    state.password = newPassword();
 
     const QString ownFolder = mappedPath(QStringLiteral("CashFiles"));
     QDir().mkpath(ownFolder);
     const QTemporaryDir work(ownFolder + QStringLiteral("/Backup-XXXXXX"));
-    const QString name = backupName();
-    const QString books = work.filePath(name + QStringLiteral(".Tmp"));
-    copyMenusAndUsers();
-    DmLocal().QryMain.RunSQL(sql("BACKUP DATABASE %i TO DISK=%s", DmHesab().ServerDatabase, books));
-    if (!QFileInfo::exists(books)) return;
-
-    if (state.BackupPasswordMode == u"password" && installed) {
-        ShowInfoBox(passwordWarning());
-        state.password = installed->newPassword();
-    }
-    const QString packed = work.filePath(name + QStringLiteral(".Zip"));
-    ZipArchive archive(packed, ZipArchive::Write);
-    archive.setPassword(state.password);
-    archive.add(books, name + QStringLiteral(".Tmp"));
-    if (!attachments.isEmpty()) addAttachments(archive, attachments, work.path());
-    archive.finish();
+    const QString name = backupName(), packed = pack(name, attachments, QDir(work.path()));
 
     const QString wanted = folder.trimmed().isEmpty() ? optionText(u"FormBackup") : folder;
     const QString target = wanted.isEmpty() ? ownFolder : userPath(wanted);

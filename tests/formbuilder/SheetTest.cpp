@@ -10,9 +10,13 @@
 #include "sqlserver/Error.h"
 #include "support/FakeServices.h"
 #include "support/Printing.h"
+#include "support/Widgets.h"
+#include "toolkit/look/Theme.h"
 
+#include <QApplication>
 #include <QDir>
 #include <QTemporaryDir>
+#include <QTimer>
 
 #include <gtest/gtest.h>
 
@@ -171,6 +175,23 @@ TEST_F(Sheets, AreCutIntoBooksAndSheets) {
     high.setCell(1, 65539, "last");
     ASSERT_TRUE(ExportGridToExcelBooks(high, "List", file("high.xlsx"), false));
     EXPECT_EQ(readSheet(file("high (2).xlsx"), 1).value(3).value(1), "last");
+}
+
+TEST_F(Sheets, AreShownBeforeTheyAreTaken) {
+    installLook();
+    installImportPreview({});
+    const QList<QStringList> sheet = {{"کد", "مبلغ", "رنگ"}, {"0012", "1250000", "سبز"}, {"13", "-300.5", ""}};
+    bool shownRows = false;
+    QTimer::singleShot(0, qApp, [&] {
+        QWidget* window = QApplication::activeModalWidget();
+        ASSERT_TRUE(window);
+        savePicture(window, "import-window");
+        shownRows = true;
+        typeKey(Qt::Key_Escape);
+    });
+    EXPECT_FALSE(fillFromSheet(grid, sheet, columnsByTitle(grid, sheet[0])));
+    EXPECT_TRUE(shownRows);
+    EXPECT_EQ(grid.GetByField(u"Code", 2), "13");
 }
 
 // What other programs write: shared texts in several runs, dates as numbers with a format, cells left out.
