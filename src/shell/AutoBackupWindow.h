@@ -1,0 +1,22 @@
+// Folder and interval of the backups that a tool outside makes by itself. It reads them when the computer starts.
+#pragma once
+
+#include <QDialog>
+
+class FolderChooser;
+class QSpinBox;
+
+class AutoBackupWindow : public QDialog {
+public:
+    explicit AutoBackupWindow(QWidget* parent = nullptr);
+
+    FolderChooser* folders() const { return m_folders; }
+    QSpinBox* minutes() const { return m_minutes; }
+
+protected:
+    void done(int result) override;
+
+private:
+    FolderChooser* m_folders;
+    QSpinBox* m_minutes;
+};

@@ -1,0 +1,55 @@
+#include "shell/BackupPrompts.h"
+
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "toolkit/look/LookStyle.h"
+
+#include <QApplication>
+#include <QDialog>
+#include <QFileDialog>
+#include <QFormLayout>
+#include <QLineEdit>
+#include <QPushButton>
+
+namespace {
+
+constexpr Phrase caption{u"رمز عبور فایل پشتیبان", u"Password of the backup", u"كلمة مرور النسخة الاحتياطية"};
+constexpr Phrase passwordCaption{u"رمز عبور", u"Password", u"كلمة المرور"},
+    againCaption{u"تکرار رمز عبور", u"Password again", u"تكرار كلمة المرور"}, okCaption{u"تائید", u"OK", u"موافق"};
+
+// `twice` asks a second time: nobody can open a backup whose password was mistyped.
+QString askPassword(const QString& title, bool twice) {
+    QDialog window(QApplication::activeWindow());
+    window.setWindowTitle(title);
+    window.setLayoutDirection(session().BiDiModeText == u"LeftToRight" ? Qt::LeftToRight : Qt::RightToLeft);
+    QLineEdit first, second;
+    QPushButton take(okCaption);
+    setFirstAction(&take);
+    QFormLayout fields(&window);
+    fields.addRow(passwordCaption, &first);
+    if (twice) fields.addRow(againCaption, &second);
+    fields.addRow(&take);
+    for (QLineEdit* edit : {&first, &second}) edit->setEchoMode(QLineEdit::Password);
+    QObject::connect(&take, &QPushButton::clicked, &window, [&] {
+        const bool equal = !twice || first.text() == second.text();
+        setRefused(&second, !equal);
+        if (equal) window.accept();
+    });
+    first.setFocus();
+    return window.exec() == QDialog::Accepted ? first.text() : QString();
+}
+
+}  // namespace
+
+QString BackupPrompts::chooseFile(const QString& title, const QString& folder) {
+    return QFileDialog::getOpenFileName(QApplication::activeWindow(), title, folder,
+                                        QStringLiteral("Backup File (*.Vok *.vok)"));
+}
+
+QString BackupPrompts::newPassword() {
+    return askPassword(caption, true);
+}
+
+QString BackupPrompts::password(const QString& file) {
+    return askPassword(file, false);
+}
