@@ -42,37 +42,37 @@ constexpr CostMode consolidatedModes[] = {
     {'3', Method::AverageShown, "FactorInfoGha"},
 };
 
-struct Spec {
+struct Selection {
     QString mode, account;
     int excludedRow = 0;
     bool ofStore = false, withOpenRow = false;
 };
 
-Spec readSpec(QString text, bool filters) {
-    Spec spec;
+Selection readSelection(QString text, bool filters) {
+    Selection selection;
     if (filters && text.contains(u'#')) {
         const QStringList parts = SplitText(text, u"#");
         text = parts[0];
         const QString filter = parts[1];
         if (filter.contains(u'=')) {
-            spec.ofStore = true;
+            selection.ofStore = true;
             filterState().FilterStoreCode = filter.section(u'=', 1);
         } else if (filter == u"&") {
-            spec.withOpenRow = true;
+            selection.withOpenRow = true;
         } else {
-            spec.account = filter;
+            selection.account = filter;
         }
     }
     if (text.contains(u'@')) {
-        spec.ofStore = true;
+        selection.ofStore = true;
         text = text.section(u'@', 0, 0);
     }
-    spec.mode = text.section(u'-', 0, 0).trimmed();
-    spec.excludedRow = int(CleanTextToInt64(text.section(u'-', 1, 1)));
-    return spec;
+    selection.mode = text.section(u'-', 0, 0).trimmed();
+    selection.excludedRow = int(CleanTextToInt64(text.section(u'-', 1, 1)));
+    return selection;
 }
 
-struct OutSpec {
+struct Output {
     bool trail = false;
     QString priceColumn = QStringLiteral("Fi"), purchaseKind;
     QStringList fields;  // of the item list; the first stands for the cost itself
@@ -83,8 +83,8 @@ struct OutSpec {
 const QString oldestExpiry = QStringLiteral("avalinenghezaa");
 const QString expiryColumn = QStringLiteral("Fc17");
 
-OutSpec readOutSpec(QString text, bool trails) {
-    OutSpec result;
+Output readOutput(QString text, bool trails) {
+    Output result;
     if (trails && text.contains(u'>')) {
         text.remove(0, 1);
         result.trail = true;
@@ -105,14 +105,14 @@ OutSpec readOutSpec(QString text, bool trails) {
 
 struct Question {
     const CostMode& mode;
-    Spec spec;
-    OutSpec out;
+    Selection selection;
+    Output out;
     QString date, item;
     KindList inputs, outputs;
     Amount count;
     bool consolidated;
 
-    QString store() const { return spec.ofStore ? filterState().FilterStoreCode.trimmed() : QString(); }
+    QString store() const { return selection.ofStore ? filterState().FilterStoreCode.trimmed() : QString(); }
     bool isExpiry(const QString& field) const { return !consolidated && field == oldestExpiry; }
 };
 
@@ -133,16 +133,18 @@ void setStorageDays(const QString& text) {
 
 MovementSource sourceOf(const Question& question, bool afterDate) {
     const bool everyYear = afterDate || (question.mode.listsEveryYear && !question.out.fields.isEmpty() &&
-                                         question.spec.account.isEmpty() && question.store().isEmpty());
+                                         question.selection.account.isEmpty() && question.store().isEmpty());
     MovementSource source;
     source.table = QLatin1String(question.mode.table);
     source.condition = sql(u"MaterialCode=%s And FactorDate%c%s", question.item, afterDate ? ">" : "<=", question.date);
     if (!everyYear) source.condition += sql(u" And SanadYear=%n", session().ActiveYear);
     if (!everyYear && !question.mode.corrections) source.condition += QStringLiteral(" And Stype<>37");
-    if (!question.spec.account.isEmpty()) source.condition += sql(u" And SubjectCode=%s", question.spec.account);
+    if (!question.selection.account.isEmpty())
+        source.condition += sql(u" And SubjectCode=%s", question.selection.account);
     if (!question.store().isEmpty()) source.condition += sql(u" And AnbarColCode=%s", question.store());
 
-    const bool plain = question.out.fields.isEmpty() && question.spec.account.isEmpty() && question.store().isEmpty();
+    const bool plain =
+        question.out.fields.isEmpty() && question.selection.account.isEmpty() && question.store().isEmpty();
     source.order = QStringLiteral("FactorDate,-AType,FactorNum,FacCode");
     if (question.mode.method == Method::Average && plain)
         source.order = QStringLiteral("SanadYear,FactorDate,ATypeText,FactorId,FacCode");
@@ -208,7 +210,7 @@ Movements withoutLaterOpenings(const Movements& movements) {
 
 Answer fifo(const Question& question) {
     const CostRules rules{question.mode.fixedBatches ? KindList(u"14-11-111-113-159") : question.inputs,
-                          question.inputs, question.outputs, question.spec.excludedRow};
+                          question.inputs, question.outputs, question.selection.excludedRow};
     const auto stock = loadMovements(sourceOf(question, false));
     FifoCost result = fifoCost(stock->movements, rules, question.count);
     rememberAge(question, *stock, result.parts);
@@ -276,9 +278,9 @@ Answer averageShown(const Question& question) {
 
 Answer newestArrivals(const Question& question) {
     const auto stock = loadMovements(sourceOf(question, false));
-    NewestInputs newest = newestInputs(stock->movements, question.inputs, question.spec.excludedRow);
+    NewestInputs newest = newestInputs(stock->movements, question.inputs, question.selection.excludedRow);
     const GridTable* document = documentOnShow();
-    if (question.spec.withOpenRow && document) {
+    if (question.selection.withOpenRow && document) {
         const int row = document->currentRow();
         if (document->GetByField(u"FacCode", row).isEmpty()) {
             newest.value += Amount(CleanTextToReal(document->GetByField(u"Price", row)));
@@ -325,18 +327,18 @@ QString written(const Question& question, const Answer& answer) {
 }
 
 template <size_t N>
-QString unitCost(const CostMode (&modes)[N], bool consolidated, const QString& spec, const QString& date,
+QString unitCost(const CostMode (&modes)[N], bool consolidated, const QString& selection, const QString& date,
                  const QString& item, const QString& inTypes, const QString& outTypes, Amount count,
-                 const QString& outSpec) {
+                 const QString& output) {
     postingState().FifoStorageDays = 0;
     setStorageDays(QStringLiteral("0"));
-    const Spec read = readSpec(spec, !consolidated);
+    const Selection read = readSelection(selection, !consolidated);
     const auto mode = std::find_if(std::begin(modes), std::end(modes),
                                    [&read](const CostMode& m) { return read.mode == QLatin1Char(m.digit); });
     if (mode == std::end(modes)) return {};
 
     const Question question{
-        *mode, read,        readOutSpec(outSpec, !consolidated), date, item, KindList(inTypes), KindList(outTypes),
+        *mode, read,        readOutput(output, !consolidated), date, item, KindList(inTypes), KindList(outTypes),
         count, consolidated};
     Answer answer = calculate(question);
     if (mode->fallsBack && mode->method != Method::StoredPrice && CleanTextToReal(answer.cost) == 0) {
@@ -354,12 +356,13 @@ GridTable*& documentOnShow() {
     return table;
 }
 
-QString CalcFifoCost(const QString& spec, const QString& date, const QString& materialCode, const QString& inTypes,
-                     const QString& outTypes, double count, const QString& outSpec) {
-    return unitCost(stockModes, false, spec, date, materialCode, inTypes, outTypes, Amount(std::abs(count)), outSpec);
+QString CalcFifoCost(const QString& selection, const QString& date, const QString& materialCode, const QString& inTypes,
+                     const QString& outTypes, double count, const QString& output) {
+    return unitCost(stockModes, false, selection, date, materialCode, inTypes, outTypes, Amount(std::abs(count)),
+                    output);
 }
 
-QString CalcFifoCostGha(const QString& spec, const QString& date, const QString& materialCode, const QString& inTypes,
-                        const QString& outTypes, double count, const QString& outSpec) {
-    return unitCost(consolidatedModes, true, spec, date, materialCode, inTypes, outTypes, Amount(count), outSpec);
+QString CalcFifoCostGha(const QString& selection, const QString& date, const QString& materialCode,
+                        const QString& inTypes, const QString& outTypes, double count, const QString& output) {
+    return unitCost(consolidatedModes, true, selection, date, materialCode, inTypes, outTypes, Amount(count), output);
 }

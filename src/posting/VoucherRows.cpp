@@ -98,6 +98,11 @@ void addSignedAmounts(TDualList& record, const QString& amount, bool byKind) {
     if (kind != u"14") setItem(record, QStringLiteral("MablaghG"), amount, ftInteger);
 }
 
+// Names are written with either Yeh.
+QString currencyName(const QString& text) {
+    return text.trimmed().replace(QChar(0x064A), QChar(0x06CC));
+}
+
 // Every currency has its own pair of columns, so that balances per currency are plain sums.
 void addCurrencyAmounts(TDualList& record, const QString& amount, const RowRules& rules, RowVerdict& verdict) {
     if (!session().MultiCurrency) return;
@@ -106,9 +111,9 @@ void addCurrencyAmounts(TDualList& record, const QString& amount, const RowRules
         if (slot <= 5) addMissingItem(record, column("ArzMab", slot), QStringLiteral("0"), ftInteger);
         addMissingItem(record, column("ArzMabEx", slot), QStringLiteral("0"), ftInteger);
     }
-    const QString currency = persianLetters(record.ByName(u"ExchangeName").trimmed());
+    const QString currency = currencyName(record.ByName(u"ExchangeName"));
     for (int slot = 1; slot <= 8; ++slot) {
-        if (persianLetters(session().CurrencyNames[size_t(slot - 1)].trimmed()) == currency) {
+        if (currencyName(session().CurrencyNames[size_t(slot - 1)]) == currency) {
             record.SetByName(column("ArzMab", slot), amount);
             record.SetByName(column("ArzMabEx", slot), signedAmount(record, u"BedehkarEx", u"BestankarEx").text());
             return;

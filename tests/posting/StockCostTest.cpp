@@ -10,13 +10,13 @@
 namespace {
 
 struct Asked {
-    const char *spec, *outSpec;
+    const char *selection, *output;
     double count;
     const char* answer;
 };
 
 void PrintTo(const Asked& asked, std::ostream* out) {
-    *out << asked.spec << " " << asked.outSpec << " " << asked.count;
+    *out << asked.selection << " " << asked.output << " " << asked.count;
 }
 
 }  // namespace
@@ -44,7 +44,7 @@ struct StockCostTest : testing::Test {
     }
 
     static QString cost(const Asked& asked) {
-        return CalcFifoCost(asked.spec, "1405/01/15", "200001", "10-11-14", "9-12", asked.count, asked.outSpec);
+        return CalcFifoCost(asked.selection, "1405/01/15", "200001", "10-11-14", "9-12", asked.count, asked.output);
     }
 
 private:

@@ -98,6 +98,20 @@ TEST_F(VoucherNumbersTest, LinesChangeSidesInsteadOfGoingBelowZero) {
               QStringList({"0|500|500|اجاره|it's rent", "0|0|0|اجاره|it's rent"}));
 }
 
+TEST_F(VoucherNumbersTest, EveryCurrencyHasItsOwnColumns) {
+    session().MultiCurrency = true;
+    session().CurrencyNames = {QStringLiteral("ریال"), QStringLiteral("يورو")};
+    TDualList euros = line("0", "900");
+    euros.AddItem("ExchangeName", QStringLiteral("یورو"));  // another Yeh than the one stored
+    euros.AddItem("BestankarEx", "3", ftInteger);
+    EXPECT_EQ(InsertDocument("Documents", euros, FmNewMode), u"1");
+    EXPECT_EQ(books.ask("Select ArzMab1,ArzMabEx1,ArzMab2,ArzMabEx2 From Documents"), u"0|0|900|3");
+    TDualList unknown = line("5", "0");
+    unknown.AddItem("ExchangeName", QStringLiteral("ین"));
+    InsertDocument("Documents", unknown, FmNewMode);
+    EXPECT_EQ(books.services.messages.size(), 1);
+}
+
 TEST_F(VoucherNumbersTest, NumbersAreChosenByTheRules) {
     postingState().PostingDate = "1405/01/10";
     books.setOption("SanadStart", "1001");
