@@ -139,7 +139,10 @@ void GridTable::clearTable(bool toDefaults) {
         for (int index = firstColumn(); index < columnCount(); ++index)
             column(index).m_ownValue = toDefaults ? column(index).Default : QString();
     } else {
-        for (int row = 1; row < rowCount(); ++row) clearRow(row, toDefaults);
+        for (int row = 1; row < rowCount(); ++row) {
+            startRow(row);
+            clearRow(row, toDefaults);
+        }
     }
     Modify = false;
     notifyRows();

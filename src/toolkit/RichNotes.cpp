@@ -84,8 +84,10 @@ private:
     }
 
     void readByte() {
-        const int byte = m_text.mid(m_at, 2).toInt(nullptr, 16);
+        bool isByte = false;
+        const int byte = m_text.mid(m_at, 2).toInt(&isByte, 16);
         m_at += 2;
+        if (!isByte) return;  // cut off
         if (m_skipLetters > 0)
             --m_skipLetters;
         else

@@ -59,6 +59,11 @@ TZyColumn* SelectionProtocol::current() const {
     return at(isRecord() ? m_table.currentCol() : m_table.currentRow());
 }
 
+SelectionProtocol::Cell SelectionProtocol::currentCell() const {
+    const TZyColumn* column = current();
+    return column ? Cell{column->index(), m_table.rowId(m_table.currentRow())} : Cell();
+}
+
 bool SelectionProtocol::select(int col, int row) {
     col = std::clamp(col, 1, std::max(1, lastCol()));
     row = std::clamp(row, 1, std::max(1, m_table.rowCount() - 1));
@@ -67,7 +72,8 @@ bool SelectionProtocol::select(int col, int row) {
     storeEditor();  // first of all: every check and every script sees what was typed
     if (m_table.eventsActive() && !(isRecord() ? leaveCell(col, row) : arriveField(row))) return false;
 
-    m_keyTyped = m_edited = false;
+    m_keyTyped = false;
+    m_edited = {};
     m_table.placeCursor(col, row);
     m_window.closeEditor();
     if (m_table.eventsActive()) prepareCell();
@@ -128,7 +134,8 @@ bool SelectionProtocol::finishEdit() {
     storeEditor();
     const int col = m_table.currentCol();
     const TZyColumn* column = current();
-    if (!m_edited || !isRecord() || !m_table.eventsActive() || !column || isSkipped(*column)) return true;
+    if (m_edited != currentCell() || !isRecord() || !m_table.eventsActive() || !column || isSkipped(*column))
+        return true;
     return !column->OnExitColumn || (mayLeave(col) && run(Event::Exit, col, m_table.currentRow()));
 }
 
@@ -174,7 +181,7 @@ bool SelectionProtocol::run(Event event, int place, int row, Answer answer) {
     TZyColumn* column = at(place);
     if (!column) return true;
     const TEventEdit handler = event == Event::Button ? column->buttonHandler() : column->*kind.handler;
-    if (event == Event::Exit) m_edited = false;
+    if (event == Event::Exit) m_edited = {};
     if (!handler) return true;
 
     const Life life(*this);
@@ -317,7 +324,8 @@ void SelectionProtocol::changeCell(const QString& text) {
     const TZyColumn* column = current();
     if (!column || m_table.cell(column->index(), m_table.currentRow()) == text) return;
     m_table.setShown(column->index(), m_table.currentRow(), text);
-    m_table.Modify = m_edited = true;
+    m_table.Modify = true;
+    m_edited = currentCell();
 }
 
 void SelectionProtocol::buttonClick() {
@@ -343,7 +351,9 @@ void SelectionProtocol::runOnCurrent(Event event) {
     const int row = m_table.currentRow(), index = column->index();
     const QString before = m_table.cell(index, row);
     if (!run(event, isRecord() ? m_table.currentCol() : row, row)) return;
-    if (m_table.cell(index, row) != before) m_table.Modify = m_edited = true;
+    if (m_table.cell(index, row) == before) return;
+    m_table.Modify = true;
+    m_edited = currentCell();
 }
 
 void SelectionProtocol::dropDown() {

@@ -80,7 +80,13 @@ private:
     GridWindow& m_window;
     std::weak_ptr<const void> m_tableLife;
     std::shared_ptr<const void> m_life;
-    bool m_edited = false;    // the current cell was changed and its exit script hasn't run since
+    struct Cell {
+        int column = -1, record = 0;  // its index, the id of its row
+        bool operator==(const Cell&) const = default;
+    };
+    Cell currentCell() const;
+
+    Cell m_edited;            // changed, and its exit script hasn't run since
     bool m_keyTyped = false;  // since the last move
     int m_refused = -1;       // index of the column whose value was refused last
 };

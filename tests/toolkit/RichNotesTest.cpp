@@ -15,6 +15,6 @@ TEST(RichNotes, ReadsLettersAndLooksOfRichText) {
 TEST(RichNotes, KeepsPlainTextAndDamagedRichText) {
     EXPECT_EQ(notesToPlainText(QStringLiteral("a < b\nc")), QStringLiteral("a < b\nc"));
     EXPECT_EQ(notesToHtml(QStringLiteral("  \n ")), QString());
-    EXPECT_EQ(notesToPlainText(QStringLiteral("{\\rtf1 cut \\'")), QStringLiteral("cut \n").trimmed());
+    EXPECT_EQ(notesToPlainText(QStringLiteral("{\\rtf1 cut \\'")), QStringLiteral("cut "));
     EXPECT_NO_THROW(notesToHtml(QStringLiteral("{\\rtf1}}}}\\u")));
 }

@@ -146,6 +146,14 @@ TEST(SelectionProtocol, RowChangeRunsTheExitScriptOfAChangedCellOnce) {
     form.protocol.select(1, 2);
     EXPECT_EQ(form.steps(), (QStringList{"footer C=0", "row 3 to 2"}));
 
+    form.type("14");
+    form.protocol.storeEditor();
+    form.table.Clear();  // a new document: the cell edited before is gone
+    form.protocol.select(1, 3);
+    EXPECT_EQ(form.steps(), (QStringList{"footer C=0", "row 2 to 3"}));
+    form.protocol.select(1, 2);
+    form.steps();
+
     form.table.NoExitColumn = true;
     form.type("13");
     form.protocol.select(1, 1);
