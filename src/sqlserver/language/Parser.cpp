@@ -37,6 +37,10 @@ bool startsWithLetter(const Literal& pattern) {
            (!pattern.raw.isEmpty() && !QStringView(u"%_[").contains(pattern.raw.front()));
 }
 
+void addPin(std::vector<Pin>& pins, Pin pin) {
+    if (std::ranges::find(pins, pin) == pins.end()) pins.push_back(std::move(pin));
+}
+
 bool Pin::holds(const Literals& literals) const {
     const Literal& now = literals[literal];
     if (kind == Value) return now.doubled ? now.value() == value : now.raw == value;
@@ -120,7 +124,7 @@ QString Parser::takePinned() {
     if (current().literal < 0) fail(QStringLiteral("A literal is missing"));
     const int literal = current().literal;
     const QString value = m_literals[literal].value();
-    m_pins.push_back({literal, value});
+    addPin(m_pins, {literal, value});
     ++m_at;
     return value;
 }

@@ -19,7 +19,10 @@ struct Pin {
     Kind kind = Value;
 
     bool holds(const Literals& literals) const;
+    bool operator==(const Pin&) const = default;
 };
+
+void addPin(std::vector<Pin>& pins, Pin pin);  // once
 
 bool startsWithLetter(const Literal& pattern);  // before its first wildcard
 

@@ -70,6 +70,12 @@ BoundValue valueOf(const Binding& binding, const Literal& literal, ValueBuffer& 
         return converted(utf8(literal.value(), buffer), binding.as);
     }
     const std::string_view digits = utf8(literal.raw, buffer);
+    if (literal.kind == Literal::Binary) {  // 0x1F
+        QByteArray hex(digits.data() + 2, qsizetype(digits.size()) - 2);
+        const QByteArray bytes = QByteArray::fromHex(hex.size() % 2 ? '0' + hex : hex);
+        std::copy(bytes.begin(), bytes.end(), buffer.begin());
+        return {.kind = BoundValue::Blob, .text = {buffer.data(), size_t(bytes.size())}};
+    }
     if (binding.as == Binding::Text && !binding.negative) return textValue(digits);
     if (literal.kind == Literal::Integer) {
         qint64 number = *parseInteger(digits);
@@ -134,6 +140,9 @@ void bindValue(sqlite3_stmt* statement, int index, const BoundValue& value) {
         case BoundValue::Text:
             sqlite3_bind_text64(statement, index, value.text.data() ? value.text.data() : "", value.text.size(),
                                 SQLITE_TRANSIENT, SQLITE_UTF8);
+            return;
+        case BoundValue::Blob:
+            sqlite3_bind_blob64(statement, index, value.text.data(), value.text.size(), SQLITE_TRANSIENT);
     }
 }
 

@@ -30,7 +30,7 @@ struct Binding {
 
 // What SQLite gets for it. A text lies in the buffer given to valueOf().
 struct BoundValue {
-    enum Kind : quint8 { Null, Integer, Float, Text } kind = Null;
+    enum Kind : quint8 { Null, Integer, Float, Text, Blob } kind = Null;
     qint64 integer = 0;
     double number = 0;
     std::string_view text = {};

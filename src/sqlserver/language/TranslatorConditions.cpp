@@ -123,8 +123,8 @@ QString Translator::like(const Expression& expression) {
     const Literal& literal = literalAt(pattern.constant.literal);
     const bool hasRange = startsWithLetter(literal);
     if (m_environment.pins)
-        m_environment.pins->push_back(
-            {pattern.constant.literal, {}, hasRange ? Pin::StartsWithLetter : Pin::StartsWithWildcard});
+        addPin(*m_environment.pins,
+               {pattern.constant.literal, {}, hasRange ? Pin::StartsWithLetter : Pin::StartsWithWildcard});
     if (!hasRange) return u'(' + matches + u')';
     return QStringLiteral("(%1 >= \"like_from\"(%2) AND %1 < \"like_to\"(%2) AND %3)").arg(left, right, matches);
 }

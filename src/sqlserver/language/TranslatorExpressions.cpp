@@ -52,11 +52,6 @@ Translator::Operand Translator::operand(const Expression& expression) {
 Translator::Operand Translator::literal(const Expression& expression) {
     static constexpr Type types[] = {Type::Text, Type::Integer, Type::Float, Type::Binary};
     const Literal::Kind kind = literalAt(expression.literal).kind;
-    if (kind == Literal::Binary) {
-        QString digits = pinned(expression.literal).sliced(2);
-        if (digits.size() % 2) digits.prepend(u'0');
-        return {.sql = QStringLiteral("x'%1'").arg(digits), .type = Type::Binary};
-    }
     return {.nature = Operand::Constant, .type = types[kind], .constant = {.literal = expression.literal}};
 }
 
@@ -76,7 +71,7 @@ Translator::Operand Translator::variable(const Expression& expression) {
 
 QString Translator::pinned(int literal) {
     const QString value = literalAt(literal).value();
-    if (m_environment.pins) m_environment.pins->push_back({literal, value});
+    if (m_environment.pins) addPin(*m_environment.pins, {literal, value});
     return value;
 }
 
@@ -100,6 +95,9 @@ QString Translator::inlined(const Binding& binding) const {
             return QString::number(value.number, 'g', 17);
         case BoundValue::Text:
             return sqlserver::literal(QString::fromUtf8(value.text.data(), qsizetype(value.text.size())));
+        case BoundValue::Blob:
+            return QStringLiteral("x'%1'").arg(
+                QString::fromLatin1(QByteArray(value.text.data(), qsizetype(value.text.size())).toHex()));
         case BoundValue::Null:
             break;
     }

@@ -25,6 +25,7 @@ void giveBack(sqlite3_context* context, const QVariant& value) {
         case BoundValue::Float:
             return sqlite3_result_double(context, result.number);
         case BoundValue::Text:
+        case BoundValue::Blob:
             sqlite3_result_text64(context, result.text.data(), result.text.size(), SQLITE_TRANSIENT, SQLITE_UTF8);
     }
 }
