@@ -1,6 +1,8 @@
 // Statements of every kind that definitions, scripts and updates send, and what they must give.
 #include "SqlTest.h"
 
+#include "sqlserver/language/Lexer.h"
+
 namespace {
 
 struct Statements : SqlTest, testing::WithParamInterface<SqlCase> {
@@ -184,6 +186,29 @@ INSTANTIATE_TEST_SUITE_P(Batches, Statements, testing::ValuesIn(batches));
 
 TEST_P(Statements, Give) {
     EXPECT_EQ(show(GetParam().statement), GetParam().result);
+}
+
+// The same in the other letter case, with every blank doubled and more around it.
+QString disguised(const QString& text) {
+    sqlserver::Literals literals;
+    QString result = QStringLiteral("  ");
+    qsizetype end = 0;
+    for (const sqlserver::Token& token : sqlserver::tokensOf(text, literals)) {
+        const QString gap = text.mid(end, token.start - end);
+        result += gap + gap;
+        for (const QChar c : text.mid(token.start, token.end - token.start)) {
+            const bool isWord = token.kind != sqlserver::TokenKind::Text;
+            result += !isWord ? c : c.isUpper() ? c.toLower() : c.toUpper();
+        }
+        end = token.end;
+    }
+    return result + QStringLiteral("  ");
+}
+
+TEST_P(Statements, IgnoreCaseAndBlanks) {
+    const std::string expected = GetParam().result;
+    if (expected.starts_with('!')) return;  // names what stood there
+    EXPECT_EQ(show(disguised(QString::fromUtf8(GetParam().statement))), expected);
 }
 
 }  // namespace
