@@ -126,23 +126,24 @@ double inserts() {
     return texts / prepared;
 }
 
-// A million lines, 20 for each code.
+// A million lines, 20 for each code, all of one year: its index must not tempt.
 void makeLines() {
     static bool made = false;
     if (std::exchange(made, true)) return;
-    database().connection->run(
-        QStringLiteral(
-            "CREATE TABLE Documents (DocCode int IDENTITY(1,1) PRIMARY KEY, SubjectCode nvarchar(50), Bedehkar float) "
-            "INSERT INTO Documents (SubjectCode, Bedehkar) SELECT s.SubjectCode, n.S13 FROM Subject s, (SELECT TOP %1 "
-            "S13 FROM Subject) n "
-            "CREATE INDEX IX_Documents_3 ON Documents (SubjectCode, Bedehkar)")
-            .arg(lines / codes));
+    database().connection->run(QStringLiteral("CREATE TABLE Documents (DocCode int IDENTITY(1,1) PRIMARY KEY, "
+                                              "SanadYear int, SubjectCode nvarchar(50), Bedehkar float) "
+                                              "INSERT INTO Documents (SanadYear, SubjectCode, Bedehkar) SELECT 1403, "
+                                              "s.SubjectCode, n.S13 FROM Subject s, (SELECT TOP %1 "
+                                              "S13 FROM Subject) n "
+                                              "CREATE INDEX IX_Documents_3 ON Documents (SubjectCode, SanadYear, "
+                                              "Bedehkar) CREATE INDEX IX_Documents_5 ON Documents (SanadYear)")
+                                   .arg(lines / codes));
 }
 
 double sumWhere(const char* condition) {
     makeLines();
-    const QString text =
-        QStringLiteral("SELECT SUM(Bedehkar) FROM Documents WHERE SubjectCode") + QLatin1String(condition);
+    const QString text = QStringLiteral("SELECT SUM(Bedehkar) FROM Documents WHERE SanadYear=1403 AND SubjectCode") +
+                         QLatin1String(condition);
     if (database().connection->select(text).text(0, 0) != u"190") std::abort();
     return secondsOf(1, [&] {
         for (int i = 0; i < 2000; ++i) database().connection->select(text);

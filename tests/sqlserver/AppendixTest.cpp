@@ -149,6 +149,7 @@ constexpr SqlCase batches[] = {
     {"declare @s nvarchar(100) set @s='select SubjectName from Subject where SubjectCode=''1''' exec(@s) EXEC ('select "
      "5')",
      "Assets#5"},
+    {"create table #R(a int,b nvarchar(9)) insert #R exec('select 1,''x'' union select 2,null') select * from #R", "1,x|2,NULL"},
     {"select 1\ngo\nselect 2\nGO  \n", "1#2"},
     {"begin try insert into Subject(SubjectCode) values('1') end try begin catch select 'caught' end catch", "caught"},
     {"if exists(select * from Factor) select 'y' else select 'n'", "y"},

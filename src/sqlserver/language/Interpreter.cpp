@@ -285,8 +285,10 @@ void Interpreter::write(const Translation& translation) {
 }
 
 Interpreter::Flow Interpreter::execute(const Insert& insert, const ast::Statement& statement) {
-    if (insert.execute)
-        throw TokenError{ErrorKind::Unsupported, QStringLiteral("INSERT … EXEC is not supported."), statement.token};
+    if (insert.execute) {
+        insertResults(insert);
+        return Flow::Next;
+    }
     const QString catalog = insert.table.catalog.isEmpty() ? m_connection.catalog() : insert.table.catalog;
     const bool identityInsert = !m_session.identityInsert.isEmpty() &&
                                 m_session.identityInsert.contains((catalog + u'.' + insert.table.name).toLower());
@@ -297,6 +299,33 @@ Interpreter::Flow Interpreter::execute(const Insert& insert, const ast::Statemen
         return translation;
     }));
     return Flow::Next;
+}
+
+// INSERT … EXEC: the rows that the procedure returns.
+void Interpreter::insertResults(const Insert& insert) {
+    const size_t before = m_result.sets.size();
+    run(*insert.execute);
+    const std::vector<ResultSet> sets(m_result.sets.begin() + std::ptrdiff_t(before), m_result.sets.end());
+    m_result.sets.resize(before);
+    QStringList names, rows;
+    for (const QString& column : insert.columns) names += identifier(column);
+    for (const ResultSet& set : sets) {
+        for (int row = 0; row < set.rowCount(); ++row) {
+            QStringList values;
+            for (int column = 0; column < set.columnCount(); ++column)
+                values += set.isNull(row, column) ? QStringLiteral("NULL") : literal(set.text(row, column));
+            rows += u'(' + values.join(u',') + u')';
+        }
+    }
+    m_session.rowCount = m_result.rowsAffected = 0;
+    if (rows.isEmpty()) return;
+    QString table = identifier(insert.table.name);
+    if (!insert.table.catalog.isEmpty()) table.prepend(identifier(insert.table.catalog) + QStringLiteral(".dbo."));
+    const QString list = names.isEmpty() ? QString() : u'(' + names.join(u',') + u')';
+    const QString text = QStringLiteral("INSERT INTO ") + table + list + QStringLiteral(" VALUES ") + rows.join(u',');
+    Frame frame;
+    frame.pseudoTables = m_frame->pseudoTables;
+    runText(text, frame);
 }
 
 Interpreter::Flow Interpreter::execute(const Update& update, const ast::Statement& statement) {

@@ -68,6 +68,8 @@ private:
     Flow execute(const ast::Restore& restore, const ast::Statement&);
     Flow execute(const ast::Dbcc& dbcc, const ast::Statement&);
 
+    void insertResults(const ast::Insert& insert);
+
     // Translations
     Environment environment() const;
     template <class Make>

@@ -32,9 +32,11 @@ const QSet<QString>& reservedWords() {
 
 }  // namespace
 
-bool startsWithLetter(const Literal& pattern) {
-    return pattern.kind != Literal::Text ||
-           (!pattern.raw.isEmpty() && !QStringView(u"%_[").contains(pattern.raw.front()));
+Pin::Kind prefixOf(const Literal& pattern) {
+    constexpr qsizetype few = 3;  // as many as a group of accounts has: too many lines begin with them
+    qsizetype letters = 0;
+    while (letters < pattern.raw.size() && !QStringView(u"%_[").contains(pattern.raw[letters])) ++letters;
+    return letters == 0 ? Pin::NoPrefix : letters <= few ? Pin::ShortPrefix : Pin::LongPrefix;
 }
 
 void addPin(std::vector<Pin>& pins, Pin pin) {
@@ -44,7 +46,7 @@ void addPin(std::vector<Pin>& pins, Pin pin) {
 bool Pin::holds(const Literals& literals) const {
     const Literal& now = literals[literal];
     if (kind == Value) return now.doubled ? now.value() == value : now.raw == value;
-    return startsWithLetter(now) == (kind == StartsWithLetter);
+    return prefixOf(now) == kind;
 }
 
 Depth::Depth(Parser& parser) : m_parser(parser) {

@@ -12,7 +12,7 @@ namespace sqlserver {
 // A literal whose value shaped the tree or its translation: an alias in quotes, the length of a type, a LIKE pattern
 // that an index can serve. For a text where it doesn't hold they must be made anew.
 struct Pin {
-    enum Kind { Value, StartsWithLetter, StartsWithWildcard };
+    enum Kind { Value, NoPrefix, ShortPrefix, LongPrefix };
 
     int literal;
     QString value;
@@ -24,7 +24,7 @@ struct Pin {
 
 void addPin(std::vector<Pin>& pins, Pin pin);  // once
 
-bool startsWithLetter(const Literal& pattern);  // before its first wildcard
+Pin::Kind prefixOf(const Literal& pattern);  // the letters before its first wildcard
 
 struct Program {
     std::vector<ast::Block> batches;  // what "go" lines separate

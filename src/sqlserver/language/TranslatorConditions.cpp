@@ -12,6 +12,11 @@ bool isText(Type type) {
     return type == Type::Text;
 }
 
+// SQLite takes any range for a quarter of the table and would rather read all lines of a year.
+QString rare(const QString& condition) {
+    return QStringLiteral("likelihood(%1, 0.0001)").arg(condition);
+}
+
 }  // namespace
 
 QString Translator::truth(const Expression& expression) {
@@ -95,13 +100,17 @@ QString Translator::compare(const QString& sign, const Operand& left, const Oper
 // A code column against a bare number. Each part can use an index of the column: the usual text of the number, a blank
 // for 0, leading zeros, and decimals that say nothing (114.00).
 QString Translator::equalsNumber(const Operand& column, const Operand& number) {
-    const QString c = column.sql;
+    const QString& c = column.sql;
     const QString n = text(number);
-    return QStringLiteral(
-               "(%1 = \"number_text\"(%2) OR %1 = \"blank_if_zero\"(%2) OR (%1 >= '0' AND %1 < '1' AND "
-               "\"as_number\"(%1) = %2)"
-               " OR (%1 >= \"number_text\"(%2)||'.' AND %1 < \"number_text\"(%2)||'/' AND \"as_number\"(%1) = %2))")
-        .arg(c, n);
+    const QString usual = QStringLiteral("\"number_text\"(%1)").arg(n);
+    const QString same = QStringLiteral("\"as_number\"(%1) = %2").arg(c, n);
+    const auto range = [&](const QString& from, const QString& to) {
+        return QStringLiteral("(%1 AND %2 AND %3)")
+            .arg(rare(c + QStringLiteral(" >= ") + from), rare(c + QStringLiteral(" < ") + to), same);
+    };
+    return QStringLiteral("(%1 = %2 OR %1 = \"blank_if_zero\"(%3) OR %4 OR %5)")
+        .arg(c, usual, n, range(QStringLiteral("'0'"), QStringLiteral("'1'")),
+             range(usual + QStringLiteral("||'.'"), usual + QStringLiteral("||'/'")));
 }
 
 QString Translator::like(const Expression& expression) {
@@ -118,15 +127,15 @@ QString Translator::like(const Expression& expression) {
     if (!known || value.nature != Operand::StoredColumn || !isText(value.type) || m_environment.inlineLiterals ||
         !escape.isEmpty())
         return u'(' + matches + u')';
-    // Letters before the first wildcard are a range of the index. Whether there are any, must hold for each text that
-    // uses this translation.
-    const Literal& literal = literalAt(pattern.constant.literal);
-    const bool hasRange = startsWithLetter(literal);
-    if (m_environment.pins)
-        addPin(*m_environment.pins,
-               {pattern.constant.literal, {}, hasRange ? Pin::StartsWithLetter : Pin::StartsWithWildcard});
-    if (!hasRange) return u'(' + matches + u')';
-    return QStringLiteral("(%1 >= \"like_from\"(%2) AND %1 < \"like_to\"(%2) AND %3)").arg(left, right, matches);
+    // Letters before the first wildcard are a range of the index. How many there are, must hold for each text that uses
+    // this translation.
+    const Pin::Kind prefix = prefixOf(literalAt(pattern.constant.literal));
+    if (m_environment.pins) addPin(*m_environment.pins, {pattern.constant.literal, {}, prefix});
+    if (prefix == Pin::NoPrefix) return u'(' + matches + u')';
+    const QString from = QStringLiteral("%1 >= \"like_from\"(%2)").arg(left, right);
+    const QString to = QStringLiteral("%1 < \"like_to\"(%2)").arg(left, right);
+    if (prefix == Pin::ShortPrefix) return QStringLiteral("(%1 AND %2 AND %3)").arg(from, to, matches);
+    return QStringLiteral("(%1 AND %2 AND %3)").arg(rare(from), rare(to), matches);
 }
 
 QString Translator::between(const Expression& expression) {
