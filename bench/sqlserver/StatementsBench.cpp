@@ -136,7 +136,8 @@ void makeLines() {
                                               "s.SubjectCode, n.S13 FROM Subject s, (SELECT TOP %1 "
                                               "S13 FROM Subject) n "
                                               "CREATE INDEX IX_Documents_3 ON Documents (SubjectCode, SanadYear, "
-                                              "Bedehkar) CREATE INDEX IX_Documents_5 ON Documents (SanadYear)")
+                                              "Bedehkar) CREATE INDEX IX_Documents_5 ON Documents (SanadYear) "
+                                              "UPDATE STATISTICS Documents")
                                    .arg(lines / codes));
 }
 

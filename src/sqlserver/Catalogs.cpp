@@ -2,6 +2,7 @@
 
 #include "sqlserver/CatalogFile.h"
 #include "sqlserver/SqliteError.h"
+#include "sqlserver/Statistics.h"
 
 #include <sqlite3.h>
 
@@ -308,6 +309,7 @@ void Catalogs::attach(const Catalog& catalog) {
     } else if (!m_settings.durable) {
         m_engine.execute(QStringLiteral("PRAGMA %1.synchronous=OFF").arg(schema));
     }
+    if (!inTransaction) refreshStatistics(m_engine, catalog.name, m_settings);
 }
 
 void Catalogs::release(const QString& name) {

@@ -170,6 +170,10 @@ struct Truncate {
     ObjectName table;
 };
 
+struct UpdateStatistics {
+    ObjectName table;
+};
+
 struct Parameter {
     QString name;  // with its @
     TypeName type;
@@ -333,7 +337,7 @@ struct Dbcc {
 };
 
 struct Statement {
-    using Node = std::variant<Select, Insert, Update, Delete, Truncate, Declare, SetVariable, SetOption, If, While,
+    using Node = std::variant<Select, Insert, Update, Delete, Truncate, UpdateStatistics, Declare, SetVariable, SetOption, If, While,
                               Compound, TryCatch, Jump, Print, RaiseError, Execute, Transact, CreateTable, AlterTable,
                               CreateView, CreateIndex, CreateTrigger, CreateProcedure, Drop, Use, CreateDatabase,
                               AlterDatabase, Backup, Restore, Dbcc>;

@@ -3,6 +3,7 @@
 
 #include "sqlserver/Number.h"
 #include "sqlserver/SqliteError.h"
+#include "sqlserver/Statistics.h"
 
 #include <sqlite3.h>
 
@@ -335,6 +336,12 @@ Interpreter::Flow Interpreter::execute(const Update& update, const ast::Statemen
 
 Interpreter::Flow Interpreter::execute(const Delete& remove, const ast::Statement& statement) {
     write(translated(statement, [&](Translator& t) { return t.remove(remove); }));
+    return Flow::Next;
+}
+
+Interpreter::Flow Interpreter::execute(const UpdateStatistics& update, const ast::Statement&) {
+    const TableInfo table = Translator(environment()).table(update.table);
+    gatherStatistics(m_engine, table.schema, table.name);
     return Flow::Next;
 }
 

@@ -42,6 +42,7 @@ private:
     Flow execute(const ast::Update& update, const ast::Statement& statement);
     Flow execute(const ast::Delete& remove, const ast::Statement& statement);
     Flow execute(const ast::Truncate& truncate, const ast::Statement&);
+    Flow execute(const ast::UpdateStatistics& update, const ast::Statement&);
     Flow execute(const ast::Declare& declare, const ast::Statement&);
     Flow execute(const ast::SetVariable& set, const ast::Statement& statement);
     Flow execute(const ast::SetOption& set, const ast::Statement&);

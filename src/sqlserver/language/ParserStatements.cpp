@@ -66,7 +66,10 @@ Statement::Node Parser::update() {
         result.top = value();
         expectSymbol(u")");
     }
-    if (at(u"statistics")) unsupported(QStringLiteral("UPDATE STATISTICS"));
+    if (at(u"statistics") && ahead().kind != TokenKind::End && !ahead().is(u"set")) {
+        ++m_at;
+        return UpdateStatistics{objectName()};
+    }
     if (current().kind == TokenKind::Variable) {
         result.target.token = token();
         result.target.name = m_tokens[m_at++].text.toString();
