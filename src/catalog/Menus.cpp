@@ -209,10 +209,10 @@ QString numberedCaption(const QString& caption, int position) {
     static constexpr QStringView rightToLeft = u"ابجدهوزحطیکلمن", leftToRight = u"ABCDEFGHIJKLMN";
     const QStringView letters = session().BiDiModeText == u"LeftToRight" ? leftToRight : rightToLeft;
     const int letter = position - 10;
-    // Digits and letters are access keys; positions beyond them keep a plain number.
-    const QString prefix =
-        letter >= 0 && letter < letters.size() ? QString(u'&') + letters[letter] : QString::number(position);
-    return prefix + QStringLiteral("- ") + caption;
+    // The digit or letter chooses the entry; positions beyond them keep a plain number.
+    const bool hasLetter = letter >= 0 && letter < letters.size();
+    const QString sign = hasLetter ? QString(letters[letter]) : QString::number(position);
+    return (hasLetter || letter < 0 ? QStringLiteral("&") + sign : sign) + QStringLiteral("- ") + caption;
 }
 
 RibbonCode ribbonCode(int stored) {

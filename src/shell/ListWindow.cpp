@@ -79,6 +79,11 @@ void ListWindow::setHint(const QString& hint) {
     m_hint = hint;
 }
 
+void ListWindow::setColumnTitle(int index, const QString& title) {
+    m_grid->table().column(index + 1).Title = title;
+    m_grid->table().columnsChanged();
+}
+
 void ListWindow::setRows(const QList<QStringList>& rows) {
     GridTable& table = m_grid->table();
     table.setRowCount(std::max(2, int(rows.size()) + 1));

@@ -5,12 +5,14 @@
 #include "forms/FormRegistry.h"
 #include "session/Session.h"
 #include "shell/AlertCard.h"
+#include "shell/BackupWindow.h"
 #include "shell/BottomBar.h"
 #include "shell/HelpWindow.h"
 #include "shell/Login.h"
 #include "shell/MenuWidgets.h"
 #include "shell/RibbonBar.h"
 #include "shell/SelectWindow.h"
+#include "shell/ShellFunctions.h"
 #include "shell/TileBoard.h"
 #include "toolkit/Texts.h"
 #include "toolkit/look/Icons.h"
@@ -23,8 +25,6 @@
 
 namespace {
 
-constexpr Phrase notBuilt{u"این فرمان هنوز در برنامه نیست: ", u"This command is not part of the program yet: ",
-                          u"هذا الأمر ليس في البرنامج بعد: "};
 constexpr Phrase programCaption{u"نرم افزارهای مالی ولمورا", u"Corvanta Accounting Software",
                                 u"كورفانتا برامج المحاسبة"},
     welcome{u"به نرم افزارهاي مالي ولمورا خوش آمديد", u"Welcome", u"أهلا وسهلا"},
@@ -44,8 +44,8 @@ MainWindow::MainWindow(FormRegistry& registry, QWidget* parent)
       m_ribbon(new RibbonBar(this)),
       m_board(new TileBoard(this)),
       m_bottom(new BottomBar(this)),
-      m_startMenu(newMenu(this)),
-      m_yearMenu(newMenu(this)),
+      m_startMenu(new QMenu(this)),
+      m_yearMenu(new QMenu(this)),
       m_actions(std::make_unique<MenuActions>(
           this, [](int menuCode) { runMenuCode(menuCode); }, storedIcon)) {
     auto* all = new QVBoxLayout(this);
@@ -86,7 +86,6 @@ void MainWindow::updateCaption() {
 }
 
 void MainWindow::startWork() {
-    setLayoutDirection(session().BiDiModeText == QLatin1String("LeftToRight") ? Qt::LeftToRight : Qt::RightToLeft);
     m_bottom->refresh();
     scriptState().EventScriptsEnabled = true;
     if (DmLocal().GetOption(QStringLiteral("FormSelect")).isEmpty()) chooseCompany();
@@ -115,7 +114,7 @@ void MainWindow::offer(const std::vector<CompanyEntry>& companies) {
 
 void MainWindow::chooseYear() {
     m_yearMenu->clear();
-    m_yearMenu->addSection(yearTitle);
+    m_yearMenu->addAction(yearTitle)->setEnabled(false);
     for (const QString& year : listYears()) {
         QAction* entry = m_yearMenu->addAction(icon(QStringLiteral("calendar3")), year);
         connect(entry, &QAction::triggered, this, [this, year] { chooseCompany({{}, year}); });
@@ -190,7 +189,8 @@ void MainWindow::popUp(QMenu* menu) {
     const QSize size = menu->sizeHint();
     const int x = layoutDirection() == Qt::RightToLeft ? width() - size.width() - 8 : 8;
     menu->popup(mapToGlobal(QPoint(x, height() - m_bottom->height() - size.height() - 4)));
-    menu->setActiveAction(menu->actions().first());
+    // As the key would: the first entry is chosen, what lies below it stays closed.
+    QApplication::postEvent(menu, new QKeyEvent(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier));
 }
 
 // A docked form stands at the reading side, as high as the window without its strips.
@@ -227,7 +227,7 @@ void MainWindow::keyPressEvent(QKeyEvent* event) {
 bool MainWindow::mayClose() {
     if (m_leaving || session().CurrentUserId < 0) return true;
     const int answer = ShowDialogBox(messageText(3), backupQuestion, BoxIcon::Error, BoxButtons::YesNoCancel);
-    if (answer == AnswerYes && backup && DmHesab().isOpen()) backup();
+    if (answer == AnswerYes && DmHesab().isOpen()) BackupWindow(this).exec();
     return answer == AnswerYes || answer == AnswerNo;
 }
 
@@ -253,7 +253,7 @@ void MainWindow::showHelp(const QString& name, bool firstNote) {
 }
 
 void MainWindow::leaveCompany() {
-    if (backup && DmHesab().isOpen()) backup();
+    if (DmHesab().isOpen()) BackupWindow(this).exec();
     CloseDataBase();
 }
 
@@ -288,9 +288,8 @@ QString MainWindow::ActionForm(const QString& name, const QString& p1, const QSt
         (*command)();
         return {};
     }
-    if (name.isEmpty()) return {};
     if (library) return library(name, p1, p2, p3);
-    ShowAlertErr(notBuilt.text() + (name == QLatin1String("Functions") ? p1.section(u'#', 0, 0) : name));
+    runShellFunction(name, p1);
     return {};
 }
 

@@ -50,8 +50,6 @@ public:
     QString open(int objectId, const QString& option1, const QString& option2) override;
     QString run(const QString& action, const QString& p1, const QString& p2, const QString& p3) override;
 
-    // What asks for a backup before the books close; the program sets its dialog.
-    std::function<void()> backup;
     // The function library: commands that are not the window's own.
     std::function<QString(const QString&, const QString&, const QString&, const QString&)> library;
 

@@ -5,16 +5,10 @@ void fillMenu(QMenu* menu, const std::vector<MenuEntry>& entries, MenuActions& a
     for (qsizetype i = 0; i < level.size(); ++i) {
         const std::vector<MenuEntry>& children = entries[size_t(i)].children;
         if (!children.empty()) {
-            QMenu* below = newMenu(menu);
+            auto* below = new QMenu(menu);
             fillMenu(below, children, actions);
             level[i]->setMenu(below);
         }
         menu->addAction(level[i]);
     }
-}
-
-QMenu* newMenu(QWidget* parent) {
-    auto* menu = new QMenu(parent);
-    menu->setLayoutDirection(parent->layoutDirection());
-    return menu;
 }

@@ -6,4 +6,3 @@
 #include <QMenu>
 
 void fillMenu(QMenu* menu, const std::vector<MenuEntry>& entries, MenuActions& actions);
-QMenu* newMenu(QWidget* parent);

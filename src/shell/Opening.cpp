@@ -7,6 +7,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
+#include "shell/BackupPrompts.h"
 #include "shell/BlankPage.h"
 #include "shell/DateWindow.h"
 #include "shell/FirstStart.h"
@@ -19,7 +20,8 @@
 #include "shell/ServerHost.h"
 #include "toolkit/Dates.h"
 
-#include <QCoreApplication>
+#include <QApplication>
+#include <QScreen>
 
 namespace {
 
@@ -95,9 +97,13 @@ bool Opening::askWorkingDate() {
 }
 
 void Opening::openMainWindow() {
+    const bool leftToRight = session().BiDiModeText == QLatin1String("LeftToRight");
+    QApplication::setLayoutDirection(leftToRight ? Qt::LeftToRight : Qt::RightToLeft);
     m_window = std::make_unique<MainWindow>(formRegistry());
+    m_backupPrompts = std::make_unique<BackupPrompts>();
     registerForms(formRegistry(), *m_window);
     services().definitions = m_window.get();
+    m_window->setGeometry(QGuiApplication::primaryScreen()->availableGeometry());  // for desktops that maximise nothing
     m_window->showMaximized();
     m_window->startWork();
     if (!m_commands.isEmpty()) {

@@ -8,6 +8,7 @@
 
 #include <memory>
 
+class BackupPrompts;
 class MainWindow;
 class TDmHesab;
 class TDmLocal;
@@ -32,5 +33,6 @@ private:
     std::unique_ptr<sqlserver::Server> m_server;
     std::unique_ptr<TDmLocal> m_local;
     std::unique_ptr<TDmHesab> m_books;
+    std::unique_ptr<BackupPrompts> m_backupPrompts;
     std::unique_ptr<MainWindow> m_window;
 };

@@ -32,7 +32,7 @@ RibbonBar::RibbonBar(QWidget* parent)
       m_tabs(new QTabBar(this)),
       m_company(new QLabel(this)),
       m_row(new QHBoxLayout),
-      m_menu(newMenu(this)) {
+      m_menu(new QMenu(this)) {
     m_menuButton->setIcon(icon(QStringLiteral("grid-3x3-gap-fill")));
     m_menuButton->setText(menuCaption);
     m_menuButton->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);

@@ -10,7 +10,7 @@
 namespace {
 
 constexpr Phrase companyTitle{u"انتخاب شرکت", u"Choose a company", u"اختر الشركة"},
-    nameTitle{u"نام شرکت", u"Name", u"الاسم"}, addCompany{u"اضافه کردن شرکت", u"Add a company", u"إضافة شركة"},
+    nameTitle{u"نام شرکت", u"Name", u"الاسم"}, entryTitle{u"عنوان", u"Entry", u"العنوان"}, addCompany{u"اضافه کردن شرکت", u"Add a company", u"إضافة شركة"},
     addYear{u"اضافه کردن سال مالی", u"Add a fiscal year", u"إضافة سنة مالية"};
 
 // What lies below a company, by Company.ComType.
@@ -60,6 +60,7 @@ void SelectWindow::show(const QString& title, QList<Row> rows) {
     QList<QStringList> captions;
     for (const Row& row : m_rows) captions << QStringList(row.caption);
     m_list.setTitle(title);
+    m_list.setColumnTitle(0, m_rows.isEmpty() || !m_rows.first().code.isEmpty() ? nameTitle : entryTitle);
     m_list.setRows(captions);
 }
 

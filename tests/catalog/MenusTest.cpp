@@ -97,11 +97,11 @@ TEST_F(Menus, ShareOneActionForMenuAndButtons) {
     const auto entries = menuEntries(70, MenuKind::Popup);
     EXPECT_EQ(actions.action(entries[0])->text(), "Sale");  // a button made first doesn't take the menu's number away
     const QList<QAction*> level = actions.level(entries, true);
-    EXPECT_EQ(level[0]->text(), "1- Sale");
+    EXPECT_EQ(level[0]->text(), "&1- Sale");
     EXPECT_EQ(level[0]->iconText(), "Sale");
     EXPECT_EQ(level[0]->shortcut(), QKeySequence("Ctrl+F"));
     EXPECT_TRUE(level[1]->isSeparator());
-    EXPECT_EQ(level[2]->text(), "2- Linked");
+    EXPECT_EQ(level[2]->text(), "&2- Linked");
     EXPECT_EQ(actions.action(entries[0]), level[0]);
     EXPECT_EQ(actions.action(entries[0].children[1])->text(), "B && C");
     level[2]->trigger();
