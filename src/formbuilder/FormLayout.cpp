@@ -79,7 +79,7 @@ RawDefinition readDefinition(const LayoutFamily& family, int objectId) {
     if (!stored) return {};
     RawDefinition result = rawDefinition(*stored, QString::fromLatin1(family.masterClass ? family.masterClass : ""),
                                          QString::fromLatin1(family.gridClass));
-    if (family.cached && !stored->rows.empty()) writeLayoutCache(objectId, result);
+    if (family.cached && !stored->rows.empty() && result.missing.isEmpty()) writeLayoutCache(objectId, result);
     return result;
 }
 

@@ -11,6 +11,7 @@ namespace {
 const QString masterMark = QStringLiteral("StartMainRow");
 const QString gridMark = QStringLiteral("StartRow");
 const QString groupMark = QStringLiteral("StartGroup");
+const QString stateMark = QStringLiteral("StartState");
 const QString endMark = QStringLiteral("$$");
 
 // The two signs that would be taken for marks inside a value are written as letters that no text uses.
@@ -48,13 +49,13 @@ class CacheReader {
 public:
     explicit CacheReader(const QString& text) {
         m_lines = QString(text).replace(QLatin1String("\r\n"), QLatin1String("\n")).split(QLatin1Char('\n'));
-        while (!m_lines.isEmpty() && m_lines.last().isEmpty()) m_lines.removeLast();
+        if (!m_lines.isEmpty()) m_lines.removeLast();  // behind the last line break
     }
 
     std::optional<RawDefinition> read() {
         RawDefinition result;
         result.fromCache = true;
-        if (m_lines.isEmpty()) return {};
+        if (!takeState()) return {};
         if (takeMark(masterMark) && !readColumns(result.masterFields)) return {};
         if (takeMark(gridMark) && !readColumns(result.gridColumns)) return {};
         if (takeMark(groupMark))
@@ -64,10 +65,19 @@ public:
                 result.groups.push_back(group);
             }
         if (m_next < m_lines.size()) return {};
+        for (RawColumn& column : result.masterFields) settleVisibility(column);
+        for (RawColumn& column : result.gridColumns) settleVisibility(column);
         return result;
     }
 
 private:
+    bool takeState() {  // the last two lines
+        const qsizetype mark = m_lines.size() - 2;
+        if (mark < 0 || m_lines[mark] != stateMark || m_lines.last() != definitionState()) return false;
+        m_lines.resize(mark);
+        return true;
+    }
+
     bool takeMark(const QString& mark) {
         if (m_next >= m_lines.size() || m_lines[m_next].trimmed() != mark) return false;
         ++m_next;
@@ -114,6 +124,7 @@ void writeLayoutCache(int objectId, const RawDefinition& definition) {
     writeColumns(gridMark, definition.gridColumns);
     if (!definition.groups.empty()) text += groupMark + QLatin1String("\r\n");
     for (const RawGroup& group : definition.groups) text += groupLine(group) + QLatin1String("\r\n");
+    text += stateMark + QLatin1String("\r\n") + definitionState() + QLatin1String("\r\n");
 
     // The next opening is merely slower without the file, so a full disk is no reason to disturb anybody.
     const QString path = layoutCacheFile(objectId);

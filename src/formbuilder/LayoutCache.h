@@ -1,5 +1,5 @@
 // What the rows of a definition said, as one text file a definition (and user): opening a window from it needs no
-// query. The file keeps titles and visibility of the day it was written: forgetDefinition() deletes it.
+// query. forgetDefinition() deletes it; a file of another language or period counts as none.
 #pragma once
 
 #include "formbuilder/RawColumn.h"

@@ -109,6 +109,14 @@ const std::array<DefinitionField, definitionFieldCount> definitionFields{{
 
 namespace {
 
+bool optionIs(const QString& placeholder, const QStringList& words) {
+    return words.contains(ResolvePlaceholder(placeholder).trimmed(), Qt::CaseInsensitive);
+}
+
+bool showsFullNames() {
+    return optionIs(QStringLiteral("[FullName]"), {QStringLiteral("on")});
+}
+
 // All rows of a definition carry the same columns in the same order, so their places are looked up once.
 class RowReader {
 public:
@@ -118,7 +126,7 @@ public:
         const int language = session().CurrentLanguageId;
         if (language > 1 && !isSet(Marker::FirstLanguageCaptions))
             m_caption = placeOf(sample, QByteArray("RowCaption" + QByteArray::number(language)).constData());
-        m_fullName = optionIs(QStringLiteral("[FullName]"), {QStringLiteral("on")});
+        m_fullName = showsFullNames();
     }
 
     QStringList missing() const {
@@ -140,10 +148,6 @@ public:
         }
         settle(raw, value(row, m_caption).trimmed());
         return raw;
-    }
-
-    static bool optionIs(const QString& placeholder, const QStringList& words) {
-        return words.contains(ResolvePlaceholder(placeholder).trimmed(), Qt::CaseInsensitive);
     }
 
 private:
@@ -175,10 +179,7 @@ private:
                 raw[Raw::FieldName].replace(QLatin1String("MaterialName"), QLatin1String("FullName"));
         const qsizetype plus = raw[Raw::LookupTable].indexOf(QLatin1Char('+'));
         if (plus >= 0) raw[Raw::LookupTable] = raw[Raw::LookupTable].left(plus) + session().ActiveDorehCode;
-        if (raw[Raw::TitleName].contains(QLatin1Char('[')))
-            raw[Raw::Visible] = optionIs(raw[Raw::TitleName], {QStringLiteral("on"), QStringLiteral("yes")})
-                                    ? QStringLiteral("1")
-                                    : QStringLiteral("0");
+        settleVisibility(raw);
         raw[Raw::SortIndex] = sortIndex(raw[Raw::SortIndex]);
     }
 
@@ -218,4 +219,17 @@ RawDefinition rawDefinition(const Definition& source, const QString& masterClass
             result.groups.push_back(readGroup(row));
     }
     return result;
+}
+
+QString definitionState() {
+    const QString language = QString::number(isSet(Marker::FirstLanguageCaptions) ? 0 : session().CurrentLanguageId);
+    return QStringList{language, session().ActiveDorehCode,
+                       showsFullNames() ? QStringLiteral("1") : QStringLiteral("0")}
+        .join(QLatin1Char('|'));
+}
+
+void settleVisibility(RawColumn& raw) {
+    if (!raw[Raw::TitleName].contains(QLatin1Char('['))) return;
+    const bool shown = optionIs(raw[Raw::TitleName], {QStringLiteral("on"), QStringLiteral("yes")});
+    raw[Raw::Visible] = shown ? QStringLiteral("1") : QStringLiteral("0");
 }

@@ -65,9 +65,15 @@ struct RawDefinition {
     std::vector<RawColumn> masterFields, gridColumns;
     std::vector<RawGroup> groups;
     QStringList missing;     // columns that the definition table lacks
-    bool fromCache = false;  // titles, visibility and the like are those of the day it was written
+    bool fromCache = false;
 };
 
 // What a definition's rows of the given classes say today: titles in the session's language, visibility by its options.
 RawDefinition rawDefinition(const Definition& source, const QString& masterClass = QStringLiteral("MainRow"),
                             const QString& gridClass = QStringLiteral("Row"));
+
+// What of the session stands in the texts of a definition: its language, period, and the names of goods. A definition
+// that was kept under another state has to be read again.
+QString definitionState();
+// Options decide, too, which fields are shown; these may change at any time.
+void settleVisibility(RawColumn& raw);

@@ -160,6 +160,21 @@ TEST_F(DefinitionRowsTest, CacheKeepsItsMarksApartAndOutlivesDamage) {
     EXPECT_TRUE(readLayoutCache(own));
 }
 
+// A kept layout never shows the titles of another language or the columns of another company's options.
+TEST_F(DefinitionRowsTest, CacheFollowsLanguageAndOptions) {
+    define({gridColumn("A", {{"RowCaption", "نام"}, {"RowCaption2", "Name"}, {"TitleName", "[ShowIt]"}})});
+    const auto column = [] {
+        FormWindow window(own);
+        const TZyColumn& shown = window.grid->table().column(1);
+        return shown.Title + (shown.Visible() ? QStringLiteral(" shown") : QStringLiteral(" hidden"));
+    };
+    EXPECT_EQ(column(), QStringLiteral("نام hidden"));
+    company.local.OptionList.AddItem(QStringLiteral("ShowIt"), QStringLiteral("yes"));
+    EXPECT_EQ(column(), QStringLiteral("نام shown"));
+    session().CurrentLanguageId = 2;
+    EXPECT_EQ(column(), QStringLiteral("Name shown"));
+}
+
 TEST_F(DefinitionRowsTest, FieldsTakeTheirPlaces) {
     define({header("F0"), header("F1"), header("F2"), header("F3"), header("F4", {{"RowWidth", "320"}}),
             header("F5", {{"IsNull1", "0"}}),
