@@ -76,3 +76,8 @@ bool ColumnEditor::leavesField(const QFocusEvent& event) {
 ColumnEditor* columnEditor(QWidget* widget) {
     return dynamic_cast<ColumnEditor*>(widget);
 }
+
+Qt::Alignment fieldAlignment(const QWidget* panel) {
+    const bool fromLeft = panel && panel->layoutDirection() == Qt::LeftToRight;
+    return (fromLeft ? Qt::AlignLeft : Qt::AlignRight) | Qt::AlignAbsolute | Qt::AlignVCenter;
+}

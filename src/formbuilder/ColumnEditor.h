@@ -48,3 +48,6 @@ private:
 };
 
 ColumnEditor* columnEditor(QWidget* widget);  // null for other controls
+
+// Texts start where the window is read from; numbers, too, although they are written left to right.
+Qt::Alignment fieldAlignment(const QWidget* panel);

@@ -59,6 +59,9 @@ TZyMultiEdit* createEdit(TZyColumn& column, QWidget* parent) {
     if (column.OnClickColumn) {
         edit->setToolTip(column.ClickHint);
         edit->setCursor(Qt::PointingHandCursor);
+        QPalette link = edit->palette();
+        link.setColor(QPalette::Text, theme().accent);
+        edit->setPalette(link);
     }
     return edit;
 }

@@ -23,7 +23,7 @@ TZyComboBox::TZyComboBox(TZyColumn& column, QWidget* parent) : QComboBox(parent)
     setEditable(!column.Style && !column.ReadOnly);
     setInsertPolicy(NoInsert);
     setFocusPolicy(Qt::StrongFocus);
-    if (lineEdit()) lineEdit()->setAlignment(Qt::AlignLeading);
+    if (lineEdit()) lineEdit()->setAlignment(fieldAlignment(parent));
     fill();
     setShownText(editorText(column, column.Default));
     storeValue();

@@ -71,9 +71,7 @@ void TZyMultiEdit::applyType() {
     setReadOnly(column().ReadOnly);
     setMaxLength(column().MaxLength);
     setFont(columnFont(column()));
-    // Numbers, too, start where the window is read from, although they are written left to right.
-    const bool fromLeft = parentWidget() && parentWidget()->layoutDirection() == Qt::LeftToRight;
-    setAlignment((fromLeft ? Qt::AlignLeft : Qt::AlignRight) | Qt::AlignAbsolute | Qt::AlignVCenter);
+    setAlignment(fieldAlignment(parentWidget()));
     if (m_field || column().Language == laEnglish) setLayoutDirection(Qt::LeftToRight);
 }
 

@@ -203,6 +203,27 @@ TEST_F(DefinitionRowsTest, FieldsTakeTheirPlaces) {
     EXPECT_EQ(FindControlByName(&window, QStringLiteral("TxtF0"))->mapTo(&window, QPoint()).x(), 1200 - 300);
 }
 
+TEST_F(DefinitionRowsTest, EveryKindOfFieldAsPicture) {
+    const Row list = {{"Model", "EmComboBox"}, {"DefaultRow", "نقدی\rچک 45 روزه"}};
+    define({header("Code", {{"RowCaption", "کد"}, {"OnButton", "ShowObject"}, {"DefaultRow", "PO-7731"}}),
+            header("Date", {{"RowCaption", "تاریخ"}, {"RowType", "EtDate"}, {"IsNull1", "0"}}),
+            header("Amount", {{"RowCaption", "مبلغ"}, {"RowType", "EtCurency"}, {"DefaultRow", "-1250000"}}),
+            header("Time", {{"RowCaption", "ساعت"}, {"RowType", "EtTime"}, {"DefaultRow", "09:30"}}),
+            header("Free", list + Row{{"RowCaption", "نحوه تسویه"}}),
+            header("Fixed", list + Row{{"RowCaption", "نوع فروش"}, {"Style", "1"}}),
+            header("Tick", {{"RowCaption", "با جزئیات"}, {"Model", "EmCheckbox"}, {"DefaultRow", "1"}}),
+            header("Locked", {{"RowCaption", "جمع"}, {"ReadOnly", "1"}, {"DefaultRow", "ثبت شده"}}),
+            header("Colour",
+                   {{"RowCaption", "یادداشت"}, {"TitleColor", "8454143"}, {"FontColor", "255"}, {"DefaultRow", "مهم"}}),
+            header("Link", {{"RowCaption", "پرونده"}, {"OnClick", "ShowObject"}, {"DefaultRow", "1284"}}),
+            gridColumn("Fine", {{"RowCaption", "شرح"}}), gridColumn("Odd", {{"RowType", "EtOdd"}})});
+    FormWindow window(own, {900, 240});
+    activate(FindControlByName(&window, QStringLiteral("CboFree")));
+    savePicture(&window, QStringLiteral("fields"));
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.Tick")), QStringLiteral("1"));
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.Fixed")), QStringLiteral("نقدی"));
+}
+
 TEST_F(DefinitionRowsTest, CombosOfNumbersKeepCodes) {
     define({header("Kind", {{"Model", "EmComboBox"}, {"RowType", "EtNumber"}, {"DefaultRow", "نقد=10\rچک=20"}}),
             header("Free", {{"Model", "EmComboBox"}, {"DefaultRow", "الف\rب"}}), gridColumn("Fine")});
