@@ -10,6 +10,8 @@
 #include <QClipboard>
 #include <QKeyEvent>
 
+#include <numeric>
+
 TZyStringGrid::TZyStringGrid(QWidget* parent)
     : TZyVelmoraGrid(std::make_unique<GridTable>(TableKind::RecordGrid), nullptr, parent) {
     start();
@@ -48,9 +50,22 @@ int TZyStringGrid::rowHeightOf(int row) const {
     return defaultRowHeight();
 }
 
+int TZyStringGrid::widestText() const {
+    int best = -1, width = 0;
+    for (int col = 1; col < table().VisibleColumn(); ++col) {
+        const TZyColumn& column = table().column(table().RealToColumn(col));
+        if (column.ColumnType != EtText || column.Width <= width) continue;
+        best = col;
+        width = column.Width;
+    }
+    return best;
+}
+
 void TZyStringGrid::arrange(GridGeometry& geometry) {
     std::vector<int> widths;
     for (const int index : table().screenColumns()) widths.push_back(table().column(index).Width);
+    const int room = viewport()->width() - std::accumulate(widths.begin(), widths.end(), 0);
+    if (const int col = widestText(); col > 0 && room > 0) widths[size_t(col)] += room;  // long texts take what is free
     geometry.setColumns(std::move(widths));
     geometry.setRows(table().rowCount(), defaultRowHeight());
     for (int row = 1; row < table().rowCount(); ++row) {

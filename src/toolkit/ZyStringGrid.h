@@ -55,6 +55,7 @@ protected:
 private:
     int groupsHeight() const;
     int rowHeightOf(int row) const;
+    int widestText() const;  // screen column, -1 when there is none
     void drawTitle(QPainter& painter, int col);
     void drawGroups(QPainter& painter);
     void drawFooter(QPainter& painter);

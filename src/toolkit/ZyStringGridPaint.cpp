@@ -139,6 +139,7 @@ void TZyStringGrid::drawFooter(QPainter& painter) {
     const int width = geometry.rowsArea().width();
     painter.fillRect(0, top, width, height, colours.alt);
     const int counted = countColumn();
+    const int rows = hasRecords() ? table().rowCount() - 1 : 0;
     for (int col = geometry.columnCount() - 1; col >= 0; --col) {  // the fixed column last, above scrolled ones
         const TZyColumn& column = table().column(table().RealToColumn(col));
         const QRect strip = geometry.columnStrip(col, top, height);
@@ -147,9 +148,7 @@ void TZyStringGrid::drawFooter(QPainter& painter) {
         QString text = col == 0 ? QString() : column.FooterResult;
         CellStyle style{columnFont(column), colours.text, colours.alt, alignmentOf(column)};
         if (col == counted) {
-            text = QStringLiteral("%1 %2")
-                       .arg(hasRecords() ? table().rowCount() - 1 : 0)
-                       .arg(Phrase{u"ردیف", u"rows", u"صف"}.text());
+            text = QStringLiteral("%1 %2").arg(rows).arg(Phrase{u"ردیف", rows == 1 ? u"row" : u"rows", u"صف"}.text());
             style.font = textFont();
         }
         style.font.setBold(true);

@@ -74,7 +74,7 @@ bool TZyVelmoraGrid::moveByKey(const QKeyEvent& event) {
     const auto modifiers = event.modifiers() & ~Qt::KeypadModifier;
     const bool control = modifiers == Qt::ControlModifier;
     const int forward = layoutDirection() == Qt::RightToLeft ? Qt::Key_Left : Qt::Key_Right;
-    if (modifiers & ~(Qt::ControlModifier | Qt::ShiftModifier)) return false;
+    if (lastCol < 1 || modifiers & ~(Qt::ControlModifier | Qt::ShiftModifier)) return false;
 
     switch (event.key()) {
         case Qt::Key_Up:

@@ -33,7 +33,7 @@ void TZyVelmoraGrid::paintEvent(QPaintEvent* event) {
     QPainter painter(viewport());
     painter.fillRect(dirty, theme().surface);
     const QRect area = geometry.rowsArea();
-    if (dirty.intersects(area)) {
+    if (dirty.intersects(area) && geometry.columnCount() > 0) {
         painter.save();
         painter.setClipRect(area & dirty);
         if (hasRecords())

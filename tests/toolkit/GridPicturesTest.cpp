@@ -126,6 +126,13 @@ TEST_F(GridPictures, EmptyList) {
     addColumns(grid.table(), {{"Code", "کد", 100, EtText, taCenter}, {"Name", "نام", 400, EtText, taRightJustify}});
     grid.setEmptyNote("ردیفی در این بازه نیست", "با F3 فیلتر را تغییر دهید");
     savePicture(&grid, "empty");
+
+    TZyStringGrid bare;  // before its definition is loaded
+    activate(&bare);
+    for (const int key : {Qt::Key_Left, Qt::Key_Down, Qt::Key_End, Qt::Key_F2, Qt::Key_A}) typeKey(key);
+    typeKey(Qt::Key_Left, Qt::ControlModifier);
+    click(bare.viewport(), QPoint(20, 40));
+    EXPECT_FALSE(bare.isEditing());
 }
 
 }  // namespace

@@ -123,6 +123,43 @@ TEST_F(Look, DrawsEveryControlInLightAndDark) {
     }
 }
 
+// What dialogs and designers are made of, beside the everyday controls.
+TEST_F(Look, DrawsListsTreesAndPages) {
+    QWidget window;
+    window.setLayoutDirection(Qt::RightToLeft);
+    window.resize(900, 300);
+    auto* tree = new QTreeWidget(&window);
+    tree->setHeaderLabels({"حساب", "مانده"});
+    for (const char* name : {"دارایی‌ها", "بدهی‌ها"}) {
+        auto* top = new QTreeWidgetItem(tree, {name, "1250"});
+        new QTreeWidgetItem(top, {"حساب‌های دریافتنی", "300"});
+    }
+    tree->expandAll();
+    tree->setCurrentItem(tree->topLevelItem(0)->child(0));
+    tree->setGeometry(620, 12, 268, 170);
+    auto* pages = new QTabWidget(&window);
+    pages->setGeometry(320, 12, 288, 170);
+    pages->addTab(new QTextEdit("یادداشت روز"), "یادداشت");
+    pages->addTab(new QWidget, "پیوست");
+    auto* group = new QGroupBox("سند پیشنهادی", &window);
+    group->setGeometry(12, 12, 296, 170);
+    auto* rows = new QVBoxLayout(group);
+    rows->addWidget(new QLineEdit("1405"));
+    auto* slider = new QSlider(Qt::Horizontal);
+    slider->setValue(40);
+    rows->addWidget(slider);
+    rows->addWidget(new QDialogButtonBox(QDialogButtonBox::Ok | QDialogButtonBox::Cancel));
+    QComboBox combo(&window);
+    combo.addItems({"انبار مرکزی", "شعبه 2", "شعبه 3"});
+    combo.setGeometry(620, 200, 180, 24);
+    activate(tree);
+    savePicture(&window, "lists");
+    combo.showPopup();
+    savePicture(QApplication::activePopupWidget(), "combo-list");
+    combo.hidePopup();
+    EXPECT_EQ(combo.count(), 3);
+}
+
 TEST_F(Look, StoredColorsStayReadableInBothThemes) {
     const TColor stored[] = {0x0000FF, 0x00FF00, 0xFF0000, 0x00FFFF, 0xFFFF00, 0x808080, 0x80C0FF, 0x4080FF, 0xFEB4B4};
     for (const bool isDark : {false, true}) {

@@ -333,6 +333,10 @@ QRect LookStyle::subControlRect(ComplexControl control, const QStyleOptionComple
                 return {};
         }
     }
+    if (control == CC_GroupBox && (part == SC_GroupBoxLabel || part == SC_GroupBoxCheckBox)) {
+        const int inwards = option->direction == Qt::RightToLeft ? -8 : 8;
+        return QProxyStyle::subControlRect(control, option, part, widget).translated(inwards, 3);
+    }
     if (control == CC_ComboBox) {
         const QRect rect = option->rect;
         if (part == SC_ComboBoxArrow)
