@@ -22,7 +22,9 @@ constexpr Phrase ignored{u"ستون های بدون استفاده: %1", u"Colum
 constexpr Phrase takeCaption{u"تائید", u"OK", u"موافق"}, leaveCaption{u"انصراف", u"Cancel", u"إلغاء"};
 
 void fill(GridTable& shown, const GridTable& target, const SheetImport& import) {
-    shown.addColumn().Width = 40;
+    TZyColumn& numbers = shown.addColumn();
+    numbers.Title = QStringLiteral("#");
+    numbers.Width = 40;
     for (const int index : import.columns) shown.addColumn().Assign(target.column(index));
     const int rows = std::min(shownRows, int(import.rows.size()));
     shown.setRowCount(rows + 1);

@@ -24,6 +24,17 @@ const QString attachmentsFailed = QStringLiteral("خطا در بازیابی ف�
 const QString noAttachmentFolder = QStringLiteral(
     "امکان بازیابی نسخه پشتیبان وجود ندارد[مسیر فایلهای پیوست پیدا نشد] ، لطفاً به تنظیمات نرم افزار مراجعه نمائید.");
 
+constexpr Phrase replaceBooks{
+    u"تمام اطلاعات شرکت با اطلاعات فایل «%1» جایگزین می شود. آیا ادامه می دهید؟",
+    u"All data of the company will be replaced by those of the file '%1'. Do you want to go on?",
+    u"ستستبدل جميع بيانات الشركة ببيانات الملف «%1». هل تريد المتابعة؟"};
+
+bool mayReplaceBooks(const QString& file) {
+    constexpr int standingOnNo = 1;
+    return ShowDialogBox({}, replaceBooks.text().arg(QFileInfo(file).fileName()), BoxIcon::Warning, BoxButtons::YesNo,
+                         standingOnNo) == AnswerYes;
+}
+
 QString chooseBackup(const QString& title) {
     if (!backupQuestions()) return {};
     const QString last = markerLines(Marker::BackupFolder).value(0);
@@ -66,7 +77,10 @@ void restore(Into target) {
     scriptState().ScriptContinue = false;
     const QString file = chooseBackup(QStringLiteral("."));
     if (file.isEmpty()) return;
-    if (target == Into::Company && !isOfThisCompany(file)) return ShowAlertErr(messageText(12));
+    if (target == Into::Company) {
+        if (!isOfThisCompany(file)) return ShowAlertErr(messageText(12));
+        if (!mayReplaceBooks(file)) return;
+    }
 
     const QTemporaryDir work(workFolder());
     QString books;
@@ -93,6 +107,7 @@ void restore(Into target) {
         DmLocal().RefreshOption();
     }
     StepWaitBox(steps);
+    ShowAlert(messageText(18));
     scriptState().ScriptContinue = true;
 }
 
@@ -127,5 +142,6 @@ void RestoreAttachmentFiles() {
         return ShowAlertErr(attachmentsFailed);
     }
     StepWaitBox(steps);
+    ShowAlert(messageText(18));
     scriptState().ScriptContinue = true;
 }

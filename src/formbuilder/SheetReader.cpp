@@ -8,6 +8,7 @@
 
 #include <freexl.h>
 
+#include <QBuffer>
 #include <QDateTime>
 #include <QFile>
 #include <QRegularExpression>
@@ -58,7 +59,10 @@ private:
     // Calls take(xml) at the start of every element.
     template <class Take>
     void walk(const QString& entry, Take&& take) {
-        QXmlStreamReader xml(m_zip.read(entry));
+        QByteArray content = m_zip.read(entry);
+        QBuffer parts(&content);  // the parser is slower with all of it at once
+        parts.open(QIODevice::ReadOnly);
+        QXmlStreamReader xml(&parts);
         while (!xml.atEnd()) {
             if (xml.readNext() == QXmlStreamReader::StartElement) take(xml);
         }
@@ -133,7 +137,7 @@ private:
     }
 
     // "AB12" is column 27 of row 11, counted from 0.
-    static QPoint placeOf(const QString& name) {
+    static QPoint placeOf(QStringView name) {
         int col = 0, at = 0;
         for (; at < name.size() && name[at].isLetter(); ++at) col = col * 26 + name[at].toUpper().unicode() - u'A' + 1;
         return {col - 1, name.mid(at).toInt() - 1};
@@ -146,17 +150,18 @@ private:
         walk(path, [&](QXmlStreamReader& xml) {
             if (xml.name() == u"row") place = {-1, place.y() + 1};
             if (xml.name() != u"c") return;
-            const QString name = attribute(xml, u"r");
+            const QXmlStreamAttributes attributes = xml.attributes();
+            const QStringView name = attributes.value(QLatin1String("r"));
             place = name.isEmpty() ? place + QPoint(1, 0) : placeOf(name);
             if (place.x() < 0 || place.y() < 0 || place.x() > lastCol || place.y() > lastRow) fail(damaged);
-            put(rows, place.y(), place.x(), cellText(xml));
+            put(rows, place.y(), place.x(), cellText(xml, attributes));
         });
         return rows;
     }
 
-    QString cellText(QXmlStreamReader& xml) const {
-        const QString type = attribute(xml, u"t");
-        const Moment kind = m_styles.value(attribute(xml, u"s").toInt(), Moment::None);
+    QString cellText(QXmlStreamReader& xml, const QXmlStreamAttributes& attributes) const {
+        const QStringView type = attributes.value(QLatin1String("t"));
+        const Moment kind = m_styles.value(attributes.value(QLatin1String("s")).toInt(), Moment::None);
         QString value;
         while (xml.readNextStartElement()) {
             if (xml.name() == u"v")

@@ -19,6 +19,7 @@ protected:
         backupState() = {};
         session().CurrentDatabaseName = session().ActiveAppPath = "VOKSimple";
         session().MessageTexts[12] = "not valid";
+        session().MessageTexts[18] = "done";
         run("Insert Into Documents(SanadYear,SanadNum,SubjectCode,Bedehkar,Bestankar) "
             "Values('1405',1,'11',1250000.5,0)");
         run("Insert Into Documents(SanadYear,SanadNum,SubjectCode,Bedehkar,Bestankar) "
@@ -74,6 +75,10 @@ TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
     program.local.QryMain.RunSQL("Update MenuDesign Set Opt='new' Where MenuCode=6506");
     picture.remove();
     chosen = lastFile();
+    program.windows.answers = {AnswerNo};
+    RestoreCompanyDatabase();
+    EXPECT_FALSE(scriptState().ScriptContinue);
+    EXPECT_EQ(balance(), "0 0");
     RestoreCompanyDatabase();
     EXPECT_TRUE(scriptState().ScriptContinue);
     EXPECT_EQ(balance(), before);
@@ -83,7 +88,7 @@ TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
     RestoreAttachmentFiles();
     EXPECT_TRUE(scriptState().ScriptContinue);
     EXPECT_TRUE(picture.exists());
-    EXPECT_TRUE(program.windows.alerts.isEmpty() && program.windows.messages.isEmpty());
+    EXPECT_EQ(program.windows.alerts, QStringList({"done", "done"}));
     EXPECT_EQ(program.windows.waitBoxes, 0);
 }
 
