@@ -65,7 +65,8 @@ void TZyStringGrid::arrange(GridGeometry& geometry) {
     std::vector<int> widths;
     for (const int index : table().screenColumns()) widths.push_back(table().column(index).Width);
     const int room = viewport()->width() - std::accumulate(widths.begin(), widths.end(), 0);
-    if (const int col = widestText(); col > 0 && room > 0) widths[size_t(col)] += room;  // long texts take what is free
+    const bool wrapped = table().AdvOptions.testFlag(ShowTwoLine);  // to the column's own width
+    if (const int col = widestText(); col > 0 && room > 0 && !wrapped) widths[size_t(col)] += room;
     geometry.setColumns(std::move(widths));
     geometry.setRows(table().rowCount(), defaultRowHeight());
     for (int row = 1; row < table().rowCount(); ++row) {
