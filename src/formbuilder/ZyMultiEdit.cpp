@@ -41,6 +41,13 @@ QString monthWithoutDay() {
     return session().ActiveYear.trimmed() + QLatin1Char('/') + twoDigits(session().ActiveMonth) + QStringLiteral("/00");
 }
 
+// Letters, and the invisible joiners that Persian words need; never what Ctrl makes of a key.
+bool isTyped(const QKeyEvent& event) {
+    const QString text = event.text();
+    const bool isShortcut = event.modifiers() & Qt::ControlModifier && !(event.modifiers() & Qt::AltModifier);
+    return !text.isEmpty() && !isShortcut && (text[0].isPrint() || text[0].category() == QChar::Other_Format);
+}
+
 void pressEnterIn(QWidget* editor) {
     for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease})
         QCoreApplication::postEvent(editor, new QKeyEvent(type, Qt::Key_Return, Qt::NoModifier, QStringLiteral("\r")));
@@ -194,6 +201,7 @@ void TZyMultiEdit::checkDate() {
 
 void TZyMultiEdit::takeFocusBack(bool pressEnter) {
     QTimer::singleShot(0, this, [this, pressEnter] {
+        if (!isVisible() || !isBound()) return;
         setFocus(Qt::OtherFocusReason);
         if (pressEnter) pressEnterIn(this);
     });
@@ -233,9 +241,8 @@ bool TZyMultiEdit::ownKey(const QKeyEvent& event) {
         typeText(QGuiApplication::clipboard()->text().trimmed());
         return true;
     }
-    const QString typed = event.text();
-    if (!typed.isEmpty() && typed[0].isPrint()) {
-        typeText(typed);
+    if (isTyped(event)) {
+        typeText(event.text());
         return true;
     }
     if (event.key() == Qt::Key_Backspace) {
@@ -264,6 +271,13 @@ bool TZyMultiEdit::fillMonth(const QKeyEvent& event) {
         }
     if (isMonth) pressEnterIn(this);
     return true;
+}
+
+// Some keyboards deliver finished letters this way; they follow the same rules.
+void TZyMultiEdit::inputMethodEvent(QInputMethodEvent* event) {
+    if (isReadOnly() || event->commitString().isEmpty()) return QLineEdit::inputMethodEvent(event);
+    m_lastKey = Qt::Key_unknown;
+    typeText(event->commitString());
 }
 
 void TZyMultiEdit::typeText(const QString& typed) {
