@@ -71,6 +71,15 @@ TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
     OpenNewDatabaseConnection("NewDataBase");
     EXPECT_EQ(program.books.QryNewTable.ExecSQL("Select * From Documents"), 2);
 
+    run("Update Dictionary Set DicValue='new' Where DicName='FormBackup'");
+    program.books.QryReport.setConnection(program.books.QryNewTable.connection());
+    const QString option = "Select DicValue From Dictionary Where DicName='FormBackup'";
+    CopyDictionaryIntoReportQuery();
+    EXPECT_EQ(program.books.QryReport.ExecSQLScaler(option, "DicValue"), "new");
+    program.books.QryReport.RunSQL("Update Dictionary Set DicValue='old' Where DicName='FormBackup'");
+    CopyDictionaryFromReportQuery();
+    EXPECT_EQ(program.books.DicValue("FormBackup"), "old");
+
     run("Delete From Documents");
     program.local.QryMain.RunSQL("Update MenuDesign Set Opt='new' Where MenuCode=6506");
     picture.remove();
