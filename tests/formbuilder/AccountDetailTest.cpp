@@ -1,5 +1,5 @@
 // What the detail panels show for codes of the starter company.
-#include "FormWindow.h"
+#include "PanelWindow.h"
 
 #include "formbuilder/AccountDetail.h"
 #include "formbuilder/DataDialogs.h"

@@ -1,5 +1,5 @@
 // Single rules between a stored definition and its columns, on small definitions of the test's own.
-#include "FormWindow.h"
+#include "PanelWindow.h"
 
 #include "formbuilder/Captions.h"
 #include "formbuilder/GridSort.h"
@@ -69,7 +69,7 @@ TEST_F(DefinitionRowsTest, WordsAndOptionsDecideWhatAColumnIs) {
         gridColumn("D", {{"Model", "EmAlignment"}, {"FontStyle", "Bold"}}),
         gridColumn("E", {{"Model", "EmComboBox"}, {"RowType", "EtNumber"}, {"DefaultRow", "نقد=1\rچک=2"}}),
     });
-    FormWindow window(own);
+    PanelWindow window(own);
     EXPECT_EQ(window.layout.problems, QStringList());
     GridTable& grid = window.grid->table();
     const auto column = [&](const char* name) -> TZyColumn& { return *grid.ColumnByName(QString::fromLatin1(name)); };
@@ -98,7 +98,7 @@ TEST_F(DefinitionRowsTest, ListsComeFromTables) {
                    list + Row{{"LookupField", "SubjectCode"}, {"Extention", "SubjectCode In ('102','103')"}}),
         gridColumn("Same", list + Row{{"LookupField", "SubjectCode;x"}, {"Extention", "SubjectCode In ('102','103')"}}),
     });
-    FormWindow window(own);
+    PanelWindow window(own);
     EXPECT_EQ(window.layout.problems, QStringList());
     GridTable& grid = window.grid->table();
     EXPECT_EQ(grid.column(1).IndexList, QStringList({"104", "103", "102"}));
@@ -112,7 +112,7 @@ TEST_F(DefinitionRowsTest, SharedScriptsStandBehindReferences) {
         "Insert Into Reference(ReferenceName,OnExit,OnExitParam1) Values ('it''s','Functions','Math#A;[B]+[0];#')"));
     define({gridColumn("A", {{"OnExit", "Reference"}, {"OnExitP1", "it's"}, {"OnExitP2", "Price"}}),
             gridColumn("B", {{"OnExit", "Reference"}, {"OnExitP1", "none"}})});
-    FormWindow window(own);
+    PanelWindow window(own);
     EXPECT_EQ(window.grid->table().column(1).OnExit.Param1, QStringLiteral("Reference#Price; ; #\rMath#A;[B]+[0];#"));
     EXPECT_EQ(window.grid->table().column(2).OnExit, TEvents());
     EXPECT_EQ(window.layout.problems.size(), 1);
@@ -128,7 +128,7 @@ TEST_F(DefinitionRowsTest, BrokenDefinitionsOpen) {
             {{"Model", "EmComboBox"}, {"ExtentionType", "10"}, {"LookupTable", "NoSuchTable"}, {"LookupField", "X"}}),
         gridColumn("Fine"),
     });
-    FormWindow window(own, {700, 300});
+    PanelWindow window(own, {700, 300});
     EXPECT_EQ(window.layout.problems.size(), 2);
     EXPECT_TRUE(FindControlByName(&window, QStringLiteral("TxtGood"))->toolTip().isEmpty());
     EXPECT_FALSE(FindControlByName(&window, QStringLiteral("TxtBadType"))->toolTip().isEmpty());
@@ -136,7 +136,7 @@ TEST_F(DefinitionRowsTest, BrokenDefinitionsOpen) {
     activate(&window);
     savePicture(&window, QStringLiteral("broken-definition"));
 
-    FormWindow nothing(9002);
+    PanelWindow nothing(9002);
     EXPECT_FALSE(nothing.layout.gridShown);
 }
 
@@ -144,7 +144,7 @@ TEST_F(DefinitionRowsTest, CacheKeepsItsMarksApartAndOutlivesDamage) {
     const QString script = QStringLiteral("Step#a|b;c$$;#\r\nNext#;;#");
     define({gridColumn("A", {{"OnClick", "Functions"}, {"OnClickP1", script}}),
             {{"ClassName", "Group"}, {"RowName", "G"}, {"RowCaption", "گروه"}, {"RowWidth", "80"}}});
-    FormWindow first(own);
+    PanelWindow first(own);
     const std::optional<RawDefinition> cached = readLayoutCache(own);
     ASSERT_TRUE(cached);
     ASSERT_EQ(cached->gridColumns.size(), 1u);
@@ -155,7 +155,7 @@ TEST_F(DefinitionRowsTest, CacheKeepsItsMarksApartAndOutlivesDamage) {
     ASSERT_TRUE(file.open(QIODevice::ReadWrite));
     file.resize(file.size() / 2);
     file.close();
-    FormWindow second(own);
+    PanelWindow second(own);
     EXPECT_EQ(second.grid->table().columnCount(), 2);
     EXPECT_TRUE(readLayoutCache(own));
 }
@@ -164,7 +164,7 @@ TEST_F(DefinitionRowsTest, CacheKeepsItsMarksApartAndOutlivesDamage) {
 TEST_F(DefinitionRowsTest, CacheFollowsLanguageAndOptions) {
     define({gridColumn("A", {{"RowCaption", "نام"}, {"RowCaption2", "Name"}, {"TitleName", "[ShowIt]"}})});
     const auto column = [] {
-        FormWindow window(own);
+        PanelWindow window(own);
         const TZyColumn& shown = window.grid->table().column(1);
         return shown.Title + (shown.Visible() ? QStringLiteral(" shown") : QStringLiteral(" hidden"));
     };
@@ -180,7 +180,7 @@ TEST_F(DefinitionRowsTest, FieldsTakeTheirPlaces) {
             header("F5", {{"IsNull1", "0"}}),
             header("Bottom", {{"RowTops", "2"}, {"ViewLeft", "50"}, {"ViewTop", "40"}}),
             header("Kept", {{"RowTops", "0"}}), gridColumn("Above", {{"RowTops", "1"}})});
-    FormWindow window(own, {860, 400});
+    PanelWindow window(own, {860, 400});
     const auto place = [&](const char* name) {
         return FindControlByName(&window, QString::fromLatin1(name))->geometry();
     };
@@ -217,7 +217,7 @@ TEST_F(DefinitionRowsTest, EveryKindOfFieldAsPicture) {
                    {{"RowCaption", "یادداشت"}, {"TitleColor", "8454143"}, {"FontColor", "255"}, {"DefaultRow", "مهم"}}),
             header("Link", {{"RowCaption", "پرونده"}, {"OnClick", "ShowObject"}, {"DefaultRow", "1284"}}),
             gridColumn("Fine", {{"RowCaption", "شرح"}}), gridColumn("Odd", {{"RowType", "EtOdd"}})});
-    FormWindow window(own, {900, 240});
+    PanelWindow window(own, {900, 240});
     activate(FindControlByName(&window, QStringLiteral("CboFree")));
     savePicture(&window, QStringLiteral("fields"));
     EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.Tick")), QStringLiteral("1"));
@@ -227,7 +227,7 @@ TEST_F(DefinitionRowsTest, EveryKindOfFieldAsPicture) {
 TEST_F(DefinitionRowsTest, CombosOfNumbersKeepCodes) {
     define({header("Kind", {{"Model", "EmComboBox"}, {"RowType", "EtNumber"}, {"DefaultRow", "نقد=10\rچک=20"}}),
             header("Free", {{"Model", "EmComboBox"}, {"DefaultRow", "الف\rب"}}), gridColumn("Fine")});
-    FormWindow window(own);
+    PanelWindow window(own);
     auto* kind = qobject_cast<TZyComboBox*>(FindControlByName(&window, QStringLiteral("CboKind")));
     ASSERT_TRUE(kind);
     kind->setShownText(QStringLiteral("چک"));

@@ -1,5 +1,5 @@
 // What the other window families make of the same rows: plans, tabbed lists, item grids, grids to compare.
-#include "FormWindow.h"
+#include "PanelWindow.h"
 
 #include "formbuilder/PanelWalk.h"
 #include "formbuilder/PlanLayout.h"

@@ -10,9 +10,9 @@
 
 #include <QVBoxLayout>
 
-class FormWindow : public QWidget {
+class PanelWindow : public QWidget {
 public:
-    explicit FormWindow(int objectId, QSize size = {1366, 620}) : grid(new TZyStringGrid(this)) {
+    explicit PanelWindow(int objectId, QSize size = {1366, 620}) : grid(new TZyStringGrid(this)) {
         installLook();
         form.ObjectId = objectId;
         form.Grid = &grid->table();

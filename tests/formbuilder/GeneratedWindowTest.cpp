@@ -1,6 +1,6 @@
 // Definitions as live windows: the same from rows and from the cache, typed into by keys, and drawn into
 // build/pictures/.
-#include "FormWindow.h"
+#include "PanelWindow.h"
 
 #include "formbuilder/PanelWalk.h"
 #include "formbuilder/ZyComboBox.h"
@@ -19,13 +19,13 @@ namespace {
 
 constexpr int saleInvoice = 5101, purchaseInvoice = 5102;
 
-class FormWindowTest : public testing::Test {
+class GeneratedWindowTest : public testing::Test {
 protected:
     OpenCompany company;
 };
 
 // Everything that a user or a script could tell apart. Line breaks of scripts come back from the cache in one form.
-QStringList describe(FormWindow& window) {
+QStringList describe(PanelWindow& window) {
     QStringList lines;
     for (QWidget* control : window.findChildren<QWidget*>()) {
         if (control->objectName().size() < 4 || control->objectName().startsWith(QLatin1String("qt_"))) continue;
@@ -54,22 +54,22 @@ QStringList describe(FormWindow& window) {
     return lines;
 }
 
-ColumnEditor& editorOf(FormWindow& window, const char* name) {
+ColumnEditor& editorOf(PanelWindow& window, const char* name) {
     ColumnEditor* found = columnEditor(FindControlByName(&window, QString::fromLatin1(name)));
     if (!found) throw std::runtime_error(std::string("no field ") + name);
     return *found;
 }
 
-void type(FormWindow& window, const char* name, const QString& text) {
+void type(PanelWindow& window, const char* name, const QString& text) {
     activate(editorOf(window, name).widget());
     typeText(text);
 }
 
 }  // namespace
 
-TEST_F(FormWindowTest, CacheGivesTheSameWindowAsTheRows) {
+TEST_F(GeneratedWindowTest, CacheGivesTheSameWindowAsTheRows) {
     for (const int id : {saleInvoice, purchaseInvoice}) {
-        FormWindow window(id);
+        PanelWindow window(id);
         EXPECT_EQ(window.layout.problems, QStringList());
         ASSERT_TRUE(QFileInfo::exists(layoutCacheFile(id)));
         const QStringList fromRows = describe(window);
@@ -82,10 +82,10 @@ TEST_F(FormWindowTest, CacheGivesTheSameWindowAsTheRows) {
     }
 }
 
-TEST_F(FormWindowTest, InvoicesAsPictures) {
+TEST_F(GeneratedWindowTest, InvoicesAsPictures) {
     for (const auto& [id, name] :
          {std::pair(saleInvoice, "sale-invoice"), std::pair(purchaseInvoice, "purchase-invoice")}) {
-        FormWindow window(id);
+        PanelWindow window(id);
         GridTable& rows = window.grid->table();
         const QStringList fields = {"MaterialCode", "MaterialName", "MaterialUnit", "FCount", "Fi", "Price"};
         const QList<QStringList> lines = {
@@ -111,8 +111,8 @@ TEST_F(FormWindowTest, InvoicesAsPictures) {
     }
 }
 
-TEST_F(FormWindowTest, KeysFillTheHeader) {
-    FormWindow window(saleInvoice);
+TEST_F(GeneratedWindowTest, KeysFillTheHeader) {
+    PanelWindow window(saleInvoice);
     type(window, "TxtC2", QStringLiteral("1250000"));
     EXPECT_EQ(editorOf(window, "TxtC2").shownText(), FormatThousands(QStringLiteral("1250000")));
     EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.C2")), FormatThousands(QStringLiteral("1250000")));
@@ -135,9 +135,9 @@ TEST_F(FormWindowTest, KeysFillTheHeader) {
     EXPECT_EQ(editorOf(window, "TxtFactorNote").shownText(), QStringLiteral("کالا"));
 }
 
-TEST_F(FormWindowTest, DatesAreTypedOverAndEnteredOnce) {
+TEST_F(GeneratedWindowTest, DatesAreTypedOverAndEnteredOnce) {
     session().DateCursorState = 1;  // typing starts in the month
-    FormWindow window(saleInvoice);
+    PanelWindow window(saleInvoice);
     QWidget* date = editorOf(window, "TxtFactorDate").widget();
     EXPECT_EQ(editorOf(window, "TxtFactorDate").shownText(), QStringLiteral("1405/01/31"));
     type(window, "TxtFactorDate", QStringLiteral("0725"));
@@ -169,8 +169,8 @@ TEST_F(FormWindowTest, DatesAreTypedOverAndEnteredOnce) {
     EXPECT_EQ(monthRange(-1).from, QStringLiteral("1405/01/31"));
 }
 
-TEST_F(FormWindowTest, PickerAnswersAndScriptsMayRebuildTheWindow) {
-    FormWindow window(saleInvoice);
+TEST_F(GeneratedWindowTest, PickerAnswersAndScriptsMayRebuildTheWindow) {
+    PanelWindow window(saleInvoice);
     window.answers[QStringLiteral("SubjectCode")] = QStringLiteral("103002");
     activate(editorOf(window, "TxtSubjectCode").widget());
     typeKey(Qt::Key_F2);
@@ -187,8 +187,8 @@ TEST_F(FormWindowTest, PickerAnswersAndScriptsMayRebuildTheWindow) {
     EXPECT_NE(editorOf(window, "TxtSubjectCode").shownText(), QStringLiteral("late"));
 }
 
-TEST_F(FormWindowTest, PanelsExchangeValuesWithRows) {
-    FormWindow window(saleInvoice);
+TEST_F(GeneratedWindowTest, PanelsExchangeValuesWithRows) {
+    PanelWindow window(saleInvoice);
     GridTable& rows = window.grid->table();
     for (int index = 0; index < window.form.MasterColumn.columnCount(); ++index)
         if (window.form.MasterColumn.column(index).FieldName == QLatin1String("FactorNote"))
@@ -204,10 +204,10 @@ TEST_F(FormWindowTest, PanelsExchangeValuesWithRows) {
     EXPECT_EQ(FindControlByName(&window, QStringLiteral("TxtNothing")), nullptr);
 }
 
-TEST_F(FormWindowTest, EnglishWindowsReadFromTheLeft) {
+TEST_F(GeneratedWindowTest, EnglishWindowsReadFromTheLeft) {
     session().CurrentLanguageId = 2;
     session().BiDiModeText = QStringLiteral("LeftToRight");
-    FormWindow window(saleInvoice, {1000, 520});
+    PanelWindow window(saleInvoice, {1000, 520});
     useTheme(true);
     const QWidget* date = FindControlByName(&window, QStringLiteral("TxtFactorDate"));
     const QWidget* label = FindControlByName(&window, QStringLiteral("LblFactorDate"));
