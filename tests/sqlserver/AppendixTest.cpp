@@ -85,6 +85,10 @@ constexpr SqlCase selects[] = {
     {"select * from Factor where 1=2", ""},
     {"select FactorNum from Factor ORDER BY FactorDate, - AType, factorNum*-1", "4|2|1|3"},
     {"select FactorNum from Factor where SubjectCode like '103%' order by FactorNum", "1|2"},
+    {"select SubjectCode,(select count(*) from Factor f where f.SubjectCode like s.SubjectCode+'%') from Subject s "
+     "order by "
+     "SubjectCode",
+     "0114,0|1,2|103,2|103001,1"},
     {"select FactorNum from Factor where SubjectCode like '10[0-3]%1' or FactorDate like '%[^0-9]29'", "1|4"},
     {"select FactorNum from Factor where FactorNum between '2' and 3 order by 1", "2|3"},
     {"select SubjectName from Subject where SubjectCode between '103' and '103'+'zz' order by 1", "Banks|Melli"},
@@ -149,7 +153,8 @@ constexpr SqlCase batches[] = {
     {"declare @s nvarchar(100) set @s='select SubjectName from Subject where SubjectCode=''1''' exec(@s) EXEC ('select "
      "5')",
      "Assets#5"},
-    {"create table #R(a int,b nvarchar(9)) insert #R exec('select 1,''x'' union select 2,null') select * from #R", "1,x|2,NULL"},
+    {"create table #R(a int,b nvarchar(9)) insert #R exec('select 1,''x'' union select 2,null') select * from #R",
+     "1,x|2,NULL"},
     {"select 1\ngo\nselect 2\nGO  \n", "1#2"},
     {"begin try insert into Subject(SubjectCode) values('1') end try begin catch select 'caught' end catch", "caught"},
     {"if exists(select * from Factor) select 'y' else select 'n'", "y"},

@@ -89,3 +89,25 @@ TEST_F(EngineTest, AnswersSystemTables) {
               folder.filePath(QStringLiteral("VOK_data.mdf")));
     EXPECT_EQ(first("SELECT object_id('VOK', 'dbo.nothing')"), QStringLiteral("NULL"));
 }
+
+// A database of one year: nearly every statement names the year, and the other condition must choose the index.
+TEST_F(EngineTest, ConditionsThatAllRowsMeetDontChooseTheIndex) {
+    engine->createCatalog(QStringLiteral("VOK"));
+    engine->schemaOf(QStringLiteral("VOK"));
+    run("CREATE TABLE VOK.Lines(id INTEGER PRIMARY KEY AUTOINCREMENT, year int, date nvarchar(10), document int, note "
+        "nvarchar(255))");
+    run("CREATE INDEX VOK.ByDocument ON Lines(document, date, id)");
+    run("CREATE INDEX VOK.ByYear ON Lines(year, date)");
+    run("WITH RECURSIVE n(i) AS (VALUES(1) UNION ALL SELECT i + 1 FROM n WHERE i < 30000) "
+        "INSERT INTO VOK.Lines SELECT i, 1403, '1403/01/01', i / 5, printf('%0200d', i) FROM n");
+    const auto plan = [&] {
+        return engine
+            ->prepare(QStringLiteral("EXPLAIN QUERY PLAN SELECT * FROM VOK.Lines WHERE year = 1403 AND document = 77"))
+            .readAll()
+            .text(0, 3);
+    };
+    EXPECT_TRUE(plan().contains(u"ByYear")) << "the test shows nothing any more";
+    reopen();
+    engine->schemaOf(QStringLiteral("VOK"));
+    EXPECT_TRUE(plan().contains(u"ByDocument")) << plan().toStdString();
+}

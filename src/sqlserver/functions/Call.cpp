@@ -78,11 +78,4 @@ void Call::returnArgument(int index) {
     sqlite3_result_value(m_context, m_values[index]);
 }
 
-void* Call::keptPointer(int index) const {
-    return sqlite3_get_auxdata(m_context, index);
-}
-void Call::keep(int index, void* pointer, void (*destroy)(void*)) {
-    sqlite3_set_auxdata(m_context, index, pointer, destroy);
-}
-
 }  // namespace sqlserver

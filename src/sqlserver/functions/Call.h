@@ -37,20 +37,7 @@ public:
     void returnNumber(double number);
     void returnArgument(int index);  // as it is
 
-    // Something worked out from an argument; while that is a constant it is made only once a statement.
-    template <class T, class Make>
-    std::shared_ptr<const T> kept(int index, Make make) {
-        using Holder = std::shared_ptr<const T>;
-        if (const auto* old = static_cast<Holder*>(keptPointer(index))) return *old;
-        const Holder fresh = std::make_shared<const T>(make());
-        keep(index, new Holder(fresh), [](void* holder) { delete static_cast<Holder*>(holder); });
-        return fresh;
-    }
-
 private:
-    void* keptPointer(int index) const;
-    void keep(int index, void* pointer, void (*destroy)(void*));
-
     sqlite3_context* m_context;
     int m_count;
     sqlite3_value** m_values;

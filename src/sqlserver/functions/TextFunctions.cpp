@@ -200,24 +200,32 @@ void quotename(Call& call) {
     call.returnText(u'[' + unicode(call.text(0)).replace(u']', QStringLiteral("]]")) + u']');
 }
 
-std::shared_ptr<const LikePattern> pattern(Call& call, int index, int escapeIndex) {
-    return call.kept<LikePattern>(index, [&] {
-        const std::string_view text = call.text(index);
-        std::string_view escape = call.count() > escapeIndex ? call.text(escapeIndex) : std::string_view{};
-        return LikePattern(text, escape.empty() ? 0 : takeCharacter(escape));
-    });
+// Reading a pattern costs more than matching it, and one that comes from a column is often the same for many rows.
+const LikePattern& pattern(std::string_view text, std::string_view escape = {}) {
+    struct Recent {
+        std::string text, escape;
+        LikePattern pattern{""};
+    };
+    thread_local std::array<Recent, 8> recent;
+    thread_local size_t next = 0;
+    for (const Recent& known : recent)
+        if (known.text == text && known.escape == escape) return known.pattern;
+    Recent& oldest = recent[next++ % recent.size()];
+    oldest = {std::string(text), std::string(escape), LikePattern(text, escape.empty() ? 0 : takeCharacter(escape))};
+    return oldest.pattern;
 }
 
 // SQLite writes x LIKE y ESCAPE z as like(y, x, z).
 void like(Call& call) {
-    call.returnInteger(pattern(call, 0, 2)->matches(call.text(1)));
+    call.returnInteger(
+        pattern(call.text(0), call.count() > 2 ? call.text(2) : std::string_view{}).matches(call.text(1)));
 }
 void likeFrom(Call& call) {
-    call.returnText(std::string_view(pattern(call, 0, 1)->prefix()));
+    call.returnText(std::string_view(pattern(call.text(0)).prefix()));
 }
 void likeTo(Call& call) {
-    call.returnText(pattern(call, 0, 1)->prefix() + "\xF4\x8F\xBF\xBF");
-}  // the last character
+    call.returnText(pattern(call.text(0)).prefix() + "\xF4\x8F\xBF\xBF");  // the last character there is
+}
 
 // The first place where the pattern without its outer wildcards begins.
 void patindex(Call& call) {
@@ -262,8 +270,8 @@ constexpr FunctionRow rows[] = {
     {{"coalesce", 2, -1, Returns::LikeFirstArgument}, nullptr},
     {{"nullif", 2, 2, Returns::LikeFirstArgument}, nullptr},
     {{"like", 2, 3, Returns::Bit}, like},
-    {{"like_from", 1, 2, Returns::Text}, likeFrom},
-    {{"like_to", 1, 2, Returns::Text}, likeTo},
+    {{"like_from", 1, 1, Returns::Text}, likeFrom},
+    {{"like_to", 1, 1, Returns::Text}, likeTo},
 };
 
 }  // namespace

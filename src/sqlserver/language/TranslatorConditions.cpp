@@ -17,6 +17,12 @@ QString rare(const QString& condition) {
     return QStringLiteral("likelihood(%1, 0.0001)").arg(condition);
 }
 
+// Subject.SubjectCode + '%': all codes below another one.
+bool startsWithColumn(const Expression& pattern) {
+    return pattern.kind == ExpressionKind::Arithmetic && pattern.name == u"+" &&
+           pattern.arguments[0]->kind == ExpressionKind::Column;
+}
+
 }  // namespace
 
 QString Translator::truth(const Expression& expression) {
@@ -123,19 +129,19 @@ QString Translator::like(const Expression& expression) {
     const QString matches = QStringLiteral("%1 LIKE %2%3")
                                 .arg(left, right, escape.isEmpty() ? QString() : QStringLiteral(" ESCAPE ") + escape);
     if (expression.negated) return QStringLiteral("(NOT %1)").arg(matches);
+    if (value.nature != Operand::StoredColumn || !isText(value.type) || !escape.isEmpty()) return u'(' + matches + u')';
+    const QString from = QStringLiteral("%1 >= \"like_from\"(%2)").arg(left, right);
+    const QString to = QStringLiteral("%1 < \"like_to\"(%2)").arg(left, right);
+    const QString all = QStringLiteral("(%1 AND %2 AND %3)");
+    if (startsWithColumn(*expression.arguments[1])) return all.arg(from, to, matches);
     const bool known = pattern.nature == Operand::Constant && pattern.constant.literal >= 0;
-    if (!known || value.nature != Operand::StoredColumn || !isText(value.type) || m_environment.inlineLiterals ||
-        !escape.isEmpty())
-        return u'(' + matches + u')';
+    if (!known || m_environment.inlineLiterals) return u'(' + matches + u')';
     // Letters before the first wildcard are a range of the index. How many there are, must hold for each text that uses
     // this translation.
     const Pin::Kind prefix = prefixOf(literalAt(pattern.constant.literal));
     if (m_environment.pins) addPin(*m_environment.pins, {pattern.constant.literal, {}, prefix});
     if (prefix == Pin::NoPrefix) return u'(' + matches + u')';
-    const QString from = QStringLiteral("%1 >= \"like_from\"(%2)").arg(left, right);
-    const QString to = QStringLiteral("%1 < \"like_to\"(%2)").arg(left, right);
-    if (prefix == Pin::ShortPrefix) return QStringLiteral("(%1 AND %2 AND %3)").arg(from, to, matches);
-    return QStringLiteral("(%1 AND %2 AND %3)").arg(rare(from), rare(to), matches);
+    return prefix == Pin::ShortPrefix ? all.arg(from, to, matches) : all.arg(rare(from), rare(to), matches);
 }
 
 QString Translator::between(const Expression& expression) {
