@@ -53,7 +53,8 @@ bool Opening::prepareServer() {
         ShowInfoBox(reason);
         return false;
     }
-    m_server = std::make_unique<sqlserver::Server>(ServerHost::databaseFolder());
+    m_server =
+        std::make_unique<sqlserver::Server>(ServerHost::databaseFolder(), sqlserver::Settings{.locate = mappedPath});
     if (!ServerHost::attachStarterDatabases(*m_server)) {
         ShowInfoBox(attachFailed);
         return false;
