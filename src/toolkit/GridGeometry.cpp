@@ -99,6 +99,11 @@ int GridGeometry::colAt(int x) const {
     return next == m_lefts.end() ? -1 : int(next - m_lefts.begin()) - 1;
 }
 
+int GridGeometry::firstShownCol() const {
+    const auto next = std::upper_bound(m_lefts.begin(), m_lefts.end(), fixedWidth() + m_scrollX);
+    return std::clamp(int(next - m_lefts.begin()) - 1, 1, std::max(1, columnCount() - 1));
+}
+
 int GridGeometry::rowAt(int y) const {
     if (y < m_above) return 0;
     const int inside = y - m_above + m_scrollY;

@@ -30,8 +30,9 @@ public:
     QRect cell(int col, int row) const;  // row 0: the strip above the rows
     QRect columnStrip(int col, int top, int height) const;
     QRect row(int row) const;
-    int colAt(int x) const;  // -1 beside the columns
-    int rowAt(int y) const;  // 0 above the rows, -1 below the last
+    int colAt(int x) const;     // -1 beside the columns
+    int rowAt(int y) const;     // 0 above the rows, -1 below the last
+    int firstShownCol() const;  // beside the fixed one
     int firstShownRow() const { return rowContaining(m_scrollY); }
     int lastShownRow() const;
     int rowsOnPage() const;

@@ -39,6 +39,8 @@ TZyVelmoraGrid::TZyVelmoraGrid(std::unique_ptr<GridTable> own, GridTable* shared
 }
 
 TZyVelmoraGrid::~TZyVelmoraGrid() {
+    m_editor->disconnect(this);  // it loses the focus when it is deleted, after this grid is gone
+    if (m_list) m_list->disconnect(this);
     if (m_table.face() == this) m_table.setFace(nullptr);
 }
 

@@ -102,10 +102,7 @@ bool TZyVelmoraGrid::moveByKey(const QKeyEvent& event) {
             const int step = event.key() == forward ? 1 : -1;
             if (control) {  // the columns slide, the current cell stays
                 QScrollBar* bar = horizontalScrollBar();
-                const int first = std::max(
-                    1, m_geometry.colAt(m_geometry.cell(0, 1).x() +
-                                        (layoutDirection() == Qt::RightToLeft ? -1 : m_geometry.fixedWidth())));
-                bar->setValue(bar->value() + step * m_geometry.columnWidth(first));
+                bar->setValue(bar->value() + step * m_geometry.columnWidth(m_geometry.firstShownCol()));
             } else if (col + step >= 1 && col + step <= lastCol) {
                 move(col + step, row);
             }

@@ -55,6 +55,9 @@ TEST(GridGeometry, ColumnsRunFromTheReadingSide) {
         EXPECT_EQ(grid.colAt(grid.cell(0, 1).center().x()), 0);  // stays in place
         grid.scrollTo(0, 0);
         EXPECT_EQ(grid.scrollFor(1, 1), QPoint(0, 0));
+        EXPECT_EQ(grid.firstShownCol(), 1);
+        grid.scrollTo(105, 0);
+        EXPECT_EQ(grid.firstShownCol(), 2);
         EXPECT_EQ(grid.rowAt(190), -1);
         EXPECT_EQ(grid.rowAt(10), 0);
     }
