@@ -192,9 +192,8 @@ bool TZyVelmoraGrid::finishEdit() {
 }
 
 void TZyVelmoraGrid::closeEditor(bool store) {
-    if (!isEditing()) return;
     const QPointer<TZyVelmoraGrid> alive(this);
-    if (store) m_protocol->finishEdit();
+    if (store) m_protocol->finishEdit();  // a ticked box has no editor, but a script to run
     if (alive && isEditing()) closeEditor();
 }
 
