@@ -135,6 +135,24 @@ TEST_F(GeneratedWindowTest, KeysFillTheHeader) {
     EXPECT_EQ(editorOf(window, "TxtFactorNote").shownText(), QStringLiteral("کالا"));
 }
 
+TEST_F(GeneratedWindowTest, KeysFillARowOfTheGrid) {
+    PanelWindow window(saleInvoice);
+    GridTable& rows = window.grid->table();
+    rows.AdvOptions |= EnterNext;
+    rows.placeCursor(1, 1);
+    rows.FirstShow = true;
+    activate(window.grid);
+    window.answers[QStringLiteral("MaterialCode")] = QStringLiteral("110205");
+    typeText(QStringLiteral("11"));
+    typeKey(Qt::Key_Return);
+    EXPECT_TRUE(window.events.contains(QStringLiteral("OnExitColumn MaterialCode")));
+    EXPECT_EQ(rows.GetByField(u"MaterialCode", 1), QStringLiteral("110205"));
+    EXPECT_EQ(rows.ColumnByCol(rows.currentCol())->FieldName, QStringLiteral("FCount"));  // past what can't be typed
+    typeText(QStringLiteral("36"));
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(rows.GetByField(u"FCount", 1), QStringLiteral("36"));
+}
+
 TEST_F(GeneratedWindowTest, DatesAreTypedOverAndEnteredOnce) {
     session().DateCursorState = 1;  // typing starts in the month
     PanelWindow window(saleInvoice);
