@@ -1,5 +1,6 @@
 #include "catalog/Languages.h"
 
+#include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "session/Markers.h"
@@ -42,8 +43,15 @@ void useLanguage(const ProgramLanguage& language) {
 
 void chooseLanguage(const ProgramLanguage& language) {
     useLanguage(language);
-    TZyQuery(&DmLocal().connection())
-        .RunSQL(sql("Update Language Set Sel=case when LanguageId=%n then 1 else 0 end", language.LanguageId));
+    if (language.chosen) return;
+    // The captions of forms and menus have one column: the catalog writes those of the language there. An older one
+    // that can't keeps them as they are.
+    TZyQuery catalog(&DmLocal().connection());
+    const bool translates = catalog.ExecSQL(QStringLiteral("Select name From sysobjects Where name='SetLanguage'")) > 0;
+    catalog.RunSQL(translates
+                       ? sql("EXEC SetLanguage %n", language.LanguageId)
+                       : sql("Update Language Set Sel=case when LanguageId=%n then 1 else 0 end", language.LanguageId));
+    forgetDefinition(0);
 }
 
 bool useStoredLanguage() {

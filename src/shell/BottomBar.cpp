@@ -1,5 +1,6 @@
 #include "shell/BottomBar.h"
 
+#include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/look/Fonts.h"
@@ -73,6 +74,11 @@ void BottomBar::refresh() {
     const QString year = session().ActiveYear;
     m_year->setText(year.isEmpty() ? chooseYear.text() : yearCaption.text().arg(year));
     m_user->setText(session().CurrentUserFullName.trimmed());
+    const QPixmap face(mappedPath(session().CurrentUserPicture));
+    if (!session().CurrentUserPicture.isEmpty() && !face.isNull()) {
+        m_user->setPixmap(face.scaled(28, 28, Qt::KeepAspectRatio, Qt::SmoothTransformation));
+        m_user->setToolTip(session().CurrentUserFullName.trimmed());
+    }
     m_date->setText(session().WorkingDate);
 }
 

@@ -11,6 +11,7 @@
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/Theme.h"
 
+#include <QApplication>
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QPainter>
@@ -38,8 +39,9 @@ DayNote::DayNote(QWidget* parent)
     m_title->setFont(textFont(10.5, true));
     m_text->setFrameShape(QFrame::NoFrame);
     m_text->setTabChangesFocus(true);
-    QToolButton* earlier = arrow(QStringLiteral("chevron-right"), this);
-    QToolButton* later = arrow(QStringLiteral("chevron-left"), this);
+    const bool rightToLeft = QApplication::layoutDirection() == Qt::RightToLeft;
+    QToolButton* earlier = arrow(rightToLeft ? QStringLiteral("chevron-right") : QStringLiteral("chevron-left"), this);
+    QToolButton* later = arrow(rightToLeft ? QStringLiteral("chevron-left") : QStringLiteral("chevron-right"), this);
     connect(earlier, &QToolButton::clicked, this, [this] { showDay(m_day.addDays(-1)); });
     connect(later, &QToolButton::clicked, this, [this] { showDay(m_day.addDays(1)); });
     auto* save = new QPushButton(saveCaption, this);

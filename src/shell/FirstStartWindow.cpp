@@ -1,7 +1,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
+#include "shell/DialogLook.h"
 #include "shell/FirstStart.h"
-#include "shell/HeadStrip.h"
 #include "toolkit/Dates.h"
 #include "toolkit/Texts.h"
 #include "toolkit/look/Fonts.h"

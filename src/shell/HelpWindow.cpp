@@ -6,7 +6,7 @@
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "shell/HeadStrip.h"
+#include "shell/DialogLook.h"
 #include "toolkit/RichNotes.h"
 #include "toolkit/Texts.h"
 #include "toolkit/look/Fonts.h"

@@ -2,7 +2,7 @@
 
 #include "session/Services.h"
 #include "session/Session.h"
-#include "shell/HeadStrip.h"
+#include "shell/DialogLook.h"
 #include "shell/KeyLetters.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
@@ -48,10 +48,7 @@ ListWindow::ListWindow(const QString& title, const QString& iconName, const QLis
     }
     table.columnsChanged();
     table.Readonly = true;
-    const FormStyleColors blue = GetFormStyleColors(2);
-    table.AColor = blue[2];
-    table.BColor = blue[3];
-    table.HighColor = blue[4];
+    colourRows(table);
     m_grid->setDefaultRowHeight(Measure::tallRow);
     m_grid->setFrameShape(QFrame::NoFrame);
     m_grid->installEventFilter(this);

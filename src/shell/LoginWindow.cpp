@@ -2,7 +2,7 @@
 
 #include "session/Services.h"
 #include "session/Session.h"
-#include "shell/HeadStrip.h"
+#include "shell/DialogLook.h"
 #include "shell/Login.h"
 #include "toolkit/Dates.h"
 #include "toolkit/look/Fonts.h"

@@ -9,6 +9,7 @@
 #include "shell/BottomBar.h"
 #include "shell/HelpWindow.h"
 #include "shell/Login.h"
+#include "shell/MenuList.h"
 #include "shell/MenuWidgets.h"
 #include "shell/RibbonBar.h"
 #include "shell/SelectWindow.h"
@@ -31,6 +32,7 @@ constexpr Phrase programCaption{u"نرم افزارهای مالی ولمورا"
     backupQuestion{u"آیا مایل هستید در زمان خروج پشتیبان تهیه گردد ", u"Do You Want To Backup ?",
                    u"Do You Want To Backup ?"},
     yearTitle{u"سال مالي دلخواه را انتخاب نمائيد", u"Choose the fiscal year", u"اختر السنة المالية"},
+    relatedYears{u"سال هاي مالي مرتبط", u"Related fiscal years", u"السنوات المالية المرتبطة"},
     noCompany{u"شرکتی برای این کاربر تعریف نشده است", u"No company is defined for this user",
               u"لا توجد شركة لهذا المستخدم"};
 
@@ -106,7 +108,10 @@ void MainWindow::offer(const std::vector<CompanyEntry>& companies) {
             m_startMenu->addSeparator();
             continue;
         }
-        QAction* entry = m_startMenu->addAction(icon(QStringLiteral("building")), company.caption());
+        // "name#price": the part behind the sign stands in a column of its own
+        QString caption = company.caption();
+        caption.replace(u'#', u'\t');
+        QAction* entry = m_startMenu->addAction(icon(QStringLiteral("building")), caption);
         entry->setShortcut(QKeySequence(company.ShortCut));
         connect(entry, &QAction::triggered, this, [this, company] { openCompany(company); });
     }
@@ -118,6 +123,15 @@ void MainWindow::chooseYear() {
     for (const QString& year : listYears()) {
         QAction* entry = m_yearMenu->addAction(icon(QStringLiteral("calendar3")), year);
         connect(entry, &QAction::triggered, this, [this, year] { chooseCompany({{}, year}); });
+    }
+    const QString start = session().StartFormName;
+    if (!start.isEmpty() && DmLocal().GetOption(QStringLiteral("ShowBtnYear")).toLower() == QLatin1String("yes")) {
+        m_yearMenu->addSeparator();
+        QAction* related = m_yearMenu->addAction(icon(QStringLiteral("calendar-event")), relatedYears);
+        connect(related, &QAction::triggered, this, [this, start] {
+            offer(listCompanies({start, {}}));
+            popUp(m_startMenu);
+        });
     }
     popUp(m_yearMenu);
 }
@@ -147,7 +161,10 @@ void MainWindow::CloseDataBase() {
     session().ActiveCompanyTitle.clear();
     session().ActiveYear.clear();
     updateCaption();
-    chooseCompany();
+    setCompanyBanner({});
+    menuList().showModules();
+    dock(&menuList());
+    offer(listCompanies());  // F9 offers them; the one just left isn't opened again by itself
 }
 
 void MainWindow::clearMenus() {
@@ -173,15 +190,29 @@ void MainWindow::showMenuOf(int objectId) {
     } else {
         m_menuBar->addActions(m_startMenu->actions());
     }
-    m_board->showTiles(entries, *m_actions);
+    // A company may want the entries as a list in place of tiles.
+    if (DmLocal().GetOption(QStringLiteral("FormSelect")) == QLatin1String("1")) {
+        menuList().showEntriesOf(objectId);
+        dock(&menuList());
+    } else {
+        m_board->showTiles(entries, *m_actions);
+    }
     m_board->focusFirstTile();
 }
 
 void MainWindow::setCompanyBanner(const QString& name) {
     m_board->setCompany(name);
 }
+void MainWindow::setPicture(const QPixmap& picture) {
+    m_board->setPicture(picture);
+}
 void MainWindow::setSupportText(const QString& text) {
     m_bottom->setNote(text);
+}
+
+MenuList& MainWindow::menuList() {
+    if (!m_list) m_list = new MenuList(this);
+    return *m_list;
 }
 
 void MainWindow::popUp(QMenu* menu) {

@@ -14,6 +14,7 @@ class AlertService;
 class BottomBar;
 class FormWindow;
 class HelpWindow;
+class MenuList;
 class QMenu;
 class QMenuBar;
 class RibbonBar;
@@ -38,6 +39,8 @@ public:
     void dock(QWidget* form);
     void setCompanyBanner(const QString& name);
     void setSupportText(const QString& text);
+    void setPicture(const QPixmap& picture);
+    void showHelp(const QString& name, bool firstNote);
     void leaveWithoutQuestion() { m_leaving = true; }
 
     RibbonBar* ribbon() const { return m_ribbon; }
@@ -61,10 +64,10 @@ protected:
 private:
     void offer(const std::vector<CompanyEntry>& companies);
     void popUp(QMenu* menu);
+    MenuList& menuList();
     void clearMenus();
     void updateCaption();
     bool mayClose();
-    void showHelp(const QString& name, bool firstNote);
     void leaveCompany();
     void selectCompany(const QString& openPage, const QString& module);
 
@@ -80,6 +83,7 @@ private:
     std::unique_ptr<AlertService> m_alerts;
     QPointer<QWidget> m_docked;
     std::unique_ptr<HelpWindow> m_help;
+    MenuList* m_list = nullptr;
     int m_recentCode = 0;
     bool m_leaving = false;
 };

@@ -41,6 +41,15 @@ void splitService(QString& form, QString& service) {
     form = form.left(dash).trimmed();
 }
 
+// A file of the definition, else the installation's picture; a second one of the installation wins over both.
+QPixmap startFormPicture(const StartFormSettings& settings) {
+    QPixmap picture;
+    if (settings.BackgroundKind == 2) picture.load(mappedPath(settings.Background));
+    if (picture.isNull()) picture.load(mappedPath(QStringLiteral("Bin\\Velmora.jpg")));
+    const QPixmap second(mappedPath(QStringLiteral("Bin1\\Velmora.jpg")));
+    return second.isNull() ? picture : second;
+}
+
 void warnOfNotes() {
     if (DmHesab().QryProcedure.ExecSQL(QStringLiteral("Select Top 1 SanadKind From Sanads where sanadkind=1")) > 0) {
         ShowAlert(noteVouchers);
@@ -63,6 +72,8 @@ StartFormSettings readStartForm(int objectId) {
     settings.Name = row.text(u"Name").trimmed();
     settings.Caption = row.text(u"Caption");
     settings.Matn = row.text(u"Matn").trimmed();
+    settings.Background = row.text(u"Background").trimmed();
+    settings.BackgroundKind = row.integer(u"BackgroundKind");
     settings.DateSuffix = row.text(u"DataType").trimmed();
     settings.LockSanad = int(CleanTextToInt64(row.text(u"LockSanad")));
     settings.DailyForms = row.text(u"AsnadDName").trimmed();
@@ -102,6 +113,7 @@ QString MenuForm::showForm(int objectId, const QString&, const QString&) {
     }
     m_window.setCompanyBanner(ResolvePlaceholder(QStringLiteral("[CorporationName]")).trimmed());
     m_window.setSupportText(settings.Matn);
+    m_window.setPicture(startFormPicture(settings));
     m_window.showMenuOf(objectId);
 
     releaseStaleLocks();
@@ -111,6 +123,7 @@ QString MenuForm::showForm(int objectId, const QString&, const QString&) {
         QStringLiteral("Select Top 1 SanadYear From Factor Order By FactorDate"), QStringLiteral("SanadYear"));
     loadCurrencies(settings.CurrencyForm);
     warnOfNotes();
+    m_window.showHelp(settings.Name, true);
     openDailyForms(settings);
     return {};
 }

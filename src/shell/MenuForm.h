@@ -20,7 +20,8 @@ private:
 
 // What the definition's row says, as far as the main window and the daily forms need it.
 struct StartFormSettings {
-    QString Name, Caption, Matn, DailyForms, DailyPayForms, Service, CurrencyForm, DateSuffix;
+    QString Name, Caption, Matn, DailyForms, DailyPayForms, Service, CurrencyForm, DateSuffix, Background;
+    int BackgroundKind = 0;
     int LockSanad = 0;
     bool asksForInvoiceCheck = false;
 };

@@ -90,6 +90,7 @@ int MessageWindow::ask(const QString& title, const QString& notes, BoxIcon icon,
     m_answer = 0;
     QPushButton* focused = defaultButton == 1 ? m_no : defaultButton == 3 ? m_cancel : m_yes;
     (focused->isHidden() ? m_yes : focused)->setFocus();
+    QApplication::beep();
     exec();
     return m_answer ? m_answer : AnswerCancel;
 }

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int tabHeight = 36, rowHeight = 82, iconSize = 24, widestButton = 110;
+constexpr int tabHeight = 36, rowHeight = 82, iconSize = 24, widestButton = 130;
 constexpr Phrase menuCaption{u"منو", u"Menu", u"القائمة"};
 
 class GroupLine : public QWidget {

@@ -10,7 +10,8 @@
 namespace {
 
 constexpr Phrase companyTitle{u"انتخاب شرکت", u"Choose a company", u"اختر الشركة"},
-    nameTitle{u"نام شرکت", u"Name", u"الاسم"}, entryTitle{u"عنوان", u"Entry", u"العنوان"}, addCompany{u"اضافه کردن شرکت", u"Add a company", u"إضافة شركة"},
+    nameTitle{u"نام شرکت", u"Name", u"الاسم"}, entryTitle{u"عنوان", u"Entry", u"العنوان"},
+    addCompany{u"اضافه کردن شرکت", u"Add a company", u"إضافة شركة"},
     addYear{u"اضافه کردن سال مالی", u"Add a fiscal year", u"إضافة سنة مالية"};
 
 // What lies below a company, by Company.ComType.

@@ -17,7 +17,9 @@ constexpr const char* databases[] = {"VOK",        "VOKSimple", "VOK86",    "Tol
                                      "VOKPChk",    "VOKSMS",    "VOKTel",   "VOKVisit"};
 
 constexpr Phrase serverElsewhere{
-    u"این نصب، پایگاه داده را روی سرور «%1» می‌جوید. این نسخه هنوز تنها با پایگاه دادهٔ همین "
+    u"این نصب، پایگاه داده را روی سرور «%1» می‌جوید. این نسخه هنوز تنها با پایگاه "
+    u"دادهٔ "
+    u"همین "
     u"رایانه "
     u"کار "
     u"می‌کند.",

@@ -1,6 +1,7 @@
 #include "shell/TileBoard.h"
 
 #include "shell/DayBanner.h"
+#include "shell/Reminders.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/Theme.h"
@@ -61,12 +62,28 @@ void Tile::keyPressEvent(QKeyEvent* event) {
     if (auto* tile = dynamic_cast<Tile*>(parentWidget()->childAt(next))) tile->setFocus();
 }
 
+// A picture narrower than the window stands in its middle, a larger one at its lower right corner.
+class TileBoard::Backdrop : public QWidget {
+public:
+    QPixmap picture;
+
+protected:
+    void paintEvent(QPaintEvent*) override {
+        if (picture.isNull()) return;
+        const QSize left = size() - picture.size();
+        const bool fits = left.width() > 0;
+        QPainter(this).drawPixmap(fits ? left.width() / 2 : left.width(), fits ? left.height() / 2 : left.height(),
+                                  picture);
+    }
+};
+
 TileBoard::TileBoard(QWidget* parent)
     : QScrollArea(parent),
-      m_content(new QWidget),
+      m_content(new Backdrop),
       m_company(new QLabel(m_content)),
       m_day(new QLabel(m_content)),
-      m_note(new DayNote(m_content)) {
+      m_note(new DayNote(m_content)),
+      m_reminders(new Reminders(m_content)) {
     setFrameShape(QFrame::NoFrame);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     setWidget(m_content);
@@ -79,7 +96,13 @@ TileBoard::TileBoard(QWidget* parent)
 void TileBoard::setCompany(const QString& name) {
     m_company->setText(name);
     m_note->showDay(QDate::currentDate());
+    m_reminders->reload();
     m_day->setText(dayBanner(QDate::currentDate()));
+}
+
+void TileBoard::setPicture(const QPixmap& picture) {
+    m_content->picture = picture;
+    m_content->update();
 }
 
 void TileBoard::clear() {
@@ -134,7 +157,13 @@ void TileBoard::place() {
         bottom = std::max(bottom, place.bottom());
     }
     const int noteHeight = std::max(3 * tileHeight + 2 * gap, std::min(bottom, 2000) - headHeight + 1);
+    QRect side(rightToLeft ? sideMargin : width - sideMargin - noteWidth, headHeight, noteWidth, noteHeight);
     m_note->setVisible(withNote);
-    m_note->setGeometry(rightToLeft ? sideMargin : width - sideMargin - noteWidth, headHeight, noteWidth, noteHeight);
+    m_reminders->setVisible(withNote && m_reminders->count() > 0);
+    if (m_reminders->isVisibleTo(this)) {
+        side.setHeight(noteHeight / 2);
+        m_reminders->setGeometry(side.translated(0, side.height() + gap));
+    }
+    m_note->setGeometry(side);
     m_content->resize(width, std::max(bottom + gap, viewport()->height()));
 }

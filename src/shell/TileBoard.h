@@ -6,6 +6,7 @@
 #include <QAbstractButton>
 #include <QScrollArea>
 
+class Reminders;
 class QLabel;
 class QPlainTextEdit;
 
@@ -43,6 +44,7 @@ public:
     explicit TileBoard(QWidget* parent = nullptr);
 
     void setCompany(const QString& name);
+    void setPicture(const QPixmap& picture);  // behind everything; empty: none
     void showTiles(const std::vector<MenuEntry>& entries, MenuActions& actions);
     void clear();
     void focusFirstTile();
@@ -57,10 +59,12 @@ private:
     struct Geometry {
         int width, height, left, top;  // as stored; 0 is automatic
     };
-    QWidget* m_content;
+    class Backdrop;
+    Backdrop* m_content;
     QLabel* m_company;
     QLabel* m_day;
     DayNote* m_note;
+    Reminders* m_reminders;
     QList<Tile*> m_tiles;
     QList<Geometry> m_places;
 };

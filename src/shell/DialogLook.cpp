@@ -1,4 +1,6 @@
-#include "shell/HeadStrip.h"
+#include "shell/DialogLook.h"
+
+#include "toolkit/GridTable.h"
 
 #include <QPainter>
 
@@ -8,6 +10,12 @@ void drawHeadStrip(QPainter& painter, const QRect& strip, const FormStyleLook& l
     fade.setColorAt(1, look.stripBottom);
     painter.fillRect(strip, fade);
     painter.setPen(look.titleText);
+}
+
+void colourRows(GridTable& table, const FormStyleColors& colours) {
+    table.AColor = colours[2];
+    table.BColor = colours[3];
+    table.HighColor = colours[4];
 }
 
 int leadingEdge(Qt::LayoutDirection direction) {
