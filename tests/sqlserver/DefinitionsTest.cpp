@@ -90,6 +90,10 @@ TEST_F(Definitions, ATriggerThatFailsUndoesItsStatement) {
         "insert as insert U select a from inserted");
     EXPECT_TRUE(show("insert T values(1)").starts_with("! Trigger G, line 1: "));
     EXPECT_EQ(show("select count(*) from T"), "0");
+    EXPECT_EQ(show("create table X(a int primary key) insert X values(1) insert T values(5) select count(*) from U"),
+              "2");
+    EXPECT_TRUE(show("insert T select 6 union all select 'x'").starts_with('!'));  // fails after its first row
+    EXPECT_EQ(show("insert T values(7) select a from U where a>5"), "7");
 }
 
 TEST_F(Definitions, Procedures) {

@@ -271,7 +271,9 @@ void Interpreter::selectInto(const Query& query, const ObjectName& target) {
 
 void Interpreter::write(const Translation& translation) {
     std::optional<Atomic> atomic;
-    if (translation.firesTriggers && !m_session.triggerRows.paused) atomic.emplace(m_engine);
+    TriggerRows& triggerRows = m_session.triggerRows;
+    if (!triggerRows.paused) triggerRows.clear();  // a statement that failed may have left some
+    if (translation.firesTriggers && !triggerRows.paused) atomic.emplace(m_engine);
     {
         sqlserver::Statement statement = prepared(translation);
         while (statement.step()) continue;
@@ -280,9 +282,9 @@ void Interpreter::write(const Translation& translation) {
     if (translation.inserts) m_session.insertedRow = m_engine.lastIdentity();
     if (translation.insertsIdentity && m_session.rowCount > 0)
         m_session.identity = m_result.identity = m_engine.lastIdentity();
-    if (!atomic) return;
-    runTriggers(translation.writtenCatalog);
-    atomic->commit();
+    // Also when another program has switched a trigger on a moment ago.
+    if (!triggerRows.paused && !triggerRows.isEmpty()) runTriggers(translation.writtenCatalog);
+    if (atomic) atomic->commit();
 }
 
 Interpreter::Flow Interpreter::execute(const Insert& insert, const ast::Statement& statement) {

@@ -26,6 +26,7 @@ public:
 
     std::vector<Noted> take();
     void clear() { m_noted.clear(); }
+    bool isEmpty() const { return m_noted.empty(); }
 
     bool paused = false;  // while a trigger's own statements run
 
