@@ -64,6 +64,7 @@ void TGridInplaceEdit::bind(const TZyColumn& column, const QString& text, Qt::La
 void TGridInplaceEdit::setShownText(const QString& text) {
     setText(text);
     selectAll();
+    m_clearFirst = true;
     Q_EMIT typed();
 }
 
@@ -158,6 +159,8 @@ void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
     const bool printable = !typedText.isEmpty() && typedText[0].isPrint();
     if (printable && !event->matches(QKeySequence::Copy)) return typeText(typedText);
     const int key = event->key();
+    const bool erase = key == Qt::Key_Backspace || key == Qt::Key_Delete;
+    if (erase && m_field && hasSelectedText() && selectionLength() == text().size()) return setShownText(QString());
     if (key == Qt::Key_Backspace &&
         applyRule([](TypedField field, FieldText& state) { return typeCharacter(field, state, QLatin1Char('\b')); }))
         return;
@@ -171,8 +174,12 @@ void TGridInplaceEdit::keyReleaseEvent(QKeyEvent* event) {
     QLineEdit::keyReleaseEvent(event);
 }
 
+void TGridInplaceEdit::mousePressEvent(QMouseEvent* event) {
+    m_arrowsLeave = m_clearFirst = false;  // the caret was put where typing goes
+    QLineEdit::mousePressEvent(event);
+}
+
 void TGridInplaceEdit::mouseDoubleClickEvent(QMouseEvent* event) {
-    m_arrowsLeave = false;
     if (!isDateField(m_field)) return QLineEdit::mouseDoubleClickEvent(event);
     deselect();
     setCursorPosition(dateCaret(newDateCaret[0], newDateCaret[1], newDateCaret[2]));

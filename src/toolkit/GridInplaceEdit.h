@@ -21,6 +21,7 @@ public:
     void typeText(const QString& text);  // as if typed or pasted: follows the rules of the column
     void setShownText(const QString& text);
     bool isChanged() const { return text() != m_boundText; }
+    void keepArrows() { m_arrowsLeave = false; }  // from now on they move the caret
     void undoAll() { setText(m_boundText); }
 
 Q_SIGNALS:
@@ -34,6 +35,7 @@ protected:
     bool event(QEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
     void keyReleaseEvent(QKeyEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
 

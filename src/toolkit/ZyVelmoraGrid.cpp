@@ -219,7 +219,10 @@ void TZyVelmoraGrid::showEditor() {
 bool TZyVelmoraGrid::bindEditor(bool typing) {
     const TZyColumn* column = columnAt(m_table.currentCol(), m_table.currentRow());
     if (!column || !m_protocol->canEdit()) return false;
-    if (isEditing()) return true;
+    if (isEditing()) {
+        if (!typing) m_editor->keepArrows();
+        return true;
+    }
     const QString stored = textAt(m_table.currentCol(), m_table.currentRow());
     m_editor->bind(*column, ::editorText(*column, stored), layoutDirection(),
                    typing ? TGridInplaceEdit::Start::Typing : TGridInplaceEdit::Start::Editing);

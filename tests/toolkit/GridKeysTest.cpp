@@ -161,6 +161,29 @@ TEST_F(GridKeys, PickListStoresTheCode) {
     EXPECT_EQ(cell("Unit", 1), "11");
 }
 
+TEST_F(GridKeys, F2KeepsTheArrowsInTheText) {
+    typeText("13");
+    typeKey(Qt::Key_F2);
+    typeKey(Qt::Key_Home);
+    typeKey(Qt::Key_Right);
+    typeText("2");
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Code", 1), "123");
+}
+
+TEST_F(GridKeys, AWholeDateCanBeErased) {
+    grid.table().SetByField(u"Date", 1, "1404/05/06");
+    go(6, 1);
+    typeKey(Qt::Key_A, Qt::ControlModifier);
+    typeKey(Qt::Key_Delete);
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Date", 1), "");
+    go(6, 1);
+    typeText("0730");
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Date", 1), "13  /07/30");
+}
+
 TEST_F(GridKeys, DateTypedFromTheMonthOn) {
     go(6, 1);
     typeText("0415");
