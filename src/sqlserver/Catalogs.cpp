@@ -23,10 +23,6 @@ QString key(const QString& name) {
     return name.toCaseFolded();
 }
 
-QString columnText(const Statement& row, int column) {
-    return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(row.handle(), column)));
-}
-
 // It becomes part of a file's name and SQLite's name for the catalog.
 void checkName(const QString& name) {
     static const QStringList taken{QStringLiteral("master"), QStringLiteral("main"), QStringLiteral("temp"),
@@ -259,8 +255,7 @@ void Catalogs::refresh(bool now) {
     {
         Statement rows = m_engine.prepare(QStringLiteral("SELECT id, name, file, online FROM main.server_catalogs"));
         while (rows.step()) {
-            const Catalog catalog{sqlite3_column_int64(rows.handle(), 0), columnText(rows, 1), columnText(rows, 2),
-                                  sqlite3_column_int(rows.handle(), 3) != 0};
+            const Catalog catalog{rows.integer(0), rows.text(1), rows.text(2), rows.integer(3) != 0};
             m_catalogs.insert(key(catalog.name), catalog);
         }
     }

@@ -168,7 +168,7 @@ std::optional<QString> Engine::source(const QString& catalog, const QString& kin
     row.bind(1, kind);
     row.bind(2, name.toString());
     if (!row.step()) return {};
-    return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(row.handle(), 0)));
+    return row.text(0);
 }
 
 void Engine::dropSource(const QString& catalog, const QString& kind, const QString& name) {

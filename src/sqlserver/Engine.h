@@ -59,6 +59,8 @@ public:
 
     void bind(int index, const QVariant& value);  // from 1
     bool step();                                  // true while there is a row
+    QString text(int column) const;               // of the current row, "" for null
+    qint64 integer(int column) const;
     ResultSet readAll(const ResultShape& shape);  // steps to the end
     ResultSet readAll();                          // names and types as SQLite knows them
     sqlite3_stmt* handle() const;

@@ -88,6 +88,14 @@ bool Statement::step() {
     return false;
 }
 
+QString Statement::text(int column) const {
+    return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(handle(), column)));
+}
+
+qint64 Statement::integer(int column) const {
+    return sqlite3_column_int64(handle(), column);
+}
+
 ResultSet Statement::readAll(const ResultShape& shape) {
     ResultWriter writer(shape);
     while (step()) {

@@ -12,10 +12,6 @@ namespace {
 constexpr qint64 smallTable = 1000;  // every plan is good enough, and old figures would mislead when it grows
 constexpr qint64 muchLarger = 4;
 
-QString textOf(const Statement& row, int column) {
-    return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(row.handle(), column)));
-}
-
 QHash<QString, qint64> countedRows(Engine& engine, const QString& schema) {
     QHash<QString, qint64> rows;
     Statement found = engine.prepare(
@@ -24,7 +20,7 @@ QHash<QString, qint64> countedRows(Engine& engine, const QString& schema) {
     // A figure begins with the number of rows.
     Statement figures = engine.prepare(
         QStringLiteral("SELECT tbl, max(CAST(stat AS INTEGER)) FROM %1.sqlite_stat1 GROUP BY tbl").arg(quoted(schema)));
-    while (figures.step()) rows.insert(textOf(figures, 0), sqlite3_column_int64(figures.handle(), 1));
+    while (figures.step()) rows.insert(figures.text(0), figures.integer(1));
     return rows;
 }
 
@@ -32,7 +28,7 @@ QStringList tablesOf(Engine& engine, const QString& schema) {
     QStringList tables;
     Statement rows = engine.prepare(
         QStringLiteral("SELECT DISTINCT tbl_name FROM %1.sqlite_master WHERE type = 'index'").arg(quoted(schema)));
-    while (rows.step()) tables += textOf(rows, 0);
+    while (rows.step()) tables += rows.text(0);
     return tables;
 }
 
@@ -53,7 +49,7 @@ void refreshStatistics(Engine& engine, const QString& schema, const Settings& se
             {
                 Statement last =
                     engine.prepare(QStringLiteral("SELECT max(rowid) FROM %1.%2").arg(quoted(schema), quoted(table)));
-                if (last.step()) rows = sqlite3_column_int64(last.handle(), 0);
+                if (last.step()) rows = last.integer(0);
             }
             if (rows >= smallTable && rows > muchLarger * counted.value(table)) gatherStatistics(engine, schema, table);
         }

@@ -50,7 +50,7 @@ bool TableCache::changedOutside() {
 
 qint64 TableCache::version(const QString& schema) {
     Statement statement = m_engine.prepare(QStringLiteral("PRAGMA %1.schema_version").arg(quoted(schema)));
-    return statement.step() ? sqlite3_column_int64(statement.handle(), 0) : 0;
+    return statement.step() ? statement.integer(0) : 0;
 }
 
 std::shared_ptr<const TableInfo> TableCache::read(const QString& schema, const QString& name) {
@@ -61,29 +61,26 @@ std::shared_ptr<const TableInfo> TableCache::read(const QString& schema, const Q
     found.bind(1, name);
     if (!found.step()) return {};
 
-    const auto text = [](const Statement& row, int column) {
-        return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(row.handle(), column)));
-    };
     auto table = std::make_shared<TableInfo>();
     table->schema = schema;
-    table->name = text(found, 0);
-    table->view = text(found, 1) == u"view";
+    table->name = found.text(0);
+    table->view = found.text(1) == u"view";
 
     if (table->view && !isReadable(*table)) return table;
     Statement rows =
         m_engine.prepare(QStringLiteral("PRAGMA %1.table_info(%2)").arg(quoted(schema), quoted(table->name)));
     while (rows.step()) {
         Column column;
-        column.name = text(rows, 1);
-        column.declaredType = text(rows, 2);
-        const bool isKey = sqlite3_column_int(rows.handle(), 5) != 0;
+        column.name = rows.text(1);
+        column.declaredType = rows.text(2);
+        const bool isKey = rows.integer(5) != 0;
         if (column.declaredType.compare(u"INTEGER", Qt::CaseInsensitive) == 0) {
             column.declaredType = QStringLiteral("int");
             column.identity = isKey && !table->view && isAutomatic(m_engine.handle(), *table, column.name);
         }
         if (const auto type = parseType(column.declaredType)) column.type = type->type;
         if (column.identity) table->identityColumn = int(table->columns.size());
-        table->nullable.push_back(!isKey && sqlite3_column_int(rows.handle(), 3) == 0);
+        table->nullable.push_back(!isKey && rows.integer(3) == 0);
         table->columns.push_back(column);
     }
     if (table->view) addViewTypes(*table);

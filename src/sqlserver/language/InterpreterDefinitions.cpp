@@ -3,8 +3,6 @@
 
 #include "sqlserver/SqliteError.h"
 
-#include <sqlite3.h>
-
 namespace sqlserver {
 
 using namespace ast;
@@ -274,12 +272,7 @@ void Interpreter::switchTriggers(const AlterTable& alter, const TableInfo& table
         sqlserver::Statement rows =
             m_engine.prepare(QStringLiteral("SELECT name, text FROM %1.server_sources WHERE kind = 'trigger'")
                                  .arg(quoted(table.schema)));
-        while (rows.step()) {
-            const auto text = [&](int column) {
-                return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(rows.handle(), column)));
-            };
-            triggers.push_back({text(0), text(1)});
-        }
+        while (rows.step()) triggers.push_back({rows.text(0), rows.text(1)});
     }
     const bool all = alter.names.size() == 1 && alter.names.front().compare(u"all", Qt::CaseInsensitive) == 0;
     qsizetype switched = 0;

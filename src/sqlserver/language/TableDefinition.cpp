@@ -8,10 +8,6 @@
 namespace sqlserver {
 namespace {
 
-QString columnText(const Statement& row, int column) {
-    return QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(row.handle(), column)));
-}
-
 QString quotedList(const QStringList& names) {
     QStringList result;
     for (const QString& name : names) result += quoted(name);
@@ -25,7 +21,7 @@ QStringList statementsOf(Engine& engine, const TableInfo& table) {
             .arg(quoted(table.schema)));
     rows.bind(1, table.name);
     QStringList result;
-    while (rows.step()) result += columnText(rows, 0);
+    while (rows.step()) result += rows.text(0);
     return result;
 }
 
@@ -72,19 +68,19 @@ TableDefinition TableDefinition::read(Engine& engine, const TableInfo& table) {
         engine.prepare(QStringLiteral("PRAGMA %1.table_info(%2)").arg(quoted(table.schema), quoted(table.name)));
     for (int i = 0; rows.step(); ++i) {
         const Column& column = table.columns[size_t(i)];
-        definition.fields.push_back({column.name, column.declaredType, sqlite3_column_int(rows.handle(), 3) != 0,
-                                     column.identity, columnText(rows, 4)});
+        definition.fields.push_back(
+            {column.name, column.declaredType, rows.integer(3) != 0, column.identity, rows.text(4)});
     }
     Statement indexes =
         engine.prepare(QStringLiteral("PRAGMA %1.index_list(%2)").arg(quoted(table.schema), quoted(table.name)));
     while (indexes.step()) {
-        const QString origin = columnText(indexes, 3);
+        const QString origin = indexes.text(3);
         if (origin == u"c") continue;  // an index of its own
         Key key;
         key.primary = origin == u"pk";
         Statement columns = engine.prepare(
-            QStringLiteral("PRAGMA %1.index_info(%2)").arg(quoted(table.schema), quoted(columnText(indexes, 1))));
-        while (columns.step()) key.columns += columnText(columns, 2);
+            QStringLiteral("PRAGMA %1.index_info(%2)").arg(quoted(table.schema), quoted(indexes.text(1))));
+        while (columns.step()) key.columns += columns.text(2);
         definition.keys.push_back(std::move(key));
     }
     return definition;
