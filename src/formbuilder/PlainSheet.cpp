@@ -23,8 +23,7 @@ constexpr Phrase tooManyRows{u"تعداد سطرها برای این نوع فا
 
 QByteArray encoded(QString text) {
     text.replace(u'ی', u'ي');
-    for (QChar& letter : text) letter = latinDigit(letter);
-    QByteArray bytes = QStringEncoder(codePage)(text);
+    QByteArray bytes = QStringEncoder(codePage)(latinDigits(text));
     return bytes.replace('\x1a', '?').left(longestText);
 }
 

@@ -95,7 +95,8 @@ void TZyComboBox::keyPressEvent(QKeyEvent* event) {
     if (event->key() == Qt::Key_F2) return showPopup();
     QString typed = event->text();
     if (typed.isEmpty() || !typed[0].isPrint()) return QComboBox::keyPressEvent(event);
-    QKeyEvent persian(event->type(), event->key(), event->modifiers(), persianLetters(typed), event->isAutoRepeat());
+    QKeyEvent persian(event->type(), event->key(), event->modifiers(), latinDigits(persianLetters(typed)),
+                      event->isAutoRepeat());
     QComboBox::keyPressEvent(&persian);
 }
 

@@ -237,8 +237,10 @@ bool TZyMultiEdit::ownKey(const QKeyEvent& event) {
     if (isDate() && fillMonth(event)) return true;
     if (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter) return false;
 
-    if (m_field && event.matches(QKeySequence::Paste)) {
-        typeText(QGuiApplication::clipboard()->text().trimmed());
+    if (event.matches(QKeySequence::Paste)) {  // a cell of a spreadsheet comes with a line break
+        const QString pasted = QGuiApplication::clipboard()->text().simplified();
+        if (!applyRule([&](TypedField field, FieldText& state) { return pasteDate(field, state, pasted); }))
+            typeText(pasted);
         return true;
     }
     if (isTyped(event)) {
@@ -281,12 +283,13 @@ void TZyMultiEdit::inputMethodEvent(QInputMethodEvent* event) {
 }
 
 void TZyMultiEdit::typeText(const QString& typed) {
+    if (!m_field) return insert(latinDigits(column().Language == laEnglish ? typed : persianLetters(typed)));
     if (column().ColumnType == EtCurency && hasSelectedText()) del();
     for (QChar letter : typed) {
         if (text().size() >= column().MaxLength && !hasSelectedText()) return;
         if (applyRule([&](TypedField field, FieldText& state) { return typeCharacter(field, state, letter); }))
             continue;
-        insert(m_field || column().Language == laEnglish ? letter : persianLetter(letter));
+        insert(latinDigit(letter));
     }
 }
 

@@ -43,11 +43,6 @@ std::vector<QStringList> readBlock(const QString& text) {
     return rows;
 }
 
-QString withLatinDigits(QString text) {
-    for (QChar& letter : text) letter = latinDigit(letter);
-    return text.trimmed();
-}
-
 // The next row, opened as Enter opens it when there is none yet.
 bool reachRow(GridTable& table, SelectionProtocol& protocol, int row) {
     if (row < table.rowCount()) return true;
@@ -64,6 +59,11 @@ bool reachRow(GridTable& table, SelectionProtocol& protocol, int row) {
 
 }  // namespace
 
+bool isBlock(const QString& text) {
+    const std::vector<QStringList> rows = readBlock(text);
+    return rows.size() > 1 || rows.front().size() > 1;
+}
+
 std::optional<QString> fittingText(const TZyColumn& column, const QString& pasted) {
     const QString text = pasted.trimmed();
     if (text.isEmpty()) return QString();
@@ -73,11 +73,11 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
         return storedText(column, text);
     }
     if (column.isDate()) {
-        const QString date = withLatinDigits(text).replace(QLatin1Char('-'), QLatin1Char('/'));
+        const QString date = latinDigits(text).replace(QLatin1Char('-'), QLatin1Char('/'));
         return IsValidDateText(date) ? std::optional(date) : std::nullopt;
     }
     if (column.isNumber()) {
-        QString number = withLatinDigits(text).remove(QLatin1Char(',')).remove(QChar(0x066C));
+        QString number = latinDigits(text).remove(QLatin1Char(',')).remove(QChar(0x066C));
         number.replace(QChar(0x066B), QLatin1Char('.')).replace(QChar(0x2212), QLatin1Char('-'));
         if (!textToNumber(number)) number = StripSeparators(number);
         if (!textToNumber(number)) return std::nullopt;
@@ -87,8 +87,7 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
         static const QStringList no = {QStringLiteral("0"), QStringLiteral("FALSE"), QStringLiteral("N")};
         return no.contains(text.toUpper()) ? QString() : QStringLiteral("-");
     }
-    return storedText(column,
-                      withLatinDigits(persianLetters(column.MaxLength > 0 ? text.left(column.MaxLength) : text)));
+    return storedText(column, latinDigits(persianLetters(column.MaxLength > 0 ? text.left(column.MaxLength) : text)));
 }
 
 QString blockText(const GridTable& table, const QRect& block) {

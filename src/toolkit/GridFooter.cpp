@@ -130,6 +130,7 @@ FooterTotal& GridTable::footerTotal(const TZyColumn& column) {
         const int row = m_store->changedRows[total.seen];
         if (row > 0 && row < known) replacePart(total, row, footerPart(rule, row));
     }
+    m_store->followed = total.seen;
     for (int row = known; row < rowCount(); ++row) replacePart(total, row, footerPart(rule, row));
     return total;
 }

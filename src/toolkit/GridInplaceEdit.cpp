@@ -3,6 +3,7 @@
 
 #include "toolkit/CellPainter.h"
 #include "toolkit/Dates.h"
+#include "toolkit/GridClipboard.h"
 #include "toolkit/Texts.h"
 #include "toolkit/look/Fonts.h"
 
@@ -94,17 +95,26 @@ void TGridInplaceEdit::startDate() {
 }
 
 void TGridInplaceEdit::typeText(const QString& typedText) {
-    for (QChar letter : typedText) {
-        letter =
-            latinDigit(m_english ? letter : persianLetter(letter));  // codes are found whatever keyboard typed them
-        if (isDateField(m_field) && letter.isDigit()) startDate();
-        if (applyRule([&](TypedField field, FieldText& state) { return typeCharacter(field, state, letter); }))
-            continue;
-        insert(letter);
+    const auto put = [this](const QString& letters) {
+        insert(letters);
         m_clearFirst = false;
         Q_EMIT typed();
+    };
+    // Codes are found whatever keyboard typed them.
+    const QString letters = latinDigits(m_english ? typedText : persianLetters(typedText));
+    if (!m_field) {
+        put(letters);
+        return completeFromList();
     }
-    completeFromList();
+    for (const QChar letter : letters) {
+        if (isDateField(m_field) && letter.isDigit()) startDate();
+        if (!applyRule([&](TypedField field, FieldText& state) { return typeCharacter(field, state, letter); }))
+            put(letter);
+    }
+}
+
+void TGridInplaceEdit::pasteText(const QString& text) {
+    if (!applyRule([&](TypedField field, FieldText& state) { return pasteDate(field, state, text); })) typeText(text);
 }
 
 void TGridInplaceEdit::completeFromList() {
@@ -121,6 +131,10 @@ void TGridInplaceEdit::completeFromList() {
 bool TGridInplaceEdit::isForGrid(const QKeyEvent& event) const {
     const auto modifiers = event.modifiers() & ~Qt::KeypadModifier;
     if (modifiers & Qt::AltModifier && !(modifiers & Qt::ControlModifier)) return true;
+    if (!isChanged()) {  // the editors of dates and combos open by themselves: cells are copied and pasted all the same
+        if (event.matches(QKeySequence::Copy)) return !hasSelectedText();
+        if (event.matches(QKeySequence::Paste)) return isBlock(QApplication::clipboard()->text());
+    }
     switch (event.key()) {
         case Qt::Key_Return:
         case Qt::Key_Enter:
@@ -153,7 +167,7 @@ bool TGridInplaceEdit::event(QEvent* event) {
 void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
     m_controlAlone = event->key() == Qt::Key_Control;
     if (isForGrid(*event)) return event->ignore();
-    if (event->matches(QKeySequence::Paste) && m_field) return typeText(QApplication::clipboard()->text().trimmed());
+    if (event->matches(QKeySequence::Paste)) return pasteText(QApplication::clipboard()->text().simplified());
 
     const QString typedText = event->text();
     const bool printable = !typedText.isEmpty() && typedText[0].isPrint();

@@ -44,6 +44,7 @@ private:
     bool applyRule(const std::function<bool(TypedField, FieldText&)>& rule);
     void startDate();
     void completeFromList();
+    void pasteText(const QString& text);
 
     std::optional<TypedField> m_field;
     QStringList m_completions;

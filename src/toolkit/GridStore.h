@@ -53,10 +53,11 @@ struct GridTable::Store {
 
     std::vector<FooterTotal> totals;  // by column index
     std::vector<int> changedRows;     // since the epoch began
+    size_t followed = 0;              // so many of them some total has taken over already
     int epoch = 0;
 
     void rowChanged(int row) {
-        if (!changedRows.empty() && changedRows.back() == row) return;
+        if (changedRows.size() > followed && changedRows.back() == row) return;
         if (changedRows.size() > rows.size())
             rowsMoved();
         else
@@ -65,6 +66,7 @@ struct GridTable::Store {
     void rowsMoved() {
         ++epoch;
         changedRows.clear();
+        followed = 0;
     }
     // Once every total has followed the changes, the list of them starts again.
     void forgetChanges() {
@@ -72,6 +74,7 @@ struct GridTable::Store {
             if (total.epoch == epoch && total.seen != changedRows.size()) return;
         for (FooterTotal& total : totals) total.seen = 0;
         changedRows.clear();
+        followed = 0;
     }
     bool hasRow(int row) const { return row >= 0 && row < int(rows.size()); }
 };

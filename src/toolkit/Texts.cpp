@@ -172,6 +172,11 @@ QChar latinDigit(QChar digit) {
     return digit;
 }
 
+QString latinDigits(QString text) {
+    for (QChar& letter : text) letter = latinDigit(letter);
+    return text;
+}
+
 QString persianLetters(QString text) {
     for (QChar& letter : text) letter = persianLetter(letter);
     return text;

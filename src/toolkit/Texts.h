@@ -37,6 +37,7 @@ QStringList SplitText(QStringView text, QStringView separator);  // trimmed piec
 QChar persianLetter(QChar letter);
 QChar latinDigit(QChar digit);
 QString persianLetters(QString text);
+QString latinDigits(QString text);
 
 // One value inside a statement text.
 class SqlValue {

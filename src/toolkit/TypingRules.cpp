@@ -207,6 +207,14 @@ bool typeCharacter(TypedField field, FieldText& state, QChar character) {
     return true;
 }
 
+bool pasteDate(TypedField field, FieldText& state, const QString& text) {
+    if (field != TypedField::ShamsiDate && field != TypedField::MiladiDate) return false;
+    const QString date = latinDigits(text).replace(u'-', u'/');
+    if (!IsValidDateText(date)) return false;
+    state = {date, AfterDate};
+    return true;
+}
+
 bool pressKey(TypedField field, FieldText& state, int key) {
     if (field == TypedField::Number || field == TypedField::Currency) return false;
     const bool erase = key == Qt::Key_Backspace || key == Qt::Key_Delete;

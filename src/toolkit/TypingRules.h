@@ -19,6 +19,7 @@ struct FieldText {
 };
 
 bool typeCharacter(TypedField field, FieldText& state, QChar character);  // Backspace is '\b'
+bool pasteDate(TypedField field, FieldText& state, const QString& text);  // a whole date, wherever the caret stands
 bool pressKey(TypedField field, FieldText& state, int key);               // Qt::Key; true: the key is used up
 
 // The field that a column's editor is; nothing for free text.

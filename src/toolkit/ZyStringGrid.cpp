@@ -3,6 +3,7 @@
 
 #include "session/Texts.h"
 #include "toolkit/GridClipboard.h"
+#include "toolkit/look/Fonts.h"
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
 
@@ -64,6 +65,10 @@ int TZyStringGrid::widestText() const {
 void TZyStringGrid::arrange(GridGeometry& geometry) {
     std::vector<int> widths;
     for (const int index : table().screenColumns()) widths.push_back(table().column(index).Width);
+    if (!widths.empty() && widths[0] > 0) {  // row numbers are never cut
+        const QFontMetrics digits(textFont(10, true));
+        widths[0] = std::max(widths[0], digits.horizontalAdvance(QString::number(table().rowCount() - 1)) + 8);
+    }
     const int room = viewport()->width() - std::accumulate(widths.begin(), widths.end(), 0);
     const bool wrapped = table().AdvOptions.testFlag(ShowTwoLine);  // to the column's own width
     if (const int col = widestText(); col > 0 && room > 0 && !wrapped) widths[size_t(col)] += room;
@@ -159,15 +164,16 @@ void TZyStringGrid::copyBlock() const {
 }
 
 void TZyStringGrid::pasteBlock() {
+    if (isEditing()) closeEditor();
     if (!pasteText(table(), protocol(), QApplication::clipboard()->text()))
         showMessage(Phrase{u"بعضی از خانه ها با ستون خود جور نبود و تغییر نکرد",
                            u"Some cells did not fit their column and were left as they are"});
 }
 
 bool TZyStringGrid::gridKey(QKeyEvent& event) {
-    if (isEditing()) return false;
     if (event.matches(QKeySequence::Copy)) return copyBlock(), true;
     if (event.matches(QKeySequence::Paste)) return pasteBlock(), true;
+    if (isEditing()) return false;
     if (event.matches(QKeySequence::SelectAll)) return selectAll(), true;
     if ((event.modifiers() & ~Qt::KeypadModifier) != Qt::ShiftModifier) return false;
 

@@ -58,6 +58,7 @@ private:
     int widestText() const;  // screen column, -1 when there is none
     void drawTitle(QPainter& painter, int col);
     void drawGroups(QPainter& painter);
+    QRect totalPlace(int col, int textWidth);
     void drawFooter(QPainter& painter);
     void drawSeparator(QPainter& painter, const QRect& strip) const;
     int countColumn() const;

@@ -133,6 +133,19 @@ int TZyStringGrid::countColumn() const {
     return best;
 }
 
+// A total that lost its last digits would read as a smaller one: it takes the room of empty neighbours on its left.
+QRect TZyStringGrid::totalPlace(int col, int textWidth) {
+    const QRect strip = geometryNow().columnStrip(col, geometryNow().rowsArea().bottom() + 1, footerHeight());
+    QRect place = strip.adjusted(Measure::cellMargin, 1, -Measure::cellMargin, 0);
+    const int step = layoutDirection() == Qt::RightToLeft ? 1 : -1;
+    for (int next = col + step; next > 0 && next < geometryNow().columnCount() && place.width() < textWidth;
+         next += step) {
+        if (next == countColumn() || !table().column(table().RealToColumn(next)).FooterResult.isEmpty()) break;
+        place.setLeft(geometryNow().columnStrip(next, strip.top(), strip.height()).left() + Measure::cellMargin);
+    }
+    return place;
+}
+
 void TZyStringGrid::drawFooter(QPainter& painter) {
     const Theme& colours = theme();
     GridGeometry& geometry = geometryNow();
@@ -157,7 +170,9 @@ void TZyStringGrid::drawFooter(QPainter& painter) {
             style.color = colours.danger;
         else if (!isAmount(column))
             style.direction = readingDirection(text);
-        drawCellText(painter, strip.adjusted(Measure::cellMargin, 1, -Measure::cellMargin, 0), text, style);
+        const QRect place = totalPlace(col, QFontMetrics(style.font).horizontalAdvance(text));
+        if (!strip.contains(place)) painter.fillRect(place, colours.alt);  // no separators under the text
+        drawCellText(painter, place, text, style);
     }
     painter.fillRect(0, top, width, 1, colours.foot);
 }

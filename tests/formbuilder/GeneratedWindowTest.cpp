@@ -10,6 +10,7 @@
 #include "toolkit/Texts.h"
 
 #include <QApplication>
+#include <QClipboard>
 #include <QInputMethodEvent>
 #include <QLabel>
 
@@ -133,6 +134,18 @@ TEST_F(GeneratedWindowTest, KeysFillTheHeader) {
     // The letters of an Arabic keyboard become Persian, and a new text replaces the old one.
     type(window, "TxtFactorNote", QStringLiteral("كالا"));
     EXPECT_EQ(editorOf(window, "TxtFactorNote").shownText(), QStringLiteral("کالا"));
+
+    // Codes are found whatever keyboard or program they come from.
+    type(window, "TxtSubjectCode", QStringLiteral("۱۰۳٠٠۲"));
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.SubjectCode")), QStringLiteral("103002"));
+    QGuiApplication::clipboard()->setText(QStringLiteral("۱۰۳۰۰۱\r\n"));
+    typeKey(Qt::Key_A, Qt::ControlModifier);
+    typeKey(Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.SubjectCode")), QStringLiteral("103001"));
+    QGuiApplication::clipboard()->setText(QStringLiteral("1405/02/17"));
+    activate(editorOf(window, "TxtFactorDate").widget());
+    typeKey(Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.FactorDate")), QStringLiteral("1405/02/17"));
 }
 
 TEST_F(GeneratedWindowTest, KeysFillARowOfTheGrid) {

@@ -300,6 +300,25 @@ TEST_F(GridKeys, BlocksComeFromAndGoToASpreadsheet) {
     EXPECT_EQ(QApplication::clipboard()->text(), "A\t2\t1500\nB\t3\t250");
 }
 
+// The editor of a date opens by itself; cells around it are exchanged as everywhere else.
+TEST_F(GridKeys, DatesAreCopiedAndPastedWhole) {
+    go(6, 1);
+    ASSERT_TRUE(grid.isEditing());
+    QApplication::clipboard()->setText("۱۴۰۵-۰۲-۱۷\n");
+    typeKey(Qt::Key_V, Qt::ControlModifier);
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Date", 1), "1405/02/17");
+
+    go(6, 1);
+    typeKey(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(QApplication::clipboard()->text(), "1405/02/17");
+
+    QApplication::clipboard()->setText("1405/03/01\tx\n1405/03/02\t\n");
+    typeKey(Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(cell("Date", 1) + cell("Done", 1), "1405/03/01-");
+    EXPECT_EQ(cell("Date", 2), "1405/03/02");
+}
+
 TEST_F(GridKeys, MouseTicksSortsAndResizes) {
     int titles = 0, sizes = 0;
     grid.table().OnTitleClick = [&](TZyColumn& column, int col, int row) {

@@ -191,6 +191,21 @@ TEST(Footers, FollowEveryChange) {
     EXPECT_EQ(footers(), "20 2");
 }
 
+// While a row is typed, each step brings the total of one column up to date: a row counts once its last field is there.
+TEST(Footers, FollowARowThatIsBeingTyped) {
+    GridTable table(TableKind::RecordGrid);
+    addColumns(table, {"Count", "Price"}, EtNumber);
+    table.column(1).FooterKind = fkSum;
+    table.column(2).IsNull = false;
+    table.setRowCount(3);
+    table.SetByField(u"Count", 1, "36");
+    table.CalculateFooter(table.column(1));
+    EXPECT_EQ(table.column(1).FooterResult, "0");
+    table.SetByField(u"Price", 1, "500");
+    table.CalCulateFooter();
+    EXPECT_EQ(table.column(1).FooterResult, "36");
+}
+
 TEST(GridTable, SortsNumbersAsNumbersAndKeepsColoursInPlace) {
     GridTable table(TableKind::RecordGrid);
     addColumns(table, {"Number", "Text"}, EtDecimal);
