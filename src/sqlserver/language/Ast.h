@@ -337,10 +337,10 @@ struct Dbcc {
 };
 
 struct Statement {
-    using Node = std::variant<Select, Insert, Update, Delete, Truncate, UpdateStatistics, Declare, SetVariable, SetOption, If, While,
-                              Compound, TryCatch, Jump, Print, RaiseError, Execute, Transact, CreateTable, AlterTable,
-                              CreateView, CreateIndex, CreateTrigger, CreateProcedure, Drop, Use, CreateDatabase,
-                              AlterDatabase, Backup, Restore, Dbcc>;
+    using Node = std::variant<Select, Insert, Update, Delete, Truncate, UpdateStatistics, Declare, SetVariable,
+                              SetOption, If, While, Compound, TryCatch, Jump, Print, RaiseError, Execute, Transact,
+                              CreateTable, AlterTable, CreateView, CreateIndex, CreateTrigger, CreateProcedure, Drop,
+                              Use, CreateDatabase, AlterDatabase, Backup, Restore, Dbcc>;
     Node node;
     int token = 0;
     mutable std::shared_ptr<Translation> translation;  // made on the first run

@@ -86,7 +86,6 @@ Interpreter::Flow Interpreter::execute(const AlterTable& alter, const ast::State
         switchTriggers(alter, table, catalog);
         return Flow::Next;
     }
-    const auto same = [](const QString& a, const QString& b) { return a.compare(b, Qt::CaseInsensitive) == 0; };
     TableDefinition definition = TableDefinition::read(m_engine, table);
     const auto fieldNamed = [&](const QString& name, int token) {
         const int index = table.columnIndex(name);

@@ -18,6 +18,10 @@ struct TokenError {
     int token;
 };
 
+inline bool same(const QString& a, const QString& b) {
+    return a.compare(b, Qt::CaseInsensitive) == 0;
+}
+
 struct Environment {
     Engine& engine;
     QString catalog;

@@ -139,7 +139,6 @@ Translator::Operand Translator::column(const Expression& expression) {
     const QString& name = expression.path.last();
     const QString table = expression.path.size() > 1 ? expression.path[expression.path.size() - 2] : QString();
     const QString catalog = expression.path.size() > 3 ? expression.path.first() : QString();
-    const auto same = [](const QString& a, const QString& b) { return a.compare(b, Qt::CaseInsensitive) == 0; };
     for (Scope* scope = m_scope; scope; scope = scope->outer) {
         const Relation* found = nullptr;
         const Column* foundColumn = nullptr;

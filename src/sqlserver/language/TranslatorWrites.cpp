@@ -10,10 +10,6 @@ using namespace ast;
 
 namespace {
 
-bool same(const QString& a, const QString& b) {
-    return a.compare(b, Qt::CaseInsensitive) == 0;
-}
-
 QString fullName(const TableInfo& table) {
     return quoted(table.schema) + u'.' + quoted(table.name);
 }
@@ -254,60 +250,6 @@ Translator::Target Translator::targetIn(const ObjectName& name, const std::vecto
     return {&info, found->sqlName, quoted(found->sqlName) + QStringLiteral(".rowid"), {}};
 }
 
-// A view stands for the table that its own FROM names first: its query gives that table's row id as one more column.
-Translator::Target Translator::viewTarget(const ObjectName& name, const TableInfo& view, const QString& catalog,
-                                          QString& from) {
-    const auto text = m_environment.engine.source(catalog, QStringLiteral("view"), view.name);
-    if (!text) fail(ErrorKind::Unsupported, QStringLiteral("The view %1 can't be changed.").arg(view.name), name.token);
-    Literals literals;
-    tokensOf(*text, literals);
-    const Program program = Parser(*text).parse();
-    const auto& definition = std::get<CreateView>(program.batches.front().front().node);
-    const Selection& part = definition.query->parts.front();
-    const TableSource* first = part.from.empty() ? nullptr : &part.from.front();
-    while (first && first->kind == TableSource::Join) first = first->left.get();
-    if (definition.query->parts.size() > 1 || part.distinct || !part.groupBy.empty() || !first ||
-        first->kind != TableSource::Named)
-        fail(ErrorKind::Unsupported,
-             QStringLiteral("The view %1 can't be changed: its rows are not those of one table.").arg(view.name),
-             name.token);
-
-    Environment inner{m_environment.engine, catalog};
-    inner.literals = &literals;
-    inner.inlineLiterals = true;
-    Translator translator(inner);
-    translator.m_exposeRowIds = true;
-    const SelectText select = translator.query(*definition.query);
-    ObjectName baseName = first->name;
-    if (baseName.catalog.isEmpty()) baseName.catalog = catalog;
-    const TableInfo& base = table(baseName);
-
-    Target target;
-    target.table = &base;
-    target.sqlName = freeName(name.name);
-    target.rowId = quoted(target.sqlName) + QStringLiteral(".\"row id\"");
-    const QString prefix = quoted(first->alias.isEmpty() ? first->name.name : first->alias) + u'.';
-    for (size_t i = 0; i < view.columns.size(); ++i) {
-        QString column;
-        if (i < select.outputs.size() && select.outputs[i].sql.startsWith(prefix)) {
-            column = select.outputs[i].sql.sliced(prefix.size());
-            column = column.sliced(1, column.size() - 2);
-            if (base.columnIndex(column) < 0) column.clear();
-        }
-        target.baseColumns.push_back(column);
-    }
-    QString list;
-    for (const Column& column : view.columns) list += quoted(column.name) + u',';
-    from += QStringLiteral("(WITH \"view rows\"(%1\"row id\") AS (%2) SELECT * FROM \"view rows\") AS %3")
-                .arg(list, select.sql, quoted(target.sqlName));
-    m_scope->relations.push_back({.name = name.name,
-                                  .sqlName = target.sqlName,
-                                  .catalog = catalog,
-                                  .tableName = view.name,
-                                  .columns = view.columns});
-    return target;
-}
-
 Translation Translator::update(const Update& update) {
     Scope scope;
     scope.outer = m_scope;
@@ -399,10 +341,6 @@ QString Translator::defaultValue(const Expression& value, const DeclaredType& ty
     column.type = type.type;
     column.declaredType = type.base;
     return assigned(value, column);
-}
-
-QString Translator::viewQuery(const Query& query) {
-    return this->query(query).sql;
 }
 
 }  // namespace sqlserver
