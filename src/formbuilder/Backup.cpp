@@ -14,7 +14,6 @@
 #include <QDir>
 #include <QRegularExpression>
 #include <QSaveFile>
-#include <QStorageInfo>
 #include <QTemporaryDir>
 
 #include <utility>
@@ -203,7 +202,7 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
     const QString wanted = folder.trimmed().isEmpty() ? optionText(u"FormBackup") : folder;
     const QString target = wanted.isEmpty() ? ownFolder : userPath(wanted);
     QDir().mkpath(target);
-    const bool fits = QStorageInfo(target).bytesAvailable() > QFileInfo(packed).size();
+    const bool fits = hasRoom(target, QFileInfo(packed).size());
     if (!fits) ShowInfoBox(noRoom);
     if (!fits || !deliver(packed, target, name)) {
         if (!deliver(packed, ownFolder, name)) return;

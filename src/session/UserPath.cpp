@@ -5,6 +5,8 @@
 #include <QDir>
 #include <QFileInfo>
 
+#include <filesystem>
+
 QString userPath(const QString& path) {
     const QString plain = path.trimmed();
     const QFileInfo here(plain);
@@ -19,4 +21,10 @@ QString freeFileName(const QString& folder, const QString& name, const QString& 
         file = place.filePath(QStringLiteral("%1 (%2)%3").arg(name).arg(number).arg(ending));
     }
     return file;
+}
+
+bool hasRoom(const QString& folder, qint64 bytes) {
+    std::error_code unknown;
+    const std::filesystem::space_info space = std::filesystem::space(folder.toStdString(), unknown);
+    return unknown || space.available > std::uintmax_t(bytes);
 }

@@ -6,5 +6,8 @@
 
 QString userPath(const QString& path);
 
+// Room for a file of this size? Yes when nobody can tell: the writing will.
+bool hasRoom(const QString& folder, qint64 bytes);
+
 // NAME.ending in the folder, or "NAME (2).ending" and so on when that exists.
 QString freeFileName(const QString& folder, const QString& name, const QString& ending);

@@ -13,7 +13,6 @@
 #include <QDateTime>
 #include <QLabel>
 #include <QPushButton>
-#include <QStorageInfo>
 #include <QVBoxLayout>
 
 namespace {
@@ -86,8 +85,7 @@ void BackupWindow::backUp() {
     const QString folder = m_folders->folder();
     setStatus(messageText(working));
     for (const QString& place : {dataRoot(), folder}) {
-        const QStorageInfo drive(place);
-        if (drive.isValid() && drive.bytesAvailable() < wantedSpace) {
+        if (!hasRoom(place, wantedSpace)) {
             ShowInfoBox(littleSpace);
             break;
         }

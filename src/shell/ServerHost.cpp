@@ -8,7 +8,6 @@
 #include <QDateTime>
 #include <QDir>
 #include <QFileInfo>
-#include <QStorageInfo>
 
 namespace {
 
@@ -17,7 +16,8 @@ constexpr const char* databases[] = {"VOK",        "VOKSimple", "VOK86",    "Tol
                                      "VOKPChk",    "VOKSMS",    "VOKTel",   "VOKVisit"};
 
 constexpr Phrase serverElsewhere{
-    u"این نصب، پایگاه داده را روی سرور «%1» می‌جوید. این نسخه هنوز تنها با پایگاه "
+    u"این نصب، پایگاه داده را روی سرور «%1» می‌جوید. این نسخه هنوز تنها با "
+    u"پایگاه "
     u"دادهٔ "
     u"همین "
     u"رایانه "
@@ -87,9 +87,4 @@ bool ServerHost::attachStarterDatabases(sqlserver::Server& server, const QString
     if (attached == 0) return false;
     setMarker(Marker::DatabasesAttached, QStringLiteral("بانکهاي اطلاعاتي پيوست گرديد\n"));
     return true;
-}
-
-bool ServerHost::fitsOnDrive(const QString& folder, const QString& file) {
-    const QFileInfo info(file);
-    return !info.exists() || info.size() <= QStorageInfo(folder).bytesFree();
 }

@@ -15,5 +15,4 @@ public:
     // First run only. False when no database could be attached; what is missing is written to the log file.
     static QString starterFolder();  // beside the program
     static bool attachStarterDatabases(sqlserver::Server& server, const QString& from = starterFolder());
-    static bool fitsOnDrive(const QString& folder, const QString& file);
 };
