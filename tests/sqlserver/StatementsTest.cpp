@@ -217,4 +217,14 @@ TEST_P(Statements, IgnoreCaseAndBlanks) {
     EXPECT_EQ(show(disguised(QString::fromUtf8(GetParam().statement))), expected);
 }
 
+// Reports add up whatever columns there are; only what no parser could take is refused.
+TEST_F(SqlTest, LongComputationsWorkEndlessOnesAreRefused) {
+    const auto sum = [](int terms) {
+        return QStringLiteral("select 1") + QStringLiteral("+1").repeated(terms - 1) + QStringLiteral(",'a'") +
+               QStringLiteral("+'a'").repeated(5);
+    };
+    EXPECT_EQ(show(sum(300)), "300,aaaaaa");
+    EXPECT_TRUE(show(sum(50000)).starts_with("! The statement computes with too many values"));
+}
+
 }  // namespace

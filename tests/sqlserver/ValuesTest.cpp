@@ -90,7 +90,11 @@ TEST_F(Values, LikeFollowsTheCollation) {
         {"", "%", true},
         {"", "_", false},
         {"aaab", "%a%a%b", true},
-        {"12", "[0-9][0-9]", true}, {"a b ", "a%b", true}, {"ab", "%ab%", true}, {"aab", "%ab", true}, {"ab", "%b_", false},
+        {"12", "[0-9][0-9]", true},
+        {"a b ", "a%b", true},
+        {"ab", "%ab%", true},
+        {"aab", "%ab", true},
+        {"ab", "%b_", false},
         {"۱۲", "1%", true},
         {"a-b", "a[x-]b", true},
         {"aXbXc", "%x_", true},
@@ -190,6 +194,12 @@ TEST_F(Values, FunctionsGiveWhatTransactSqlGives) {
 TEST_F(Values, SumsAreExact) {
     EXPECT_EQ(value("sum(column1) = 0.3 FROM (VALUES (0.1), (0.2))"), "1");
     EXPECT_EQ(value("sum(column1) FROM (VALUES (1e15), (0.1), (-1e15))"), "0.1");
+    // Large amounts with a fraction, in a state of several groups: each lies at another place of SQLite's memory.
+    EXPECT_EQ(value("sum(column1) FROM (VALUES (10000000000.1), (10000000000.1), (10000000000.1), (-30000000000.3))"),
+              "0.0");
+    EXPECT_EQ(value("sum(x.column1) = x.column1 FROM (VALUES (123456789012345.67), (0.25)) x, (VALUES (1), (2), (3)) y "
+                    "GROUP BY x.column1, y.column1"),
+              "111111");
     EXPECT_EQ(value("sum(x) = 0 FROM (WITH RECURSIVE n(i) AS (VALUES(1) UNION ALL SELECT i + 1 FROM n WHERE i < 30000) "
                     "SELECT 1234.01 AS x FROM n UNION ALL SELECT -1234.01 FROM n)"),
               "1");

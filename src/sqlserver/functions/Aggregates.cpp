@@ -12,6 +12,7 @@ struct Running {
     qint64 count;
     qint64 fractions;  // how many values weren't whole by type
 };
+static_assert(alignof(Running) <= 8, "sqlite3_aggregate_context gives no more");
 
 Running* running(sqlite3_context* context, int size) {
     return static_cast<Running*>(sqlite3_aggregate_context(context, size));

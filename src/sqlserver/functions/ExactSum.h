@@ -24,7 +24,8 @@ public:
     qint64 whole() const { return qint64(m_whole); }
 
 private:
-    __extension__ using Wide = __int128;
+    // SQLite keeps the state of a sum in memory of its own, which lies at multiples of eight bytes.
+    __extension__ typedef __int128 Wide __attribute__((aligned(8)));
     static constexpr int millionths = 1'000'000;
 
     void add(double number, int sign) {
@@ -34,9 +35,10 @@ private:
             m_whole += sign * qint64(number);
             return;
         }
-        const double scaled = std::nearbyint(number * millionths);
-        if (std::fabs(scaled) < safe && scaled / millionths == number) {
-            m_millionths += sign * qint64(scaled);
+        for (const int parts : {millionths, 10'000, 100, 10}) {  // the larger a number, the fewer decimals it can have
+            const double scaled = std::nearbyint(number * parts);
+            if (std::fabs(scaled) >= safe || scaled / parts != number) continue;
+            m_millionths += sign * Wide(scaled) * (millionths / parts);
             return;
         }
         number *= sign;

@@ -261,7 +261,8 @@ std::vector<Token> tokensOf(QStringView batch, Literals& literals) {
         } else if (c == u'[' || c == u'"') {
             if (!scanner.skipQuoted(c == u'[' ? u']' : u'"'))
                 throw Error(ErrorKind::Syntax,
-                            QStringLiteral("The name never ends: %1 is missing.").arg(c == u'[' ? u']' : u'"'), start);
+                            QStringLiteral("The name never ends: %1 is missing.").arg(QChar(c == u'[' ? u']' : u'"')),
+                            start);
             add(TokenKind::Quoted, start, batch.mid(start + 1, scanner.position() - start - 2));
         } else if (c == u'-' && scanner.next() == u'-') {
             scanner.skipLine();

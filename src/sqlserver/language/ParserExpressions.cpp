@@ -5,6 +5,8 @@ namespace sqlserver {
 
 using namespace ast;
 
+constexpr int longestChain = 900;  // SQLite takes expressions of a thousand levels, and every sign is one
+
 // ---- Conditions
 
 ExpressionPtr Parser::condition() {
@@ -140,7 +142,9 @@ ExpressionPtr Parser::predicate() {
 ExpressionPtr Parser::value() {
     const Depth depth(*this);
     ExpressionPtr left = product();
-    while (atSymbol(u"+") || atSymbol(u"-") || atSymbol(u"&") || atSymbol(u"|") || atSymbol(u"^")) {
+    for (int terms = 1; atSymbol(u"+") || atSymbol(u"-") || atSymbol(u"&") || atSymbol(u"|") || atSymbol(u"^");
+         ++terms) {
+        if (terms == longestChain) fail(QStringLiteral("The statement computes with too many values"));
         ExpressionPtr result = make(ExpressionKind::Arithmetic);
         result->name = current().text.toString();
         ++m_at;
@@ -153,7 +157,8 @@ ExpressionPtr Parser::value() {
 
 ExpressionPtr Parser::product() {
     ExpressionPtr left = sign();
-    while (atSymbol(u"*") || atSymbol(u"/") || atSymbol(u"%")) {
+    for (int factors = 1; atSymbol(u"*") || atSymbol(u"/") || atSymbol(u"%"); ++factors) {
+        if (factors == longestChain) fail(QStringLiteral("The statement computes with too many values"));
         ExpressionPtr result = make(ExpressionKind::Arithmetic);
         result->name = current().text.toString();
         ++m_at;

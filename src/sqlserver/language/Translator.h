@@ -64,6 +64,7 @@ private:
         QString declaredType = {};
         bool identity = false;
         Binding constant = {};
+        char16_t chain = 0;  // +, * or | when the text is "(a + b)" and can go on with the same sign
     };
 
     struct Relation {
@@ -142,6 +143,7 @@ private:
     Operand variable(const ast::Expression& expression);
     Operand column(const ast::Expression& expression);
     Operand sign(const ast::Expression& expression);
+    static QString continued(const Operand& left, QString sql, char16_t chain);
     Operand arithmetic(const ast::Expression& expression);
     Operand caseOf(const ast::Expression& expression);
     Operand cast(const ast::Expression& expression);

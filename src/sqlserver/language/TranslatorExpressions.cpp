@@ -77,7 +77,9 @@ QString Translator::pinned(int literal) {
 
 QString Translator::parameter(Binding binding) {
     if (m_environment.inlineLiterals) return inlined(binding);
-    auto known = std::ranges::find(m_bindings, binding);
+    // Who needs a literal twice needs it at once: a list of thousands isn't searched from its beginning.
+    const size_t recent = m_bindings.size() - std::min<size_t>(m_bindings.size(), 50);
+    auto known = std::find(m_bindings.begin() + std::ptrdiff_t(recent), m_bindings.end(), binding);
     if (known == m_bindings.end()) {
         m_bindings.push_back(std::move(binding));
         known = std::prev(m_bindings.end());
@@ -193,13 +195,19 @@ Translator::Operand Translator::sign(const Expression& expression) {
             .type = value.type == Type::Integer ? Type::Integer : Type::Float};
 }
 
+// "(a + b) + c" needs no inner parentheses, and SQLite's parser takes no more than a hundred of them.
+QString Translator::continued(const Operand& left, QString sql, char16_t chain) {
+    return chain != 0 && left.chain == chain && sql == left.sql ? sql.mid(1, sql.size() - 2) : sql;
+}
+
 Translator::Operand Translator::arithmetic(const Expression& expression) {
     const Operand left = operand(*expression.arguments[0]);
     const Operand right = operand(*expression.arguments[1]);
     const bool leftText = left.type == Type::Text || left.type == Type::DateTime;
     const bool rightText = right.type == Type::Text || right.type == Type::DateTime;
     const bool joins = expression.name == u"+" && (leftText || left.typeless) && (rightText || right.typeless);
-    if (joins) return {.sql = QStringLiteral("(%1 || %2)").arg(text(left), text(right))};
+    if (joins)
+        return {.sql = QStringLiteral("(%1 || %2)").arg(continued(left, text(left), u'|'), text(right)), .chain = u'|'};
     const bool whole =
         (isNumber(left.type) && left.type != Type::Float) && (isNumber(right.type) && right.type != Type::Float);
     const Type type = whole ? Type::Integer : Type::Float;
@@ -209,7 +217,13 @@ Translator::Operand Translator::arithmetic(const Expression& expression) {
         const QString a = number(left), b = number(right);
         return {.sql = QStringLiteral("((%1 | %2) - (%1 & %2))").arg(a, b), .type = Type::Integer};
     }
-    return {.sql = QStringLiteral("(%1 %2 %3)").arg(number(left), expression.name, number(right)), .type = type};
+    const char16_t chain = expression.name == u"+" || expression.name == u"-" ? u'+'
+                           : expression.name == u"*"                          ? u'*'
+                                                                              : 0;
+    return {
+        .sql = QStringLiteral("(%1 %2 %3)").arg(continued(left, number(left), chain), expression.name, number(right)),
+        .type = type,
+        .chain = chain};
 }
 
 // Numbers win over texts: CASE WHEN x THEN 0 ELSE '' END is a number.
