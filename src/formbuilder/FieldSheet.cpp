@@ -56,8 +56,9 @@ QRect FieldSheet::placeOf(const FieldControls& field) const {
     const int top = column.ViewTop != 0 ? column.ViewTop : field.index / 2 * linePitch + firstLine;
     if (column.ViewLeft != 0) return {column.ViewLeft, top, column.Width, editorHeight};
     const int missing = std::max(0, twoColumns - m_width);
-    const int width = column.Width <= usualWidth ? column.Width : std::max(usualWidth, column.Width - missing);
+    int width = column.Width <= usualWidth ? column.Width : std::max(usualWidth, column.Width - missing);
     const int left = field.index % 2 == 0 ? m_width - rightColumnFromEdge : leftColumn;
+    if (!m_leftToRight) width = std::min(width, left + usualWidth - edgeMargin);  // it grows towards the left edge
     return {m_leftToRight ? left : left + usualWidth - width, top, width, editorHeight};
 }
 

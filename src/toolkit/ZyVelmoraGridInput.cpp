@@ -55,7 +55,7 @@ bool TZyVelmoraGrid::pressKey(QKeyEvent& event) {
     }
     if (moveByKey(event)) return true;
     if (!m_protocol->acceptsKeys()) return false;
-    if (event.key() == Qt::Key_Delete && modifiers == Qt::NoModifier) {
+    if ((event.key() == Qt::Key_Delete || event.key() == Qt::Key_Backspace) && modifiers == Qt::NoModifier) {
         if (bindEditor(true)) m_editor->setShownText(QString());
         return true;
     }

@@ -134,11 +134,18 @@ void TZyVelmoraGrid::drawCell(QPainter& painter, int col, int row, const ColumnL
     drawLinesOfText(painter, place, column, text, style);
 }
 
-// Two lines where the column's text has a break, else one.
+// Words on both sides of a line break stay apart.
+static QString onOneLine(const QString& text) {
+    if (!text.contains(u'\n') && !text.contains(u'\r')) return text;
+    return QString(text).replace(QStringLiteral("\r\n"), QStringLiteral(" ")).replace(u'\n', u' ').replace(u'\r', u' ');
+}
+
+// In two-line mode two lines where the column's text has a break, else one.
 void TZyVelmoraGrid::drawLinesOfText(QPainter& painter, const QRect& place, const TZyColumn& column,
                                      const QString& text, const CellStyle& style) {
-    const QString broken = column.ColumnType == EtText ? m_table.twoLines(column.index(), text) : text;
-    const int end = int(broken.indexOf(QLatin1Char('\r')));
+    const bool twoLines = column.ColumnType == EtText && m_table.AdvOptions.testFlag(ShowTwoLine);
+    const QString broken = twoLines ? m_table.twoLines(column.index(), text) : onOneLine(text);
+    const int end = int(broken.indexOf(u'\r'));
     const bool sentence = style.direction == Qt::RightToLeft;
     const auto shown = [sentence](const QString& line) { return sentence ? withSentenceDigits(line) : line; };
     if (end < 0) return drawCellText(painter, place, shown(text), style);

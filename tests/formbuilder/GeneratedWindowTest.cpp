@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr int saleInvoice = 5101, purchaseInvoice = 5102;
+constexpr int saleInvoice = 5101, purchaseInvoice = 5102, voucher = 5120;
 
 class GeneratedWindowTest : public testing::Test {
 protected:
@@ -110,6 +110,25 @@ TEST_F(GeneratedWindowTest, InvoicesAsPictures) {
         window.resize(1000, 560);
         savePicture(&window, QString::fromLatin1(name) + QStringLiteral("-narrow"));
     }
+}
+
+TEST_F(GeneratedWindowTest, FieldsStandInsideTheirPanelAndApart) {
+    for (const int id : {saleInvoice, purchaseInvoice, voucher})
+        for (const int width : {1366, 1000, 800}) {
+            PanelWindow window(id, {width, 560});
+            activate(window.grid);
+            for (const QWidget* panel : {window.panels.masterTop, window.panels.masterBottom}) {
+                QRegion taken;
+                for (QWidget* control : panel->findChildren<QWidget*>()) {
+                    if (!columnEditor(control) || !control->isVisible()) continue;
+                    EXPECT_TRUE(control->parentWidget()->rect().contains(control->geometry()))
+                        << id << ' ' << control->objectName().toStdString() << " at " << width;
+                    EXPECT_FALSE(taken.intersects(control->geometry()))
+                        << id << ' ' << control->objectName().toStdString() << " at " << width;
+                    taken += control->geometry();
+                }
+            }
+        }
 }
 
 TEST_F(GeneratedWindowTest, KeysFillTheHeader) {

@@ -146,6 +146,16 @@ TEST_F(GridKeys, EscapeTakesBack) {
     EXPECT_EQ(cell("Code", 1), "old");
 }
 
+TEST_F(GridKeys, DeleteAndBackspaceEmptyACell) {
+    for (const int key : {Qt::Key_Delete, Qt::Key_Backspace}) {
+        grid.table().SetByField(u"Code", 1, "old");
+        go(1, 1);
+        typeKey(key);
+        typeKey(Qt::Key_Return);
+        EXPECT_EQ(cell("Code", 1), "");
+    }
+}
+
 TEST_F(GridKeys, PickListStoresTheCode) {
     go(5, 1);
     EXPECT_TRUE(grid.isEditing());
