@@ -14,6 +14,12 @@
 
 namespace {
 
+void showError(const std::exception& error) {
+    const auto* database = dynamic_cast<const sqlserver::Error*>(&error);
+    ShowDialogBox({}, database ? database->message() : QString::fromUtf8(error.what()), BoxIcon::Error,
+                  BoxButtons::One);
+}
+
 // Errors that no window handled are shown here, in one place, and the program goes on.
 class Program : public QApplication {
 public:
@@ -22,14 +28,22 @@ public:
     bool notify(QObject* receiver, QEvent* event) override {
         try {
             return QApplication::notify(receiver, event);
-        } catch (const sqlserver::Error& error) {
-            ShowDialogBox({}, error.message(), BoxIcon::Error, BoxButtons::One);
         } catch (const std::exception& error) {
-            ShowDialogBox({}, QString::fromUtf8(error.what()), BoxIcon::Error, BoxButtons::One);
+            showError(error);
         }
         return false;
     }
 };
+
+// An error before there is a main window ends the program: nothing would be left on the screen.
+void open(Opening& opening) {
+    try {
+        opening.run();
+    } catch (const std::exception& error) {
+        showError(error);
+        if (!opening.window()) QApplication::quit();
+    }
+}
 
 }  // namespace
 
@@ -56,6 +70,6 @@ int main(int argc, char** argv) {
     services().waiting = &waiting;
 
     Opening opening(arguments.positionalArguments());
-    QTimer::singleShot(0, &program, [&opening] { opening.run(); });
+    QTimer::singleShot(0, &program, [&opening] { open(opening); });
     return QApplication::exec();
 }

@@ -93,6 +93,12 @@ void MainWindow::startWork() {
     if (DmLocal().GetOption(QStringLiteral("FormSelect")).isEmpty()) chooseCompany();
 }
 
+void MainWindow::startCommand(const QStringList& command) {
+    m_onlyCommand = true;
+    scriptState().EventScriptsEnabled = true;
+    ActionForm(command.value(0), command.value(1), command.value(2), command.value(3));
+}
+
 void MainWindow::chooseCompany(const CompanyFilter& filter) {
     const std::vector<CompanyEntry> companies = listCompanies(filter);
     if (companies.size() == 1) return openCompany(companies.front());
@@ -157,6 +163,10 @@ bool MainWindow::OpenDataBase(const QString& catalog) {
 
 void MainWindow::CloseDataBase() {
     closeBooks();
+    if (m_onlyCommand) {
+        close();
+        return;
+    }
     clearMenus();
     session().ActiveCompanyTitle.clear();
     session().ActiveYear.clear();

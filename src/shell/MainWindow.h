@@ -29,6 +29,8 @@ public:
     QString ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3);
 
     void startWork();  // after the log-in: the company choice
+    void startCommand(
+        const QStringList& command);  // an action with its parameters instead; closing the company ends it
     void openCompany(const CompanyEntry& company);
     bool OpenDataBase(const QString& catalog);
     void CloseDataBase();
@@ -85,5 +87,5 @@ private:
     std::unique_ptr<HelpWindow> m_help;
     MenuList* m_list = nullptr;
     int m_recentCode = 0;
-    bool m_leaving = false;
+    bool m_leaving = false, m_onlyCommand = false;
 };

@@ -70,7 +70,8 @@ bool Opening::prepareServer() {
 bool Opening::logInUnattended() {
     if (m_commands.isEmpty()) return false;
     const std::optional<int> user = findUser(setting(Setting::UnattendedUser));
-    return user && logIn(*user);
+    m_unattended = user && logIn(*user);
+    return m_unattended;
 }
 
 bool Opening::logInUser() {
@@ -106,10 +107,9 @@ void Opening::openMainWindow() {
     services().definitions = m_window.get();
     m_window->setGeometry(QGuiApplication::primaryScreen()->availableGeometry());  // for desktops that maximise nothing
     m_window->showMaximized();
-    m_window->startWork();
-    if (!m_commands.isEmpty()) {
-        m_window->ActionForm(m_commands.value(0), m_commands.value(1), m_commands.value(2), m_commands.value(3));
-    }
+    if (m_commands.isEmpty()) return m_window->startWork();
+    if (m_unattended) m_window->leaveWithoutQuestion();
+    m_window->startCommand(m_commands);
 }
 
 void Opening::run() {

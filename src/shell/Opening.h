@@ -30,6 +30,7 @@ private:
     bool logInUnattended();
 
     QStringList m_commands;
+    bool m_unattended = false;
     std::unique_ptr<sqlserver::Server> m_server;
     std::unique_ptr<TDmLocal> m_local;
     std::unique_ptr<TDmHesab> m_books;
