@@ -32,9 +32,17 @@ CatalogFile::~CatalogFile() {
     sqlite3_close(m_database);
 }
 
+void CatalogFile::fail(int code) const {
+    try {
+        throwSqliteError(m_database, code, false);
+    } catch (const Error& error) {
+        throw ofFile(error, QString::fromUtf8(sqlite3_db_filename(m_database, "main")));
+    }
+}
+
 void CatalogFile::execute(const char* text) {
     const int code = sqlite3_exec(m_database, text, nullptr, nullptr, nullptr);
-    if (code != SQLITE_OK) throwSqliteError(m_database, code, false);
+    if (code != SQLITE_OK) fail(code);
 }
 
 QString CatalogFile::value(const char* text) {
@@ -45,13 +53,13 @@ QString CatalogFile::value(const char* text) {
     if (code == SQLITE_ROW)
         result = QString::fromUtf8(reinterpret_cast<const char*>(sqlite3_column_text(statement, 0)));
     sqlite3_finalize(statement);
-    if (code != SQLITE_ROW && code != SQLITE_DONE) throwSqliteError(m_database, code, false);
+    if (code != SQLITE_ROW && code != SQLITE_DONE) fail(code);
     return result;
 }
 
 void CatalogFile::copyFrom(CatalogFile& source) {
     sqlite3_backup* copy = sqlite3_backup_init(m_database, "main", source.m_database, "main");
-    if (!copy) throwSqliteError(m_database, sqlite3_errcode(m_database), false);
+    if (!copy) fail(sqlite3_errcode(m_database));
     int code = SQLITE_OK;
     for (int waits = 0; waits < 100; ++waits) {
         code = sqlite3_backup_step(copy, -1);
@@ -59,8 +67,8 @@ void CatalogFile::copyFrom(CatalogFile& source) {
         std::this_thread::sleep_for(std::chrono::milliseconds(50));
     }
     const int finished = sqlite3_backup_finish(copy);
-    if (code != SQLITE_DONE) throwSqliteError(m_database, code, false);
-    if (finished != SQLITE_OK) throwSqliteError(m_database, finished, false);
+    if (code != SQLITE_DONE) fail(code);
+    if (finished != SQLITE_OK) fail(finished);
 }
 
 void CatalogFile::prepareForUse() {

@@ -28,6 +28,8 @@ public:
     static void remove(const QString& path, const Settings& settings);
 
 private:
+    [[noreturn]] void fail(int code) const;
+
     sqlite3* m_database = nullptr;
 };
 

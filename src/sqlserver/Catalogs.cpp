@@ -293,7 +293,11 @@ void Catalogs::attach(const Catalog& catalog) {
     Statement attach = m_engine.prepare(QStringLiteral("ATTACH ?1 AS ?2"));
     attach.bind(1, file);
     attach.bind(2, catalog.name);
-    attach.step();
+    try {
+        attach.step();
+    } catch (const Error& error) {
+        throw ofFile(error, file);
+    }
     m_attached.insert(key(catalog.name), {catalog.id, catalog.name, ++m_uses});
     const QString schema = quoted(catalog.name);
     m_engine.execute(QStringLiteral("PRAGMA %1.cache_size=-64000").arg(schema));

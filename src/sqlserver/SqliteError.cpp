@@ -38,6 +38,10 @@ void throwSqliteError(sqlite3* database, int code, bool running) {
     throw Error(running ? ErrorKind::Conversion : nameMissing ? ErrorKind::Name : ErrorKind::Syntax, message);
 }
 
+Error ofFile(const Error& error, const QString& file) {
+    return {error.kind(), QStringLiteral("%1: '%2'").arg(error.message(), file)};
+}
+
 QString quoted(QStringView name) {
     return u'"' + name.toString().replace(u'"', QStringLiteral("\"\"")) + u'"';
 }

@@ -11,6 +11,8 @@ namespace sqlserver {
 // from one of the functions.
 [[noreturn]] void throwSqliteError(sqlite3* database, int code, bool running);
 
+Error ofFile(const Error& error, const QString& file);  // the same, with the file's name
+
 QString quoted(QStringView name);  // "name" for SQLite's dialect
 
 }  // namespace sqlserver

@@ -90,7 +90,12 @@ TEST_F(CatalogsTest, ADamagedBackupChangesNothing) {
     ASSERT_TRUE(file.open(QIODevice::WriteOnly));
     file.write(QByteArray(5000, 'x'));
     file.close();
-    EXPECT_THROW(engine->restore(a, QStringLiteral("bad.bak"), {}), Error);
+    try {
+        engine->restore(a, QStringLiteral("bad.bak"), {});
+        FAIL() << "restored from rubbish";
+    } catch (const Error& error) {
+        EXPECT_TRUE(error.message().contains(u"bad.bak")) << error.message().toStdString();
+    }
     EXPECT_THROW(engine->restore(b, QStringLiteral("bad.bak"), {}), Error);
     EXPECT_EQ(value(a), QStringLiteral("1"));
     EXPECT_FALSE(engine->hasCatalog(b));

@@ -174,6 +174,8 @@ constexpr SqlCase functions[] = {
      "1,0,2,ab,bc,a.,ab"},
     {"select round(2.5,0),round(-2.5,0),round(2.675,2),nullif('a','A'),nullif(1,0),7/2,7/2.0,7%4",
      "3,-3,2.68,NULL,1,3,3.5,3"},
+    {"select 5.5%2,-7%3,12.3%0.1,sum(Price%3) from Factor", "1.5,-1,0,3.8"},
+    {"select 7%(FactorNum-1) from Factor", "! Divide by zero error encountered"},
     {"select "
      "datediff(day,'2024-02-28','2024-03-01'),datediff(year,'2023-12-31','2024-01-01'),replace('aXa','x','b'),"
      "charindex('c','abc')",

@@ -105,11 +105,30 @@ void add(Call& call) {
     call.returnNumber(call.number(0) + call.number(1));
 }
 
-void divide(Call& call) {
+double divisorOf(Call& call) {
     const double divisor = call.number(1);
     if (divisor == 0) throw Error(ErrorKind::Conversion, QStringLiteral("Divide by zero error encountered"));
-    if (call.isInteger(0) && call.isInteger(1)) return call.returnInteger(call.integer(0) / call.integer(1));
+    return divisor;
+}
+
+// By -1 the processor can't divide the smallest whole number.
+bool dividesWhole(const Call& call) {
+    return call.isInteger(0) && call.isInteger(1) && call.integer(1) != -1;
+}
+
+void divide(Call& call) {
+    const double divisor = divisorOf(call);
+    if (dividesWhole(call)) return call.returnInteger(call.integer(0) / call.integer(1));
     call.returnNumber(call.number(0) / divisor);
+}
+
+// SQLite's own % cuts the decimals off first.
+void modulo(Call& call) {
+    const double divisor = divisorOf(call);
+    if (dividesWhole(call)) return call.returnInteger(call.integer(0) % call.integer(1));
+    const double number = call.number(0);
+    const double times = truncateDecimal(number / divisor, 0);  // 12.3 / 0.1 is 123, not a little less
+    call.returnNumber(roundDecimal(number - times * divisor, 6));
 }
 
 constexpr FunctionRow rows[] = {
@@ -142,6 +161,7 @@ constexpr FunctionRow rows[] = {
     {{"blank_if_zero", 1, 1, Returns::Text}, blankIfZero},
     {{"plus", 2, 2, Returns::LikeFirstArgument}, add},
     {{"divide", 2, 2, Returns::LikeFirstArgument}, divide},
+    {{"modulo", 2, 2, Returns::LikeFirstArgument}, modulo},
 };
 
 }  // namespace

@@ -211,8 +211,10 @@ Translator::Operand Translator::arithmetic(const Expression& expression) {
     const bool whole =
         (isNumber(left.type) && left.type != Type::Float) && (isNumber(right.type) && right.type != Type::Float);
     const Type type = whole ? Type::Integer : Type::Float;
-    if (expression.name == u"/")
-        return {.sql = QStringLiteral("\"divide\"(%1,%2)").arg(number(left), number(right)), .type = type};
+    if (expression.name == u"/" || expression.name == u"%") {
+        const QString function = expression.name == u"/" ? QStringLiteral("divide") : QStringLiteral("modulo");
+        return {.sql = QStringLiteral("\"%1\"(%2,%3)").arg(function, number(left), number(right)), .type = type};
+    }
     if (expression.name == u"^") {
         const QString a = number(left), b = number(right);
         return {.sql = QStringLiteral("((%1 | %2) - (%1 & %2))").arg(a, b), .type = Type::Integer};
