@@ -91,6 +91,7 @@ private:
 
     // Procedures
     void callProcedure(const ast::Execute& call, const QString& catalog, const QString& source);
+    void runBody(const ast::CreateProcedure& procedure, Frame& frame, const QString& catalog);
     bool callNative(const ast::Execute& call);
     bool callSystem(const ast::Execute& call);
 

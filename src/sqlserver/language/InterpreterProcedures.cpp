@@ -7,6 +7,34 @@ namespace sqlserver {
 
 using namespace ast;
 
+namespace {
+
+// What each parameter gets, in their order; nullptr where its default holds.
+std::vector<const Argument*> argumentsOf(const Execute& call, const CreateProcedure& procedure) {
+    const std::vector<Parameter>& parameters = procedure.parameters;
+    const QString& name = call.procedure.name;
+    if (call.arguments.size() > parameters.size())
+        throw TokenError{ErrorKind::Syntax, QStringLiteral("%1 takes %2 arguments.").arg(name).arg(parameters.size()),
+                         call.procedure.token};
+    std::vector<const Argument*> given(parameters.size(), nullptr);
+    for (size_t i = 0; i < call.arguments.size(); ++i) {
+        const Argument& argument = call.arguments[i];
+        size_t place = i;
+        if (!argument.name.isEmpty()) {
+            const auto named =
+                std::ranges::find_if(parameters, [&](const Parameter& p) { return p.name == argument.name; });
+            if (named == parameters.end())
+                throw TokenError{ErrorKind::Name, QStringLiteral("%1 has no parameter %2.").arg(name, argument.name),
+                                 call.procedure.token};
+            place = size_t(named - parameters.begin());
+        }
+        given[place] = &argument;
+    }
+    return given;
+}
+
+}  // namespace
+
 Interpreter::Flow Interpreter::execute(const Execute& call, const ast::Statement& statement) {
     if (call.text) {
         const QString text = evaluate(*call.text).toString();
@@ -40,24 +68,7 @@ void Interpreter::callProcedure(const Execute& call, const QString& catalog, con
     frame.program = program.get();
 
     // Arguments are worked out in the caller's frame, defaults in the procedure's.
-    if (call.arguments.size() > procedure.parameters.size())
-        throw TokenError{ErrorKind::Syntax,
-                         QStringLiteral("%1 takes %2 arguments.").arg(name).arg(procedure.parameters.size()),
-                         call.procedure.token};
-    std::vector<const Argument*> given(procedure.parameters.size(), nullptr);
-    for (size_t i = 0; i < call.arguments.size(); ++i) {
-        const Argument& argument = call.arguments[i];
-        size_t place = i;
-        if (!argument.name.isEmpty()) {
-            const auto parameter =
-                std::ranges::find_if(procedure.parameters, [&](const Parameter& p) { return p.name == argument.name; });
-            if (parameter == procedure.parameters.end())
-                throw TokenError{ErrorKind::Name, QStringLiteral("%1 has no parameter %2.").arg(name, argument.name),
-                                 call.procedure.token};
-            place = size_t(parameter - procedure.parameters.begin());
-        }
-        given[place] = &argument;
-    }
+    const std::vector<const Argument*> given = argumentsOf(call, procedure);
     for (size_t i = 0; i < procedure.parameters.size(); ++i) {
         const Parameter& parameter = procedure.parameters[i];
         const auto type = parseType(parameter.type.text);
@@ -77,31 +88,33 @@ void Interpreter::callProcedure(const Execute& call, const QString& catalog, con
         }
         frame.variables.insert(parameter.name, {*type, convertedTo(*type, value)});
     }
-    {
-        Frame* const caller = std::exchange(m_frame, &frame);
-        const QString before = m_connection.catalog();
-        ++m_depth;
-        const auto leave = qScopeGuard([&] {
-            dropOwnTables();
-            m_frame = caller;
-            --m_depth;
-            if (m_connection.catalog() != before) m_connection.use(before);
-        });
-        if (before.compare(catalog, Qt::CaseInsensitive) != 0) m_connection.use(catalog);
-        try {
-            run(*procedure.body);
-        } catch (Error& error) {
-            error.locate(source);
-            throw Error(error.kind(),
-                        QStringLiteral("%1, line %2: %3").arg(name, QString::number(error.line()), error.message()));
-        }
-    }
+    runBody(procedure, frame, catalog);
     for (size_t i = 0; i < given.size(); ++i) {
         if (!given[i] || !given[i]->output || given[i]->value->kind != ExpressionKind::Variable) continue;
         assign(given[i]->value->name, frame.variables.value(procedure.parameters[i].name).value, call.procedure.token);
     }
     if (!call.result.isEmpty())
         assign(call.result, frame.returned.isValid() ? frame.returned : QVariant(0), call.procedure.token);
+}
+
+void Interpreter::runBody(const CreateProcedure& procedure, Frame& frame, const QString& catalog) {
+    Frame* const caller = std::exchange(m_frame, &frame);
+    const QString before = m_connection.catalog();
+    ++m_depth;
+    const auto leave = qScopeGuard([&] {
+        dropOwnTables();
+        m_frame = caller;
+        --m_depth;
+        if (m_connection.catalog() != before) m_connection.use(before);
+    });
+    if (before.compare(catalog, Qt::CaseInsensitive) != 0) m_connection.use(catalog);
+    try {
+        run(*procedure.body);
+    } catch (Error& error) {
+        error.locate(frame.text.toString());
+        throw Error(error.kind(), QStringLiteral("%1, line %2: %3")
+                                      .arg(procedure.procedure.name, QString::number(error.line()), error.message()));
+    }
 }
 
 bool Interpreter::callNative(const Execute& call) {

@@ -126,6 +126,7 @@ private:
     ast::ExpressionPtr conjunction();
     ast::ExpressionPtr negation();
     ast::ExpressionPtr predicate();
+    void listOrQuery(ast::Expression& in);  // what follows IN
     ast::ExpressionPtr value();
     ast::ExpressionPtr product();
     ast::ExpressionPtr sign();

@@ -114,27 +114,30 @@ ExpressionPtr Parser::predicate() {
         return result;
     }
     if (accept(u"in")) {
-        result->kind = ExpressionKind::In;
         result->arguments.push_back(std::move(left));
-        if (!atSymbol(u"(")) fail(QStringLiteral("After IN a list in parentheses must follow"));
-        if (ahead().is(u"select") || ahead().isSymbol(u"(") || ahead().is(u"with")) {
-            const size_t start_ = m_at;
-            ++m_at;
-            if (opensQuery() || at(u"with")) {
-                result->query = query();
-                if (acceptSymbol(u")")) return result;
-                // ((select …), 5): a list after all
-                result->query.reset();
-            }
-            m_at = start_;
-        }
-        expectSymbol(u"(");
-        do result->arguments.push_back(value());
-        while (acceptSymbol(u","));
-        expectSymbol(u")");
+        listOrQuery(*result);
         return result;
     }
     return left;
+}
+
+void Parser::listOrQuery(Expression& in) {
+    in.kind = ExpressionKind::In;
+    if (!atSymbol(u"(")) fail(QStringLiteral("After IN a list in parentheses must follow"));
+    if (ahead().is(u"select") || ahead().isSymbol(u"(") || ahead().is(u"with")) {
+        const size_t opening = m_at;
+        ++m_at;
+        if (opensQuery() || at(u"with")) {
+            in.query = query();
+            if (acceptSymbol(u")")) return;
+            in.query.reset();  // ((select …), 5): a list after all
+        }
+        m_at = opening;
+    }
+    expectSymbol(u"(");
+    do in.arguments.push_back(value());
+    while (acceptSymbol(u","));
+    expectSymbol(u")");
 }
 
 // ---- Values
