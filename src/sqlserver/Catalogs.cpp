@@ -19,6 +19,10 @@ namespace {
 constexpr int attachedAtOnce = 10;
 constexpr int refreshMilliseconds = 100;  // how long a change of another program may stay unnoticed
 
+[[noreturn]] void failExists(const QString& name) {
+    throw Error(ErrorKind::Constraint, QStringLiteral("The database '%1' exists already").arg(name));
+}
+
 QString key(const QString& name) {
     return name.toCaseFolded();
 }
@@ -96,7 +100,7 @@ const Catalog* Catalogs::find(const QString& name) {
 void Catalogs::create(const QString& name) {
     refuseInTransaction("CREATE DATABASE");
     checkName(name);
-    if (find(name)) throw Error(ErrorKind::Constraint, QStringLiteral("The database '%1' exists already").arg(name));
+    if (find(name)) failExists(name);
     const QString path = standardPath(name);
     refuseOverwriting(path);
     CatalogFile(path, m_settings, CatalogFile::Missing::IsCreated).prepareForUse();
@@ -113,7 +117,7 @@ void Catalogs::drop(const QString& name) {
 void Catalogs::add(const QString& name, const QString& file) {
     refuseInTransaction("sp_attach_db");
     checkName(name);
-    if (find(name)) throw Error(ErrorKind::Constraint, QStringLiteral("The database '%1' exists already").arg(name));
+    if (find(name)) failExists(name);
     const QString path = located(file);
     CatalogFile(path, m_settings).prepareForUse();
     insert(name, path);
@@ -272,7 +276,12 @@ void Catalogs::insert(const QString& name, const QString& path) {
     Statement row = m_engine.prepare(QStringLiteral("INSERT INTO main.server_catalogs(name, file) VALUES(?1, ?2)"));
     row.bind(1, name);
     row.bind(2, relative.startsWith(u"..") ? path : relative);
-    row.step();
+    try {
+        row.step();
+    } catch (const Error& error) {
+        if (error.kind() == ErrorKind::Constraint) failExists(name);  // another program was quicker
+        throw;
+    }
     writeLogFile(path);
     m_sinceRefresh.invalidate();
 }

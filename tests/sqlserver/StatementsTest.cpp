@@ -3,6 +3,8 @@
 
 #include "sqlserver/language/Lexer.h"
 
+#include <QElapsedTimer>
+
 namespace {
 
 struct Statements : SqlTest, testing::WithParamInterface<SqlCase> {
@@ -227,6 +229,18 @@ TEST_F(SqlTest, LongComputationsWorkEndlessOnesAreRefused) {
     };
     EXPECT_EQ(show(sum(300)), "300,aaaaaa");
     EXPECT_TRUE(show(sum(50000)).starts_with("! The statement computes with too many values"));
+}
+
+TEST_F(SqlTest, ThousandsOfNumbersFindTheirCodesAtOnce) {
+    run("create table Subject(SubjectCode nvarchar(50)) insert Subject "
+        "values('114'),('0115'),(''),('x'),(null),('99999')");
+    QStringList numbers;
+    for (int i = 0; i < 20000; ++i) numbers << QString::number(i);
+    QElapsedTimer timer;
+    timer.start();
+    const QString list = QStringLiteral(" in (%1)").arg(numbers.join(u','));
+    EXPECT_EQ(show(QStringLiteral("select SubjectCode from Subject where SubjectCode") + list), "114|0115|");
+    EXPECT_LT(timer.elapsed(), 5000);
 }
 
 }  // namespace

@@ -188,6 +188,15 @@ QString Translator::in(const Expression& expression) {
             texts.push_back(text(each, isText(value.type) ? Binding::Plain : Binding::Number));
         return QStringLiteral("(%1 %2 (%3))").arg(collated(value), word, joined(texts, QStringLiteral(",")));
     }
+    // Each comparison of a code with a number looks at four places of the index; for hundreds one pass is cheaper.
+    const bool manyNumbers =
+        isText(value.type) && value.nature == Operand::StoredColumn && list.size() > 200 &&
+        std::ranges::all_of(list, [](const Operand& o) { return o.nature == Operand::Constant && !isText(o.type); });
+    if (manyNumbers) {
+        std::vector<QString> numbers;
+        for (const Operand& each : list) numbers.push_back(text(each));
+        return QStringLiteral("(\"as_number\"(%1) %2 (%3))").arg(value.sql, word, joined(numbers, QStringLiteral(",")));
+    }
     std::vector<QString> comparisons;
     for (const Operand& each : list) comparisons.push_back(compare(QStringLiteral("="), value, each));
     while (comparisons.size() > 1) {  // balanced, as in chain()
