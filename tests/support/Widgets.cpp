@@ -25,7 +25,6 @@ static void sendKey(int key, Qt::KeyboardModifiers modifiers, const QString& tex
         QWidget* popup = QApplication::activePopupWidget();
         QWidget* target = popup ? popup : QApplication::focusWidget();
         if (!target && type == QEvent::KeyRelease) return;  // the key closed the window
-        if (!target && type == QEvent::KeyRelease) return;  // the press closed the window
         if (!target) qFatal("no widget has the keyboard");
         QKeyEvent event(type, key, modifiers, text);
         QApplication::sendEvent(target, &event);
