@@ -100,6 +100,7 @@ private:
     TableDefinition definitionOf(const ast::CreateTable& create);
     TableDefinition::Field fieldOf(const ast::ColumnDefinition& column);
     void createTable(const QString& schema, const QString& name, const TableDefinition& definition, int token);
+    bool addColumns(const ast::AlterTable& alter, const TableInfo& table, TableDefinition& definition);
     void switchTriggers(const ast::AlterTable& alter, const TableInfo& table, const QString& catalog);
     void enableTrigger(const QString& catalog, const ast::CreateTrigger& trigger, const QString& text);
     QStringList triggerColumns(const TableInfo& table, const QString& text) const;

@@ -79,6 +79,25 @@ Interpreter::Flow Interpreter::execute(const CreateTable& create, const ast::Sta
     return Flow::Next;
 }
 
+// True when SQLite could add them itself. Else the table must be replaced by one of the new definition.
+bool Interpreter::addColumns(const AlterTable& alter, const TableInfo& table, TableDefinition& definition) {
+    bool simple = true;
+    for (const ColumnDefinition& column : alter.columns) {
+        if (table.columnIndex(column.name) >= 0)
+            failName(QStringLiteral("The table %1 has a column %2 already.").arg(table.name, column.name),
+                     column.token);
+        definition.fields.push_back(fieldOf(column));
+        if (column.primaryKey || column.unique) definition.keys.push_back({{column.name}, column.primaryKey});
+        simple = simple && !column.identity && !column.primaryKey && !column.unique &&
+                 !definition.fields.back().defaultValue.contains(u'(');
+    }
+    if (!simple) return false;
+    for (size_t i = table.columns.size(); i < definition.fields.size(); ++i)
+        m_engine.execute(QStringLiteral("ALTER TABLE %1.%2 ADD COLUMN %3")
+                             .arg(quoted(table.schema), quoted(table.name), definition.fields[i].text()));
+    return true;
+}
+
 Interpreter::Flow Interpreter::execute(const AlterTable& alter, const ast::Statement&) {
     QString catalog;
     const TableInfo table = Translator(environment()).table(alter.table, &catalog);
@@ -94,24 +113,10 @@ Interpreter::Flow Interpreter::execute(const AlterTable& alter, const ast::State
     };
     Atomic atomic(m_engine);
     switch (alter.action) {
-        case AlterTable::AddColumns: {
-            bool simple = true;
-            for (const ColumnDefinition& column : alter.columns) {
-                if (table.columnIndex(column.name) >= 0)
-                    failName(QStringLiteral("The table %1 has a column %2 already.").arg(table.name, column.name),
-                             column.token);
-                definition.fields.push_back(fieldOf(column));
-                if (column.primaryKey || column.unique) definition.keys.push_back({{column.name}, column.primaryKey});
-                simple = simple && !column.identity && !column.primaryKey && !column.unique &&
-                         !definition.fields.back().defaultValue.contains(u'(');
-            }
-            if (!simple) break;
-            for (size_t i = table.columns.size(); i < definition.fields.size(); ++i)
-                m_engine.execute(QStringLiteral("ALTER TABLE %1.%2 ADD COLUMN %3")
-                                     .arg(quoted(table.schema), quoted(table.name), definition.fields[i].text()));
+        case AlterTable::AddColumns:
+            if (!addColumns(alter, table, definition)) break;
             atomic.commit();
             return Flow::Next;
-        }
         case AlterTable::DropColumns:
             for (const QString& name : alter.names) {
                 fieldNamed(name, alter.table.token);

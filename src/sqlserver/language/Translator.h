@@ -120,6 +120,7 @@ private:
         QString rowId;
         std::vector<QString> baseColumns;  // of a view: the table's name of each column, empty where it is computed
     };
+    int columnSet(const ast::Update& update, const ast::Assignment& assignment, const Target& target) const;
     static int columnOf(const TableInfo& table, const QString& name, int token);
     QString assigned(const Operand& value, const Column& column);
     QString assigned(const ast::Expression& value, const Column& column);

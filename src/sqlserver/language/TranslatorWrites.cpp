@@ -250,6 +250,30 @@ Translator::Target Translator::targetIn(const ObjectName& name, const std::vecto
     return {&info, found->sqlName, quoted(found->sqlName) + QStringLiteral(".rowid"), {}};
 }
 
+// Through a view a column is one of the table's, under a name of its own.
+int Translator::columnSet(const Update& update, const Assignment& assignment, const Target& target) const {
+    const int token = assignment.token;
+    if (!assignment.variable.isEmpty())
+        fail(ErrorKind::Unsupported, QStringLiteral("Setting a variable in UPDATE is not supported."), token);
+    if (assignment.isDefault) fail(ErrorKind::Unsupported, QStringLiteral("SET … = DEFAULT is not supported."), token);
+    QString name = assignment.path.last();
+    if (!target.baseColumns.empty()) {
+        const auto& viewColumns = m_scope->relations.back().columns;
+        const auto match = std::ranges::find_if(viewColumns, [&](const Column& c) { return same(c.name, name); });
+        if (match == viewColumns.end())
+            fail(ErrorKind::Name, QStringLiteral("%1 has no column %2.").arg(update.target.name, name), token);
+        const QString base = target.baseColumns[size_t(match - viewColumns.begin())];
+        if (base.isEmpty())
+            fail(ErrorKind::Name, QStringLiteral("The column %1 of %2 is computed.").arg(name, update.target.name),
+                 token);
+        name = base;
+    }
+    const int index = columnOf(*target.table, name, token);
+    if (index == target.table->identityColumn)
+        fail(ErrorKind::Constraint, QStringLiteral("The identity column %1 can't be changed.").arg(name), token);
+    return index;
+}
+
 Translation Translator::update(const Update& update) {
     Scope scope;
     scope.outer = m_scope;
@@ -264,30 +288,10 @@ Translation Translator::update(const Update& update) {
     std::vector<int> seen;
     for (size_t i = 0; i < update.assignments.size(); ++i) {
         const Assignment& assignment = update.assignments[i];
-        if (!assignment.variable.isEmpty())
-            fail(ErrorKind::Unsupported, QStringLiteral("Setting a variable in UPDATE is not supported."),
-                 assignment.token);
-        if (assignment.isDefault)
-            fail(ErrorKind::Unsupported, QStringLiteral("SET … = DEFAULT is not supported."), assignment.token);
-        QString name = assignment.path.last();
-        if (throughView) {
-            const auto& viewColumns = m_scope->relations.back().columns;
-            const auto match = std::ranges::find_if(viewColumns, [&](const Column& c) { return same(c.name, name); });
-            if (match == viewColumns.end())
-                fail(ErrorKind::Name, QStringLiteral("%1 has no column %2.").arg(update.target.name, name),
-                     assignment.token);
-            const QString base = target.baseColumns[size_t(match - viewColumns.begin())];
-            if (base.isEmpty())
-                fail(ErrorKind::Name, QStringLiteral("The column %1 of %2 is computed.").arg(name, update.target.name),
-                     assignment.token);
-            name = base;
-        }
-        const int index = columnOf(*target.table, name, assignment.token);
-        if (index == target.table->identityColumn)
-            fail(ErrorKind::Constraint, QStringLiteral("The identity column %1 can't be changed.").arg(name),
-                 assignment.token);
+        const int index = columnSet(update, assignment, target);
         if (std::ranges::find(seen, index) != seen.end())
-            fail(ErrorKind::Syntax, QStringLiteral("The column %1 is set twice.").arg(name), assignment.token);
+            fail(ErrorKind::Syntax, QStringLiteral("The column %1 is set twice.").arg(assignment.path.last()),
+                 assignment.token);
         seen.push_back(index);
         const Column& column = target.table->columns[size_t(index)];
         const QString value = assigned(*assignment.value, column);
