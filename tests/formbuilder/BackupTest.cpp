@@ -4,7 +4,7 @@
 #include "formbuilder/SecondDatabase.h"
 #include "formbuilder/ZipArchive.h"
 #include "support/OpenCompany.h"
-#include "support/Printing.h"
+#include "support/QtPrinters.h"
 
 #include <QDir>
 

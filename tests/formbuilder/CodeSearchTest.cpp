@@ -1,7 +1,7 @@
 // Typed texts become codes of the starter company's accounts and of a few items.
 #include "formbuilder/CodeSearch.h"
 #include "support/OpenCompany.h"
-#include "support/Printing.h"
+#include "support/QtPrinters.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 #include "formbuilder/RowClipboard.h"
 #include "formbuilder/RowSaves.h"
 #include "support/OpenCompany.h"
-#include "support/Printing.h"
+#include "support/QtPrinters.h"
 
 #include <gtest/gtest.h>
 

@@ -9,7 +9,7 @@
 #include "session/Session.h"
 #include "sqlserver/Error.h"
 #include "support/FakeServices.h"
-#include "support/Printing.h"
+#include "support/QtPrinters.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Theme.h"
 

@@ -4,7 +4,7 @@
 #include "shell/BackupWindow.h"
 #include "shell/FolderChooser.h"
 #include "support/OpenCompany.h"
-#include "support/Printing.h"
+#include "support/QtPrinters.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Theme.h"
 

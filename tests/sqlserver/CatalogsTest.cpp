@@ -1,5 +1,5 @@
 // Databases as files: attaching, copying, moving, and how many are open at once.
-#include "support/Printing.h"
+#include "support/QtPrinters.h"
 
 #include "sqlserver/Engine.h"
 

@@ -1,5 +1,5 @@
 // How texts compare and match, how numbers become texts and add up, and what each function gives.
-#include "support/Printing.h"
+#include "support/QtPrinters.h"
 
 #include "sqlserver/Collation.h"
 #include "sqlserver/Functions.h"
