@@ -21,8 +21,3 @@ FormWindow* FormRegistry::another(const QString& className) {
     found->window = found->make();
     return found->window;
 }
-
-FormRegistry& formRegistry() {
-    static FormRegistry registry;
-    return registry;
-}

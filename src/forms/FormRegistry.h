@@ -26,5 +26,3 @@ private:
     };
     QHash<QString, Entry> m_classes;
 };
-
-FormRegistry& formRegistry();

@@ -2,7 +2,6 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
-#include "forms/FormRegistry.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -101,9 +100,9 @@ bool Opening::askWorkingDate() {
 void Opening::openMainWindow() {
     const bool leftToRight = session().BiDiModeText == QLatin1String("LeftToRight");
     QApplication::setLayoutDirection(leftToRight ? Qt::LeftToRight : Qt::RightToLeft);
-    m_window = std::make_unique<MainWindow>(formRegistry());
+    m_window = std::make_unique<MainWindow>(m_forms);
     m_backupPrompts = std::make_unique<BackupPrompts>();
-    registerForms(formRegistry(), *m_window);
+    registerForms(m_forms, *m_window);
     services().definitions = m_window.get();
     m_window->setGeometry(QGuiApplication::primaryScreen()->availableGeometry());  // for desktops that maximise nothing
     m_window->showMaximized();

@@ -2,6 +2,7 @@
 // the program; nothing is prepared that the first dialog doesn't need.
 #pragma once
 
+#include "forms/FormRegistry.h"
 #include "sqlserver/Server.h"
 
 #include <QStringList>
@@ -35,5 +36,6 @@ private:
     std::unique_ptr<TDmLocal> m_local;
     std::unique_ptr<TDmHesab> m_books;
     std::unique_ptr<BackupPrompts> m_backupPrompts;
+    FormRegistry m_forms;
     std::unique_ptr<MainWindow> m_window;
 };
