@@ -47,13 +47,14 @@ void fillCatalog(sqlserver::Connection& catalog, const FirstStartAnswers& answer
 
 }  // namespace
 
-QString firstStartFault(const FirstStartAnswers& answers, const QString& repeatedPassword) {
+std::optional<FirstStartFault> firstStartFault(const FirstStartAnswers& answers, const QString& repeatedPassword) {
     const int year = answers.year.toInt();
-    if (answers.shop.trimmed().isEmpty()) return noShop;
-    if (year < firstYear || year > lastYear) return badYear;
-    if (answers.user.trimmed().isEmpty()) return noUser;
-    if (answers.password.trimmed().size() < shortestPassword) return shortPassword;
-    return answers.password == repeatedPassword ? QString() : otherPassword.text();
+    if (answers.shop.trimmed().isEmpty()) return FirstStartFault{0, noShop};
+    if (year < firstYear || year > lastYear) return FirstStartFault{1, badYear};
+    if (answers.user.trimmed().isEmpty()) return FirstStartFault{2, noUser};
+    if (answers.password.trimmed().size() < shortestPassword) return FirstStartFault{3, shortPassword};
+    if (answers.password != repeatedPassword) return FirstStartFault{4, otherPassword};
+    return std::nullopt;
 }
 
 void applyFirstStart(const FirstStartAnswers& answers) {

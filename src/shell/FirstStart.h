@@ -3,6 +3,7 @@
 #pragma once
 
 #include <QDialog>
+#include <optional>
 
 class QCheckBox;
 class QLabel;
@@ -14,7 +15,12 @@ struct FirstStartAnswers {
     bool valueAddedTax = false;
 };
 
-QString firstStartFault(const FirstStartAnswers& answers, const QString& repeatedPassword);  // "" when all is well
+struct FirstStartFault {
+    int field;  // counted from the top: shop, year, user, password, its repetition
+    QString reason;
+};
+
+std::optional<FirstStartFault> firstStartFault(const FirstStartAnswers& answers, const QString& repeatedPassword);
 void applyFirstStart(const FirstStartAnswers& answers);
 
 class FirstStartWindow : public QDialog {
@@ -29,6 +35,7 @@ protected:
 private:
     void layOut();
     void save();
+    QList<QLineEdit*> fields() const { return {m_shop, m_year, m_user, m_password, m_repeated}; }
 
     QLineEdit* m_shop;
     QLineEdit* m_year;

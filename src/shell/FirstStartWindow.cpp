@@ -58,6 +58,9 @@ FirstStartWindow::FirstStartWindow(QWidget* parent)
     m_year->setMaxLength(4);
     m_year->setText(DateToCalendarText(QDate::currentDate()).left(4));
     for (const Phrase& caption : fieldCaptions) m_labels.append(new QLabel(caption, this));
+    for (QLineEdit* edit : fields()) {
+        connect(edit, &QLineEdit::textEdited, edit, [edit] { setRefused(edit, false); });
+    }
     setFirstAction(m_ok);
     m_ok->setAutoDefault(false);
     m_exit->setAutoDefault(false);
@@ -80,7 +83,7 @@ void FirstStartWindow::layOut() {
     const int field = rightToLeft ? fieldLeft : windowWidth - fieldLeft - fieldWidth;
     const int label = rightToLeft ? fieldLeft + fieldWidth + 8 : 24;
     int y = fieldsTop, index = 0;
-    for (QLineEdit* edit : {m_shop, m_year, m_user, m_password, m_repeated}) {
+    for (QLineEdit* edit : fields()) {
         if (edit == m_user) {  // the tick stands with the shop's own answers
             m_tax->setGeometry(field, y, fieldWidth, 28);
             y += pitch + 8;
@@ -105,13 +108,20 @@ void FirstStartWindow::layOut() {
 }
 
 void FirstStartWindow::save() {
-    const FirstStartAnswers answers{m_shop->text().trimmed(), m_year->text().trimmed(), m_user->text().trimmed(),
-                                    m_password->text(), m_tax->isChecked()};
-    const QString fault = firstStartFault(answers, m_repeated->text());
-    m_reason->setText(fault);
-    if (!fault.isEmpty()) return;
-    applyFirstStart(answers);
-    accept();
+    // A Persian keyboard writes the year in its own digits.
+    const FirstStartAnswers answers{m_shop->text().trimmed(), latinDigits(m_year->text()).trimmed(),
+                                    m_user->text().trimmed(), m_password->text(), m_tax->isChecked()};
+    const std::optional<FirstStartFault> fault = firstStartFault(answers, m_repeated->text());
+    for (QLineEdit* edit : fields()) setRefused(edit, false);
+    m_reason->setText(fault ? fault->reason : QString());
+    if (!fault) {
+        applyFirstStart(answers);
+        return accept();
+    }
+    QLineEdit* wrong = fields()[fault->field];
+    setRefused(wrong, true);
+    wrong->setFocus();
+    wrong->selectAll();
 }
 
 // Enter walks through the fields and ends on the button, as in every form of the program.
