@@ -2,6 +2,7 @@
 
 #include "catalog/Options.h"
 #include "session/Session.h"
+#include "toolkit/look/Fonts.h"
 
 #include <QKeySequence>
 
@@ -12,10 +13,15 @@ QString menuText(const MenuEntry& entry) {
     return QString(entry.Caption).replace(u'&', QStringLiteral("&&"));
 }
 
+// The program's own text font stands in for the usual one, which has no Persian digits.
+QString shownFamily(const QString& stored) {
+    return stored.isEmpty() || stored == session().ProgramFontName ? textFont().family() : stored;
+}
+
 }  // namespace
 
 QFont menuFont(const MenuEntry& entry) {
-    QFont font(entry.FontName.isEmpty() ? session().ProgramFontName : entry.FontName);
+    QFont font(shownFamily(entry.FontName));
     if (entry.FontSize > 0) font.setPointSize(entry.FontSize);
     const QString style = entry.FontStyle.trimmed();
     font.setBold(style == u"Bold");
@@ -82,7 +88,7 @@ QFont keyButtonFont() {
     const bool leftToRight = session().BiDiModeText == u"LeftToRight";
     const QString name = leftToRight ? QString() : optionText(u"HotKeyFont");
     const int size = leftToRight ? 10 : optionNumber(u"HotKeySize");
-    QFont font(name.isEmpty() ? session().ProgramFontName : name, size > 0 ? size : 11);
+    QFont font(shownFamily(name), size > 0 ? size : 11);
     font.setBold(leftToRight || !optionText(u"HotKeyStyle").isEmpty());
     return font;
 }

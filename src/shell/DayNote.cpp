@@ -17,6 +17,7 @@
 #include <QPainter>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QTextOption>
 #include <QToolButton>
 
 namespace {
@@ -40,6 +41,11 @@ DayNote::DayNote(QWidget* parent)
     m_text->setFrameShape(QFrame::NoFrame);
     m_text->setTabChangesFocus(true);
     const bool rightToLeft = QApplication::layoutDirection() == Qt::RightToLeft;
+    QTextOption reading = m_text->document()->defaultTextOption();
+    reading.setTextDirection(QApplication::layoutDirection());  // else an empty note begins at the left
+    reading.setAlignment(rightToLeft ? Qt::AlignRight : Qt::AlignLeft);
+    m_text->document()->setDefaultTextOption(reading);
+    connect(qApp, &QApplication::focusChanged, this, [this] { update(); });
     QToolButton* earlier = arrow(rightToLeft ? QStringLiteral("chevron-right") : QStringLiteral("chevron-left"), this);
     QToolButton* later = arrow(rightToLeft ? QStringLiteral("chevron-left") : QStringLiteral("chevron-right"), this);
     connect(earlier, &QToolButton::clicked, this, [this] { showDay(m_day.addDays(-1)); });
@@ -86,5 +92,7 @@ void DayNote::save() {
 void DayNote::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
-    drawBox(&painter, rect(), theme().surface, theme().edge, 1, Measure::floatRadius);
+    const bool typing = m_text->hasFocus();  // the text has no frame of its own
+    drawBox(&painter, rect(), theme().surface, typing ? theme().accent : theme().edge, typing ? 2 : 1,
+            Measure::floatRadius);
 }

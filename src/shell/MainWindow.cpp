@@ -207,7 +207,20 @@ void MainWindow::showMenuOf(int objectId) {
     } else {
         m_board->showTiles(entries, *m_actions);
     }
+    orderFocus();
     m_board->focusFirstTile();
+}
+
+// Tab follows the eye: the pages, their entries, the cards, the day's note, the bar below.
+void MainWindow::orderFocus() {
+    QWidget* last = nullptr;
+    for (const QWidget* part : std::initializer_list<const QWidget*>{m_ribbon, m_board, m_bottom}) {
+        for (QWidget* stop : part->findChildren<QWidget*>()) {
+            if (stop->window() != this || !(stop->focusPolicy() & Qt::TabFocus)) continue;
+            if (last) setTabOrder(last, stop);
+            last = stop;
+        }
+    }
 }
 
 void MainWindow::setCompanyBanner(const QString& name) {
@@ -260,6 +273,10 @@ void MainWindow::keyPressEvent(QKeyEvent* event) {
         case Qt::Key_F9:
         case Qt::Key_Menu:
             return popUp(m_startMenu);
+        case Qt::Key_Return:
+        case Qt::Key_Enter:  // Qt's buttons outside dialogs know only the space bar
+            if (auto* button = qobject_cast<QAbstractButton*>(focusWidget())) button->click();
+            return;
         default:
             QWidget::keyPressEvent(event);
     }

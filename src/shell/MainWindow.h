@@ -68,6 +68,7 @@ private:
     void popUp(QMenu* menu);
     MenuList& menuList();
     void clearMenus();
+    void orderFocus();
     void updateCaption();
     bool mayClose();
     void leaveCompany();

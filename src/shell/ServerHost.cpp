@@ -16,7 +16,8 @@ constexpr const char* databases[] = {"VOK",        "VOKSimple", "VOK86",    "Tol
                                      "VOKPChk",    "VOKSMS",    "VOKTel",   "VOKVisit"};
 
 constexpr Phrase serverElsewhere{
-    u"این نصب، پایگاه داده را روی سرور «%1» می‌جوید. این نسخه هنوز تنها "
+    u"این نصب، پایگاه داده را روی سرور «%1» می‌جوید. این نسخه هنوز "
+    u"تنها "
     u"با "
     u"پایگاه "
     u"دادهٔ "

@@ -120,6 +120,8 @@ void TileBoard::showTiles(const std::vector<MenuEntry>& entries, MenuActions& ac
         }
         showTiles(entry.children, actions);
     }
+    m_note->raise();  // behind the cards also for the Tab key
+    m_reminders->raise();
     place();
 }
 

@@ -170,7 +170,9 @@ void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opti
             return drawChevron(painter, rect, arrowOf(element),
                                option->state & State_Enabled ? colours.text2 : colours.text3);
         case PE_FrameFocusRect:
-            if (qobject_cast<const QPushButton*>(widget) || qobject_cast<const QToolButton*>(widget)) return;
+            if (qobject_cast<const QPushButton*>(widget)) return;
+            // A flat tool button has no panel that could show it; its place comes 3 px too small.
+            if (qobject_cast<const QToolButton*>(widget)) return drawFocusRing(painter, rect.adjusted(-3, -3, 3, 3));
             return drawFocusRing(painter, rect);
         case PE_PanelMenu:
             painter->fillRect(rect, colours.surface);
