@@ -174,7 +174,8 @@ void MainWindow::CloseDataBase() {
     setCompanyBanner({});
     menuList().showModules();
     dock(&menuList());
-    offer(listCompanies());  // F9 offers them; the one just left isn't opened again by itself
+    offer(listCompanies());  // the one just left isn't opened again by itself, also when it is the only one
+    popUp(m_startMenu);
 }
 
 void MainWindow::clearMenus() {
@@ -284,8 +285,9 @@ void MainWindow::keyPressEvent(QKeyEvent* event) {
 
 bool MainWindow::mayClose() {
     if (m_leaving || session().CurrentUserId < 0) return true;
+    if (!DmHesab().isOpen()) return true;  // a "yes" could save nothing; leaving the company asked already
     const int answer = ShowDialogBox(messageText(3), backupQuestion, BoxIcon::Error, BoxButtons::YesNoCancel);
-    if (answer == AnswerYes && DmHesab().isOpen()) BackupWindow(this).exec();
+    if (answer == AnswerYes) BackupWindow(this).exec();
     return answer == AnswerYes || answer == AnswerNo;
 }
 

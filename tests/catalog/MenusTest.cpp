@@ -85,7 +85,7 @@ TEST_F(Menus, NameTheKeysOfTheirButtons) {
     const auto buttons = keyButtons(70);
     ASSERT_EQ(buttons.size(), 1u);  // the other entry has no key
     EXPECT_EQ(keyButtonText(buttons[0]), "Ctrl+F Sale");
-    EXPECT_EQ(keyButtonFont().family(), "Tahoma");
+    EXPECT_EQ(keyButtonFont().family(), "Suite Text");  // it has the Persian digits
     EXPECT_TRUE(keyButtonFont().bold());
     session().BiDiModeText = "LeftToRight";
     EXPECT_EQ(keyButtonText(buttons[0]), "Sale [Ctrl+F]");
