@@ -5,6 +5,7 @@
 #include "catalog/FormInfo.h"
 #include "forms/FormRegistry.h"
 #include "session/Session.h"
+#include "toolkit/Texts.h"
 
 namespace {
 
@@ -70,6 +71,13 @@ constexpr Phrase notDefined{u"فرم تعريف نشده است : ", u"The form 
 constexpr Phrase notBuilt{u"این پنجره هنوز در برنامه نیست : ", u"This window is not part of the program yet: ",
                           u"هذه النافذة ليست في البرنامج بعد : "};
 
+// The words of the menu and the window; the name is for those who write definitions.
+QString titleOf(int objectId, const QString& name) {
+    const QString caption = DmLocal().QryObject.ExecSQLScaler(
+        sql("Select Caption From Objects Where ObjectID=%n", objectId), QStringLiteral("Caption"));
+    return caption.trimmed().isEmpty() ? name : caption;
+}
+
 QString voucherWindow() {
     return QStringLiteral("FrmSanad");
 }
@@ -118,7 +126,7 @@ QString Dispatcher::open(int objectId, const QString& option1, const QString& op
     if (FormWindow* report = m_registry.another(QStringLiteral("FrmReports"))) {
         report->showForm(objectId, condition, option2);
     } else {
-        notice(notBuilt.text() + name);
+        notice(notBuilt.text() + titleOf(objectId, name));
     }
     return {};
 }
@@ -151,7 +159,7 @@ QString Dispatcher::openOfType(int type, int objectId, const QString& name, cons
         if (!window) window = m_registry.another(last);
     }
     if (!window) {
-        notice(notBuilt.text() + name);
+        notice(notBuilt.text() + titleOf(objectId, name));
         return {};
     }
     const QString result = window->showForm(objectId, option1, option2);

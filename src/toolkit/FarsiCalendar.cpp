@@ -1,6 +1,7 @@
 // Everything is counted on the calendar core, so the picker, typed dates and the books agree on every day.
 #include "toolkit/FarsiCalendar.h"
 
+#include "session/Texts.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/Theme.h"
@@ -66,7 +67,10 @@ QRect MonthDays::cellOf(int day) const {
 }
 
 void MonthDays::paintEvent(QPaintEvent*) {
-    static const QStringList days = {"شنبه", "1شنبه", "2شنبه", "3شنبه", "4شنبه", "5شنبه", "جمعه"};
+    static constexpr Phrase days[] = {{u"شنبه", u"Sat", u"سبت"},     {u"1شنبه", u"Sun", u"أحد"},
+                                      {u"2شنبه", u"Mon", u"اثنين"},  {u"3شنبه", u"Tue", u"ثلاثاء"},
+                                      {u"4شنبه", u"Wed", u"أربعاء"}, {u"5شنبه", u"Thu", u"خميس"},
+                                      {u"جمعه", u"Fri", u"جمعة"}};
     const Theme& colours = theme();
     QPainter painter(this);
     painter.setLayoutDirection(Qt::RightToLeft);
