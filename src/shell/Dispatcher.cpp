@@ -64,7 +64,7 @@ struct NamedWindow {
 constexpr NamedWindow namedWindows[] = {
     {"FormWizard", "FrmFormWizard", false}, {"ReportWizard", "FrmReportWizard", false},
     {"Wizard", "FrmMainWizard", false},     {"About", "FrmAbout", false},
-    {"Options", "FrmOptions", false},
+    {"Options", "FrmOptions", false},       {"Users", "FrmUsers", false},
 };
 
 constexpr Phrase notDefined{u"فرم تعريف نشده است : ", u"The form is not defined: ", u"النموذج غير معرّف : "};

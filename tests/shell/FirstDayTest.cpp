@@ -19,6 +19,7 @@
 #include <QMenu>
 #include <QTabBar>
 #include <QTemporaryDir>
+#include <QToolButton>
 
 #include <gtest/gtest.h>
 
@@ -55,7 +56,7 @@ void fillFirstStart(QWidget& window) {
     typeText(text("لوازم‌التحریر بهار"));
     typeKey(Qt::Key_Return);
     typeKey(Qt::Key_A, Qt::ControlModifier);
-    typeText(text("1405"));
+    typeText(text("۱۴۰۵"));  // as a Persian keyboard writes it
     typeKey(Qt::Key_Return);
     typeKey(Qt::Key_Space);
     typeKey(Qt::Key_Return);
@@ -63,7 +64,10 @@ void fillFirstStart(QWidget& window) {
     typeKey(Qt::Key_Return);
     typeText(text("O'Neil 5"));
     typeKey(Qt::Key_Return);
-    typeText(text("O'Neil 5"));
+    typeText(text("O'Neil 6"));
+    typeKey(Qt::Key_Return);
+    savePicture(&window, QStringLiteral("shell-first-start-refused"));
+    typeText(text("O'Neil 5"));  // the wrong answer is chosen whole
     savePicture(&window, QStringLiteral("shell-first-start"));
     typeKey(Qt::Key_Return);
 }
@@ -120,6 +124,11 @@ TEST_F(FirstDay, LeadsFromTheFirstStartToTheClosedProgram) {
     window.resize(1366, 738);
     activate(&window);
     savePicture(&window, QStringLiteral("shell-main"));
+
+    typeKey(Qt::Key_Backtab, Qt::ShiftModifier);  // from the first card back to the ribbon, where Enter presses, too
+    EXPECT_TRUE(dynamic_cast<QToolButton*>(QApplication::focusWidget()));
+    answers.then("missing window", pressEnter("shell-notice"));
+    typeKey(Qt::Key_Return);
 
     answers.then("closing question", [](QWidget& question) {
         savePicture(&question, QStringLiteral("shell-closing"));
