@@ -25,6 +25,7 @@
 namespace {
 
 constexpr int languageWithoutDateDialog = 5;
+constexpr QLatin1String noDate("1393/01/01");  // typed as the working date it leaves the program, like Esc
 
 constexpr Phrase attachFailed{u"خطا در الحاق بانکهاي اطلاعاتي", u"The databases could not be attached",
                               u"تعذر إلحاق قواعد البيانات"},
@@ -91,6 +92,7 @@ bool Opening::askWorkingDate() {
         DateWindow window;
         window.setWindowTitle(dateTitle);
         now.WorkingDate = window.ShowForm(now.TodayPersianDate, true).trimmed();
+        if (now.WorkingDate == noDate) now.WorkingDate.clear();
     }
     now.StartWorkingDate = now.WorkingDate;
     if (now.WorkingDate.isEmpty()) logOff();

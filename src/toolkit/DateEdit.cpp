@@ -106,6 +106,7 @@ void RURDateEdit::keyPressEvent(QKeyEvent* event) {
     if (typed.isEmpty() || !typed[0].isPrint()) return event->ignore();  // a key of the window
     const QChar digit = latinDigit(typed[0]);
     if (digit < u'0' || digit > u'9' || isReadOnly() || text().size() != 10) return;
-    const DateEditState next = typeIntoDate({text(), caret}, digit);
+    // A date that is selected whole, as when its window opens, is typed anew from the year on.
+    const DateEditState next = typeIntoDate({text(), hasSelectedText() ? selectionStart() : caret}, digit);
     take(next.text, next.caret, next.selected);
 }

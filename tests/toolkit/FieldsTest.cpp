@@ -52,6 +52,9 @@ TEST_F(Fields, DateEditTypesAWholeDate) {
     typeText("x");
     typeKey(Qt::Key_Delete);
     EXPECT_EQ(edit.text(), "1403/12/25");
+    edit.selectAll();  // as the date stands when its window opens
+    typeText("14040620");
+    EXPECT_EQ(edit.text(), "1404/06/20");
 }
 
 TEST_F(Fields, CalendarWalksThroughMonths) {
