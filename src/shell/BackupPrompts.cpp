@@ -14,6 +14,7 @@
 namespace {
 
 constexpr Phrase caption{u"رمز عبور فایل پشتیبان", u"Password of the backup", u"كلمة مرور النسخة الاحتياطية"};
+constexpr Phrase fileTitle{u"انتخاب فایل پشتیبان", u"Choose the backup", u"اختر النسخة الاحتياطية"};
 constexpr Phrase passwordCaption{u"رمز عبور", u"Password", u"كلمة المرور"},
     againCaption{u"تکرار رمز عبور", u"Password again", u"تكرار كلمة المرور"}, okCaption{u"تائید", u"OK", u"موافق"};
 
@@ -42,7 +43,8 @@ QString askPassword(const QString& title, bool twice) {
 }  // namespace
 
 QString BackupPrompts::chooseFile(const QString& title, const QString& folder) {
-    return QFileDialog::getOpenFileName(QApplication::activeWindow(), title, folder,
+    const QString shown = title == QLatin1String(".") ? fileTitle.text() : title;  // "." stands for no title
+    return QFileDialog::getOpenFileName(QApplication::activeWindow(), shown, folder,
                                         QStringLiteral("Backup File (*.Vok *.vok)"));
 }
 
