@@ -72,10 +72,6 @@ void ListWindow::setTitle(const QString& title) {
     update();
 }
 
-void ListWindow::setHint(const QString& hint) {
-    m_hint = hint;
-}
-
 void ListWindow::setColumnTitle(int index, const QString& title) {
     m_grid->table().column(index + 1).Title = title;
     m_grid->table().columnsChanged();

@@ -22,7 +22,6 @@ public:
     void setRows(const QList<QStringList>& rows);
     void setCurrent(int index) { m_grid->table().setCurrentRow(index + 1); }
     int current() const { return m_grid->table().currentRow() - 1; }
-    void setHint(const QString& hint);
     void setColumnTitle(int index, const QString& title);
 
     // Called with the index of the chosen row; without it the window just closes.

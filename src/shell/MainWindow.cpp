@@ -224,8 +224,8 @@ void MainWindow::orderFocus() {
     }
 }
 
-void MainWindow::setCompanyBanner(const QString& name) {
-    m_board->setCompany(name);
+void MainWindow::setCompanyBanner(const QString& name, const QString& behindDay) {
+    m_board->setCompany(name, behindDay);
 }
 void MainWindow::setPicture(const QPixmap& picture) {
     m_board->setPicture(picture);

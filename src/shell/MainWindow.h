@@ -39,7 +39,7 @@ public:
 
     void showMenuOf(int objectId);  // fills ribbon or menu bar, tiles and start menu from a definition's menus
     void dock(QWidget* form);
-    void setCompanyBanner(const QString& name);
+    void setCompanyBanner(const QString& name, const QString& behindDay = {});
     void setSupportText(const QString& text);
     void setPicture(const QPixmap& picture);
     void showHelp(const QString& name, bool firstNote);

@@ -33,12 +33,23 @@ constexpr TextColumn textColumns[] = {
     {&Session::MenuVoucherFormName, "SanadName"},
 };
 
-// "form-service": the part behind the dash names a device or a service.
-void splitService(QString& form, QString& service) {
-    const qsizetype dash = form.indexOf(u'-');
-    if (dash < 0) return;
-    service = form.mid(dash + 1).trimmed();
-    form = form.left(dash).trimmed();
+// "form-service-form": the second part names a device, a service, or a form that opens at every start.
+void splitService(QString& forms, QString& service) {
+    QStringList parts = SplitText(forms, u"-");
+    if (parts.size() < 2) return;
+    service = parts.takeAt(1);
+    forms = parts.join(u'-');
+}
+
+void startService(const QString& name) {
+    static const QStringList devices{QStringLiteral("CallerID"), QStringLiteral("ReciveSMS"),
+                                     QStringLiteral("AutoBackup"), QStringLiteral("Backup")};
+    if (name == QLatin1String("SerialQue")) {
+        DmLocal().SetOption(name, QStringLiteral("Yes"));
+        DmLocal().OptionList.SetByName(name, QStringLiteral("Yes"));  // also where the company says otherwise
+    } else if (!name.isEmpty() && !name.contains(u'?') && !devices.contains(name)) {
+        ShowObject(name);
+    }
 }
 
 // A file of the definition, else the installation's picture; a second one of the installation wins over both.
@@ -111,7 +122,8 @@ QString MenuForm::showForm(int objectId, const QString&, const QString&) {
         ShowDialogBox(messageText(4), checkQuestion, BoxIcon::Question, BoxButtons::YesNo, 1) == AnswerYes) {
         checkInvoices(QStringLiteral("9-10-11-12"));
     }
-    m_window.setCompanyBanner(ResolvePlaceholder(QStringLiteral("[CorporationName]")).trimmed());
+    m_window.setCompanyBanner(ResolvePlaceholder(QStringLiteral("[CorporationName]")).trimmed(),
+                              TFormInfo().ExpandSqlText(settings.DateSuffix, true));
     m_window.setSupportText(settings.Matn);
     m_window.setPicture(startFormPicture(settings));
     m_window.showMenuOf(objectId);
@@ -124,6 +136,7 @@ QString MenuForm::showForm(int objectId, const QString&, const QString&) {
     loadCurrencies(settings.CurrencyForm);
     warnOfNotes();
     m_window.showHelp(settings.Name, true);
+    startService(settings.Service);
     openDailyForms(settings);
     return {};
 }

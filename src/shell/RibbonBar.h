@@ -19,7 +19,6 @@ public:
     void show(const std::vector<MenuEntry>& pages, MenuActions& actions);
     void clear();
     void setCompany(const QString& title);
-    int pageCount() const { return int(m_pages.size()); }
     QTabBar* tabs() const { return m_tabs; }
     QMenu* wholeMenu() const { return m_menu; }
 

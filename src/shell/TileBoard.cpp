@@ -93,11 +93,11 @@ TileBoard::TileBoard(QWidget* parent)
     m_day->setText(dayBanner(QDate::currentDate()));
 }
 
-void TileBoard::setCompany(const QString& name) {
+void TileBoard::setCompany(const QString& name, const QString& behindDay) {
     m_company->setText(name);
     m_note->showDay(QDate::currentDate());
     m_reminders->reload();
-    m_day->setText(dayBanner(QDate::currentDate()));
+    m_day->setText((dayBanner(QDate::currentDate()) + u' ' + behindDay).trimmed());
 }
 
 void TileBoard::setPicture(const QPixmap& picture) {

@@ -43,7 +43,7 @@ class TileBoard : public QScrollArea {
 public:
     explicit TileBoard(QWidget* parent = nullptr);
 
-    void setCompany(const QString& name);
+    void setCompany(const QString& name, const QString& behindDay);
     void setPicture(const QPixmap& picture);  // behind everything; empty: none
     void showTiles(const std::vector<MenuEntry>& entries, MenuActions& actions);
     void clear();

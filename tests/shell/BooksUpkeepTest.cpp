@@ -64,3 +64,17 @@ TEST_F(BooksUpkeep, FindsInvoicesThatDisagree) {
     EXPECT_TRUE(found[2].contains(QStringLiteral("فاقد سند")));
     EXPECT_TRUE(found[5].contains(QStringLiteral("تداخل")));
 }
+
+TEST_F(BooksUpkeep, StartFormTellsItsServiceFromItsDailyForms) {
+    DmLocal().QryTemp.RunSQL(QStringLiteral(
+        "Update Objects Set AsnadDName='^ChequesInHand-PersonBalance-StockValue' Where Name='TradeMenu'"));
+    const int id = DmLocal()
+                       .QryTemp
+                       .ExecSQLScaler(QStringLiteral("Select ObjectID From Objects Where Name='TradeMenu'"),
+                                      QStringLiteral("ObjectID"))
+                       .toInt();
+    const StartFormSettings settings = readStartForm(id);
+    EXPECT_TRUE(settings.asksForInvoiceCheck);
+    EXPECT_EQ(settings.Service, QStringLiteral("PersonBalance"));
+    EXPECT_EQ(settings.DailyForms, QStringLiteral("ChequesInHand-StockValue"));
+}
