@@ -4,10 +4,10 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
-#include "formbuilder/FormBuilders.h"
+#include "formbuilder/layout/FormBuilders.h"
 #include "session/Markers.h"
 #include "support/Marks.h"
-#include "toolkit/ZyStringGrid.h"
+#include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/Theme.h"
 
 #include <QApplication>

@@ -3,11 +3,11 @@
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
 #include "posting/Balances.h"
-#include "posting/StockCost.h"
 #include "posting/VoucherPosting.h"
+#include "posting/costing/StockCost.h"
 #include "session/Markers.h"
 #include "session/Session.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Texts.h"
 
 #include <QApplication>
 #include <QDir>

@@ -3,9 +3,9 @@
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "shell/Login.h"
-#include "shell/LoginWindow.h"
-#include "shell/Opening.h"
+#include "shell/start/Login.h"
+#include "shell/start/LoginWindow.h"
+#include "shell/start/Opening.h"
 #include "toolkit/look/Theme.h"
 
 #include <QApplication>

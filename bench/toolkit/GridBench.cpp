@@ -2,9 +2,9 @@
 #include "session/NumberFormat.h"
 #include "sqlserver/Server.h"
 #include "support/Marks.h"
-#include "toolkit/Amount.h"
-#include "toolkit/GridTable.h"
-#include "toolkit/ZyQuery.h"
+#include "toolkit/query/ZyQuery.h"
+#include "toolkit/table/GridTable.h"
+#include "toolkit/values/Amount.h"
 
 #include <QTemporaryDir>
 

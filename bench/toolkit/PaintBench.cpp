@@ -1,6 +1,6 @@
 // A repaint of the record grid against a plain table view that shows the same texts, and against itself with more rows.
 #include "support/Marks.h"
-#include "toolkit/ZyStringGrid.h"
+#include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Theme.h"
 

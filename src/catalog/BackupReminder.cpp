@@ -5,8 +5,8 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
-#include "toolkit/Dates.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
 
 #include <QLocale>
 

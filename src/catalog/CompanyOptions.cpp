@@ -2,11 +2,11 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Options.h"
-#include "toolkit/look/StoredColors.h"
 #include "session/NumberFormat.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "toolkit/Texts.h"
+#include "toolkit/look/StoredColors.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 

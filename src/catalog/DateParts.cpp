@@ -1,7 +1,7 @@
 #include "catalog/DateParts.h"
 
 #include "session/Session.h"
-#include "toolkit/Dates.h"
+#include "toolkit/values/Dates.h"
 
 #include <QTime>
 

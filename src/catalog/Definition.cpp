@@ -4,7 +4,7 @@
 #include "catalog/Menus.h"
 #include "session/Markers.h"
 #include "session/Session.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Texts.h"
 
 #include <QDir>
 

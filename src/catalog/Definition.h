@@ -2,7 +2,7 @@
 // something. Columns that this program doesn't know stay in the record and survive saving.
 #pragma once
 
-#include "toolkit/DualList.h"
+#include "toolkit/query/DualList.h"
 
 #include <QString>
 

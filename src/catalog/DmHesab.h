@@ -3,7 +3,7 @@
 #pragma once
 
 #include "sqlserver/Server.h"
-#include "toolkit/ZyQuery.h"
+#include "toolkit/query/ZyQuery.h"
 
 #include <QHash>
 

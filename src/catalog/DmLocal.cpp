@@ -3,9 +3,9 @@
 #include "catalog/DmHesab.h"
 #include "catalog/Lines.h"
 #include "session/Session.h"
-#include "toolkit/Dates.h"
-#include "toolkit/GridTable.h"
-#include "toolkit/Texts.h"
+#include "toolkit/table/GridTable.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #pragma once
 
 #include "sqlserver/Server.h"
-#include "toolkit/ZyColumn.h"
-#include "toolkit/ZyQuery.h"
+#include "toolkit/query/ZyQuery.h"
+#include "toolkit/table/ZyColumn.h"
 
 #include <QHash>
 

@@ -2,8 +2,8 @@
 // the value names by which scripts, formulas and posting rules reach all of them. Holds table cores, never widgets.
 #pragma once
 
-#include "toolkit/ZyColumnList.h"
-#include "toolkit/ZyQuery.h"
+#include "toolkit/query/ZyQuery.h"
+#include "toolkit/table/ZyColumnList.h"
 
 #include <QString>
 

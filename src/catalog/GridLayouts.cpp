@@ -5,8 +5,8 @@
 #include "catalog/DmLocal.h"
 #include "session/Markers.h"
 #include "session/Services.h"
-#include "toolkit/GridTable.h"
-#include "toolkit/Texts.h"
+#include "toolkit/table/GridTable.h"
+#include "toolkit/values/Texts.h"
 
 #include <QHash>
 

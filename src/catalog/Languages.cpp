@@ -5,7 +5,7 @@
 #include "catalog/DmLocal.h"
 #include "session/Markers.h"
 #include "session/Session.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "catalog/Options.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Texts.h"
 
 #include <QHash>
 

@@ -1,7 +1,7 @@
 #include "catalog/Options.h"
 
 #include "catalog/DmLocal.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Texts.h"
 
 #include <QStringList>
 

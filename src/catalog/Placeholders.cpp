@@ -6,8 +6,8 @@
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
 #include "session/Session.h"
-#include "toolkit/Dates.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
 
 #include <QHash>
 

@@ -2,7 +2,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/Options.h"
 #include "session/Session.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 

@@ -1,11 +1,11 @@
 #include "posting/Balances.h"
 
 #include "catalog/DmHesab.h"
-#include "posting/Costing.h"
 #include "posting/RecordItems.h"
+#include "posting/costing/Costing.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Texts.h"
 
 #include <map>
 #include <vector>

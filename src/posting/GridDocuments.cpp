@@ -4,8 +4,8 @@
 #include "posting/RecordItems.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "toolkit/Amount.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Amount.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 // save replaces what the last one wrote, in one transaction.
 #pragma once
 
-#include "toolkit/GridTable.h"
+#include "toolkit/table/GridTable.h"
 
 // Modes "1" and "2" (with the posting date) carry the rows into the second database as new documents, others keep one
 // document for each holder of the company.

@@ -9,8 +9,8 @@
 #include "session/NumberFormat.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "toolkit/Dates.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
 
 #include <QTime>
 

@@ -4,7 +4,7 @@
 
 #include "posting/OldLines.h"
 #include "posting/PostedLine.h"
-#include "posting/VoucherRows.h"
+#include "posting/vouchers/VoucherRows.h"
 
 enum class PostingMode {
     Rows = 0,          // every rule for each row

@@ -1,15 +1,15 @@
 #include "posting/OldLines.h"
 
 #include "catalog/DmHesab.h"
-#include "posting/History.h"
 #include "posting/Refusal.h"
 #include "posting/StatementMirror.h"
-#include "posting/VoucherHeader.h"
-#include "posting/VoucherLocks.h"
-#include "posting/VoucherRows.h"
+#include "posting/vouchers/History.h"
+#include "posting/vouchers/VoucherHeader.h"
+#include "posting/vouchers/VoucherLocks.h"
+#include "posting/vouchers/VoucherRows.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 

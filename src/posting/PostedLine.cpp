@@ -1,7 +1,7 @@
 #include "posting/PostedLine.h"
 
 #include "posting/RecordItems.h"
-#include "posting/VoucherRows.h"
+#include "posting/vouchers/VoucherRows.h"
 
 #include <cmath>
 

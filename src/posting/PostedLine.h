@@ -1,8 +1,8 @@
 // The lines of one posting before they are written, and the arithmetic that keeps a voucher balanced.
 #pragma once
 
-#include "toolkit/Amount.h"
-#include "toolkit/DualList.h"
+#include "toolkit/query/DualList.h"
+#include "toolkit/values/Amount.h"
 
 #include <vector>
 

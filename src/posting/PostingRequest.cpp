@@ -2,8 +2,8 @@
 
 #include "catalog/DmLocal.h"
 #include "session/Session.h"
-#include "toolkit/ConversionError.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/ConversionError.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 

@@ -2,10 +2,10 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
-#include "formbuilder/RowTemplate.h"
+#include "catalog/formulas/RowTemplate.h"
 #include "posting/RecordItems.h"
-#include "posting/VoucherRows.h"
-#include "toolkit/Texts.h"
+#include "posting/vouchers/VoucherRows.h"
+#include "toolkit/values/Texts.h"
 
 #include <algorithm>
 #include <cmath>

@@ -2,7 +2,7 @@
 // rule, and a column must never stand in a record twice.
 #pragma once
 
-#include "toolkit/DualList.h"
+#include "toolkit/query/DualList.h"
 
 inline void setItem(TDualList& record, const QString& name, const QString& value, TFieldType type = ftString) {
     if (TDualItem* item = record.ItemByName(name))

@@ -4,7 +4,7 @@
 
 #include "posting/LineWriter.h"
 #include "posting/PostingRequest.h"
-#include "posting/VoucherChoice.h"
+#include "posting/vouchers/VoucherChoice.h"
 
 // Answers "Ok", "Ignore" (no voucher), "Abort" (the picker was aborted), "Busy" or "Cancel" (refused).
 //   tables           "" for Documents; "lines-headers" for other ones

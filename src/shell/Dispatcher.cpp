@@ -5,7 +5,7 @@
 #include "catalog/FormInfo.h"
 #include "forms/FormRegistry.h"
 #include "session/Session.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 

@@ -1,10 +1,10 @@
 #include "shell/ShellFunctions.h"
 
-#include "formbuilder/Restore.h"
-#include "formbuilder/Scripts.h"
+#include "admin/backup/AutoBackupWindow.h"
+#include "admin/backup/BackupWindow.h"
+#include "admin/backup/Restore.h"
+#include "catalog/formulas/Scripts.h"
 #include "session/Services.h"
-#include "shell/AutoBackupWindow.h"
-#include "shell/BackupWindow.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 #include "support/OpenCompany.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
 

@@ -2,7 +2,7 @@
 
 #include "catalog/Definition.h"
 #include "catalog/Languages.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Texts.h"
 
 #include <QDir>
 #include <QFile>

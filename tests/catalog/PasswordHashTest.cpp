@@ -1,7 +1,7 @@
 #include "catalog/PasswordHash.h"
 
 #include "session/SettingsFile.h"
-#include "toolkit/Scrambler.h"
+#include "toolkit/values/Scrambler.h"
 
 #include <gtest/gtest.h>
 

@@ -1,7 +1,7 @@
 #include "support/OpenCompany.h"
 
 #include "catalog/Options.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
 

@@ -1,6 +1,6 @@
 // Values by name and the texts that hold such names, over one document of two rows.
 #include "support/OpenCompany.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
 

@@ -1,10 +1,10 @@
 // A generated window without its frame: panels and grid of a definition of the starter company, as a test needs them.
 #pragma once
 
-#include "formbuilder/FormBuilders.h"
-#include "formbuilder/FormLoading.h"
+#include "formbuilder/layout/FormBuilders.h"
+#include "formbuilder/layout/FormLoading.h"
 #include "support/OpenCompany.h"
-#include "toolkit/ZyStringGrid.h"
+#include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
 

@@ -1,10 +1,10 @@
 #include "posting/Books.h"
 
-#include "posting/StockValue.h"
 #include "posting/VoucherPosting.h"
+#include "posting/costing/StockValue.h"
 #include "session/Markers.h"
 #include "session/Session.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "posting/GridDocuments.h"
 
 #include "posting/Books.h"
-#include "posting/VoucherGrid.h"
+#include "posting/vouchers/VoucherGrid.h"
 #include "session/Session.h"
 
 struct GridDocumentsTest : testing::Test {

@@ -2,7 +2,7 @@
 #include "posting/PostedLine.h"
 
 #include "posting/RecordItems.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
 

@@ -2,9 +2,9 @@
 #include "posting/VoucherPosting.h"
 
 #include "posting/Books.h"
-#include "posting/VoucherPicker.h"
+#include "posting/vouchers/VoucherPicker.h"
 #include "session/Session.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Texts.h"
 
 #include <QCoreApplication>
 #include <QProcess>

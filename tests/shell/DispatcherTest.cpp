@@ -2,7 +2,7 @@
 #include "forms/FormRegistry.h"
 #include "shell/Dispatcher.h"
 #include "support/OpenCompany.h"
-#include "toolkit/Texts.h"
+#include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
 

@@ -1,9 +1,9 @@
 // Pictures of the small windows in both reading directions and in dark, and the keys of the message box.
+#include "dialogs/AlertCard.h"
+#include "dialogs/MessageWindow.h"
+#include "dialogs/WaitWindow.h"
 #include "session/Session.h"
-#include "shell/AlertCard.h"
-#include "shell/LoginWindow.h"
-#include "shell/MessageWindow.h"
-#include "shell/WaitWindow.h"
+#include "shell/start/LoginWindow.h"
 #include "support/ModalAnswers.h"
 #include "support/OpenCompany.h"
 #include "support/Widgets.h"

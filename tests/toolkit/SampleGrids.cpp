@@ -1,8 +1,8 @@
 // The contents of the sample grids.
 #include "toolkit/SampleGrids.h"
 
-#include "toolkit/Texts.h"
 #include "toolkit/look/StoredColors.h"
+#include "toolkit/values/Texts.h"
 
 void addColumns(GridTable& table, const std::vector<SampleColumn>& columns) {
     TZyColumn& state = table.addColumn();

@@ -1,7 +1,7 @@
 // Grids as real windows have them: a sales invoice being typed and an account ledger.
 #pragma once
 
-#include "toolkit/ZyStringGrid.h"
+#include "toolkit/grids/ZyStringGrid.h"
 
 struct SampleColumn {
     const char* field;

@@ -2,7 +2,7 @@
 #include "catalog/PasswordHash.h"
 #include "session/SettingsFile.h"
 #include "support/StarterData.h"
-#include "toolkit/Scrambler.h"
+#include "toolkit/values/Scrambler.h"
 
 #include <gtest/gtest.h>
 

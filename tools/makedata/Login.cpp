@@ -2,7 +2,7 @@
 
 #include "catalog/PasswordHash.h"
 #include "session/SettingsFile.h"
-#include "toolkit/Scrambler.h"
+#include "toolkit/values/Scrambler.h"
 
 void setFirstLogin(sqlserver::Server& server, const QString& user, const QString& password) {
     const QString name = ScrambleText(user, setting(Setting::CipherKey));

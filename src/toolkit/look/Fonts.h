@@ -2,7 +2,7 @@
 // Persian ones, the amount family also "/" and "." as the thousands and decimal signs. Latin runs keep Latin digits.
 #pragma once
 
-#include "toolkit/ZyColumn.h"
+#include "toolkit/table/ZyColumn.h"
 
 #include <QFont>
 

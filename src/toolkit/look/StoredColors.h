@@ -2,7 +2,7 @@
 // here while painting, so the same grid reads well in light and dark.
 #pragma once
 
-#include "toolkit/ZyColumn.h"
+#include "toolkit/table/ZyColumn.h"
 
 #include <QColor>
 

@@ -1,0 +1,66 @@
+#include "admin/backup/BackupPrompts.h"
+
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "toolkit/look/LookStyle.h"
+
+#include <QApplication>
+#include <QDialog>
+#include <QFileDialog>
+#include <QFormLayout>
+#include <QLineEdit>
+#include <QPushButton>
+
+namespace {
+
+constexpr Phrase caption{u"رمز عبور فایل پشتیبان", u"Password of the backup", u"كلمة مرور النسخة الاحتياطية"};
+constexpr Phrase fileTitle{u"انتخاب فایل پشتیبان", u"Choose the backup", u"اختر النسخة الاحتياطية"};
+constexpr std::pair<QFileDialog::DialogLabel, Phrase> fileLabels[] = {
+    {QFileDialog::LookIn, {u"پوشه:", u"Folder:", u"المجلد:"}},
+    {QFileDialog::FileName, {u"نام فایل:", u"File name:", u"اسم الملف:"}},
+    {QFileDialog::FileType, {u"نوع فایل:", u"File type:", u"نوع الملف:"}},
+    {QFileDialog::Accept, {u"باز کردن", u"Open", u"فتح"}},
+    {QFileDialog::Reject, {u"انصراف", u"Cancel", u"إلغاء"}},
+};
+constexpr Phrase passwordCaption{u"رمز عبور", u"Password", u"كلمة المرور"},
+    againCaption{u"تکرار رمز عبور", u"Password again", u"تكرار كلمة المرور"}, okCaption{u"تائید", u"OK", u"موافق"};
+
+// `twice` asks a second time: nobody can open a backup whose password was mistyped.
+QString askPassword(const QString& title, bool twice) {
+    QDialog window(QApplication::activeWindow());
+    window.setWindowTitle(title);
+    window.setLayoutDirection(session().BiDiModeText == u"LeftToRight" ? Qt::LeftToRight : Qt::RightToLeft);
+    QLineEdit first, second;
+    QPushButton take(okCaption);
+    setFirstAction(&take);
+    QFormLayout fields(&window);
+    fields.addRow(passwordCaption, &first);
+    if (twice) fields.addRow(againCaption, &second);
+    fields.addRow(&take);
+    for (QLineEdit* edit : {&first, &second}) edit->setEchoMode(QLineEdit::Password);
+    QObject::connect(&take, &QPushButton::clicked, &window, [&] {
+        const bool equal = !twice || first.text() == second.text();
+        setRefused(&second, !equal);
+        if (equal) window.accept();
+    });
+    first.setFocus();
+    return window.exec() == QDialog::Accepted ? first.text() : QString();
+}
+
+}  // namespace
+
+QString BackupPrompts::chooseFile(const QString& title, const QString& folder) {
+    const QString shown = title == QLatin1String(".") ? fileTitle.text() : title;  // "." stands for no title
+    QFileDialog window(QApplication::activeWindow(), shown, folder, QStringLiteral("Backup File (*.Vok *.vok)"));
+    window.setFileMode(QFileDialog::ExistingFile);
+    for (const auto& [place, words] : fileLabels) window.setLabelText(place, words);
+    return window.exec() == QDialog::Accepted ? window.selectedFiles().value(0) : QString();
+}
+
+QString BackupPrompts::newPassword() {
+    return askPassword(caption, true);
+}
+
+QString BackupPrompts::password(const QString& file) {
+    return askPassword(file, false);
+}

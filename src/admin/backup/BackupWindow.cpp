@@ -1,0 +1,111 @@
+#include "admin/backup/BackupWindow.h"
+
+#include "admin/backup/Backup.h"
+#include "catalog/DmHesab.h"
+#include "dialogs/FolderChooser.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "session/UserPath.h"
+#include "toolkit/look/LookStyle.h"
+#include "toolkit/values/Texts.h"
+
+#include <QDateTime>
+#include <QLabel>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr qint64 wantedSpace = qint64(1000) << 20;        // bytes; less is only reported
+constexpr int failed = 17, succeeded = 18, working = 31;  // message texts
+
+constexpr Phrase caption{u"انتخاب مسیر فایل پشتیبان", u"Select Backup Path ....    ", u"حدد مسار النسخ الاحتياطي"};
+constexpr Phrase okCaption{u"تهیه پشتیبان", u"OK", u"موافق"}, exitCaption{u"خروج", u"Exit", u"خروج"};
+constexpr Phrase littleSpace{u"فضای درایو جهت پشتیبان گیری مناسب نمیباشد ", u"there is not enough disk space ...",
+                             u"لا توجد مساحة قرص كافية"};
+
+QString tested(bool good) {
+    if (session().BiDiModeText == u"LeftToRight") {
+        return good ? QStringLiteral("Backup File Is Tested & OK")
+                    : QStringLiteral("Error In Backup Process , Please Try Again");
+    }
+    return good ? QStringLiteral("فایل پشتیبان ، تست و تایید شد ")
+                : QStringLiteral("اشکال در فایل پشتیبان ، مجدد سعی شود");
+}
+
+// The reminder at the opening of the company counts from this day.
+void noteDay() {
+    const QDateTime now = QDateTime::currentDateTime();
+    const QString day = now.date().toString(Qt::ISODate), time = now.time().toString(QStringLiteral("HH:mm:ss"));
+    TZyQuery query(&DmHesab().connection());
+    const int rows =
+        query.RunSQL(sql("Update Dictionary Set DicValue=%s, DicValue2=%s where DicName='DateBackup'", day, time));
+    if (rows > 0) return;
+    query.RunSQL(sql("Insert Into Dictionary(DicName,DicValue,DicValue2) Values('DateBackup',%s,%s)", day, time));
+}
+
+}  // namespace
+
+BackupWindow::BackupWindow(QWidget* parent)
+    : QDialog(parent),
+      m_folders(new FolderChooser(this)),
+      m_status(new QLabel(this)),
+      m_ok(new QPushButton(okCaption, this)) {
+    setWindowTitle(caption);
+    setLayoutDirection(session().BiDiModeText == u"LeftToRight" ? Qt::LeftToRight : Qt::RightToLeft);
+    resize(420, 440);
+    m_folders->setFolder(userPath(markerLines(Marker::BackupFolder).value(0)));
+    m_status->setWordWrap(true);
+    auto* leave = new QPushButton(exitCaption, this);
+    leave->setAutoDefault(false);
+    setFirstAction(m_ok);
+    setKeyName(m_ok, QStringLiteral("Enter"));
+    setKeyName(leave, QStringLiteral("Esc"));
+    connect(m_ok, &QPushButton::clicked, this, [this] { backUp(); });
+    connect(leave, &QPushButton::clicked, this, &QDialog::reject);
+
+    auto* buttons = new QHBoxLayout;
+    buttons->addWidget(m_ok);
+    buttons->addWidget(leave);
+    buttons->addStretch();
+    auto* all = new QVBoxLayout(this);
+    all->addWidget(m_folders, 1);
+    all->addWidget(m_status);
+    all->addLayout(buttons);
+    m_ok->setFocus();
+}
+
+void BackupWindow::setStatus(const QString& text) {
+    m_status->setText(text);
+    m_status->repaint();  // the backup keeps the program busy
+}
+
+void BackupWindow::backUp() {
+    const QString folder = m_folders->folder();
+    setStatus(messageText(working));
+    for (const QString& place : {dataRoot(), folder}) {
+        if (!hasRoom(place, wantedSpace)) {
+            ShowInfoBox(littleSpace);
+            break;
+        }
+    }
+    QString result, reason;
+    try {
+        BackupCompanyDatabase(folder, result);
+    } catch (const sqlserver::Error& error) {
+        result = QStringLiteral("Err");
+        reason = error.message();
+    }
+    if (!result.isEmpty()) return setStatus(messageText(failed) + u'\n' + reason);
+    if (!TestBackupFile()) return setStatus(tested(false));
+    noteDay();
+    setStatus(messageText(succeeded));
+    if (!quiet) ShowAlert(tested(true));
+    accept();
+}
+
+void BackupWindow::done(int result) {
+    setMarker(Marker::BackupFolder, m_folders->folder());
+    QDialog::done(result);
+}

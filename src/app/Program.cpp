@@ -1,0 +1,49 @@
+#include "app/Program.h"
+
+#include "session/Services.h"
+#include "sqlserver/Error.h"
+#include "toolkit/look/Theme.h"
+
+namespace {
+
+void showError(const std::exception& error) {
+    const auto* database = dynamic_cast<const sqlserver::Error*>(&error);
+    ShowDialogBox({}, database ? database->message() : QString::fromUtf8(error.what()), BoxIcon::Error,
+                  BoxButtons::One);
+}
+
+}  // namespace
+
+Application::Application(int& argc, char** argv) : QApplication(argc, argv) {
+    setApplicationName(QStringLiteral("Corvanta Accounting"));
+    setQuitOnLastWindowClosed(false);  // the dialogs before the main window come and go
+    installLook();
+}
+
+bool Application::notify(QObject* receiver, QEvent* event) {
+    try {
+        return QApplication::notify(receiver, event);
+    } catch (const std::exception& error) {
+        showError(error);
+    }
+    return false;
+}
+
+Program::Program(const QStringList& commands) : m_opening(commands) {
+    services().messages = &m_messages;
+    services().waiting = &m_waiting;
+}
+
+Program::~Program() {
+    services() = silentServices();
+}
+
+// An error before there is a main window ends the program: nothing would be left on the screen.
+void Program::start() {
+    try {
+        m_opening.run();
+    } catch (const std::exception& error) {
+        showError(error);
+        if (!m_opening.window()) QApplication::quit();
+    }
+}

@@ -1,0 +1,151 @@
+#include "catalog/formulas/Formula.h"
+
+#include "catalog/DmHesab.h"
+#include "catalog/FormInfo.h"
+#include "toolkit/values/ConversionError.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+int priority(QChar operation) {
+    if (operation == u'^') return 3;
+    if (operation == u'*' || operation == u'/') return 2;
+    return operation == u'+' || operation == u'-' ? 1 : 0;
+}
+
+double apply(QChar operation, double first, double second) {
+    switch (operation.unicode()) {
+        case '+':
+            return first + second;
+        case '-':
+            return first - second;
+        case '*':
+            return first * second;
+        case '/':
+            return second == 0 ? 0 : first / second;
+        default:
+            return 0;
+    }
+}
+
+double convert(const QString& text, bool strict) {
+    if (!strict) return CleanTextToReal(text);
+    if (const auto number = textToNumber(text)) return *number;
+    throw ConversionError(QStringLiteral("«%1» عدد نیست").arg(text));
+}
+
+}  // namespace
+
+Formula::Formula(QStringView expression) {
+    std::vector<QChar> waiting;
+    QString operand;
+    const auto endOperand = [&] {
+        if (operand.isEmpty()) return;
+        const bool readable = operand.startsWith(u'[') && operand.endsWith(u']') && operand.size() > 1;
+        m_postfix.push_back({{}, readable ? operand.mid(1, operand.size() - 2) : operand, readable});
+        operand.clear();
+    };
+    const auto output = [&] {
+        m_postfix.push_back({waiting.back(), {}});
+        waiting.pop_back();
+    };
+
+    bool inBrackets = false;
+    for (const QChar letter : expression) {
+        if (letter == u'[') inBrackets = true;
+        const bool grouping = letter == u'(' || letter == u')';
+        if (inBrackets || (priority(letter) == 0 && !grouping)) {
+            operand += letter;
+            if (letter == u']') inBrackets = false;
+            continue;
+        }
+        endOperand();
+        if (letter == u'(') {
+            waiting.push_back(letter);
+        } else if (letter == u')') {
+            while (!waiting.empty() && waiting.back() != u'(') output();
+            if (waiting.empty()) {
+                throw ConversionError(QStringLiteral("پرانتز اضافه در فرمول: %1").arg(expression));
+            }
+            waiting.pop_back();
+        } else {
+            while (!waiting.empty() && priority(waiting.back()) >= priority(letter)) output();
+            waiting.push_back(letter);
+        }
+    }
+    endOperand();
+    while (!waiting.empty()) {
+        if (waiting.back() == u'(') throw ConversionError(QStringLiteral("پرانتز باز در فرمول: %1").arg(expression));
+        output();
+    }
+}
+
+double Formula::value(const Lookup& lookup, int strictness) const {
+    struct Value {
+        const Item* operand;  // null: already a number
+        double number;
+    };
+    const bool strict = strictness & StrictOperands;
+    const auto numberOf = [&](const Value& value, bool second) {
+        if (!value.operand) return value.number;
+        const Item& item = *value.operand;
+        if (!item.readable) return strict ? convert(u'[' + item.text, true) : 0;
+        if (item.text.isEmpty() || !item.text[0].isLetter()) return convert(item.text, strict);
+        const QString text = StripSeparators(lookup(item.text, second)).trimmed();
+        return text.isEmpty() ? 0 : convert(text, strict);
+    };
+
+    static const Item missing{{}, {}, false};
+    std::vector<Value> stack;
+    const auto pop = [&] {
+        if (stack.empty()) return Value{&missing, 0};
+        const Value top = stack.back();
+        stack.pop_back();
+        return top;
+    };
+    for (const Item& item : m_postfix) {
+        if (item.operation.isNull()) {
+            stack.push_back({&item, 0});
+            continue;
+        }
+        const Value second = pop(), first = pop();
+        const double left = numberOf(first, false);
+        stack.push_back({nullptr, apply(item.operation, left, numberOf(second, true))});
+    }
+    if (stack.empty()) return 0;
+    const Value result = stack.back();
+    if (!result.operand) return CleanTextToReal(numberText(result.number));  // 15 digits: 0.1 + 0.2 is 0.3
+    return convert(result.operand->text, strictness & StrictResult);
+}
+
+double EvalMasterExpression(const QString& expression, TFormInfo& form) {
+    const auto header = [&](const QString& name, bool) {
+        const TZyColumn* column = form.MasterColumn.ColumnByName(name);
+        return column ? column->Value() : QString();
+    };
+    return Formula(expression).value(header, Formula::StrictOperands | Formula::StrictResult);
+}
+
+double EvalGridRowExpression(const QString& expression, int row, const GridTable& grid) {
+    const auto cell = [&](const QString& name, bool second) {
+        const qsizetype point = second ? name.indexOf(u'.') : -1;
+        return point < 0 ? grid.GetByField(name, row) : GlobalVariables().ByName(QStringView(name).mid(point + 1));
+    };
+    return Formula(expression).value(cell, Formula::StrictResult);
+}
+
+double EvalFormValueExpression(const QString& expression, TFormInfo& form) {
+    return Formula(expression).value([&](const QString& name, bool) { return form.GetValue(name); }, Formula::Tolerant);
+}
+
+double EvalQueryRecordExpression(const QString& expression, TFormInfo& form) {
+    const auto field = [&](const QString& name, bool) {
+        return name.contains(u'.') ? form.GetValue(name) : DmHesab().QryTajdid.text(name);
+    };
+    return Formula(expression).value(field, Formula::StrictResult);
+}
+
+double EvalRamTableExpression(const QString& expression, int row, const GridTable& table) {
+    const auto cell = [&](const QString& name, bool) { return table.GetByField(name, row); };
+    return Formula(expression).value(cell, Formula::StrictResult);
+}

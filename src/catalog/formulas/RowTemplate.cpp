@@ -1,0 +1,58 @@
+#include "catalog/formulas/RowTemplate.h"
+
+#include "catalog/CalendarWords.h"
+#include "catalog/FormInfo.h"
+#include "catalog/Tokens.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+QString optionalPart(QStringView part, const TDualList& values) {
+    QString joined;
+    const QString text = expand(part, u"[", [&](const Token& token, const QString&) {
+        const QString value = values.ByName(token.name);
+        joined += value;
+        return value.trimmed();
+    });
+    const QString content = joined.trimmed();
+    return content.isEmpty() || content == u"0" ? QString() : text.trimmed();
+}
+
+QString tokenValue(QStringView token, const TDualList& values) {
+    const QString name = token.toString().remove(u'[');
+    const QString key = name.toLower();
+    if (key == u"activeyear") return ResolvePlaceholder("[ActiveYear]").trimmed();
+    if (key == u"activemonthname") return ResolvePlaceholder("[ActiveMonthName]").trimmed();
+    if (key == u"activemonthn") return monthName(int(CleanTextToInt64(values.ByName(u"ActiveMonth"))));
+    return values.ByName(name).trimmed();
+}
+
+QString conditionValue(const TZyColumn& column, const QString& value) {
+    switch (column.FieldType()) {
+        case ftInteger:
+        case ftCurrency: {
+            const QString number = StripSeparators(value);
+            return number.isEmpty() ? QStringLiteral("0") : sqlNumber(number);
+        }
+        case ftBoolean:
+            return value.isEmpty() ? QStringLiteral("'False'") : QStringLiteral("'True'");
+        case ftDate:
+            return sql("%s", IsValidDateText(value) ? value : QString());
+        default:
+            return sql("%s", value);
+    }
+}
+
+}  // namespace
+
+QString ExpandRowTemplate(const QString& text, const TDualList& values) {
+    return expand(text, u"{[", [&](const Token& token, const QString&) {
+        return token.open == u'{' ? optionalPart(token.name, values) : tokenValue(token.name, values);
+    });
+}
+
+QString BuildFieldCondition(const TZyColumn& column, const QString& value, bool exact) {
+    if (!exact && column.ColumnType == EtText) return sql("(%c Like %s)", column.FieldName, u'%' + value + u'%');
+    return sql("(%c=%c)", column.FieldName, conditionValue(column, value));
+}

@@ -1,0 +1,13 @@
+// Texts made from one record: voucher descriptions, list titles, search conditions.
+#pragma once
+
+#include "toolkit/table/ZyColumn.h"
+
+#include <QString>
+
+// "[name]" is a value of the record. A part in braces vanishes when its values joined are empty or "0", so
+// "فاکتور [FactorNum]{، چک [ChequeNum]}" only speaks of a cheque where there is one.
+QString ExpandRowTemplate(const QString& text, const TDualList& values);
+
+// "(Name Like '%ali%')", exact or for other types "(Qty=1250)": one condition of a search.
+QString BuildFieldCondition(const TZyColumn& column, const QString& value, bool exact);

@@ -1,0 +1,41 @@
+#include "catalog/formulas/Scripts.h"
+
+#include "catalog/FormInfo.h"
+#include "catalog/Lines.h"
+#include "toolkit/values/TextRules.h"
+
+QList<ScriptStep> ParseAlternatingList(QStringView text, QChar separator) {
+    QList<QStringView> items = text.split(separator);
+    items.removeLast();
+    QList<ScriptStep> steps;
+    for (qsizetype i = 0; i < items.size(); i += 2) {
+        steps += {RemoveLineBreaks(items[i].toString()), i + 1 < items.size() ? items[i + 1].toString() : QString()};
+    }
+    return steps;
+}
+
+QList<ScriptStep> ParseActionScript(const QString& script, TFormInfo* form) {
+    QList<ScriptStep> steps = ParseAlternatingList(script, u'#');
+    if (!form || !script.contains(u"[Forminfo.", Qt::CaseInsensitive)) return steps;
+    for (ScriptStep& step : steps) {
+        for (QString* text : {&step.name, &step.params}) {
+            if (text->contains(u"[Forminfo.", Qt::CaseInsensitive)) *text = ResolveFormTokens(*form, *text);
+        }
+    }
+    return steps;
+}
+
+QList<ScriptStep> SplitAssignments(const QString& text) {
+    QList<ScriptStep> assignments;
+    const QStringList lines = textLines(text);
+    for (const QString& line : lines) {
+        if (line.isEmpty()) continue;
+        const qsizetype equals = line.indexOf(u'=');
+        assignments += equals < 0 ? ScriptStep{line, {}} : ScriptStep{line.left(equals), line.mid(equals + 1)};
+    }
+    return assignments;
+}
+
+QStringList SplitLinesAndCommas(const QString& text) {
+    return textLines(text).join(u',').split(u',');
+}

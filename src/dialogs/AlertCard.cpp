@@ -1,0 +1,100 @@
+#include "dialogs/AlertCard.h"
+
+#include "catalog/FormInfo.h"
+#include "session/Session.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/Icons.h"
+#include "toolkit/look/Shapes.h"
+#include "toolkit/look/Theme.h"
+
+#include <QEvent>
+#include <QPainter>
+
+namespace {
+
+constexpr int closeAfter = 4000, cardWidth = 360, margin = 16, statusBar = 44;
+
+// Statements of this company are mirrored to a remote service: users see it in every notice.
+QString markMirrored(const QString& text) {
+    const bool mirrored = ResolvePlaceholder(QStringLiteral("[WSModel]")).toLower() == QLatin1String("on");
+    return mirrored && !text.contains(QLatin1String("WS")) ? QStringLiteral(" WS ") + text : text;
+}
+
+}  // namespace
+
+AlertCard::AlertCard(QWidget* window, bool error) : QWidget(window), m_error(error) {
+    setFocusPolicy(Qt::NoFocus);
+    m_closing.setSingleShot(true);
+    connect(&m_closing, &QTimer::timeout, this, &QWidget::hide);
+    window->installEventFilter(this);
+    hide();
+}
+
+void AlertCard::pop(const QString& text, const QString& header) {
+    m_text = text;
+    m_header = header;
+    const QRect needed =
+        QFontMetrics(textFont(10)).boundingRect(QRect(0, 0, cardWidth - 72, 400), Qt::TextWordWrap, text);
+    resize(cardWidth, std::max(56, needed.height() + 28 + (header.isEmpty() ? 0 : 22)));
+    place();
+    show();
+    raise();
+    update();
+    m_closing.start(closeAfter);
+}
+
+void AlertCard::place() {
+    const bool rightToLeft = session().BiDiModeText != QLatin1String("LeftToRight");
+    const int x = rightToLeft ? margin : parentWidget()->width() - width() - margin;
+    move(x, parentWidget()->height() - statusBar - height() - margin);
+}
+
+void AlertCard::mousePressEvent(QMouseEvent*) {
+    hide();
+}
+
+bool AlertCard::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::Resize && isVisible()) place();
+    return QWidget::eventFilter(watched, event);
+}
+
+void AlertCard::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    const QColor colour = m_error ? theme().danger : theme().accent;
+    drawBox(&painter, rect(), theme().surface, theme().edge, 1, Measure::floatRadius);
+
+    const bool rightToLeft = session().BiDiModeText != QLatin1String("LeftToRight");
+    const int edge = rightToLeft ? width() - 5 : 1;
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(colour);
+    painter.drawRoundedRect(QRect(edge, 6, 4, height() - 12), 2, 2);
+    const int iconLeft = rightToLeft ? width() - 38 : 18;
+    drawIcon(&painter, m_error ? QStringLiteral("exclamation-triangle") : QStringLiteral("info-circle"),
+             QRectF(iconLeft, 18, 20, 20), colour);
+
+    QRect text = rightToLeft ? QRect(14, 14, width() - 66, height() - 28) : QRect(52, 14, width() - 66, height() - 28);
+    const int lead = rightToLeft ? Qt::AlignRight | Qt::AlignAbsolute : Qt::AlignLeft | Qt::AlignAbsolute;
+    painter.setLayoutDirection(rightToLeft ? Qt::RightToLeft : Qt::LeftToRight);
+    painter.setPen(theme().text);
+    if (!m_header.isEmpty()) {
+        painter.setFont(textFont(10, true));
+        painter.drawText(text, lead | Qt::AlignTop, m_header);
+        text.setTop(text.top() + 22);
+    }
+    painter.setFont(textFont(10));
+    painter.drawText(text, lead | Qt::AlignVCenter | Qt::TextWordWrap, m_text);
+}
+
+AlertService::AlertService(QWidget* window)
+    : m_notice(new AlertCard(window, false)), m_error(new AlertCard(window, true)) {}
+
+void AlertService::show(const QString& text, const QString& header, bool error) {
+    if (error) {
+        m_notice->hide();
+        m_error->pop(text, header);
+    } else {
+        m_error->hide();
+        m_notice->pop(markMirrored(text), header);
+    }
+}

@@ -1,0 +1,46 @@
+// A short list to choose one line from: title strip, numbered rows, two buttons. Arrows wrap around, a row's number or
+// letter (1 to 9, A to Z) chooses it at once.
+#pragma once
+
+#include "toolkit/grids/ZyStringGrid.h"
+
+#include <QDialog>
+
+class QPushButton;
+
+struct ListColumn {
+    QString title;
+    int width;
+};
+
+class ChoiceWindow : public QDialog {
+public:
+    ChoiceWindow(const QString& title, const QString& iconName, const QList<ListColumn>& columns,
+                 QWidget* parent = nullptr);
+
+    void setTitle(const QString& title);
+    void setRows(const QList<QStringList>& rows);
+    void setCurrent(int index) { m_grid->table().setCurrentRow(index + 1); }
+    int current() const { return m_grid->table().currentRow() - 1; }
+    void setColumnTitle(int index, const QString& title);
+
+    // Called with the index of the chosen row; without it the window just closes.
+    std::function<void(int index)> choose;
+    std::function<void()> leave;  // Esc; closes the window unless set
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+    void reject() override;
+
+private:
+    void take();
+    bool takeKey(const QKeyEvent& event);
+    void fitHeight();
+
+    QString m_title, m_icon, m_hint;
+    TZyStringGrid* m_grid;
+    QPushButton* m_ok;
+    QPushButton* m_back;
+};

@@ -1,0 +1,48 @@
+#include "dialogs/FindingsWindow.h"
+
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/look/LookStyle.h"
+
+#include <QApplication>
+#include <QDialog>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr Phrase closeCaption{u"بستن", u"Close", u"إغلاق"};
+
+void showWindow(const QString& title, const QStringList& lines) {
+    QDialog window(QApplication::activeWindow());
+    window.setWindowTitle(title);
+    window.setLayoutDirection(session().BiDiModeText == QLatin1String("LeftToRight") ? Qt::LeftToRight
+                                                                                     : Qt::RightToLeft);
+    window.resize(640, 420);
+    auto* text = new QPlainTextEdit(lines.join(QLatin1Char('\n')), &window);
+    text->setReadOnly(true);
+    auto* close = new QPushButton(closeCaption, &window);
+    setFirstAction(close);
+    setKeyName(close, QStringLiteral("Esc"));
+    QObject::connect(close, &QPushButton::clicked, &window, &QDialog::accept);
+    auto* all = new QVBoxLayout(&window);
+    all->addWidget(text);
+    all->addWidget(close, 0, Qt::AlignLeading);
+    text->setFocus();
+    window.exec();
+}
+
+std::function<void(const QString&, const QStringList&)>& viewer() {
+    static std::function<void(const QString&, const QStringList&)> current = showWindow;
+    return current;
+}
+
+}  // namespace
+
+void showFindings(const QString& title, const QStringList& lines) {
+    viewer()(title, lines);
+}
+void setFindingsViewer(std::function<void(const QString&, const QStringList&)> other) {
+    viewer() = other ? std::move(other) : showWindow;
+}

@@ -1,0 +1,177 @@
+#include "dialogs/HelpWindow.h"
+
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "catalog/FormInfo.h"
+#include "dialogs/DialogLook.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/Icons.h"
+#include "toolkit/look/LookStyle.h"
+#include "toolkit/look/StoredColors.h"
+#include "toolkit/look/Theme.h"
+#include "toolkit/values/RichNotes.h"
+#include "toolkit/values/Texts.h"
+
+#include <QCheckBox>
+#include <QDesktopServices>
+#include <QFileInfo>
+#include <QLabel>
+#include <QPainter>
+#include <QPushButton>
+#include <QTextBrowser>
+#include <QUrl>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr int headHeight = 44;
+
+constexpr Phrase noteTitle{u"یادداشت", u"Note", u"ملاحظة"}, helpTitle{u"راهنماي استفاده", u"Help", u"دليل الاستخدام"},
+    hideNext{u"اين پنجره ديگر نمايش داده نشود", u"Don't show this again", u"لا تظهر هذه النافذة مرة أخرى"},
+    film{u"فيلم", u"Film", u"فيلم"}, closeCaption{u"بستن", u"Close", u"إغلاق"},
+    colours{u"رنگ دلخواه شما کدامست ؟", u"Which colour do you like?", u"ما هو لونك المفضل؟"},
+    colourChosen{u"رنگ دلخواه انتخاب گردید ، مجددا وارد شوید", u"Colour chosen; it shows at the next start",
+                 u"تم اختيار اللون، يظهر عند الدخول التالي"};
+
+struct StyleChoice {
+    int style;
+    Phrase name;
+};
+constexpr StyleChoice styleChoices[] = {
+    // the last ticked one wins, so the order counts
+    {5, {u"زرد", u"Yellow", u"أصفر"}},       {4, {u"سبز", u"Green", u"أخضر"}},  {2, {u"آبی", u"Blue", u"أزرق"}},
+    {3, {u"قرمز", u"Red", u"أحمر"}},         {6, {u"صورتی", u"Pink", u"وردي"}}, {1, {u"خاکستری", u"Gray", u"رمادي"}},
+    {7, {u"نارنجی", u"Orange", u"برتقالي"}},
+};
+
+QString clipPath(const QString& name) {
+    if (name.isEmpty()) return {};
+    const QString folder = ResolvePlaceholder(QStringLiteral("[FormVideo]")).trimmed();
+    const bool defined = !folder.isEmpty() && folder != QLatin1String("FormVideo");
+    const QString path = mappedPath((defined ? folder : QStringLiteral("Video")) + QLatin1Char('\\') + name);
+    return QFileInfo::exists(path) ? path : QString();
+}
+
+QString titleOr(int number, const Phrase& designed) {
+    const QString text = messageText(number).trimmed();
+    return text.isEmpty() ? designed.text() : text;
+}
+
+QIcon swatch(int style) {
+    QPixmap picture(28, 28);
+    picture.setDevicePixelRatio(2);
+    picture.fill(Qt::transparent);
+    QPainter painter(&picture);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setBrush(formStyleLook(style).selectedRow);
+    painter.setPen(theme().edge);
+    painter.drawEllipse(1, 1, 12, 12);
+    return picture;
+}
+
+}  // namespace
+
+HelpWindow::HelpWindow(QWidget* parent)
+    : QDialog(parent),
+      m_text(new QTextBrowser(this)),
+      m_hideNext(new QCheckBox(hideNext, this)),
+      m_film(new QPushButton(film, this)) {
+    setLayoutDirection(session().BiDiModeText == QLatin1String("LeftToRight") ? Qt::LeftToRight : Qt::RightToLeft);
+    resize(640, 480);
+    m_text->setFrameShape(QFrame::NoFrame);
+    m_text->setOpenExternalLinks(true);
+    auto* close = new QPushButton(closeCaption, this);
+    setFirstAction(close);
+    setKeyName(close, QStringLiteral("Esc"));
+    connect(close, &QPushButton::clicked, this, &QDialog::accept);
+    connect(m_film, &QPushButton::clicked, this, [this] { QDesktopServices::openUrl(QUrl::fromLocalFile(m_clip)); });
+
+    auto* styles = new QHBoxLayout;
+    styles->addWidget(new QLabel(colours, this));
+    for (const StyleChoice& choice : styleChoices) {
+        auto* button = new QPushButton(swatch(choice.style), choice.name, this);
+        button->setCheckable(true);
+        button->setFlat(true);
+        button->setAutoDefault(false);
+        m_styles.append(button);
+        styles->addWidget(button);
+    }
+    styles->addStretch();
+    auto* buttons = new QHBoxLayout;
+    buttons->addWidget(close);
+    buttons->addWidget(m_film);
+    buttons->addStretch();
+    buttons->addWidget(m_hideNext);
+    auto* all = new QVBoxLayout(this);
+    all->setContentsMargins(16, headHeight + 8, 16, 12);
+    all->addWidget(m_text, 1);
+    all->addLayout(styles);
+    all->addLayout(buttons);
+    connect(this, &QDialog::finished, this, [this] { saveChoices(); });
+}
+
+void HelpWindow::ShowHelp(const QString& objectName, bool firstNote) {
+    const QString id = DmLocal().QryObject.ExecSQLScaler(sql("Select ObjectID From Objects Where Name=%u", objectName),
+                                                         QStringLiteral("ObjectID"));
+    if (!id.isEmpty()) ShowHelp(id.toInt(), firstNote);
+}
+
+void HelpWindow::ShowHelp(int objectId, bool firstNote) {
+    TZyQuery& row = DmLocal().QryObject;
+    if (row.ExecSQL(sql("Select Notes,AudioVideoNote,AudioVideoHelp,CancelNotes From Objects Where ObjectID=%n",
+                        objectId)) == 0) {
+        return;
+    }
+    const QString notes = notesToHtml(row.text(u"Notes"));
+    const QString clip = row.text(firstNote ? u"AudioVideoNote" : u"AudioVideoHelp").trimmed();
+    const bool cancelled = row.boolean(u"CancelNotes");
+    row.close();
+    // A note without words is never shown; help is when it has a clip.
+    if (firstNote && (notes.isEmpty() || cancelled)) return;
+    if (firstNote && clip.isEmpty() && session().CurrentLanguageId == 3) return;
+    if (!firstNote && notes.isEmpty() && clip.isEmpty()) return;
+
+    m_noteObjectId = firstNote ? objectId : 0;
+    m_hideNext->setVisible(firstNote);
+    m_hideNext->setText(titleOr(111, hideNext));
+    m_text->setHtml(notes);
+    open(firstNote ? titleOr(8, noteTitle) : titleOr(7, helpTitle), clipPath(clip), firstNote);
+}
+
+void HelpWindow::open(const QString& title, const QString& clip, bool playNow) {
+    setWindowTitle(title);
+    m_clip = clip;
+    m_film->setEnabled(!clip.isEmpty());
+    m_hideNext->setChecked(false);
+    for (QPushButton* style : m_styles) style->setChecked(false);
+    if (playNow && !clip.isEmpty()) QDesktopServices::openUrl(QUrl::fromLocalFile(clip));
+    exec();
+}
+
+void HelpWindow::saveChoices() {
+    if (m_hideNext->isChecked() && m_noteObjectId != 0 && !isSet(Marker::DesignChecks)) {
+        DmLocal().QryLProcedure.RunSQL(sql("Update Objects Set CancelNotes=1 Where ObjectID=%n", m_noteObjectId));
+    }
+    int changed = 0;
+    for (int i = 0; i < m_styles.size(); ++i) {
+        if (!m_styles[i]->isChecked() || !DmHesab().isOpen()) continue;
+        changed += DmHesab().QryProcedure.RunSQL(
+            sql("update Dictionary set dicvalue=%n where DicName='FormStyle'", styleChoices[i].style));
+    }
+    if (changed > 0) ShowAlert(colourChosen);
+}
+
+void HelpWindow::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    painter.setLayoutDirection(layoutDirection());
+    painter.fillRect(rect(), theme().surface);
+    const QRect head(0, 0, width(), headHeight);
+    const bool chosen = session().StyleColors[0] != 0;
+    drawHeadStrip(painter, head, chosen ? formStyleLook(session().StyleColors) : formStyleLook(2));
+    painter.setFont(textFont(12.5, true));
+    const int lead = layoutDirection() == Qt::RightToLeft ? Qt::AlignRight : Qt::AlignLeft;
+    painter.drawText(head.adjusted(16, 0, -16, 0), lead | Qt::AlignAbsolute | Qt::AlignVCenter, windowTitle());
+}

@@ -1,0 +1,167 @@
+#include "dialogs/MessageWindow.h"
+
+#include "dialogs/KeyLetters.h"
+#include "session/Session.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/Icons.h"
+#include "toolkit/look/LookStyle.h"
+#include "toolkit/look/Theme.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QPainter>
+#include <QPushButton>
+
+namespace {
+
+constexpr int boxWidth = 363, boxHeight = 202, barHeight = 37, textLeft = 78, textWidth = 267, notesTop = 38;
+
+constexpr Phrase yesCaption{u"بله", u"Yes", u"نعم"}, noCaption{u"خیر", u"No", u"لا"},
+    cancelCaption{u"انصراف", u"Cancel", u"إلغاء"}, okCaption{u"تائید", u"OK", u"موافق"};
+
+struct IconLook {
+    const char* name;
+    int stockTitle;  // number of the message text
+    QColor Theme::*line, Theme::*fill;
+};
+
+const IconLook& lookOf(BoxIcon icon) {
+    static const IconLook looks[] = {
+        {"exclamation-triangle", 3, &Theme::warn, &Theme::warnFill},
+        {"exclamation-octagon", 5, &Theme::danger, &Theme::dangerFill},
+        {"info-circle", 3, &Theme::accent, &Theme::soft},
+        {"question-circle", 4, &Theme::accent, &Theme::soft},
+    };
+    return looks[int(icon)];
+}
+
+QString captionOr(int number, const Phrase& designed) {
+    const QString text = messageText(number).trimmed();
+    return text.isEmpty() ? designed.text() : text;
+}
+
+// Plain text that keeps its blanks and brackets in place in wrapped Persian lines.
+QString wrapped(const QString& text, bool rightToLeft) {
+    QString html = text.toHtmlEscaped();
+    html.remove(QLatin1Char('\r')).replace(QLatin1Char('\n'), QLatin1String("<br>"));
+    return QStringLiteral("<div dir=\"%1\">%2</div>")
+        .arg(rightToLeft ? QStringLiteral("rtl") : QStringLiteral("ltr"), html);
+}
+
+struct KeyAnswer {
+    int key, answer;
+};
+constexpr KeyAnswer keyAnswers[] = {
+    {Qt::Key_H, AnswerCancel},  {Qt::Key_C, AnswerCancel}, {Qt::Key_Escape, AnswerCancel}, {Qt::Key_Plus, AnswerYes},
+    {Qt::Key_Equal, AnswerYes}, {Qt::Key_F, AnswerYes},    {Qt::Key_Y, AnswerYes},         {Qt::Key_Minus, AnswerNo},
+    {Qt::Key_O, AnswerNo},      {Qt::Key_N, AnswerNo},
+};
+
+}  // namespace
+
+MessageWindow::MessageWindow(QWidget* parent)
+    : QDialog(parent, Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint),
+      m_title(new QLabel(this)),
+      m_notes(new QLabel(this)),
+      m_yes(new QPushButton(this)),
+      m_no(new QPushButton(this)),
+      m_cancel(new QPushButton(this)) {
+    m_title->setFont(textFont(12.5, true));
+    m_notes->setFont(textFont(10.5));
+    m_notes->setWordWrap(true);
+    m_notes->setTextFormat(Qt::RichText);
+    m_notes->setAlignment(Qt::AlignTop | Qt::AlignLeading);
+    setFirstAction(m_yes);
+    connect(m_yes, &QPushButton::clicked, this, [this] { answer(AnswerYes); });
+    connect(m_no, &QPushButton::clicked, this, [this] { answer(AnswerNo); });
+    connect(m_cancel, &QPushButton::clicked, this, [this] { answer(AnswerCancel); });
+}
+
+int MessageWindow::ask(const QString& title, const QString& notes, BoxIcon icon, BoxButtons buttons,
+                       int defaultButton) {
+    const bool rightToLeft = session().BiDiModeText != QLatin1String("LeftToRight");
+    setLayoutDirection(rightToLeft ? Qt::RightToLeft : Qt::LeftToRight);
+    m_icon = icon;
+    m_title->setText(title.trimmed().isEmpty() ? messageText(lookOf(icon).stockTitle) : title);
+    setWindowTitle(m_title->text());
+    m_notes->setText(wrapped(notes, rightToLeft));
+    layOut(buttons);
+    m_answer = 0;
+    QPushButton* focused = defaultButton == 1 ? m_no : defaultButton == 3 ? m_cancel : m_yes;
+    (focused->isHidden() ? m_yes : focused)->setFocus();
+    QApplication::beep();
+    exec();
+    return m_answer ? m_answer : AnswerCancel;
+}
+
+void MessageWindow::layOut(BoxButtons buttons) {
+    const int textHeight = m_notes->heightForWidth(textWidth);
+    const int height = std::max(boxHeight, notesTop + textHeight + 12 + barHeight);  // long texts are never cut
+    setFixedSize(boxWidth, height);
+    const bool mirrored = layoutDirection() == Qt::LeftToRight;
+    const int left = mirrored ? boxWidth - textLeft - textWidth : textLeft;
+    m_title->setGeometry(left, 8, textWidth, 26);
+    m_notes->setGeometry(left, notesTop, textWidth, height - barHeight - notesTop - 4);
+
+    struct Place {
+        QPushButton* button;
+        int left;
+        QString caption, key;
+    };
+    const QString yes = buttons == BoxButtons::One ? captionOr(91, okCaption) : captionOr(90, yesCaption);
+    QList<Place> places;
+    if (buttons == BoxButtons::One) places = {{m_yes, 144, yes, QStringLiteral("Enter")}};
+    if (buttons == BoxButtons::YesNo) {
+        places = {{m_yes, 185, yes, QStringLiteral("Y")}, {m_no, 103, captionOr(92, noCaption), QStringLiteral("N")}};
+    }
+    if (buttons == BoxButtons::YesNoCancel) {
+        places = {{m_yes, 227, yes, QStringLiteral("Y")},
+                  {m_no, 146, captionOr(92, noCaption), QStringLiteral("N")},
+                  {m_cancel, 65, cancelCaption.text(), QStringLiteral("C")}};
+    }
+    for (QPushButton* button : {m_yes, m_no, m_cancel}) button->hide();
+    for (const Place& place : places) {
+        place.button->setText(place.caption);
+        setKeyName(place.button, place.key);
+        place.button->setGeometry(mirrored ? boxWidth - place.left - 75 : place.left, height - barHeight + 6, 75, 25);
+        place.button->show();
+    }
+}
+
+void MessageWindow::answer(int result) {
+    m_answer = result;
+    done(result);
+}
+
+void MessageWindow::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    painter.setLayoutDirection(layoutDirection());
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.fillRect(rect(), theme().surface);
+    const QRect bar(0, height() - barHeight, width(), barHeight);
+    painter.fillRect(bar, theme().canvas);
+    painter.fillRect(bar.x(), bar.y(), bar.width(), 1, theme().line);
+
+    const IconLook& look = lookOf(m_icon);
+    const QRect circle(layoutDirection() == Qt::LeftToRight ? width() - 16 - 47 : 16, 14, 47, 47);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(theme().*look.fill);
+    painter.drawEllipse(circle);
+    drawIcon(&painter, QLatin1String(look.name), circle.adjusted(11, 11, -11, -11), theme().*look.line);
+}
+
+void MessageWindow::keyPressEvent(QKeyEvent* event) {
+    const int key = latinKey(*event);
+    for (const KeyAnswer& row : keyAnswers) {
+        if (row.key == key && !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier)))
+            return answer(row.answer);
+    }
+    QDialog::keyPressEvent(event);
+}
+
+int MessageBoxService::show(const QString& title, const QString& notes, BoxIcon icon, BoxButtons buttons,
+                            int defaultButton) {
+    MessageWindow window(QApplication::activeWindow());
+    return window.ask(title, notes, icon, buttons, defaultButton);
+}

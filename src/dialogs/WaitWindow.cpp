@@ -1,0 +1,88 @@
+#include "dialogs/WaitWindow.h"
+
+#include "session/Session.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/Shapes.h"
+#include "toolkit/look/Theme.h"
+
+#include <QCoreApplication>
+#include <QGuiApplication>
+#include <QPainter>
+#include <QScreen>
+#include <QStyle>
+
+namespace {
+
+constexpr int keepPosition = 957;  // callers set it when they have placed the window themselves
+constexpr int repaintEvery = 40;   // milliseconds: more would cost the operation its time
+
+constexpr Phrase waiting{u"لطفا چند لحظه صبر نمائيد ...", u"Please wait ...", u"يرجى الانتظار ..."};
+constexpr Phrase progress{u"%1 از %2", u"%1 of %2", u"%1 من %2"};
+
+}  // namespace
+
+WaitWindow::WaitWindow(QWidget* parent) : QWidget(parent, Qt::Tool | Qt::FramelessWindowHint) {
+    setAttribute(Qt::WA_ShowWithoutActivating);
+    setFixedSize(420, 92);
+}
+
+void WaitWindow::open(int maximum) {
+    m_maximum = maximum;
+    m_value = 0;
+    m_caption.clear();
+    setLayoutDirection(session().BiDiModeText == QLatin1String("LeftToRight") ? Qt::LeftToRight : Qt::RightToLeft);
+    if (!isVisible() && filterState().WaitBoxKeepPosition != keepPosition) place();
+    show();
+    repaint();
+    m_painted.start();
+    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+}
+
+void WaitWindow::place() {
+    const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
+    move(screen.center().x() - width() / 2, screen.bottom() - height() - 130);
+}
+
+void WaitWindow::step(int value, const QString& caption) {
+    m_value = value;
+    if (!caption.isEmpty()) m_caption = caption;
+    if (value == m_maximum) return close();
+    if (!isVisible() || m_painted.elapsed() < repaintEvery) return;
+    repaint();
+    m_painted.restart();
+}
+
+void WaitWindow::close() {
+    filterState().WaitBoxKeepPosition = 0;
+    hide();
+}
+
+void WaitWindow::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    painter.setLayoutDirection(layoutDirection());
+    painter.setRenderHint(QPainter::Antialiasing);
+    drawBox(&painter, rect(), theme().surface, theme().edge, 1, Measure::floatRadius);
+
+    const QRect inside = rect().adjusted(16, 14, -16, -14);
+    const auto lead = QStyle::visualAlignment(layoutDirection(), Qt::AlignLeading | Qt::AlignTop);
+    const auto trail = QStyle::visualAlignment(layoutDirection(), Qt::AlignTrailing | Qt::AlignTop);
+    const QString stock = messageText(31).trimmed();
+    painter.setFont(textFont(10, true));
+    painter.setPen(theme().text);
+    painter.drawText(inside, int(lead), !m_caption.isEmpty() ? m_caption : stock.isEmpty() ? waiting.text() : stock);
+    if (m_maximum > 0) {
+        painter.setFont(textFont(9));
+        painter.setPen(theme().text2);
+        painter.drawText(inside.translated(0, 24), int(trail), progress.text().arg(m_value).arg(m_maximum));
+    }
+    const QRectF track(inside.left(), inside.bottom() - 4, inside.width(), 4);
+    const double part = m_maximum > 0 ? std::clamp(double(m_value) / m_maximum, 0.0, 1.0) : 0;
+    QRectF done = track;
+    done.setWidth(track.width() * part);
+    if (layoutDirection() == Qt::RightToLeft) done.moveRight(track.right());
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(theme().alt);
+    painter.drawRoundedRect(track, 2, 2);
+    painter.setBrush(theme().accent);
+    painter.drawRoundedRect(done, 2, 2);
+}

@@ -1,6 +1,0 @@
-// Hidden columns by which posting finds a document's voucher lines again.
-#pragma once
-
-#include "toolkit/ZyColumnList.h"
-
-void AddPostingKeyColumns(TZyColumnList& header, GridTable& grid);  // those that are still missing

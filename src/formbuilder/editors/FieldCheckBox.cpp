@@ -1,0 +1,47 @@
+// The tick of a header field.
+#include "formbuilder/editors/FieldCheckBox.h"
+
+#include "toolkit/values/Texts.h"
+
+#include <QKeyEvent>
+
+FieldCheckBox::FieldCheckBox(TZyColumn& column, QWidget* parent) : QCheckBox(parent), ColumnEditor(column) {
+    setEnabled(!column.ReadOnly);
+    show(column.Default);
+    storeValue();
+    connect(this, &QCheckBox::toggled, this, [this] { storeValue(); });
+}
+
+void FieldCheckBox::show(const QString& value) {
+    setChecked(CleanTextToInt64(value) == 1 ||
+               value.trimmed().compare(QLatin1String("true"), Qt::CaseInsensitive) == 0);
+}
+
+void FieldCheckBox::refresh() {
+    show(column().Value().isEmpty() ? column().Default : column().Value());
+    storeValue();
+}
+
+void FieldCheckBox::loadFromGrid(const GridTable& grid) {
+    show(grid.GetByField(column().FieldName, grid.currentRow()));
+    storeValue();
+}
+
+void FieldCheckBox::keyPressEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Down || event->key() == Qt::Key_Up)
+        focusNextPrevChild(event->key() == Qt::Key_Down);
+    else
+        QCheckBox::keyPressEvent(event);
+}
+
+void FieldCheckBox::focusInEvent(QFocusEvent* event) {
+    QCheckBox::focusInEvent(event);
+    std::optional<QString> result;
+    if (entersField(*event) && run(ColumnEvent::Enter, result) && result) show(*result);
+}
+
+void FieldCheckBox::focusOutEvent(QFocusEvent* event) {
+    QCheckBox::focusOutEvent(event);
+    std::optional<QString> result;
+    if (leavesField(*event) && run(ColumnEvent::Exit, result) && result) show(*result);
+}

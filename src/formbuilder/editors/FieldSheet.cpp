@@ -1,0 +1,99 @@
+// Places of header fields. A field without a stored place takes the next one of two columns: even numbers on the right,
+// odd ones on the left.
+#include "formbuilder/editors/FieldSheet.h"
+
+#include "toolkit/look/Theme.h"
+
+#include <QEvent>
+#include <QLabel>
+
+#include <algorithm>
+
+namespace {
+
+constexpr int linePitch = 25, firstLine = 5;
+constexpr int usualWidth = 150;                             // of an editor
+constexpr int leftColumn = 120, rightColumnFromEdge = 300;  // left edges of editors of the usual width
+constexpr int twoColumns = 860, twoNarrowColumns = 680;
+constexpr int edgeMargin = 16;
+
+}  // namespace
+
+FieldSheet::FieldSheet(QWidget* panel, bool leftToRight) : QWidget(panel), m_leftToRight(leftToRight) {
+    panel->installEventFilter(this);
+    colourLabels();
+}
+
+void FieldSheet::colourLabels() {
+    QPalette colours = palette();
+    colours.setColor(QPalette::WindowText, theme().text2);
+    setPalette(colours);
+}
+
+FieldSheet* FieldSheet::of(const QWidget* panel) {
+    return panel->findChild<FieldSheet*>(QString(), Qt::FindDirectChildrenOnly);
+}
+
+void FieldSheet::add(const FieldControls& field) {
+    m_fields.push_back(field);
+}
+
+int FieldSheet::designedWidth() const {
+    int width = 0;
+    for (const FieldControls& field : m_fields) {
+        const TZyColumn& column = field.editor->column();
+        const int label = field.label->fontMetrics().horizontalAdvance(field.label->text());
+        width =
+            std::max(width, column.ViewLeft == 0 ? twoColumns : column.ViewLeft + column.Width + label + edgeMargin);
+    }
+    return width;
+}
+
+// Editors that are wider or narrower than usual keep the edge beside their label, so that labels stand in one line.
+// What a narrow window lacks is taken from the wide ones.
+QRect FieldSheet::placeOf(const FieldControls& field) const {
+    const TZyColumn& column = field.editor->column();
+    const int top = column.ViewTop != 0 ? column.ViewTop : field.index / 2 * linePitch + firstLine;
+    if (column.ViewLeft != 0) return {column.ViewLeft, top, column.Width, editorHeight};
+    const int missing = std::max(0, twoColumns - m_width);
+    int width = column.Width <= usualWidth ? column.Width : std::max(usualWidth, column.Width - missing);
+    const int left = field.index % 2 == 0 ? m_width - rightColumnFromEdge : leftColumn;
+    if (!m_leftToRight) width = std::min(width, left + usualWidth - edgeMargin);  // it grows towards the left edge
+    return {m_leftToRight ? left : left + usualWidth - width, top, width, editorHeight};
+}
+
+void FieldSheet::arrange(int designedWidth) {
+    m_designed = designedWidth;
+    m_width = 0;
+    follow();
+}
+
+int FieldSheet::neededHeight() const {
+    int bottom = 0;
+    for (const FieldControls& field : m_fields) bottom = std::max(bottom, placeOf(field).bottom() + 6);
+    return bottom;
+}
+
+void FieldSheet::follow() {
+    const QWidget* panel = parentWidget();
+    const bool isLaidOut = panel->testAttribute(Qt::WA_Resized);  // else its width means nothing yet
+    const bool placedHere = std::any_of(m_fields.begin(), m_fields.end(), [](const FieldControls& field) {
+        return field.editor->column().ViewLeft == 0;
+    });
+    const int width = placedHere && isLaidOut
+                          ? std::clamp(panel->width(), std::min(twoNarrowColumns, m_designed), m_designed)
+                          : m_designed;
+    if (std::exchange(m_width, width) != width)
+        for (const FieldControls& field : m_fields) placeFieldControls(field, placeOf(field), m_leftToRight);
+    const int height = std::max(panel->height(), neededHeight());
+    if (m_leftToRight)
+        setGeometry(0, 0, std::max(panel->width(), m_width), height);
+    else
+        setGeometry(panel->width() - m_width, 0, m_width, height);
+}
+
+bool FieldSheet::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::Resize && watched == parent()) follow();
+    if (event->type() == QEvent::PaletteChange && watched == parent()) colourLabels();
+    return QWidget::eventFilter(watched, event);
+}

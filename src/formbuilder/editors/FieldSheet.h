@@ -1,0 +1,34 @@
+// The fields of one panel at their designed places. Where the panel is wider than that, the sheet stays at the side
+// where reading starts, so that fields and labels keep together.
+#pragma once
+
+#include "formbuilder/editors/FieldControls.h"
+
+#include <vector>
+
+class FieldSheet : public QWidget {
+    Q_OBJECT
+
+public:
+    explicit FieldSheet(QWidget* panel, bool leftToRight);
+    static FieldSheet* of(const QWidget* panel);  // null while the panel has none
+
+    void add(const FieldControls& field);
+    const std::vector<FieldControls>& fields() const { return m_fields; }
+
+    int designedWidth() const;
+    void arrange(int designedWidth);  // panels of one form share it, so that their columns stand in line
+    int neededHeight() const;
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    QRect placeOf(const FieldControls& field) const;
+    void follow();
+    void colourLabels();
+
+    std::vector<FieldControls> m_fields;
+    int m_designed = 0, m_width = 0;
+    bool m_leftToRight;
+};

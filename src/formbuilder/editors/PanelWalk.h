@@ -1,0 +1,28 @@
+// Work on all fields of a panel: show, load, save, find, focus.
+#pragma once
+
+#include "formbuilder/editors/ColumnEditor.h"
+
+#include <functional>
+
+class QTabWidget;
+
+// Every field editor below the panel, in the order in which they were made. The function answers false to stop.
+bool forEachEditor(QWidget* panel, const std::function<bool(ColumnEditor&)>& visit);
+
+QWidget* FindControlByName(QWidget* parent, const QString& name);  // blanks around it and letter case don't count
+ColumnEditor* nextEditor(QWidget* panel, const QWidget* from);     // the next one that can take the keyboard
+ColumnEditor* priorEditor(QWidget* panel, const QWidget* from);
+
+// The first field marked for the focus, with mode "1" the second one. False when there is none.
+bool FocusMarkedEditor(QWidget* panel, const QString& mode);
+bool FocusGridMarkedEditor(QWidget* panel, const QString& mode);
+
+void UpdatePanelEditors(QWidget* panel);  // shows the values of the columns
+void LoadPanelFromGrid(QWidget* panel, const GridTable& grid);
+void SavePanelToAllRows(QWidget* panel, GridTable& grid);
+void SavePanelToCurrentRow(QWidget* panel, GridTable& grid);
+
+void RealignPanelEditors(QWidget* panel);
+void MirrorPageControl(QTabWidget* pages);
+void DestroyChildControls(QWidget* parent);  // safe from inside an event of one of them

@@ -1,0 +1,307 @@
+// Typing, showing and leaving a field of a panel.
+#include "formbuilder/editors/ZyMultiEdit.h"
+
+#include "catalog/FormInfo.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/LookStyle.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QClipboard>
+#include <QCoreApplication>
+#include <QGuiApplication>
+#include <QKeyEvent>
+#include <QTimer>
+
+namespace {
+
+// Amounts are rounded as the company's options say, but only once they are complete: never while one is being typed.
+QString amountText(const QString& text) {
+    const double value = CleanTextToReal(text);
+    if (value == 0) return text;
+    return FormatThousands(text.contains(QLatin1Char('.')) ? FormatRoundNumber(WithDecimals, value)
+                                                           : FormatRoundFactor(WithDecimals, value));
+}
+
+QString twoDigits(const QString& number) {
+    return number.trimmed().rightJustified(2, QLatin1Char('0'));
+}
+
+QString firstNotEmpty(std::initializer_list<QString> texts) {
+    for (const QString& text : texts)
+        if (!text.isEmpty()) return text;
+    return {};
+}
+
+QString monthWithoutDay() {
+    return session().ActiveYear.trimmed() + QLatin1Char('/') + twoDigits(session().ActiveMonth) + QStringLiteral("/00");
+}
+
+// Letters, and the invisible joiners that Persian words need; never what Ctrl makes of a key.
+bool isTyped(const QKeyEvent& event) {
+    const QString text = event.text();
+    const bool isShortcut = event.modifiers() & Qt::ControlModifier && !(event.modifiers() & Qt::AltModifier);
+    return !text.isEmpty() && !isShortcut && (text[0].isPrint() || text[0].category() == QChar::Other_Format);
+}
+
+void pressEnterIn(QWidget* editor) {
+    for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease})
+        QCoreApplication::postEvent(editor, new QKeyEvent(type, Qt::Key_Return, Qt::NoModifier, QStringLiteral("\r")));
+}
+
+}  // namespace
+
+MonthRange monthRange(int month) {
+    if (month < 0) return {session().WorkingDate, session().WorkingDate};
+    const QString year = session().ActiveYear.left(4) + QLatin1Char('/');
+    if (month == 0) return {year + QStringLiteral("01/01"), year + QStringLiteral("12/30")};
+    const QString start = year + twoDigits(QString::number(month));
+    return {start + QStringLiteral("/01"), start + (month < 7 ? QStringLiteral("/31") : QStringLiteral("/30"))};
+}
+
+TZyMultiEdit::TZyMultiEdit(TZyColumn& column, QWidget* parent) : QLineEdit(parent), ColumnEditor(column) {
+    applyType();
+    showValue(column.Default);
+    storeValue();
+    connect(this, &QLineEdit::textChanged, this, &TZyMultiEdit::textWasChanged);
+}
+
+void TZyMultiEdit::applyType() {
+    m_field = typedField(column());
+    // The calendar choice alone isn't enough: it says Gregorian, too, where nobody was asked.
+    if (isDate() && session().CalendarKind == QLatin1String("1") && session().WorkingDate.startsWith(QLatin1Char('2')))
+        m_field = TypedField::MiladiDate;
+    setReadOnly(column().ReadOnly);
+    setMaxLength(column().MaxLength);
+    setFont(columnFont(column()));
+    setAlignment(fieldAlignment(parentWidget()));
+    if (m_field || column().Language == laEnglish) setLayoutDirection(Qt::LeftToRight);
+}
+
+void TZyMultiEdit::setMultiType(TVelmoraEditorType type) {
+    column().ColumnType = type;
+    applyType();
+    if (type == EtDate) column().setValue(firstNotEmpty({ResolvePlaceholder(column().Default), monthWithoutDay()}));
+    if (type == EtTime) column().setValue(firstNotEmpty({ResolvePlaceholder(column().Default), EmptyTime}));
+}
+
+void TZyMultiEdit::textWasChanged(const QString& text) {
+    keepValue(text);
+    if (m_refusal.isEmpty()) return;
+    m_refusal.clear();
+    setRefused(this, false);
+    Q_EMIT refused({});
+}
+
+void TZyMultiEdit::showValue(const QString& value) {
+    const QString shown = column().ColumnType == EtCurency ? amountText(value) : value;
+    if (shown != text()) setText(shown);
+}
+
+void TZyMultiEdit::UpdateDate(const QString& text) {
+    showValue(text.isEmpty() ? column().Default : text);
+    storeValue();
+}
+
+void TZyMultiEdit::refresh() {
+    QString value = column().Value();
+    if (value.isEmpty() && isDate())
+        value = isSet(Marker::EmptyDateShown)
+                    ? QStringLiteral("1300/00/00")
+                    : firstNotEmpty({ResolvePlaceholder(column().Default), monthWithoutDay()});
+    if (value.isEmpty() && column().ColumnType == EtTime)
+        value = firstNotEmpty({ResolvePlaceholder(column().Default), EmptyTime});
+    showValue(value.isEmpty() ? column().Default : value);
+    storeValue();
+}
+
+void TZyMultiEdit::loadFromGrid(const GridTable& grid) {
+    QString value = grid.GetByField(column().FieldName, grid.currentRow());
+    if (isDate()) {
+        if (value.isEmpty()) value = firstNotEmpty({ResolvePlaceholder(column().Default), session().WorkingDate});
+        if (!IsValidDateText(value)) value = session().WorkingDate;
+    }
+    if (value.isEmpty() && column().ColumnType == EtTime)
+        value = firstNotEmpty({ResolvePlaceholder(column().Default), EmptyTime});
+    UpdateDate(value);
+}
+
+void TZyMultiEdit::RunButtonColumn() {
+    std::optional<QString> result;
+    if (run(ColumnEvent::Button, result) && result && !result->isEmpty()) showValue(*result);
+}
+
+void TZyMultiEdit::RunClickColumn() {
+    std::optional<QString> ignored;
+    run(ColumnEvent::Click, ignored);
+}
+
+// Entering and leaving
+
+void TZyMultiEdit::focusInEvent(QFocusEvent* event) {
+    QLineEdit::focusInEvent(event);
+    if (entersField(*event)) enter(event->reason() != Qt::MouseFocusReason);
+}
+
+void TZyMultiEdit::enter(bool byKeyboard) {
+    m_lastKey = 0;
+    m_firstKey = byKeyboard;
+    if (isDate() && column().Value().isEmpty())
+        column().setValue(firstNotEmpty({ResolvePlaceholder(column().Default), session().WorkingDate}));
+    showValue(column().Value());
+
+    std::optional<QString> result;
+    if (!run(ColumnEvent::Enter, result)) return;
+    if (result) showValue(*result);
+    if (isDate()) {
+        filterState().DateEntryText = text();
+        deselect();
+        if (byKeyboard) setCursorPosition(dateCaret(2, 5, 8));
+    } else if (byKeyboard) {
+        selectAll();
+    } else {
+        QTimer::singleShot(0, this, &QLineEdit::selectAll);  // the click that brought the focus sets its caret first
+    }
+}
+
+void TZyMultiEdit::focusOutEvent(QFocusEvent* event) {
+    QLineEdit::focusOutEvent(event);
+    if (leavesField(*event)) leave();
+}
+
+void TZyMultiEdit::leave() {
+    showValue(text());
+    storeValue();
+    const bool byEnter = m_lastKey == Qt::Key_Return || m_lastKey == Qt::Key_Enter;
+    if (byEnter || !text().trimmed().isEmpty()) {
+        std::optional<QString> result;
+        if (!run(ColumnEvent::Exit, result)) return;
+        if (result) showValue(*result);
+    }
+    if (isDate()) checkDate();
+}
+
+void TZyMultiEdit::checkDate() {
+    const QString& from = session().MasterDateFrom;
+    const QString& to = session().MasterDateTo;
+    if (column().ColumnType == EtMasterDate && !from.isEmpty() && !to.isEmpty() && (text() < from || text() > to)) {
+        m_refusal = Phrase{u"تاریخ باید در بازه ی تنظیمات سیستم باشد"};
+        setRefused(this, true);
+        Q_EMIT refused(m_refusal);
+        QTimer::singleShot(0, this, [reason = m_refusal] { ShowInfoBox(reason); });
+        return takeFocusBack(false);
+    }
+    // A changed date counts as entered: the form's Enter key does what depends on it.
+    if (text() != filterState().DateEntryText) takeFocusBack(true);
+}
+
+void TZyMultiEdit::takeFocusBack(bool pressEnter) {
+    QTimer::singleShot(0, this, [this, pressEnter] {
+        if (!isVisible() || !isBound()) return;
+        setFocus(Qt::OtherFocusReason);
+        if (pressEnter) pressEnterIn(this);
+    });
+}
+
+void TZyMultiEdit::mousePressEvent(QMouseEvent* event) {
+    QLineEdit::mousePressEvent(event);
+    if (column().OnClickColumn && event->button() == Qt::LeftButton) RunClickColumn();
+}
+
+// Keys
+
+void TZyMultiEdit::keyPressEvent(QKeyEvent* event) {
+    m_lastKey = event->key();
+    const Qt::KeyboardModifiers modifiers = event->modifiers() & ~Qt::KeypadModifier;
+    if (modifiers == Qt::AltModifier && event->key() != Qt::Key_F4) return;
+
+    const bool moves = event->key() == Qt::Key_Down || event->key() == Qt::Key_Up;
+    const bool done = !isReadOnly() && ownKey(*event);
+    if (moves) {
+        focusNextPrevChild(event->key() == Qt::Key_Down);
+    } else if (!done) {
+        m_firstKey = false;
+        QLineEdit::keyPressEvent(event);
+    }
+}
+
+bool TZyMultiEdit::ownKey(const QKeyEvent& event) {
+    if (event.key() == Qt::Key_F2 && column().OnButtonClick) {
+        RunButtonColumn();
+        return true;
+    }
+    if (isDate() && fillMonth(event)) return true;
+    if (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter) return false;
+
+    if (event.matches(QKeySequence::Paste)) {  // a cell of a spreadsheet comes with a line break
+        const QString pasted = QGuiApplication::clipboard()->text().simplified();
+        if (!applyRule([&](TypedField field, FieldText& state) { return pasteDate(field, state, pasted); }))
+            typeText(pasted);
+        return true;
+    }
+    if (isTyped(event)) {
+        typeText(event.text());
+        return true;
+    }
+    if (event.key() == Qt::Key_Backspace) {
+        QChar backspace(u'\b');
+        if (applyRule([&](TypedField field, FieldText& state) { return typeCharacter(field, state, backspace); }))
+            return true;
+    }
+    return applyRule([&](TypedField field, FieldText& state) { return pressKey(field, state, event.key()); });
+}
+
+// Ctrl with a function key takes that month, Ctrl+Down today; of a pair of filter fields both ends are filled.
+bool TZyMultiEdit::fillMonth(const QKeyEvent& event) {
+    if ((event.modifiers() & ~Qt::KeypadModifier) != Qt::ControlModifier) return false;
+    const bool isMonth = event.key() >= Qt::Key_F1 && event.key() <= Qt::Key_F12;
+    if (!isMonth && event.key() != Qt::Key_Down) return false;
+
+    const MonthRange range = monthRange(isMonth ? event.key() - Qt::Key_F1 + 1 : -1);
+    showValue(range.from);
+    QString partner = objectName();
+    for (const char* start : {"FarFrom", "FarTo"})
+        if (partner.startsWith(QLatin1String(start))) {
+            partner = QStringLiteral("FarTo") + partner.mid(qsizetype(qstrlen(start)));
+            for (TZyMultiEdit* other : parentWidget()->findChildren<TZyMultiEdit*>(partner, Qt::FindDirectChildrenOnly))
+                if (other->isDate()) other->UpdateDate(range.to);
+            break;
+        }
+    if (isMonth) pressEnterIn(this);
+    return true;
+}
+
+// Some keyboards deliver finished letters this way; they follow the same rules.
+void TZyMultiEdit::inputMethodEvent(QInputMethodEvent* event) {
+    if (isReadOnly() || event->commitString().isEmpty()) return QLineEdit::inputMethodEvent(event);
+    m_lastKey = Qt::Key_unknown;
+    typeText(event->commitString());
+}
+
+void TZyMultiEdit::typeText(const QString& typed) {
+    if (!m_field) return insert(latinDigits(column().Language == laEnglish ? typed : persianLetters(typed)));
+    if (column().ColumnType == EtCurency && hasSelectedText()) del();
+    for (QChar letter : typed) {
+        if (text().size() >= column().MaxLength && !hasSelectedText()) return;
+        if (applyRule([&](TypedField field, FieldText& state) { return typeCharacter(field, state, letter); }))
+            continue;
+        insert(latinDigit(letter));
+    }
+}
+
+bool TZyMultiEdit::applyRule(const std::function<bool(TypedField, FieldText&)>& rule) {
+    if (!m_field) return false;
+    FieldText state{text(), cursorPosition(), m_firstKey};
+    const bool used = rule(*m_field, state);
+    m_firstKey = state.clearFirst;
+    if (used) {
+        if (state.text != text()) setText(state.text);
+        setCursorPosition(state.caret);
+    }
+    if (!state.message.isEmpty()) ShowAlert(state.message);
+    return used;
+}

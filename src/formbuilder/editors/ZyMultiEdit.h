@@ -1,0 +1,62 @@
+// The one-line editor of a field on a panel. Its column's type decides which keys it takes and how it shows dates,
+// times and amounts; Down and Up move to the next and previous field.
+#pragma once
+
+#include "formbuilder/editors/ColumnEditor.h"
+#include "toolkit/values/TypingRules.h"
+
+#include <QLineEdit>
+
+class TZyMultiEdit : public QLineEdit, public ColumnEditor {
+    Q_OBJECT
+
+public:
+    TZyMultiEdit(TZyColumn& column, QWidget* parent);
+
+    void setMultiType(TVelmoraEditorType type);  // for fields whose type a dialog changes
+    void RunButtonColumn();
+    void RunClickColumn();
+    void UpdateDate(const QString& text);  // "" takes the column's default
+
+    QWidget* widget() override { return this; }
+    QString shownText() const override { return text(); }
+    void refresh() override;
+    void loadFromGrid(const GridTable& grid) override;
+    void storeValue() override { keepValue(text()); }
+
+Q_SIGNALS:
+    void refused(const QString& reason);  // "" once the text is accepted again
+
+protected:
+    void keyPressEvent(QKeyEvent* event) override;
+    void inputMethodEvent(QInputMethodEvent* event) override;
+    void focusInEvent(QFocusEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+
+private:
+    void applyType();
+    void textWasChanged(const QString& text);
+    void showValue(const QString& value);  // as the column's type writes it
+    void enter(bool byKeyboard);
+    void leave();
+    void checkDate();
+    void takeFocusBack(bool pressEnter);
+    bool isDate() const { return column().isDate(); }
+
+    bool ownKey(const QKeyEvent& event);
+    bool fillMonth(const QKeyEvent& event);
+    void typeText(const QString& typed);
+    bool applyRule(const std::function<bool(TypedField, FieldText&)>& rule);
+
+    std::optional<TypedField> m_field;
+    QString m_refusal;
+    int m_lastKey = 0;
+    bool m_firstKey = false;  // entered by keyboard and nothing typed yet: the first digit replaces an amount
+};
+
+// First and last day of a month of the active year; 0 is the whole year, -1 today.
+struct MonthRange {
+    QString from, to;
+};
+MonthRange monthRange(int month);

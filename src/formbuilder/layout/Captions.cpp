@@ -1,0 +1,111 @@
+// Caption tables. Arabic and Persian forms of Kaf and Yeh count as one letter in titles, never in the designers' words.
+#include "formbuilder/layout/Captions.h"
+
+#include "session/Markers.h"
+#include "session/Texts.h"
+
+#include <utility>
+
+namespace {
+
+struct SideWord {
+    const char16_t* title;
+    int message;  // its number in the message table
+};
+constexpr SideWord sideWords[] = {
+    {u"بد", 84},      {u"بس", 85},        {u"بدهکار", 82},       {u"بستانکار", 83},
+    {u"بدهکاری", 86}, {u"بستانکاری", 87}, {u"مانده بدهکار", 88}, {u"مانده بستانکار", 89},
+};
+
+constexpr std::pair<const char16_t*, TVelmoraEditorType> typeCaptions[] = {
+    {u"متني", EtText},
+    {u"عددي", EtNumber},
+    {u"بله/خير", EtBoolean},
+    {u"ريالي", EtCurency},
+    {u"تاريخ", EtDate},
+    {u"زمان", EtTime},
+    {u"تاريخ مرجع", EtMasterDate},
+    {u"عکس", EtImage},
+    {u"کليد", EtBotton},
+    {u"مولتي مديا", EtMultiMedia},
+};
+constexpr std::pair<const char16_t*, TVelmoraEditorModel> modelCaptions[] = {
+    {u"خالی", EmNone},          {u"کليد", EmButton},           {u"متني انبوه", EmMemo},         {u"تاريخ", EmDateBox},
+    {u"تيک", EmCheckbox},       {u"کشويي", EmComboBox},        {u"کشويي ليست", EmComboBoxList}, {u"ليستي", EmListbox},
+    {u"باکس تاريخ", EmDatePic}, {u"باکس شناسنامه", EmPassPic},
+};
+constexpr std::pair<const char16_t*, TLanguage> languageCaptions[] = {
+    {u"", LaParent},
+    {u"فارسی", laFarsi},
+    {u"انگلیسی", laEnglish},
+};
+
+template <class Table>
+auto fromCaption(const Table& table, const QString& caption) {
+    for (const auto& [text, value] : table)
+        if (caption == QStringView(text)) return value;
+    return std::begin(table)->second;
+}
+
+template <class Table, class Value>
+QString toCaption(const Table& table, Value value) {
+    for (const auto& [text, member] : table)
+        if (member == value) return QStringView(text).toString();
+    return QStringView(std::begin(table)->first).toString();
+}
+
+template <class Table>
+QStringList allCaptions(const Table& table) {
+    QStringList result;
+    for (const auto& entry : table) result << QStringView(entry.first).toString();
+    return result;
+}
+
+}  // namespace
+
+QString localiseTitle(const QString& title) {
+    if (title.size() < 2 || title.size() > 20) return title;
+    const QString folded =
+        QString(title).replace(QChar(0x0643), QChar(0x06A9)).replace(QChar(0x064A), QChar(0x06CC)).simplified();
+    for (const SideWord& word : sideWords)
+        if (folded == QStringView(word.title)) {
+            const QString text = messageText(word.message);
+            return text.isEmpty() ? title : text;
+        }
+    const QString amount = QStringLiteral("مبلغ ");
+    if (folded != amount + QStringLiteral("بدهکار") && folded != amount + QStringLiteral("بستانکار")) return title;
+    const QString side = messageText(folded.endsWith(QStringLiteral("بدهکار")) ? 82 : 83);
+    return side.isEmpty() ? title : amount + side;
+}
+
+TVelmoraEditorType EditorTypeFromCaption(const QString& caption) {
+    return fromCaption(typeCaptions, caption);
+}
+TVelmoraEditorModel EditorModelFromCaption(const QString& caption) {
+    return fromCaption(modelCaptions, caption);
+}
+TLanguage LanguageFromCaption(const QString& caption) {
+    return isSet(Marker::NoKeyboardSwitch) ? LaParent : fromCaption(languageCaptions, caption);
+}
+QString captionOf(TVelmoraEditorType type) {
+    return toCaption(typeCaptions, type);
+}
+QString captionOf(TVelmoraEditorModel model) {
+    return toCaption(modelCaptions, model);
+}
+QString captionOf(TLanguage language) {
+    return toCaption(languageCaptions, language);
+}
+QStringList editorTypeCaptions() {
+    return allCaptions(typeCaptions);
+}
+QStringList editorModelCaptions() {
+    return allCaptions(modelCaptions);
+}
+
+void setFontStyle(FontSpec& font, const QString& style) {
+    const QString word = style.trimmed();
+    font.bold = word == QLatin1String("Bold");
+    font.italic = word == QLatin1String("Italic");
+    font.underline = word == QLatin1String("Underline");
+}

@@ -1,0 +1,255 @@
+// The rules between a stored definition and a column. A mistake in one field is noted and the next rule goes on, so a
+// broken definition still opens and says what is wrong where the field stands.
+#include "formbuilder/layout/ColumnBuilder.h"
+
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "catalog/FormInfo.h"
+#include "formbuilder/editors/DataDialogs.h"
+#include "formbuilder/layout/Captions.h"
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "sqlserver/Error.h"
+#include "toolkit/table/ColumnProperties.h"
+#include "toolkit/values/Texts.h"
+
+#include <QFontDatabase>
+#include <QTime>
+
+namespace {
+
+// What each field sets, found by name once.
+const std::array<const ColumnProperty*, definitionFieldCount>& setters() {
+    static const auto found = [] {
+        std::array<const ColumnProperty*, definitionFieldCount> result{};
+        for (int field = 0; field < definitionFieldCount; ++field)
+            if (const char* name = definitionFields[field].property)
+                result[field] = columnProperty(QString::fromLatin1(name));
+        return result;
+    }();
+    return found;
+}
+
+bool isDate(const TZyColumn& column) {
+    return column.ColumnType == EtDate || column.ColumnType == EtMasterDate;
+}
+
+bool isListModel(TVelmoraEditorModel model) {
+    return model == EmComboBox || model == EmListbox || model == EmComboBoxCheck || model == EmComboBoxRadio ||
+           model == EmTreeCheckBox || model == EmTreeRadioButton;
+}
+
+constexpr std::pair<Raw::Place, FontSpec TZyColumn::*> fontStyles[] = {
+    {Raw::FontStyle, &TZyColumn::Font},
+    {Raw::PlanFontStyle, &TZyColumn::PelanTitleFont},
+    {Raw::TitleFontStyle, &TZyColumn::TitleFont},
+    {Raw::PrintFontStyle, &TZyColumn::PrintFont},
+    {Raw::PrintTitleFontStyle, &TZyColumn::PrintTitleFont},
+};
+
+struct WordRule {
+    Raw::Place place;
+    void (TZyColumn::*read)(QStringView);
+    QStringList (*names)();
+};
+constexpr WordRule wordRules[] = {
+    {Raw::RowType, &TZyColumn::TextToEditorType, editorTypeNames},
+    {Raw::Model, &TZyColumn::TextToEditorModel, editorModelNames},
+    {Raw::Frame, &TZyColumn::TextToFieldKind, fieldKindNames},
+    {Raw::Nature, &TZyColumn::TextToMahiat, mahiatNames},
+    {Raw::Footer, &TZyColumn::TextToFooterKind, summaryKindNames},
+};
+
+bool isKnown(const QString& word, const QStringList& names) {
+    return word.isEmpty() || names.contains(word) || word == QLatin1String("maDualList") ||
+           word == QLatin1String("fkAutoNumber");
+}
+
+// "value,code$order", "field;mark" and "field-rest" of a look-up list.
+struct LookupFields {
+    QString value, code, order, all;
+
+    explicit LookupFields(const QString& text) : all(text) {
+        const QString parts[] = {part(text, u'$', 0), part(text, u'$', 1)};
+        if (text.contains(u'$')) {
+            all = parts[0];
+            order = parts[1];
+        }
+        bool doubled = false;
+        if (all.contains(u';')) {
+            doubled = !part(text, u';', 1).isEmpty();
+            all = part(text, u';', 0);
+        }
+        if (text.contains(u'-')) all = part(text, u'-', 0);
+        all = all.trimmed();
+        value = part(all, u',', 0);
+        code = doubled ? value : part(all, u',', 1);
+        if (doubled) all = value;
+    }
+
+    QString sortFields() const { return value == code ? value : all; }
+
+private:
+    static QString part(const QString& text, QChar separator, int index) {
+        return text.section(separator, index, index).trimmed();
+    }
+};
+
+}  // namespace
+
+ColumnBuilder::ColumnBuilder(TFormInfo* form, TEventEdit handler, bool fromCache)
+    : m_form(form), m_handler(std::move(handler)), m_fromCache(fromCache) {}
+
+QString ColumnBuilder::build(TZyColumn& column, const RawColumn& raw) {
+    m_problems.clear();
+    setProperties(column, raw);
+    const std::pair<void (ColumnBuilder::*)(TZyColumn&, const RawColumn&), Phrase> steps[] = {
+        {&ColumnBuilder::setDefault, {u"مقدار پیش‌فرض", u"default value"}},
+        {&ColumnBuilder::setList, {u"فهرست انتخاب", u"pick list"}},
+        {&ColumnBuilder::setEvents, {u"رویداد", u"event"}},
+    };
+    for (const auto& [step, name] : steps) try {
+            (this->*step)(column, raw);
+        } catch (const std::exception& error) {
+            m_problems << name.text() + QStringLiteral(": ") + QString::fromUtf8(error.what());
+        }
+    return m_problems.join(QLatin1Char('\n'));
+}
+
+void ColumnBuilder::setProperties(TZyColumn& column, const RawColumn& raw) {
+    const auto doubt = [&](int field, const Phrase& what) {
+        m_problems << what.text().arg(raw[field], QLatin1String(definitionFields[field].rowColumn));
+    };
+    for (int field = 0; field < definitionFieldCount; ++field) {
+        const ColumnProperty* property = setters()[field];
+        const QString& text = raw[field];
+        if (!property || (text.isEmpty() && definitionFields[field].kind == DefinitionField::Optional)) continue;
+        property->setText(column, text);
+        if (text.isEmpty() || (property->kind != PropertyKind::Integer && property->kind != PropertyKind::Color))
+            continue;
+        bool isNumber = false;
+        text.toInt(&isNumber);
+        if (!isNumber) doubt(field, {u"«%1» در «%2» عدد نیست", u"%2: \"%1\" is no number"});
+    }
+    for (const WordRule& rule : wordRules) {
+        (column.*rule.read)(raw[rule.place]);
+        if (!isKnown(raw[rule.place], rule.names()))
+            doubt(rule.place, {u"«%1» در «%2» شناخته نیست", u"%2: \"%1\" is unknown"});
+    }
+    for (const auto& [place, font] : fontStyles) setFontStyle(column.*font, raw[place]);
+    const QString& alignment = raw[Raw::Alignment];
+    if (alignment == QLatin1String("tacenter")) column.Alignment = taCenter;
+    if (alignment == QLatin1String("taleft")) column.Alignment = taLeftJustify;
+    if (alignment == QLatin1String("taright")) column.Alignment = taRightJustify;
+}
+
+void ColumnBuilder::setDefault(TZyColumn& column, const RawColumn& raw) {
+    const bool converted = column.ColumnModel == EmAlignment || column.ColumnModel == EmFont;
+    if (column.ColumnModel == EmAlignment)
+        column.PickList << QStringLiteral("tacenter") << QStringLiteral("taleft") << QStringLiteral("taright");
+    if (column.ColumnModel == EmFont) column.PickList = QFontDatabase::families();
+    const bool hasList = converted || isListModel(column.ColumnModel);
+    if (converted)
+        column.ColumnModel = EmComboBox;
+    else if (hasList)
+        TDmLocal::StrToLists(raw[Raw::DefaultRow], column.PickList, column.IndexList);
+
+    // A date never starts at its stored default: the working date is what people type all day.
+    if (isDate(column)) {
+        if (!(m_fromCache && hasList)) column.Default = session().WorkingDate;
+    } else if (!hasList) {
+        column.Default = ResolvePlaceholder(raw[Raw::DefaultRow]);
+    }
+    if (column.ColumnType == EtTime && (column.Default.isEmpty() || column.Default == QLatin1String("Time")))
+        column.Default = QTime::currentTime().toString(QStringLiteral("HH:mm"));
+    if (!raw[Raw::EditMask].isEmpty()) column.Editmask = ResolvePlaceholder(raw[Raw::EditMask]);
+}
+
+void ColumnBuilder::setList(TZyColumn& column, const RawColumn& raw) {
+    const QString& nature = raw[Raw::Nature];
+    const TEventEdit readList = [](TZyColumn& target, int col, int row) {
+        return DmLocal().ListColumn(target, col, row);
+    };
+    if (nature == QLatin1String("maMax"))
+        column.OnEnterColumn = [](TZyColumn& target, int col, int row) {
+            return DmLocal().MaxColumn(target, col, row);
+        };
+    if (nature == QLatin1String("maList")) column.OnDrawClick = readList;
+    if (nature == QLatin1String("maDualList")) DmLocal().DualListColumn(column, column.RealCol(), 0);
+
+    if (!isListModel(column.ColumnModel) || column.LookupTable.isEmpty() || column.LookupFiledName.isEmpty()) return;
+    if (column.ExtentionType == 10) return fillLookup(column);
+    column.OnDrawClick = readList;
+    if (column.ColumnType == EtNumber) readList(column, 0, 0);
+}
+
+void ColumnBuilder::fillLookup(TZyColumn& column) {
+    column.PickList.clear();
+    column.IndexList.clear();
+
+    // Table, fields and condition come from the definition and are SQL by design.
+    const LookupFields fields(column.LookupFiledName);
+    QString statement = QStringLiteral("Select * From ") + column.LookupTable;
+    if (!column.Extention.trimmed().isEmpty()) {
+        const QString condition =
+            (m_form ? m_form->ExpandSqlText(column.Extention, false) : column.Extention).trimmed();
+        if (condition.isEmpty()) return;
+        statement += QStringLiteral(" Where ") + condition;
+    }
+    const bool sorted =
+        column.FieldName.trimmed().compare(QLatin1String("activemonth"), Qt::CaseInsensitive) != 0 &&
+        ResolvePlaceholder(QStringLiteral("[SortComboBox]")).compare(QLatin1String("yes"), Qt::CaseInsensitive) == 0;
+    if (!fields.order.isEmpty() && !column.Extention.trimmed().isEmpty())
+        statement += QStringLiteral(" Order By ") + fields.order;
+    else if (sorted)
+        statement += QStringLiteral(" Order By ") + fields.sortFields();
+
+    TZyQuery& query = DmHesab().QryProcedure;
+    for (query.ExecSQL(statement); !query.atEnd(); query.next()) {
+        column.PickList << query.text(fields.value);
+        column.IndexList << (fields.code.isEmpty() ? QString::number(query.recNo() - 1) : query.text(fields.code));
+    }
+}
+
+void ColumnBuilder::setEvents(TZyColumn& column, const RawColumn& raw) {
+    const auto isUsed = [](const TEvents& event) { return !event.EventName.trimmed().isEmpty(); };
+
+    if (column.OnButton.EventName.trimmed() == QLatin1String("ShowDetail")) {
+        column.OnButton.EventName.clear();
+        column.OnButtonClick = cellDetailEditor(CellDetail::OneValue);
+    } else if (isUsed(column.OnButton)) {
+        column.OnButtonClick = m_handler;
+    } else if (column.ColumnType == EtImage || column.ColumnType == EtMultiMedia) {
+        const bool isImage = column.ColumnType == EtImage;
+        column.OnButtonClick = cellDetailEditor(isImage && column.Mahiat == maList     ? CellDetail::TenPictures
+                                                : isImage && column.Mahiat == maSearch ? CellDetail::TenFiles
+                                                                                       : CellDetail::OneValue);
+    }
+    if (isUsed(column.OnEnter)) column.OnEnterColumn = m_handler;
+    if (isUsed(column.OnClick)) column.OnClickColumn = m_handler;
+    if (!isUsed(column.OnExit)) return;
+    column.OnExitColumn = m_handler;
+    if (raw[Raw::OnExit].trimmed().compare(QLatin1String("reference"), Qt::CaseInsensitive) == 0)
+        column.OnExit = reference(column.OnExit);
+}
+
+// An exit event named "Reference" runs a script that several fields share; the first step tells it whose turn it is.
+TEvents ColumnBuilder::reference(const TEvents& exit) {
+    const QString name = exit.Param1.trimmed();
+    if (!m_references.contains(name)) {
+        TZyQuery& query = DmLocal().QryMain;
+        TEvents shared;
+        if (query.ExecSQL(sql("Select * From Reference Where ReferenceName=%s", name)) > 0)
+            shared = {query.text(u"OnExit").trimmed(), query.text(u"OnExitParam1").trimmed(),
+                      query.text(u"OnExitParam2").trimmed(), query.text(u"OnExitParam3").trimmed()};
+        else
+            m_problems << Phrase{u"مرجع «%1» پیدا نشد", u"there is no reference \"%1\""}.text().arg(name);
+        m_references.insert(name, shared);
+    }
+    TEvents event = m_references.value(name);
+    if (event == TEvents{}) return event;
+    const bool isScript = event.EventName.compare(QLatin1String("functions"), Qt::CaseInsensitive) == 0;
+    event.Param1 = (isScript ? QStringLiteral("Reference#%1; ; #") : QStringLiteral("Reference=%1")).arg(exit.Param2) +
+                   QLatin1Char('\r') + event.Param1;
+    return event;
+}

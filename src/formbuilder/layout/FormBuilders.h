@@ -1,0 +1,45 @@
+// One builder for each family of generated windows. They replace what the last build made on the same panels and
+// grids, and answer what the frame needs to know: problems of the definition, the picture column, what is shown.
+#pragma once
+
+#include "formbuilder/layout/FormLayout.h"
+
+class QLabel;
+class QWidget;
+
+struct FormPanels {  // any of them may be missing
+    QWidget* masterTop = nullptr;
+    QWidget* masterBottom = nullptr;
+    QWidget* gridTop = nullptr;
+    QWidget* gridBottom = nullptr;
+    QWidget* grid = nullptr;  // shows the form's table; hidden while no field stands in it
+    QWidget* plan = nullptr;  // a picture with fields on it
+};
+
+FormLayout BuildFormLayout(TFormInfo& form, const FormPanels& panels, const TEventEdit& handler);
+FormLayout BuildDataEntryLayout(TFormInfo& form, const FormPanels& panels, const TEventEdit& handler);
+FormLayout BuildListGridColumns(TFormInfo& form, const TEventEdit& handler);
+// The item grid and, when given, the group grid beside it.
+void BuildRowHGridColumns(TFormInfo& form, GridTable& items, GridTable* groups, const TEventEdit& handler);
+// Two grids whose marked columns are compared; the answer names them.
+QString BuildVerifyGridColumns(GridTable& left, GridTable& right, int objectId, const TEventEdit& handler);
+
+// The table of a tabbed list shows a query directly. These are its columns.
+enum class DataCell { Text, Number, Check };
+struct DataGridColumn {
+    QString title, fieldName, displayName, name;
+    TAlignment alignment = taLeftJustify;
+    int width = 0;
+    FontSpec font, titleFont;
+    DataCell cell = DataCell::Text;
+    bool bound = true;  // else the tick or text is the window's own
+    QString checkedText, uncheckedText;
+};
+struct DataGridLayout {
+    std::vector<DataGridColumn> columns;
+    int sortColumn = -1;
+    bool ascending = true;
+};
+FormLayout BuildTabFormLayout(TFormInfo& form, DataGridLayout& dataGrid, const FormPanels& panels,
+                              const TEventEdit& handler);
+DataGridLayout BuildDBGridColumns(const TFormInfo& form);

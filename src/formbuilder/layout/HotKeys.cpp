@@ -1,0 +1,105 @@
+#include "formbuilder/layout/HotKeys.h"
+
+#include "catalog/ActionLog.h"
+#include "catalog/Definition.h"
+#include "catalog/Options.h"
+#include "session/Services.h"
+
+namespace {
+
+struct NamedKey {
+    int key;
+    QStringView name;
+};
+constexpr NamedKey namedKeys[] = {
+    {Qt::Key_Return, u"Enter"},  {Qt::Key_Enter, u"Enter"}, {Qt::Key_Escape, u"Esc"}, {Qt::Key_PageUp, u"PgUp"},
+    {Qt::Key_PageDown, u"PgDn"}, {Qt::Key_End, u"End"},     {Qt::Key_Home, u"Home"},  {Qt::Key_Up, u"Up"},
+    {Qt::Key_Down, u"Down"},     {Qt::Key_Insert, u"Ins"},  {Qt::Key_Delete, u"Del"},
+};
+
+struct FixedKey {
+    QStringView key, command;
+    bool ofMainWindow;
+};
+constexpr FixedKey fixedKeys[] = {
+    {u"F11", u"Cal", false},
+    {u"Esc", u"Close", false},
+    {u"F8", u"StartMenu", true},
+    {u"Ctrl+F10", u"FormDetails", true},
+    {u"Ctrl+F11", u"ReportWizard", true},
+};
+
+QString prefix(Qt::KeyboardModifiers modifiers) {
+    const auto held = modifiers & (Qt::ControlModifier | Qt::ShiftModifier | Qt::AltModifier);
+    if (held == Qt::ControlModifier) return QStringLiteral("Ctrl+");
+    if (held == Qt::ShiftModifier) return QStringLiteral("Shift+");
+    return held == Qt::AltModifier ? QStringLiteral("Alt+") : QString();
+}
+
+void runMainWindow(const MenuEvent& event) {
+    services().definitions->run(event.name, event.param1, event.param2, event.param3);
+}
+
+bool runFixedKey(const QString& text, const TFormInfo& form, const WindowCommand& command) {
+    if (text == u"Esc" && !optionIs(u"EscHotKey", u"فعال")) return false;
+    for (const FixedKey& fixed : fixedKeys) {
+        if (fixed.key != text) continue;
+        if (fixed.ofMainWindow) {
+            services().definitions->run(fixed.command.toString(), QString::number(form.ObjectId), {}, {});
+        } else {
+            command(fixed.command.toString(), {}, {}, {});
+        }
+        return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+bool IsCommandKey(int key, Qt::KeyboardModifiers modifiers) {
+    if (modifiers & ~Qt::KeypadModifier) return true;
+    if (key >= Qt::Key_F1 && key <= Qt::Key_F12) return true;
+    switch (key) {
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+        case Qt::Key_Escape:
+        case Qt::Key_PageUp:
+        case Qt::Key_PageDown:
+        case Qt::Key_End:
+        case Qt::Key_Home:
+        case Qt::Key_Left:
+        case Qt::Key_Up:
+        case Qt::Key_Right:
+        case Qt::Key_Down:
+        case Qt::Key_Insert:
+            return true;
+        default:
+            return false;
+    }
+}
+
+QString keyText(int key, Qt::KeyboardModifiers modifiers) {
+    QString name;
+    if (key >= Qt::Key_A && key <= Qt::Key_Z) name = QChar(char16_t(key));
+    if (key >= Qt::Key_F1 && key <= Qt::Key_F11) name = QStringLiteral("F%1").arg(key - Qt::Key_F1 + 1);
+    for (const NamedKey& named : namedKeys) {
+        if (named.key == key) name = named.name.toString();
+    }
+    return name.isEmpty() ? QString() : prefix(modifiers) + name;
+}
+
+bool RunFormHotKey(int key, Qt::KeyboardModifiers modifiers, TFormInfo& form, const WindowCommand& command) {
+    const QString text = keyText(key, modifiers);
+    if (text.isEmpty()) return false;
+    if (const auto own = keyEvent(form.ObjectId, text)) {
+        WriteActionLog(form, own->Caption);
+        command(own->name, own->param1, own->param2, own->param3);
+        return true;
+    }
+    const auto mainWindow = definition(QStringLiteral("Main"));
+    const auto shared = mainWindow ? keyEvent(mainWindow->ObjectId, text) : std::nullopt;
+    if (!shared) return runFixedKey(text, form, command);
+    WriteActionLog(form, shared->Caption);
+    runMainWindow(*shared);
+    return true;
+}

@@ -1,0 +1,10 @@
+// A plan: the picture that a data-entry definition names, with its fields drawn on it, on tab pages where they say so.
+#pragma once
+
+#include "formbuilder/layout/FormLayout.h"
+
+class QWidget;
+
+// The window's property "HelpKeyword" follows the open page: it carries the kind codes of the records typed there.
+// A button "BtnInsert" is made unless the definition leaves it out; the window connects it.
+void buildPlan(const TFormInfo& form, QWidget* panel, const std::vector<PlacedField>& fields);

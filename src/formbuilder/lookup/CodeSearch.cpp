@@ -1,0 +1,174 @@
+#include "formbuilder/lookup/CodeSearch.h"
+
+#include "catalog/FormInfo.h"
+#include "catalog/Options.h"
+#include "catalog/SourceQueries.h"
+#include "formbuilder/lookup/ItemFields.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int newConditionSearch = 957;
+std::function<bool()> documentShows;
+
+// Pickers read these values while a search runs; none of them stays behind.
+class SearchScope {
+public:
+    explicit SearchScope(const QString& typed) {
+        scriptState().SubjectSearchActive = true;
+        scriptState().SearchTextGiven = !typed.trimmed().isEmpty();
+        scriptState().SearchCondition.clear();
+    }
+    ~SearchScope() {
+        scriptState().SubjectSearchActive = scriptState().SearchTextGiven = false;
+        scriptState().SearchCondition.clear();
+    }
+    SearchScope(const SearchScope&) = delete;
+    SearchScope& operator=(const SearchScope&) = delete;
+};
+
+// "Subject,SubjectCode in ('1','2'),more": the condition ends at a comma that stands outside its brackets and texts.
+QString conditionOf(const QString& table) {
+    const QString condition = table.section(u',', 1);
+    int depth = 0;
+    bool inText = false;
+    for (int at = 0; at < int(condition.size()); ++at) {
+        const QChar letter = condition[at];
+        if (letter == u'\'') inText = !inText;
+        if (inText) continue;
+        if (letter == u'(') ++depth;
+        if (letter == u')') --depth;
+        if (letter == u',' && depth == 0) return condition.left(at).trimmed();
+    }
+    return condition.trimmed();
+}
+
+struct CodeSearch {
+    QString table, condition, picker, flags, typed;
+    QChar visibility = u'S';
+
+    QString isVisible() const { return QStringLiteral("O%1%2=1").arg(session().CurrentUserProfile).arg(visibility); }
+
+    // The first probe that finds rows decides: its only row, or none. Two rows are enough to know.
+    QString probe(const QStringList& probes) const {
+        TZyQuery& query = GetSubjectQuery();
+        for (const QString& wanted : probes) {
+            QString where = u'(' + wanted + QStringLiteral(") and (") + isVisible() + u')';
+            if (!condition.isEmpty()) where += QStringLiteral(" and (") + condition + u')';
+            const int rows = query.ExecSQL(sql("Select top 2 %cCode from %c Where %c", table, table, where));
+            if (rows > 0) return rows == 1 ? query.text(0) : QString();
+        }
+        return {};
+    }
+
+    QString pick(const QString& searchCondition) const {
+        scriptState().SearchCondition = searchCondition;  // a picker that closes empties it
+        return ShowObject(picker, typed, flags);
+    }
+
+    // Accounts and items are booked on leaves only: a group sends the user to the picker once more.
+    QString leafOf(const QString& code, const QString& searchCondition) const {
+        return !code.isEmpty() && HasChildRows(table, code) ? pick(searchCondition) : code;
+    }
+};
+
+bool nameSearchIsOn(const QString& table) {
+    const bool items = table.contains(u"material", Qt::CaseInsensitive);
+    return optionIs(items ? u"SearchInMaterial" : u"SearchInSubject", u"seek");
+}
+
+QString codeFor(const CodeSearch& search, bool byName) {
+    const auto picked = [&] { return search.pick(search.condition); };
+    if (search.typed.trimmed().isEmpty()) {  // blanks would find every row without an abbreviation
+        scriptState().PickedCode.clear();
+        QString code;
+        if (scriptState().SearchNewCondition == newConditionSearch) code = search.probe({QStringLiteral("1=1")});
+        if (code.isEmpty()) code = picked();
+        return scriptState().PickedCode.isEmpty() ? code : scriptState().PickedCode;
+    }
+    const QString& table = search.table;
+    QString second = sql("%cCode=%s", table, search.typed);
+    if (byName || nameSearchIsOn(table)) {
+        const QString start = search.typed + u'%';
+        second += sql(" Or %cName Like %s Or FullName Like %s", table, start, start);
+    }
+    const QString code = search.probe({sql("Mokhafaf=%s", search.typed), second});
+    return code.isEmpty() ? picked() : code;
+}
+
+// "S.SubjectCode-%S.Tel:x" names the columns SubjectCode and Tel.
+QString fieldValues(const TZyQuery& row, const QString& list, const QString& nameField) {
+    QStringList values;
+    for (QString field : list.split(u'-')) {
+        if (field.startsWith(u'%')) field.remove(0, 1);
+        field = field.section(u':', 0, 0);
+        if (field.contains(u'.')) field = field.section(u'.', 1, 1);
+        values += row.text(field);
+    }
+    return values.join(u'#') + u',' + row.text(nameField);
+}
+
+QString infoOf(const CodeSearch& search, const QString& code, const QString& flags) {
+    TZyQuery& query = GetSubjectQuery();
+    const QString& table = search.table;
+    const bool visible =
+        query.ExecSQL(sql("Select * From %c Where (%cCode=%s) and (%c)", table, table, code, search.isVisible())) > 0;
+    const QString note = visible && sameName(table, u"Subject") ? query.text(u"FirstNote").trimmed() : QString();
+    QString info;
+    if (flags.contains(u'@')) {
+        if (visible) info = fieldValues(query, flags.mid(1), table + QStringLiteral("Name"));
+    } else {
+        const QString field = table + (flags == u"CodeHesab" ? QStringLiteral("Code") : QStringLiteral("Name"));
+        info = query.ExecSQLScaler(sql("Select %c from %c where %cCode=%s", field, table, table, code), field);
+    }
+    if (!note.isEmpty()) ShowInfoBox(note);  // last: its window may run other searches
+    return info;
+}
+
+}  // namespace
+
+void installDocumentCheck(std::function<bool()> isShowing) {
+    documentShows = std::move(isShowing);
+}
+
+FoundCode SearchTableCode(const QString& picker, const QString& table, const QString& typed, const QString& flags) {
+    const SearchScope scope(typed);
+    const bool leavesOnly = flags == u"True" || flags == u"0" || flags == u"CodeHesab" || flags.contains(u'@');
+    CodeSearch search{.table = table.section(u',', 0, 0).trimmed(),
+                      .condition = conditionOf(table),
+                      .picker = picker.section(u'-', 0, 0),
+                      .flags = leavesOnly ? QStringLiteral("0") : flags,
+                      .typed = typed};
+    if (optionIs(u"SrchAll", u"on") && documentShows && documentShows()) search.visibility = u'P';
+
+    QString code = codeFor(search, picker.contains(u'-'));
+    if (leavesOnly) code = search.leafOf(code, search.condition);
+    if (code.isEmpty()) return {};
+    return {code, infoOf(search, code, flags)};
+}
+
+QString SearchMaterialCode(const QString& picker, const QString& table, const QString& typed, const QString& flags,
+                           GridTable& grid, const QString& fieldMap, TFormInfo& form) {
+    const SearchScope scope(typed);
+    const QString condition = conditionOf(table);  // narrows the picker alone
+    const int chosenPicker = picker.contains(u'-') && optionIs(u"SearchMojod", u"yes") ? 1 : 0;
+    const CodeSearch search{.table = table.section(u',', 0, 0).trimmed(),
+                            .condition = {},
+                            .picker = picker.section(u'-', chosenPicker, chosenPicker),
+                            .flags = flags == u"True" ? QStringLiteral("0") : flags,
+                            .typed = typed};
+    QString code;
+    if (!typed.trimmed().isEmpty()) {
+        code = search.probe(
+            {sql("Mokhafaf=%s", typed), sql("Mokhafaf1=%s", typed), sql("Mokhafaf2=%s", typed),
+             sql("mokhafaf6=%s or mokhafaf5=%s or mokhafaf4=%s or mokhafaf3=%s", typed, typed, typed, typed),
+             sql("%cCode=%s", search.table, typed)});
+    }
+    if (code.isEmpty()) code = search.pick(condition);
+    if (!isSet(Marker::GroupsAsGoods)) code = search.leafOf(code, condition);
+    fillItemFields(fieldMap, search.table, code, grid, form);
+    return code;
+}

@@ -1,0 +1,128 @@
+#include "formbuilder/lookup/ItemFields.h"
+
+#include "catalog/FormInfo.h"
+#include "catalog/Options.h"
+#include "catalog/SourceQueries.h"
+#include "session/Session.h"
+#include "toolkit/values/ConversionError.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+enum class Fill { EmptyCell, EmptyCellOrOtherItem, OtherItem };
+enum class Currency { Any, Home, OfItem };
+
+struct Sign {
+    QChar sign;
+    Fill fill;
+    Currency currency;  // of the document, by its header field ExchangeName
+};
+constexpr Sign signs[] = {
+    // in the order in which they count
+    {u'@', Fill::EmptyCellOrOtherItem, Currency::Any},    {u'%', Fill::OtherItem, Currency::Home},
+    {u'!', Fill::EmptyCellOrOtherItem, Currency::Any},    {u'$', Fill::EmptyCell, Currency::Any},
+    {u'^', Fill::EmptyCellOrOtherItem, Currency::OfItem},
+};
+
+struct FieldMapItem {
+    QString target, source;
+};
+
+QList<FieldMapItem> readMap(const QString& text) {
+    QList<FieldMapItem> items;
+    for (const QString& item : text.split(u',', Qt::SkipEmptyParts)) {
+        items += {item.section(u'=', 0, 0).trimmed(), item.section(u'=', 1, 1).trimmed()};
+    }
+    return items;
+}
+
+class ItemFiller {
+public:
+    ItemFiller(const TZyQuery& item, GridTable& grid, TFormInfo& form)
+        : m_item(item),
+          m_grid(grid),
+          m_form(form),
+          m_row(grid.currentRow()),
+          m_otherItem(scriptState().ItemChangedFlag == 1),
+          m_currency(form.MasterColumn.ItemByField(u"ExchangeName").trimmed()) {}
+
+    void take(const FieldMapItem& item) {
+        if (item.target == u"Control") return takePriceOfKind(item.source);
+        for (const Sign& sign : signs) {
+            if (item.target.contains(sign.sign)) return takeSigned(item, sign);
+        }
+        const QString value = m_item.text(item.source);
+        if (item.target.contains(u"Master")) {
+            m_form.MasterColumn.setItemByField(item.target.mid(7), value);
+        } else if (item.target.contains(u"Top")) {
+            for (int row = 1; row < m_grid.rowCount(); ++row) m_grid.SetByField(item.target.mid(4), row, value);
+        } else {
+            setCell(item.target, value);
+        }
+    }
+
+private:
+    QString cell(const QString& field) const { return m_grid.GetByField(field, m_row); }
+    void setCell(const QString& field, const QString& value) { m_grid.SetByField(field, m_row, value); }
+
+    void takeSigned(const FieldMapItem& item, const Sign& sign) {
+        const QString target = QString(item.target).remove(sign.sign);
+        if (sign.currency == Currency::Home && m_currency != optionText(u"FRial")) return;
+        if (sign.currency == Currency::OfItem &&
+            (!m_item.hasField(u"m20") || m_currency != m_item.text(u"m20").trimmed())) {
+            return;
+        }
+        const bool wanted = sign.fill == Fill::OtherItem
+                                ? m_otherItem
+                                : cell(target).isEmpty() || (m_otherItem && sign.fill != Fill::EmptyCell);
+        if (wanted) setCell(target, m_item.text(item.source));
+    }
+
+    // "M;Fi:Price;G": the header field M chooses one of the prices Price1, Price2 … for the cell Fi, and the cell G
+    // remembers which, so that a typed price stays until M changes.
+    void takePriceOfKind(const QString& source) {
+        const QString header = source.section(u';', 0, 0), remembered = source.section(u';', 2, 2);
+        const QString target = source.section(u';', 1, 1).section(u':', 0, 0);
+        const QString prices = source.section(u';', 1, 1).section(u':', 1, 1);
+        const QString kind = m_form.MasterColumn.ItemByField(header);
+        if (cell(remembered) != kind) setCell(target, QStringLiteral("0"));
+        const QString price = cell(target);
+        if (!price.isEmpty() && price != u"0") return;
+        if (kind.isEmpty()) {
+            setCell(target, {});
+        } else {
+            bool isNumber = false;
+            const int number = kind.trimmed().toInt(&isNumber);
+            if (!isNumber) throw ConversionError(QStringLiteral("%1: «%2»").arg(header, kind));
+            if (number > 0) setCell(target, m_item.text(prices + kind.trimmed()));
+        }
+        setCell(remembered, kind);
+    }
+
+    const TZyQuery& m_item;
+    GridTable& m_grid;
+    TFormInfo& m_form;
+    int m_row;
+    bool m_otherItem;
+    QString m_currency;
+};
+
+}  // namespace
+
+void fillItemFields(const QString& fieldMap, const QString& table, const QString& code, GridTable& grid,
+                    TFormInfo& form) {
+    const QList<FieldMapItem> items = readMap(fieldMap);
+    if (code.isEmpty()) {
+        for (const FieldMapItem& item : items) grid.SetByField(item.target, grid.currentRow(), {});
+        return;
+    }
+    ScriptState& state = scriptState();
+    state.ItemChangedFlag = state.LastMaterialCode.trimmed() != code.trimmed();
+    state.LastMaterialCode = code.trimmed();
+    TZyQuery query(GetSubjectQuery().connection());  // an own one: cells that change may run scripts
+    if (query.ExecSQL(sql("Select * from %c where %cCode=%s", table, table, code)) == 0) return;
+    ItemFiller filler(query, grid, form);
+    for (const FieldMapItem& item : items) {
+        if (!item.source.isEmpty()) filler.take(item);
+    }
+}

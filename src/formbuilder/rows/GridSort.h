@@ -1,0 +1,15 @@
+// Sorting the rows of a grid in place: by the clicked column, by up to four fields, by the order chosen in the columns.
+// Whole rows move, hidden columns included; colours and flags stay at their places on the screen. Equal rows keep
+// their order.
+#pragma once
+
+#include "toolkit/table/GridTable.h"
+
+void SortGridByColumn(GridTable& grid, int screenColumn, bool ascending);  // letters in dictionary order
+void SortGridByFieldType(int column, GridTable& grid, bool ascending);     // empty numbers first in both directions
+
+// Fields by display name; "?" as the first one takes the columns' SortIndex 1 to 4.
+void SortGridByFieldsAsc(GridTable& grid, const QString& field1, const QString& field2 = {}, const QString& field3 = {},
+                         const QString& field4 = {});
+void SortGridByFieldsDesc(GridTable& grid, const QString& field1, const QString& field2 = {},
+                          const QString& field3 = {}, const QString& field4 = {});

@@ -1,0 +1,204 @@
+#include "posting/costing/Costing.h"
+
+#include <QStringView>
+
+#include <algorithm>
+
+KindList::KindList(QStringView joinedByDashes) {
+    for (const QStringView part : joinedByDashes.split(u'-')) {
+        bool isNumber = false;
+        const int kind = part.toInt(&isNumber);
+        if (isNumber) m_kinds.push_back(kind);
+    }
+}
+
+bool KindList::contains(int kind) const {
+    return std::find(m_kinds.begin(), m_kinds.end(), kind) != m_kinds.end();
+}
+
+namespace {
+
+// The movement with which the present stock begins, and how much of it is still there.
+struct StartBatch {
+    int movement = -1;
+    Amount inStock;
+};
+
+StartBatch startBatch(const Movements& movements, const KindList& batches, Amount onHand) {
+    Amount toCover = onHand;
+    int index = int(movements.size()) - 1;
+    for (; index >= 0 && toCover > Amount(); --index) {
+        const Movement& movement = movements[size_t(index)];
+        if (!batches.contains(movement.kind)) continue;
+        if (toCover <= movement.count) return {index, toCover};
+        toCover -= movement.count;
+    }
+    return {movements.empty() ? -1 : std::max(index, 0), Amount()};
+}
+
+// Takes what a batch can give of `open` units and adds it to the answer.
+void take(FifoCost& result, std::vector<PricedPart>& parts, int movement, Amount available, Amount ageWeight,
+          Amount& open) {
+    const Amount taken = std::min(open, available);
+    result.cost += taken * result.lastPrice;
+    result.units += taken;
+    open -= taken;
+    parts.push_back({movement, taken, result.lastPrice, ageWeight});
+}
+
+}  // namespace
+
+FifoCost fifoCost(const Movements& movements, const CostRules& rules, Amount count) {
+    FifoCost result;
+    Amount onHand;
+    bool excludedMet = false;
+    for (size_t i = 0; i < movements.size(); ++i) {
+        const Movement& movement = movements[i];
+        if (rules.excludedRow != 0 && movement.row == rules.excludedRow) {
+            excludedMet = true;
+            continue;
+        }
+        if (rules.inputs.contains(movement.kind)) {
+            onHand += movement.count;
+            result.described = int(i);
+        }
+        if (!excludedMet && rules.outputs.contains(movement.kind)) onHand -= movement.count;
+    }
+    if (count > onHand) result.shortage = count - onHand;
+    Amount open = std::min(count, onHand);
+
+    const StartBatch start = startBatch(movements, rules.batches, onHand);
+    result.oldestInStock = start.movement;
+    if (start.movement < 0) return result;
+
+    size_t next = size_t(start.movement);
+    if (open > Amount() && !movements[next].undated) {
+        const Movement& movement = movements[next];
+        result.lastPrice = movement.price;
+        take(result, result.parts, start.movement, start.inStock, movement.count, open);
+        result.described = start.movement;
+        ++next;
+    }
+    for (; next < movements.size() && open > Amount(); ++next) {
+        const Movement& movement = movements[next];
+        if (!rules.batches.contains(movement.kind)) continue;
+        result.lastPrice = movement.price;
+        take(result, result.parts, int(next), movement.count, open, open);
+        if (!result.tookNewerBatches || open.isZero()) result.described = int(next);
+        result.tookNewerBatches = true;
+    }
+    return result;
+}
+
+void priceShortage(FifoCost& result, const Movements& later, const CostRules& rules) {
+    Amount open = result.shortage;
+    for (size_t i = 0; i < later.size() && open > Amount(); ++i) {
+        const Movement& movement = later[i];
+        if (rules.batches.contains(movement.kind)) result.lastPrice = movement.price;
+        if (!rules.inputs.contains(movement.kind)) continue;
+        take(result, result.later, int(i), movement.count, movement.count, open);
+        if (result.later.size() == 1 && !result.tookNewerBatches) {
+            result.described = int(i);
+            result.describedLater = true;
+        }
+    }
+}
+
+namespace {
+
+struct Stock {
+    Amount value, count;
+
+    void arrive(Amount total, Amount units) {
+        if (count < Amount() && !units.isZero()) value = count * (total / units);
+        value += total;
+        count += units;
+    }
+    void move(Amount units, Amount unitCost) {
+        value += units * unitCost;
+        count += units;
+    }
+};
+
+}  // namespace
+
+int latestInput(const Movements& movements, const KindList& inputs) {
+    for (int i = int(movements.size()) - 1; i >= 0; --i)
+        if (inputs.contains(movements[size_t(i)].kind)) return i;
+    return -1;
+}
+
+Amount movingAverage(const Movements& movements, const AverageRules& rules) {
+    const Amount nearlyNothing = Amount(0.0001);
+    Stock stock;
+    Amount unitCost;
+    for (const Movement& movement : movements) {
+        if (rules.pricing.contains(movement.kind)) {
+            stock.arrive(movement.total, movement.count);
+            if (stock.count < nearlyNothing && stock.count > -nearlyNothing)
+                stock = {};
+            else
+                unitCost = stock.value / stock.count;
+        } else if (unitCost.isZero()) {
+            continue;
+        } else if (rules.inputs.contains(movement.kind)) {
+            stock.move(movement.count, unitCost);
+        } else if (rules.outputs.contains(movement.kind)) {
+            stock.move(-movement.count, unitCost);
+        }
+    }
+    return unitCost;
+}
+
+Amount movingAverageWithCosts(const Movements& movements, const AverageRules& rules) {
+    Stock stock;
+    for (const Movement& movement : movements) {
+        if (rules.pricing.contains(movement.kind)) {
+            stock.arrive(movement.price * movement.count, movement.count);
+        } else if (!stock.count.isZero()) {
+            const Amount unitCost = stock.value / stock.count;
+            stock.move(rules.returns.contains(movement.kind) ? movement.count : -movement.count, unitCost);
+        }
+    }
+    return stock.value / stock.count;
+}
+
+Amount movingAverageShown(const Movements& movements, const AverageRules& rules,
+                          const std::function<Amount(Amount)>& shown) {
+    Stock stock;
+    Amount unitCost;
+    for (const Movement& movement : movements) {
+        if (rules.inputs.contains(movement.kind)) {
+            stock.arrive(movement.total, movement.count);
+            if (!stock.count.isZero()) unitCost = shown(stock.value / stock.count);
+        }
+        if (rules.outputs.contains(movement.kind)) {
+            stock.move(-movement.count, unitCost);
+            if (!stock.count.isZero()) unitCost = shown(stock.value / stock.count);
+        }
+    }
+    return shown(stock.value / stock.count);
+}
+
+NewestInputs newestInputs(const Movements& movements, const KindList& inputs, int excludedRow) {
+    Amount stock;
+    for (const Movement& movement : movements)
+        if (excludedRow == 0 || movement.row != excludedRow) stock += movement.signedCount;
+    NewestInputs result;
+    for (size_t i = movements.size(); i-- > 0 && result.count < stock;) {
+        const Movement& movement = movements[i];
+        if (!inputs.contains(movement.kind)) continue;
+        result.value += movement.total;
+        result.count += movement.count;
+    }
+    return result;
+}
+
+Amount stockCount(const Movements& movements, const KindList& inputs, const KindList& outputs) {
+    Amount count;
+    for (const Movement& movement : movements) {
+        if (inputs.contains(movement.kind)) count += movement.count;
+        if (outputs.contains(movement.kind)) count -= movement.count;
+    }
+    return count;
+}

@@ -1,0 +1,94 @@
+#include "posting/costing/MovementReader.h"
+
+#include "catalog/DmHesab.h"
+#include "posting/costing/StockCost.h"
+#include "sqlserver/Error.h"
+#include "toolkit/values/Texts.h"
+
+#include <QHash>
+
+namespace {
+
+using Loaded = std::shared_ptr<const LoadedMovements>;
+
+int openScopes = 0;
+
+QHash<QString, Loaded>& remembered() {
+    static QHash<QString, Loaded> movements;
+    return movements;
+}
+
+QString statement(const MovementSource& source) {
+    QStringList columns{QStringLiteral("FacCode"), QStringLiteral("AType"), QStringLiteral("FCount"),
+                        QStringLiteral("FactorDate"), QStringLiteral("SanadYear")};
+    const auto add = [&columns](const QString& name) {
+        if (!columns.contains(name, Qt::CaseInsensitive)) columns << name;
+    };
+    add(source.priceColumn);
+    if (!source.purchaseKind.isEmpty()) add(QStringLiteral("FiKharid"));
+    if (source.lineTotals) add(QStringLiteral("Price"));
+    if (source.signedCounts) add(QStringLiteral("FCountSign"));
+    for (const QString& name : source.further) add(name);
+    for (QString& name : columns) name = sqlserver::identifier(name);
+    return QStringLiteral("Select ") + columns.join(u',') + QStringLiteral(" From ") + source.table +
+           QStringLiteral(" Where ") + source.condition + QStringLiteral(" Order By ") + source.order;
+}
+
+// Dates sort as texts, so rows without one stand in front: no need to look at all of them.
+void markUndated(LoadedMovements& loaded, int dateColumn) {
+    for (Movement& movement : loaded.movements) {
+        if (loaded.rows.text(movement.record, dateColumn).trimmed() >= QStringLiteral("1300")) return;
+        movement.undated = true;
+    }
+}
+
+}  // namespace
+
+QString LoadedMovements::text(const Movement& movement, const QString& column) const {
+    const int index = rows.columnIndex(column);
+    if (index < 0)
+        throw sqlserver::Error(sqlserver::ErrorKind::Name, QStringLiteral("Invalid column name '%1'.").arg(column));
+    return rows.text(movement.record, index);
+}
+
+Loaded loadMovements(const MovementSource& source) {
+    const QString text = statement(source);
+    const QString key = text + u'\n' + source.priceColumn + u'\n' + source.purchaseKind;
+    if (const Loaded known = remembered().value(key)) return known;
+
+    const auto loaded = std::make_shared<LoadedMovements>();
+    TZyQuery& query = DmHesab().QryTmpSubject;
+    query.ExecSQL(text);
+    const sqlserver::ResultSet& rows = loaded->rows = query.rows();
+
+    const int row = rows.columnIndex(u"FacCode"), kind = rows.columnIndex(u"AType"),
+              count = rows.columnIndex(u"FCount"), year = rows.columnIndex(u"SanadYear"),
+              price = rows.columnIndex(source.priceColumn), purchase = rows.columnIndex(u"FiKharid"),
+              total = rows.columnIndex(u"Price"), sign = rows.columnIndex(u"FCountSign");
+    const KindList purchaseKinds(source.purchaseKind);
+    loaded->movements.resize(size_t(rows.rowCount()));
+    for (int record = 0; record < rows.rowCount(); ++record) {
+        Movement& movement = loaded->movements[size_t(record)];
+        movement.record = record;
+        movement.kind = int(rows.number(record, kind));
+        movement.row = int(rows.number(record, row));
+        movement.year = int(rows.number(record, year));
+        movement.count = Amount(rows.number(record, count));
+        movement.price = Amount(rows.number(record, price));
+        if (purchaseKinds.contains(movement.kind))
+            if (const Amount cost(rows.number(record, purchase)); !cost.isZero()) movement.price = cost;
+        if (source.lineTotals) movement.total = Amount(rows.number(record, total));
+        if (source.signedCounts) movement.signedCount = Amount(rows.number(record, sign));
+    }
+    markUndated(*loaded, rows.columnIndex(u"FactorDate"));
+    if (openScopes > 0) remembered().insert(key, loaded);
+    return loaded;
+}
+
+CostingScope::CostingScope() {
+    ++openScopes;
+}
+
+CostingScope::~CostingScope() {
+    if (--openScopes == 0) remembered().clear();
+}

@@ -1,0 +1,29 @@
+// Reads the movements of one item for the costing: one statement, only the columns that the question needs.
+#pragma once
+
+#include "posting/costing/Costing.h"
+#include "sqlserver/ResultSet.h"
+
+#include <QStringList>
+
+#include <memory>
+
+struct MovementSource {
+    QString table;      // FactorRow or one of its views
+    QString condition;  // SQL
+    QString order;
+    QString priceColumn = QStringLiteral("Fi");
+    QString purchaseKind;       // documents of this kind cost their FiKharid
+    bool lineTotals = false;    // Price
+    bool signedCounts = false;  // FCountSign
+    QStringList further;        // columns that the answer quotes
+};
+
+struct LoadedMovements {
+    Movements movements;
+    sqlserver::ResultSet rows;
+
+    QString text(const Movement& movement, const QString& column) const;  // throws for an unknown column
+};
+
+std::shared_ptr<const LoadedMovements> loadMovements(const MovementSource& source);

@@ -1,0 +1,131 @@
+#include "posting/costing/StockValue.h"
+
+#include "catalog/DmHesab.h"
+#include "catalog/FormInfo.h"
+#include "posting/costing/MovementReader.h"
+#include "posting/costing/StockCost.h"
+#include "session/Session.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+using CostRoutine = QString (*)(const QString&, const QString&, const QString&, const QString&, const QString&, double,
+                                const QString&);
+
+struct StockQuery {
+    const char* table;
+    const char* condition;  // beside item, year and date
+    const char* order;
+    CostRoutine cost;
+    char mode;
+    bool ofStore = true;
+    bool multiplied = true;  // value of the stock, else the cost of one unit
+};
+
+constexpr StockQuery invoiceStock{"FactorRow", " And Stype<>37", "SanadYear,FactorDate,-AType,FactorNum", CalcFifoCost,
+                                  '1'};
+constexpr StockQuery allStores{
+    "FactorRow", " And Stype<>37", "SanadYear,FactorDate,-AType,FactorNum", CalcFifoCost, '1', false, false};
+constexpr StockQuery secondStock{"FactorInfoGha", "", "SanadYear,FactorDate,FactorId", CalcFifoCostGha, '1'};
+constexpr StockQuery secondStockAverage{"FactorInfoGha", "", "SanadYear,FactorDate,FactorId", CalcFifoCostGha, '3'};
+
+QString inputKinds() {
+    return ResolvePlaceholder(QStringLiteral("[InputType]"));
+}
+QString exitKinds() {
+    return ResolvePlaceholder(QStringLiteral("[ExitType]"));
+}
+
+// Price columns by their number; any other number names none, and the costing says so.
+QString costOutput(int priceKind, int known) {
+    static const QStringList columns{QStringLiteral("Fi"), QStringLiteral("FiTamam"), QStringLiteral("Mavad")};
+    return u'*' + (priceKind >= 0 && priceKind < known ? columns[priceKind] : QString()) + QStringLiteral("*10");
+}
+
+QString rounded(Amount value) {
+    return FormatRoundNumber(WithDecimals, value.toDouble());
+}
+
+QString storeSwitch() {
+    return filterState().FilterStoreCode.trimmed().isEmpty() ? QString() : QStringLiteral("@AnbarColCode");
+}
+
+QString ofStore() {
+    const QString store = filterState().FilterStoreCode.trimmed();
+    return store.isEmpty() ? QString() : sql(u" And AnbarColCode=%s", store);
+}
+
+QString stockValue(const StockQuery& query, const QString& item, const QString& date, const QString& costs,
+                   const QString& inTypes, const QString& outTypes) {
+    MovementSource source;
+    source.table = QLatin1String(query.table);
+    source.condition = sql(u"MaterialCode=%s And SanadYear=%n And FactorDate<=%s", item, session().ActiveYear, date) +
+                       QLatin1String(query.condition) + (query.ofStore ? ofStore() : QString());
+    source.order = QLatin1String(query.order);
+    const Amount count = stockCount(loadMovements(source)->movements, KindList(inTypes), KindList(outTypes));
+    const QString mode = QLatin1Char(query.mode) + (query.ofStore ? storeSwitch() : QString());
+    const QString unitCost = query.cost(mode, date, item, inTypes, outTypes, count.toDouble(), costs);
+    return rounded(count) + u';' + (query.multiplied ? rounded(Amount(CleanTextToReal(unitCost)) * count) : unitCost);
+}
+
+QString invoiceStockValue(StockQuery query, const QString& item, const QString& date, int priceKind) {
+    if (priceKind == 3) query.mode = '3';
+    return stockValue(query, item.trimmed(), date, costOutput(priceKind == 3 ? 0 : priceKind, 2), inputKinds(),
+                      exitKinds());
+}
+
+QString dayBefore(const QString& date) {
+    if (date.trimmed() == u"0000/00/00") return date;
+    QDate day;
+    TryShamsiTextToDate(date, day);
+    return DateToCalendarText(day.addDays(-1));
+}
+
+}  // namespace
+
+QString GetStockFifoValue(const QString& materialCode, const QString& date, int priceKind) {
+    return invoiceStockValue(invoiceStock, materialCode, date, priceKind);
+}
+
+QString GetStockFifoValueAllStores(const QString& materialCode, const QString& date, int priceKind) {
+    return invoiceStockValue(allStores, materialCode, date, priceKind);
+}
+
+QString GetStockFifoValueGha(const QString& materialCode, const QString& date, int priceKind, const QString& inTypes,
+                             const QString& outTypes) {
+    return stockValue(secondStock, materialCode, date, costOutput(priceKind, 3), inTypes, outTypes);
+}
+
+QString GetStockFifoValueGha3(const QString& materialCode, const QString& date, int priceKind, const QString& inTypes,
+                              const QString& outTypes) {
+    return stockValue(secondStockAverage, materialCode, date, costOutput(priceKind, 3), inTypes, outTypes);
+}
+
+QString GetStockFifoValueBeforeDate(const QString& materialCode, const QString& date, int priceKind) {
+    TZyQuery& query = DmHesab().QryTmpSubject;
+    const QString ofItem = sql(u" Where MaterialCode=%s And SanadYear=%n", materialCode, session().ActiveYear);
+    query.ExecSQL(QStringLiteral("Select Sum(FCount) As B1,Sum(Price) As B2 From FactorRow") + ofItem +
+                  QStringLiteral(" And AType=14") + ofStore());
+    const Amount opening(query.number(u"B1")), openingValue(query.number(u"B2"));
+
+    MovementSource source;
+    source.table = QStringLiteral("FactorInfo");
+    source.condition = ofItem.mid(7) + sql(u" And AType<>14 And FactorDate<%s", date) + ofStore();
+    source.order = QStringLiteral("SanadYear,FactorDate,FactorId");
+    const auto moved = loadMovements(source);
+    const Amount count = opening + stockCount(moved->movements, KindList(inputKinds()), KindList(exitKinds()));
+    if (moved->movements.empty()) return rounded(count) + u';' + rounded(opening.isZero() ? Amount() : openingValue);
+
+    const QString unitCost = CalcFifoCost(u'1' + storeSwitch(), dayBefore(date), materialCode, inputKinds(),
+                                          exitKinds(), count.toDouble(), costOutput(priceKind, 2));
+    return rounded(count) + u';' + rounded(Amount(CleanTextToReal(unitCost)) * count);
+}
+
+QString GetStockAgeForCount(const QString& subjectCode, const QString& materialCode, const QString& date,
+                            const QString& countText, const QString& inTypes, const QString& outTypes, int priceKind) {
+    postingState().FifoStorageDays = 0;
+    CalcFifoCost(u'1' + storeSwitch() + u'#' + subjectCode, date, materialCode, inTypes, outTypes,
+                 CleanTextToReal(countText), costOutput(priceKind, 2));
+    return FormatRoundNumber(WithDecimals, postingState().FifoStorageDays);
+}

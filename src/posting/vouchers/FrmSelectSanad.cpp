@@ -1,0 +1,162 @@
+#include "posting/vouchers/FrmSelectSanad.h"
+
+#include "session/Services.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/LookStyle.h"
+
+#include <QGridLayout>
+#include <QGroupBox>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QRadioButton>
+#include <QShortcut>
+
+namespace {
+
+// Numbers and dates read from left to right and stand at the right end.
+QLineEdit* numberEdit(const QString& text, const QString& mask = {}) {
+    auto* edit = new QLineEdit;
+    edit->setInputMask(mask);
+    edit->setText(text);
+    edit->setLayoutDirection(Qt::LeftToRight);
+    edit->setAlignment(Qt::AlignRight | Qt::AlignAbsolute);
+    return edit;
+}
+
+const QString dateMask = QStringLiteral("9999/99/99");
+
+}  // namespace
+
+TFrmSelectSanad::TFrmSelectSanad(VoucherPicker& picker, QWidget* parent) : QDialog(parent), m_picker(picker) {
+    setWindowTitle(QStringLiteral("صدور سند "));
+    setLayoutDirection(Qt::RightToLeft);
+    auto* layout = new QVBoxLayout(this);
+    layout->setContentsMargins(16, 14, 16, 14);
+    layout->setSpacing(12);
+    layout->addWidget(
+        new QLabel(QStringLiteral("شما ميتوانيد شابلون صدور سند را در اختيار بگيريد و سند را بدلخواه صادر نماييد")));
+    showSuggestion();
+    showWays();
+    showButtons();
+    setFixedWidth(520);
+}
+
+void TFrmSelectSanad::showSuggestion() {
+    auto* box = new QGroupBox(QStringLiteral("سند پیشنهادی"));
+    auto* facts = new QGridLayout(box);
+    const struct {
+        const char* caption;
+        QString value;
+    } shown[] = {{"سال مالي", m_picker.year},      {"شماره سند", m_picker.number},
+                 {"تاريخ سند", m_picker.date},     {"تعداد رديف", m_picker.lines},
+                 {"نام کاربر", m_picker.userName}, {"اسناد مجاز", m_picker.allowed.join(u'-')}};
+    int place = 0;
+    for (const auto& fact : shown) {
+        if (fact.value.isEmpty()) continue;
+        QLineEdit* edit = numberEdit(fact.value);
+        edit->setReadOnly(true);
+        edit->setFocusPolicy(Qt::NoFocus);
+        facts->addWidget(new QLabel(QString::fromUtf8(fact.caption)), place / 2, place % 2 * 2);
+        facts->addWidget(edit, place / 2, place % 2 * 2 + 1);
+        ++place;
+    }
+    layout()->addWidget(box);
+}
+
+void TFrmSelectSanad::showWays() {
+    auto* ways = new QGridLayout;
+    ways->setColumnStretch(1, 1);
+    ways->setColumnStretch(2, 1);
+    m_last = new QRadioButton(QStringLiteral("آخرين سند/سند با تاريخ يکسان"));
+    m_append = new QRadioButton(QStringLiteral("الحاق به سند"));
+    m_toDate = new QRadioButton(QStringLiteral("الحاق به تاريخ"));
+    m_number = numberEdit({});
+    m_numberDate = numberEdit(m_picker.date, dateMask);
+    m_date = numberEdit({}, dateMask);
+    ways->addWidget(m_last, 0, 0, 1, 3);
+    ways->addWidget(m_append, 1, 0);
+    ways->addWidget(m_number, 1, 1);
+    ways->addWidget(m_numberDate, 1, 2);
+    ways->addWidget(m_toDate, 2, 0);
+    ways->addWidget(m_date, 2, 1);
+    static_cast<QVBoxLayout*>(layout())->addLayout(ways);
+
+    // Typing says which way is meant.
+    const auto choosesBy = [this](QLineEdit* edit, QRadioButton* way) {
+        connect(edit, &QLineEdit::textEdited, way, [edit, way] {
+            setRefused(edit, false);
+            way->setChecked(true);
+        });
+    };
+    choosesBy(m_number, m_append);
+    choosesBy(m_date, m_toDate);
+    const bool listed = !m_picker.allowed.isEmpty();  // the date decided already
+    m_toDate->setHidden(listed);
+    m_date->setHidden(listed);
+}
+
+void TFrmSelectSanad::showButtons() {
+    auto* save = new QPushButton(QStringLiteral("ذخيره سند"));
+    auto* leave = new QPushButton(QStringLiteral("بدون ذخيره"));
+    auto* list = new QPushButton(QStringLiteral("ليست اسناد"));
+    setKeyName(save, QStringLiteral("Ctrl+S"));
+    setKeyName(leave, QStringLiteral("Alt+F4"));
+    setFirstAction(save);
+    save->setDefault(true);
+    auto* buttons = new QHBoxLayout;
+    buttons->addWidget(save);
+    buttons->addWidget(leave);
+    buttons->addStretch();
+    buttons->addWidget(list);
+    static_cast<QVBoxLayout*>(layout())->addLayout(buttons);
+
+    connect(save, &QPushButton::clicked, this, &TFrmSelectSanad::accept);
+    connect(leave, &QPushButton::clicked, this, [this] { done(WithoutVoucher); });
+    connect(list, &QPushButton::clicked, this, &TFrmSelectSanad::openList);
+    connect(new QShortcut(QKeySequence(QStringLiteral("Ctrl+S")), this), &QShortcut::activated, this,
+            &TFrmSelectSanad::accept);
+
+    switch (m_picker.rememberedWay()) {
+        case VoucherPicker::Append:
+            m_append->setChecked(true);
+            m_number->setFocus();
+            break;
+        case VoucherPicker::AppendToDate:
+            m_toDate->setChecked(!m_toDate->isHidden());
+            m_last->setChecked(m_toDate->isHidden());
+            m_date->setFocus();
+            break;
+        case VoucherPicker::LastVoucher:
+            m_last->setChecked(true);
+            save->setFocus();
+    }
+}
+
+VoucherPicker::Way TFrmSelectSanad::way() const {
+    if (m_append->isChecked()) return VoucherPicker::Append;
+    return m_toDate->isChecked() ? VoucherPicker::AppendToDate : VoucherPicker::LastVoucher;
+}
+
+void TFrmSelectSanad::openList() {
+    const QString number = ShowObject(QStringLiteral("ListSanad"));
+    if (number.isEmpty()) return;
+    m_append->setChecked(true);
+    m_number->setText(number);
+}
+
+void TFrmSelectSanad::accept() {
+    const std::optional<QString> refusal =
+        m_picker.accept(way(), m_number->text(), m_numberDate->displayText(), m_date->displayText());
+    if (refusal) {
+        setRefused(m_append->isChecked() ? m_number : m_date, true);
+        ShowInfoBox(*refusal);
+        return;
+    }
+    done(Saved);
+}
+
+void TFrmSelectSanad::done(int result) {
+    m_picker.remember(way());
+    QDialog::done(result);
+}

@@ -1,0 +1,32 @@
+// The dialog that asks which voucher receives a document. It only shows what VoucherPicker knows and hands back what
+// was typed.
+#pragma once
+
+#include "posting/vouchers/VoucherPicker.h"
+
+#include <QDialog>
+
+class QLineEdit;
+class QRadioButton;
+
+class TFrmSelectSanad : public QDialog {
+public:
+    enum Result { Saved = 1, Left = 2, WithoutVoucher = 5 };
+
+    explicit TFrmSelectSanad(VoucherPicker& picker, QWidget* parent = nullptr);
+
+    void accept() override;  // keeps the dialog open while the choice can't stand
+    void reject() override { done(Left); }
+    void done(int result) override;
+
+private:
+    void showSuggestion();
+    void showWays();
+    void showButtons();
+    void openList();
+    VoucherPicker::Way way() const;
+
+    VoucherPicker& m_picker;
+    QRadioButton *m_last, *m_append, *m_toDate;
+    QLineEdit *m_number, *m_numberDate, *m_date;
+};

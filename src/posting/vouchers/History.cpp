@@ -1,0 +1,19 @@
+#include "posting/vouchers/History.h"
+
+#include "catalog/DmHesab.h"
+#include "session/Markers.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+bool copyToHistory(const QString& table, const QString& condition, RowTarget target) {
+    if (isSet(Marker::NoHistoryCopy)) return true;
+    const QString history = QStringLiteral("All") + table;
+    if (history.compare(u"AllDocuments", Qt::CaseInsensitive) != 0 &&
+        history.compare(u"AllDocumentsM", Qt::CaseInsensitive) != 0)
+        return false;
+    TZyQuery& query = target == RowTarget::Company ? DmHesab().QryProcedure : DmHesab().QryNewTable;
+    const QString place = session().CompanyHasAllTables ? QString() : QStringLiteral("[VOK].[dbo].");
+    query.RunSQL(QStringLiteral("Insert Into ") + place +
+                 sql(u"%i Select * From %i Where %c", history, table, condition));
+    return true;
+}

@@ -1,0 +1,163 @@
+#include "posting/vouchers/VoucherChoice.h"
+
+#include "catalog/DmHesab.h"
+#include "posting/PostingOptions.h"
+#include "posting/Refusal.h"
+#include "posting/vouchers/FrmSelectSanad.h"
+#include "posting/vouchers/VoucherHeaders.h"
+#include "posting/vouchers/VoucherLocks.h"
+#include "posting/vouchers/VoucherNumbers.h"
+#include "posting/vouchers/VoucherPicker.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+const QString noNumberForDate = QStringLiteral(
+    "کاربر محترم برای تاریخ فوق شماره سندی تعیین نشده است.لطفا شماره سند مربوط به این تاریخ را از مدیر درخواست "
+    "نمائید.");
+
+const QString ledger = QStringLiteral("(AnbarColCode='' Or AnbarColCode Is Null)");
+
+int showWindow(VoucherPicker& picker) {
+    return TFrmSelectSanad(picker).exec();
+}
+
+VoucherDialog& dialog() {
+    static VoucherDialog installed = showWindow;
+    return installed;
+}
+
+VoucherChoice refused(const QString& message) {
+    return {.outcome = VoucherChoice::RefusedOutcome, .refusal = message};
+}
+
+VoucherChoice askUser(int sType, int aType) {
+    VoucherPicker picker(sType, aType);
+    switch (dialog()(picker)) {
+        case 1:
+            return {.number = picker.sanadNum()};
+        case 3:
+            return {.outcome = VoucherChoice::Aborted};
+        default:
+            return {.outcome = VoucherChoice::Closed};
+    }
+}
+
+bool hasNumbers(const QString& list) {
+    return DmHesab().QryProcedure.ExecSQL(sql(u"Select Top 1 SanadNum From %i", list)) > 0;
+}
+
+VoucherChoice fromList(const QString& list, int sType, int aType) {
+    const QStringList numbers = listedNumbers(list, postingState().PostingDate);
+    if (numbers.isEmpty()) return refused(noNumberForDate);
+    if (numbers.size() > 1) return askUser(sType, aType);
+    return {.number = numbers[0].toInt()};
+}
+
+struct LastVoucher {
+    int number = 0;
+    QString date;
+};
+
+LastVoucher lastVoucher(const QString& condition) {
+    TZyQuery& query = DmHesab().QryProcedure;
+    query.ExecSQL(sql(u"Select Top 1 SanadNum,SanadDate From Sanads Where SanadYear=%n And %c Order By SanadNum Desc",
+                      session().ActiveYear, condition));
+    return {query.integer(u"SanadNum"), query.text(u"SanadDate")};
+}
+
+QString ofDate(const QString& date) {
+    return sql(u"SanadDate=%s", date);
+}
+
+}  // namespace
+
+void installVoucherDialog(VoucherDialog installed) {
+    dialog() = installed ? std::move(installed) : showWindow;
+}
+
+QString numberListOf(int sType, int aType) {
+    if (sType != 1) return {};
+    if (aType == 9 || aType == 10) return QStringLiteral("SanadsList2");
+    if (aType == 11 || aType == 12) return QStringLiteral("SanadsList1");
+    return {};
+}
+
+QStringList listedNumbers(const QString& list, const QString& date) {
+    return DmHesab().QryProcedure.ExecSQL(
+        sql(u"Select SanadNum From %i Where AcTiveYear=%n And SanadDate=%s Order By SanadNum", list,
+            session().ActiveYear, date.trimmed()),
+        QStringLiteral("SanadNum"));
+}
+
+int voucherLines(int number, bool ledgerOnly) {
+    return DmHesab()
+        .QryProcedure
+        .ExecSQLScaler(sql(u"Select Count(*) As Lines From Documents Where SanadYear=%n And SanadNum=%n",
+                           session().ActiveYear, number) +
+                           (ledgerOnly ? QStringLiteral(" And ") + ledger : QString()),
+                       QStringLiteral("Lines"))
+        .toInt();
+}
+
+int automaticVoucher(NumberingRules rules) {
+    const bool automatic = rules == NumberingRules::Automatic;
+    const QString& posted = postingState().PostingDate;
+    const QString date = posted.trimmed().isEmpty() ? session().WorkingDate : posted;
+    if (automatic && isOn(PostingOption::NumbersByClass)) {
+        const int own = lastVoucher(sql(u"AnbarColCode=%s And %c", voucherClass(), ofDate(date))).number;
+        return own != 0 ? own : lastVoucher(QStringLiteral("1=1")).number + 1;
+    }
+    const LastVoucher last = lastVoucher(ledger);
+    const int ofDay =
+        last.date == date ? last.number : lastVoucher(ledger + QStringLiteral(" And ") + ofDate(date)).number;
+    if (ofDay != 0) {
+        const int limit = numberOption("SanLines");
+        const bool full = voucherLines(ofDay, !automatic) >= (limit == 0 ? 10 : limit);
+        return full ? last.number + 1 : ofDay;
+    }
+    const int first = automatic ? numberOption("SanadStart") : 0;
+    return last.number == 0 && first != 0 ? first : last.number + 1;
+}
+
+VoucherChoice chooseVoucher(int sType, int aType) {
+    QString& date = postingState().PostingDate;
+    if (date.trimmed().isEmpty()) date = session().WorkingDate;
+
+    const QString ownList = numberListOf(sType, aType);
+    if (!ownList.isEmpty() && hasNumbers(ownList)) {
+        const VoucherChoice choice = fromList(ownList, sType, aType);
+        if (choice.outcome != VoucherChoice::Chosen || choice.number == 0 ||
+            StateKind(QStringLiteral("Sanads"), QStringLiteral("SanadNum"), QString::number(choice.number)))
+            return choice;
+        return refused(QStringLiteral("امکان ذخیره فاکتور وجود ندارد.\rسند شماره ") + QString::number(choice.number) +
+                       QStringLiteral("قطعی شده است "));
+    }
+    const QString general = QStringLiteral("SanadsList");
+    if (hasNumbers(general)) return fromList(general, 0, 0);
+    if (!isOn(PostingOption::AutomaticNumbers)) return askUser(0, 0);
+    return {.automatic = true};
+}
+
+int ControlSanad(const QString& headerTable, int sType, int aType, int& sanadNum) {
+    const VoucherChoice choice = chooseVoucher(sType, aType);
+    sanadNum = 0;
+    if (choice.outcome == VoucherChoice::Chosen) {
+        const int wanted = choice.automatic ? automaticVoucher() : choice.number;
+        if (wanted == 0 || !StateLock(headerTable, QStringLiteral("SanadNum"), QString::number(wanted))) {
+            sanadNum = NewSanad(postingState().CurrentSanadTable, wanted);
+            return VoucherChoice::Chosen;
+        }
+        ShowInfoBox(QStringLiteral("امکان ذخیره سند وجود ندارد.\rکاربر دیگری در حال بررسی سند شماره ") +
+                    QString::number(wanted) +
+                    QStringLiteral(" می باشد ، بعد از خـروج کاربر از سند، مجدد اطلاعات را ذخیره نمائید."));
+    } else if (choice.outcome != VoucherChoice::RefusedOutcome) {
+        return choice.outcome;
+    } else {
+        ShowInfoBox(choice.refusal);
+    }
+    postingState().PostingDate.clear();
+    return VoucherChoice::RefusedOutcome;
+}

@@ -1,0 +1,74 @@
+#include "posting/vouchers/VoucherGrid.h"
+
+#include "catalog/DmHesab.h"
+#include "posting/PostingRules.h"
+#include "session/Session.h"
+#include "toolkit/table/RowState.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+double orderOf(const GridTable& grid, int row) {
+    return CleanTextToReal(grid.GetByName(u"SanadOrder", row));
+}
+
+bool isFilled(const GridTable& grid) {
+    for (int row = 1; row < grid.rowCount(); ++row)
+        if (!grid.GetByName(u"SubjectCode", row).trimmed().isEmpty()) return true;
+    return false;
+}
+
+// First row of the block of equal document ids that the current row belongs to.
+int blockStart(const GridTable& grid) {
+    const QString id = grid.GetByName(u"RasIdNum", grid.currentRow());
+    int row = grid.currentRow();
+    while (row > 1 && grid.GetByName(u"RasIdNum", row - 1) == id) --row;
+    return std::max(row, 1);
+}
+
+QString shown(const TZyColumn& column, const TZyQuery& line) {
+    const QString text = line.text(column.FieldName);
+    if (column.ColumnType == EtBoolean) return text == u"True" ? QStringLiteral("-") : QString();
+    if (column.ColumnType == EtDate || column.ColumnType == EtMasterDate) return NormalizeMaskedDateText(text);
+    return text.trimmed();
+}
+
+void fillRow(GridTable& grid, int row, const TZyQuery& line) {
+    for (int i = 1; i < grid.columnCount(); ++i) {
+        const TZyColumn& column = grid.column(i);
+        const bool stored = column.FieldKind == fkData || column.FieldKind == fkInternalCalc;
+        if (stored && line.hasField(column.FieldName)) grid.setCell(i, row, shown(column, line));
+    }
+    RowState state = grid.rowState(row);
+    state.CanEdit = line.text(u"StypeText").trimmed().isEmpty();  // lines of documents are changed in the document
+    grid.setRowState(row, state);
+}
+
+}  // namespace
+
+void RefreshGridFromDocument(int objectNum, int rasidNum, int rasidNumNew, int sanadNum, GridTable* grid) {
+    if (!grid || rasidNumNew == 0) return;
+    if (orderOf(*grid, grid->currentRow()) == 0) {  // a new voucher: nothing to keep
+        grid->setRowCount(2);
+        grid->setCurrentRow(1);
+    }
+    const bool filled = isFilled(*grid);
+    int target = filled ? blockStart(*grid) : 1;
+    DeleteRows(*grid, rasidNum, objectNum);
+
+    TZyQuery& lines = DmHesab().QryProcedure;
+    lines.ExecSQL(sql(u"Select * From Documents Where SanadYear=%n And SanadNum=%n And RasidNum=%n Order By SanadOrder",
+                      session().ActiveYear, sanadNum, rasidNumNew));
+    for (; !lines.atEnd(); lines.next(), ++target) {
+        // Rows without an account are waiting for input: lines go into them, else in front of what follows.
+        const bool isFree = target < grid->rowCount() && grid->GetByName(u"SubjectCode", target).trimmed().isEmpty();
+        if (target >= grid->rowCount())
+            grid->AppendRow();
+        else if (filled && !isFree)
+            grid->AppRow(target);
+        fillRow(*grid, target, lines);
+    }
+    for (int row = 1; row < grid->rowCount(); ++row) grid->SetByName(u"SanadOrder", row, QString::number(row));
+    grid->Modify = true;
+}

@@ -1,0 +1,65 @@
+#include "posting/vouchers/VoucherLocks.h"
+
+#include "catalog/DmHesab.h"
+#include "posting/PostingOptions.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+const int finalKind = 3;
+
+QString ofThisYear(const QString& field, const QString& value) {
+    return sql(u"SanadYear=%n And %i=%n", session().ActiveYear, field, value);
+}
+
+}  // namespace
+
+bool LockSanad(const QString& table, int number, bool lock) {
+    if (!isOn(PostingOption::Network)) return true;
+    // One statement, so that of two users who ask at once only one gets it.
+    const int changed = DmHesab().QryProcedure.RunSQL(
+        sql(u"Update %i Set UserLock=%n Where SanadYear=%n And SanadNum=%n And IsNull(UserLock,0) In (0,%n)", table,
+            lock ? session().CurrentUserId : 0, session().ActiveYear, number, session().CurrentUserId));
+    if (changed > 0 || !StateLock(table, QStringLiteral("SanadNum"), QString::number(number))) return true;
+    if (!lock)
+        ShowInfoBox(QStringLiteral(" سند ") + QString::number(number) +
+                    QStringLiteral(" توسط کاربر دیگر در حال بررسی است "));
+    return false;
+}
+
+bool StateLock(const QString& table, const QString& field, const QString& value) {
+    if (!isOn(PostingOption::Network)) return false;
+    const QString holder = DmHesab().QryProcedure.ExecSQLScaler(
+        sql(u"Select UserLock From %i Where %c", table, ofThisYear(field, value)), QStringLiteral("UserLock"));
+    const int user = int(CleanTextToInt64(holder));
+    return user != 0 && user != session().CurrentUserId;
+}
+
+bool StateKind(const QString& table, const QString& field, const QString& value) {
+    if (session().CurrentUserSupervisor == 1 && isOn(PostingOption::SupervisorRights)) return true;
+    const QString kind = DmHesab().QryProcedure.ExecSQLScaler(
+        sql(u"Select SanadKind From %i Where %c", table, ofThisYear(field, value)), QStringLiteral("SanadKind"));
+    return CleanTextToInt64(kind) < finalKind;
+}
+
+bool mayChange(int kind, VoucherUse use) {
+    if (kind == 0) kind = 1;
+    if (kind == finalKind) {
+        const bool supervisor = session().CurrentUserSupervisor == 1 && isOn(PostingOption::SupervisorRights);
+        const bool open = use == VoucherUse::Picking ? session().CurrentUserSupervisor != 0 : supervisor;
+        if (!open) return false;
+    }
+    switch (session().CurrentUserVoucherLevel) {
+        case 0:
+        case 1:
+            return true;
+        case 2:
+            return kind == 1 || kind == 2;
+        case 3:
+            return kind == 1;
+        default:
+            return false;
+    }
+}

@@ -1,0 +1,96 @@
+#include "posting/vouchers/VoucherPicker.h"
+
+#include "catalog/DmHesab.h"
+#include "posting/vouchers/VoucherChoice.h"
+#include "posting/vouchers/VoucherHeader.h"
+#include "posting/vouchers/VoucherLocks.h"
+#include "session/Markers.h"
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+const QString ledger = QStringLiteral("(AnbarColCode='' Or AnbarColCode Is Null)");
+const QString outsideRange = QStringLiteral("با توجه به تعریف محدوده اسناد مجاز، شماره سند وارد شده صحیح نمی باشد");
+
+QString withZeros(QString date) {
+    return date.replace(u' ', u'0');
+}
+
+}  // namespace
+
+VoucherPicker::VoucherPicker(int sType, int aType) : year(session().ActiveYear) {
+    const QString& posted = postingState().PostingDate;
+    if (posted.trimmed().isEmpty()) {
+        suggestLast();
+        return;
+    }
+    date = posted;
+    const QString ownList = numberListOf(sType, aType);
+    if (!ownList.isEmpty()) allowed = listedNumbers(ownList, date);
+    if (allowed.isEmpty()) allowed = listedNumbers(QStringLiteral("SanadsList"), date);
+    suggest();
+}
+
+void VoucherPicker::suggest() {
+    if (!allowed.isEmpty()) {
+        number = allowed[0];
+        lines = QString::number(allowed.size());
+        return;
+    }
+    const int suggested = automaticVoucher(NumberingRules::Suggestion);
+    number = QString::number(suggested);
+    lines = QString::number(voucherLines(suggested, true));
+}
+
+void VoucherPicker::suggestLast() {
+    TZyQuery& query = DmHesab().QryProcedure;
+    const int found =
+        query.ExecSQL(sql(u"Select Top 1 SanadNum,SanadDate,UserName From Sanads Where %c And SanadYear=%n "
+                          u"Order By SanadNum Desc",
+                          ledger, year));
+    number = found > 0 ? query.text(u"SanadNum") : QStringLiteral("1");
+    date = found > 0 ? query.text(u"SanadDate") : session().WorkingDate;
+    userName = found > 0 ? query.text(u"UserName") : session().CurrentUserFullName;
+    lines = QString::number(voucherLines(number.toInt(), false));
+}
+
+VoucherPicker::Way VoucherPicker::rememberedWay() const {
+    const QString way = markerLines(Marker::VoucherChoice).value(0).trimmed();
+    return way == u"2" ? Append : way == u"4" ? AppendToDate : LastVoucher;
+}
+
+void VoucherPicker::remember(Way way) const {
+    setMarker(Marker::VoucherChoice, QString::number(way));
+}
+
+std::optional<QString> VoucherPicker::accept(Way way, const QString& typedNumber, const QString& numberDate,
+                                             const QString& typedDate) {
+    QString& posted = postingState().PostingDate;
+    const QString table = postingState().CurrentSanadTable;
+    int chosen = 0;
+    QString chosenDate = posted;
+    if (way == LastVoucher) {
+        chosen = number.toInt();
+    } else if (way == AppendToDate) {
+        const QString day = withZeros(typedDate);
+        chosen = DmHesab()
+                     .QryProcedure
+                     .ExecSQLScaler(
+                         sql(u"Select Max(SanadNum) As LastNum From %i Where %c And SanadDate=%s And SanadYear=%n",
+                             table, ledger, day, year),
+                         QStringLiteral("LastNum"))
+                     .toInt();
+        if (chosen == 0) chosenDate = day;
+    } else {
+        chosen = int(CleanTextToInt64(typedNumber));
+        if (chosen == 0) return messageText(37);
+        if (!allowed.isEmpty() && !allowed.contains(QString::number(chosen))) return outsideRange;
+        chosenDate = withZeros(numberDate);
+    }
+    if (!mayChange(readHeader(table, chosen, true).kind, VoucherUse::Picking)) return messageText(11);
+    m_sanadNum = chosen;
+    posted = chosenDate;
+    return std::nullopt;
+}

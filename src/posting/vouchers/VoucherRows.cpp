@@ -1,0 +1,227 @@
+#include "posting/vouchers/VoucherRows.h"
+
+#include "catalog/DmHesab.h"
+#include "posting/PostingOptions.h"
+#include "posting/RecordItems.h"
+#include "posting/StatementMirror.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QTime>
+
+#include <algorithm>
+
+namespace {
+
+const QString bedehkar = QStringLiteral("Bedehkar");
+const QString bestankar = QStringLiteral("Bestankar");
+const QString key = QStringLiteral("DocCode");
+
+const QString unknownAccount = QStringLiteral("خطا در ذخیره سازی سند، کد حساب وارد شده نامعتبر می باشد.");
+const QString unknownCurrency = QStringLiteral("هشدار خطرناک - ارز مربوطه در سند ذخیره نشد");
+const QString documentNotNamed = QStringLiteral("اشکال در ذخیره سازی");
+
+// How the two databases treat a line.
+struct RowRules {
+    bool sharedStamp;        // all lines of a posting carry the same time
+    int shortestCode;        // shorter account codes aren't looked up
+    bool keepsUnknown;       // lines of unknown accounts are written under "NoName"
+    bool changesSides;       // negative amounts
+    bool byKind;             // opening lines fill only one of the two signed amounts
+    bool points;             // lines with points count without amounts
+    bool needsDocument;      // kind, document number and description must be there
+    QStringList noCurrency;  // accounts that may lack a currency
+};
+
+const RowRules& rulesOf(RowTarget target) {
+    static const RowRules company{true, 3,    true, true,
+                                  true, true, true, {QStringLiteral("610"), QStringLiteral("620")}};
+    static const RowRules second{
+        false, 0,     false, false,
+        false, false, false, {QStringLiteral("610"), QStringLiteral("114"), QStringLiteral("620")}};
+    return target == RowTarget::Company ? company : second;
+}
+
+TZyQuery& queryOf(RowTarget target) {
+    return target == RowTarget::Company ? DmHesab().QryProcedure : DmHesab().QryNewTable;
+}
+
+void addStamp(TDualList& record, bool shared) {
+    PostingState& state = postingState();
+    const QString now = QTime::currentTime().toString(QStringLiteral("HH:mm:ss"));
+    const QString today = DateToCalendarText(QDate::currentDate());
+    const QString& user = session().CurrentUserFullName;
+    if (shared) {
+        if (state.PostingStampUser.trimmed().isEmpty()) state.PostingStampUser = user;
+        if (state.PostingStampTime.trimmed().isEmpty()) state.PostingStampTime = now;
+        if (state.PostingStampDate.trimmed().isEmpty()) state.PostingStampDate = today;
+    }
+    addMissingItem(record, QStringLiteral("UserName"), user);
+    setItem(record, QStringLiteral("SNDOpt"), shared ? state.PostingStampUser : user);
+    setItem(record, QStringLiteral("SNDDate"), shared ? state.PostingStampDate : today);
+    setItem(record, QStringLiteral("SNDTime"), shared ? state.PostingStampTime : now);
+}
+
+void addAccountName(TDualList& record, RowTarget target, RowVerdict& verdict) {
+    const RowRules& rules = rulesOf(target);
+    const QString code = record.ByName(u"SubjectCode");
+    if (!record.ByName(u"SubjectName").isEmpty() || code.length() < rules.shortestCode) return;
+    QString name = queryOf(target).ExecSQLScaler(sql(u"Select SubjectName From Subject Where SubjectCode=%s", code),
+                                                 QStringLiteral("SubjectName"));
+    if (name.isEmpty()) {
+        verdict.notices.push_back(
+            {rules.keepsUnknown ? unknownAccount + QStringLiteral(" , ") + code : unknownAccount});
+        if (!rules.keepsUnknown) return;
+        name = QStringLiteral("NoName");
+    }
+    setItem(record, QStringLiteral("SubjectName"), name);
+}
+
+// The credit when there is one, else the debit below zero.
+Amount signedAmount(const TDualList& record, QStringView debit, QStringView credit) {
+    const Amount amount = amountOf(record, credit);
+    return amount.isZero() ? -amountOf(record, debit) : amount;
+}
+
+void changeSides(TDualList& record) {
+    if (!record.ByName(bedehkar).contains(u'-') && !record.ByName(bestankar).contains(u'-')) return;
+    const Amount debit = amountOf(record, bedehkar), credit = amountOf(record, bestankar);
+    setItem(record, bestankar, (-debit).text(), ftInteger);
+    setItem(record, bedehkar, (-credit).text(), ftInteger);
+}
+
+void addSignedAmounts(TDualList& record, const QString& amount, bool byKind) {
+    const QString kind = byKind ? record.ByName(u"AType").trimmed() : QString();
+    if (kind != u"114") setItem(record, QStringLiteral("Mablagh"), amount, ftInteger);
+    if (kind != u"14") setItem(record, QStringLiteral("MablaghG"), amount, ftInteger);
+}
+
+// Names are written with either Yeh.
+QString currencyName(const QString& text) {
+    return text.trimmed().replace(QChar(0x064A), QChar(0x06CC));
+}
+
+// Every currency has its own pair of columns, so that balances per currency are plain sums.
+void addCurrencyAmounts(TDualList& record, const QString& amount, const RowRules& rules, RowVerdict& verdict) {
+    if (!session().MultiCurrency) return;
+    const auto column = [](const char* name, int slot) { return QLatin1String(name) + QString::number(slot); };
+    for (int slot = 1; slot <= 8; ++slot) {
+        if (slot <= 5) addMissingItem(record, column("ArzMab", slot), QStringLiteral("0"), ftInteger);
+        addMissingItem(record, column("ArzMabEx", slot), QStringLiteral("0"), ftInteger);
+    }
+    const QString currency = currencyName(record.ByName(u"ExchangeName"));
+    for (int slot = 1; slot <= 8; ++slot) {
+        if (currencyName(session().CurrencyNames[size_t(slot - 1)]) == currency) {
+            record.SetByName(column("ArzMab", slot), amount);
+            record.SetByName(column("ArzMabEx", slot), signedAmount(record, u"BedehkarEx", u"BestankarEx").text());
+            return;
+        }
+        record.SetByName(column("ArzMab", slot), QStringLiteral("0"));
+        record.SetByName(column("ArzMabEx", slot), QStringLiteral("0"));
+    }
+    if (!rules.noCurrency.contains(record.ByName(u"SubjectCode"))) verdict.notices.push_back({unknownCurrency});
+}
+
+bool carriesSomething(const TDualList& record, bool points) {
+    for (const QStringView name :
+         {QStringView(u"BedehkarEx"), QStringView(u"BestankarEx"), QStringView(bedehkar), QStringView(bestankar)}) {
+        const QString text = record.ByName(name);
+        if (!text.isEmpty() && text != u"0") return true;
+    }
+    return points && record.ItemByName(u"ScoreP") && record.ItemByName(u"ScoreM") &&
+           !(amountOf(record, u"ScoreP").isZero() && amountOf(record, u"ScoreM").isZero());
+}
+
+// A sale line names its invoice: lists find the invoice of a debt by that text.
+bool namesItsDocument(const TDualList& record) {
+    const QString document = record.ByName(u"MadrakNo");
+    return isOn(PostingOption::UncheckedSales) || record.ByName(u"AType") != u"9" || document.isEmpty() ||
+           record.ByName(u"DocNote").contains(document);
+}
+
+bool passesChecks(const TDualList& record, const RowRules& rules, bool evenWithoutAmounts, RowVerdict& verdict) {
+    if (!evenWithoutAmounts && !carriesSomething(record, rules.points)) {
+        verdict.notices.push_back({messageText(50), true});
+        return false;
+    }
+    if (!rules.needsDocument) return true;
+    if (!record.ItemByName(u"AType") || !record.ItemByName(u"MadrakNo") || !record.ItemByName(u"DocNote")) return false;
+    if (namesItsDocument(record)) return true;
+    verdict.notices.push_back({documentNotNamed});
+    return false;
+}
+
+QString insertOrUpdate(const QString& table, TDualList& record, TFormMode mode, RowTarget target) {
+    const RowVerdict verdict = completeVoucherRow(record, target, target == RowTarget::Company && table.contains(u'-'));
+    showNotices(verdict.notices);
+    if (!verdict.accepted) return {};
+    return writeVoucherRow(target == RowTarget::Company ? table.section(u'-', 0, 0) : table, record, mode, target);
+}
+
+}  // namespace
+
+Amount amountOf(const TDualList& record, QStringView name) {
+    const TDualItem* item = record.ItemByName(name);
+    return item ? Amount(CleanTextToReal(item->Value)) : Amount();
+}
+
+void showNotices(const std::vector<RowNotice>& notices) {
+    for (const RowNotice& notice : notices) notice.alert ? ShowAlert(notice.text) : ShowInfoBox(notice.text);
+}
+
+RowVerdict completeVoucherRow(TDualList& record, RowTarget target, bool evenWithoutAmounts) {
+    const RowRules& rules = rulesOf(target);
+    RowVerdict verdict;
+    addStamp(record, rules.sharedStamp);
+    addAccountName(record, target, verdict);
+    if (record.ByName(u"SubjectCode").isEmpty() || record.ByName(u"SubjectName").isEmpty()) return verdict;
+
+    const QString amount = signedAmount(record, bedehkar, bestankar).text();
+    if (rules.changesSides) changeSides(record);
+    addSignedAmounts(record, amount, rules.byKind);
+    addCurrencyAmounts(record, amount, rules, verdict);
+    setItem(record, QStringLiteral("SanadYearC"), record.ByName(u"SanadYear"));
+    setItem(record, QStringLiteral("SanadNumC"), record.ByName(u"SanadNum"));
+    verdict.accepted = passesChecks(record, rules, evenWithoutAmounts, verdict);
+    return verdict;
+}
+
+QString writeVoucherRow(const QString& table, TDualList& record, TFormMode mode, RowTarget target) {
+    const QString& charset = session().CharsetText;
+    const bool copied = target == RowTarget::Company && isOn(PostingOption::CopyStatements);
+    if (mode == FmNewMode) {
+        addMissingItem(record, QStringLiteral("SanadYear"), session().ActiveYear, ftInteger);
+        const QString id = QString::number(queryOf(target).ProInsert(charset, table, record, key));
+        if (copied) {
+            setItem(record, key, id, ftInteger);
+            mirrorStatement([&] { return TZyQuery::ProInsertWS(charset, table, record, QStringLiteral("GoCode")); });
+        }
+        return id;
+    }
+    const QString year = sql(u"SanadYear=%n", session().ActiveYear);
+    const int changed = queryOf(target).proUpdate(charset, table, record, key, year);
+    if (copied)
+        mirrorStatement([&] { return TZyQuery::proUpdateWS(charset, table, record, QStringLiteral("GoCode"), year); });
+    return QString::number(changed);
+}
+
+QString InsertDocument(const QString& table, TDualList& record, TFormMode mode) {
+    return insertOrUpdate(table, record, mode, RowTarget::Company);
+}
+
+QString InsertDocumentNew(const QString& table, TDualList& record, TFormMode mode) {
+    return insertOrUpdate(table, record, mode, RowTarget::SecondDatabase);
+}
+
+QString DeleteDocument(const QString& table, const QString& condition) {
+    const QString statement = sql(u"Delete From %i Where %c", table, condition);
+    const int deleted = DmHesab().QryProcedure.RunSQL(statement);
+    mirrorStatement([&] { return statement; });
+    return QString::number(deleted);
+}
+
+QString DelMarkDocument(const QString& table, const QString& condition) {
+    return QString::number(DmHesab().QryProcedure.RunSQL(sql(u"Update %i Set DelMark=1 Where %c", table, condition)));
+}

@@ -1,0 +1,37 @@
+// Voucher lines: completes a record (stamps, account name, signed and currency amounts), refuses what carries nothing,
+// and writes it. Amounts below zero change sides.
+#pragma once
+
+#include "toolkit/table/ZyColumn.h"
+#include "toolkit/values/Amount.h"
+
+#include <QString>
+#include <QStringList>
+
+#include <vector>
+
+// The new row's key, or how many rows an update changed; "" when the row was refused. The record is completed in place.
+// A table name with a suffix ("Documents-0") also takes a line without amounts.
+QString InsertDocument(const QString& table, TDualList& record, TFormMode mode);
+QString InsertDocumentNew(const QString& table, TDualList& record, TFormMode mode);  // in the second database
+
+// `condition` is SQL. Both answer how many rows they met.
+QString DeleteDocument(const QString& table, const QString& condition);
+QString DelMarkDocument(const QString& table, const QString& condition);
+
+// The two steps of InsertDocument for a posting: everything that asks, looks up or refuses comes before its
+// transaction.
+enum class RowTarget { Company, SecondDatabase };
+struct RowNotice {
+    QString text;
+    bool alert = false;  // passes by itself, else a box
+};
+struct RowVerdict {
+    bool accepted = false;
+    std::vector<RowNotice> notices;
+};
+RowVerdict completeVoucherRow(TDualList& record, RowTarget target, bool evenWithoutAmounts);
+QString writeVoucherRow(const QString& table, TDualList& record, TFormMode mode, RowTarget target);
+void showNotices(const std::vector<RowNotice>& notices);
+
+Amount amountOf(const TDualList& record, QStringView name);  // 0 for a missing item

@@ -1,0 +1,167 @@
+#include "sheets/GridExport.h"
+
+#include "catalog/FormInfo.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "session/UserPath.h"
+#include "sheets/PlainSheet.h"
+#include "sheets/Workbook.h"
+#include "sqlserver/Error.h"
+#include "toolkit/table/GridTable.h"
+#include "toolkit/values/Texts.h"
+
+#include <QDesktopServices>
+#include <QDir>
+#include <QTemporaryDir>
+#include <QUrl>
+
+#include <climits>
+
+namespace {
+
+constexpr int rowsOfSheet = 65536, columnsOfSheet = 256;
+constexpr int mostFiles = 9999;
+constexpr Phrase folderFull{u"پوشه فایل های Excel پر است: %1", u"The folder of Excel files is full: %1",
+                            u"مجلد ملفات Excel ممتلئ: %1"};
+
+ColumnChooser columnChooser;
+
+// The path of a file to write, in a folder that exists.
+QString fileToWrite(const QString& name) {
+    const QString path = userPath(name);
+    QDir().mkpath(QFileInfo(path).path());
+    return path;
+}
+
+QString workbookName(const QString& name) {
+    const QString path = fileToWrite(name);
+    return path.endsWith(u".xls", Qt::CaseInsensitive) ? path + u'x' : path;
+}
+
+template <class Wanted>
+QList<int> columnsWhere(const GridTable& grid, Wanted&& wanted) {
+    QList<int> columns;
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        if (wanted(grid.column(index))) columns += index;
+    }
+    return columns;
+}
+
+bool isData(const TZyColumn& column) {
+    return !sameName(column.FieldName, u"Selected");
+}
+
+// Column by column. Texts from `tooLong` letters on leave their cell empty.
+bool writePlainSheet(const GridTable& grid, const QString& fileName, const QList<int>& columns, int tooLong = INT_MAX) {
+    PlainSheetWriter sheet(fileToWrite(fileName));
+    for (int col = 0; col < int(columns.size()); ++col) {
+        sheet.WriteXlsLabel(col, 0, columns[col] < 0 ? QString() : grid.column(columns[col]).Title);
+    }
+    for (int col = 0; col < int(columns.size()); ++col) {
+        const bool isCurrency = columns[col] > 0 && grid.column(columns[col]).ColumnType == EtCurency;
+        for (int row = 1; row < grid.rowCount(); ++row) {
+            const QString value = grid.cell(columns[col], row);
+            if (isCurrency) {
+                sheet.WriteXlsLabel(col, row, StripSeparators(value));
+            } else if (value.trimmed().size() < tooLong) {
+                sheet.WriteXlsLabel(col, row, value);
+            }
+        }
+    }
+    sheet.finish();
+    return true;
+}
+
+QString exportFolder() {
+    const QString chosen = ResolvePlaceholder(QStringLiteral("[PathExcel]")).trimmed();
+    const bool isSet = !chosen.isEmpty() && chosen.compare(u"pathexcel", Qt::CaseInsensitive) != 0;
+    for (const QString& name : {isSet ? chosen : QString(), QStringLiteral("C:\\MyExcel")}) {
+        const QString folder = name.isEmpty() ? QString() : userPath(name);
+        if (!folder.isEmpty() && QDir().mkpath(folder)) return folder;
+    }
+    return mappedPath(QStringLiteral("C:\\"));
+}
+
+}  // namespace
+
+bool ExportGridToXls(const GridTable& grid, const QString& fileName) {
+    return writePlainSheet(grid, fileName, columnsWhere(grid, isData));
+}
+
+bool ExportGridToXlsMarked(const GridTable& grid, const QString& fileName) {
+    const auto isFilled = [](const TZyColumn& column) { return isData(column) && !column.Value().isEmpty(); };
+    return writePlainSheet(grid, fileName, columnsWhere(grid, isFilled), 100);
+}
+
+bool ExportGridFieldsToXls(const GridTable& grid, const QString& fileName, const QString& fieldList) {
+    QList<int> columns;
+    for (const QString& field : fieldList.split(u',')) columns += grid.fieldIndex(field);
+    return writePlainSheet(grid, fileName, columns);
+}
+
+void installColumnChooser(ColumnChooser chooser) {
+    columnChooser = std::move(chooser);
+}
+
+bool ExportGridToXlsChosen(TFormInfo& form, GridTable& grid, const QString& fileName) {
+    const QString chosen = columnChooser ? columnChooser(form, grid) : QString();
+    if (chosen.trimmed().isEmpty()) return false;
+    writePlainSheet(grid, fileName,
+                    columnsWhere(grid, [&](const TZyColumn& column) { return chosen.contains(column.FieldName); }),
+                    200);
+    ShowInfoBox(QStringLiteral("فایل Excel در مسیر %1 ذخیره گردید").arg(fileName));
+    return true;
+}
+
+bool ExportGridToExcelApp(const GridTable& grid, const QString& sheetName, const QString& fileName) {
+    const auto& shown = grid.screenColumns();
+    try {
+        writeWorkbook(workbookName(fileName), grid,
+                      {{sheetName, QList<int>(shown.begin(), shown.end()), 0, grid.rowCount() - 1}});
+    } catch (const sqlserver::Error&) {
+        return false;
+    }
+    return true;
+}
+
+bool ExportGridToExcelBooks(const GridTable& grid, const QString& sheetName, const QString& fileName, bool keepOpen) {
+    const auto& shown = grid.screenColumns();
+    const QList<int> columns(shown.begin(), shown.end());
+    const QFileInfo first(workbookName(fileName));
+    QStringList files;
+    for (int row = 0; row < grid.rowCount(); row += rowsOfSheet) {
+        QList<SheetPart> sheets;
+        for (int col = 0; col < int(columns.size()); col += columnsOfSheet) {
+            sheets += {sheetName + QString::number(sheets.size() + 1), columns.mid(col, columnsOfSheet), row,
+                       std::min(row + rowsOfSheet, grid.rowCount()) - 1};
+        }
+        files += files.isEmpty() ? first.filePath()
+                                 : freeFileName(first.path(), first.completeBaseName(), QStringLiteral(".xlsx"));
+        try {
+            writeWorkbook(files.last(), grid, sheets);
+        } catch (const sqlserver::Error&) {
+            return false;
+        }
+    }
+    for (const QString& file : std::as_const(files)) {
+        if (keepOpen) QDesktopServices::openUrl(QUrl::fromLocalFile(file));
+    }
+    return true;
+}
+
+void ShowGridInExcel(const GridTable& grid) {
+    static const QTemporaryDir folder;  // until the program ends: the other program keeps the file open
+    const QString file = freeFileName(folder.path(), QStringLiteral("Export"), QStringLiteral(".xlsx"));
+    const auto isShown = [](const TZyColumn& column) { return column.RealCol() > 0; };
+    writeWorkbook(file, grid, {{QStringLiteral("Export"), columnsWhere(grid, isShown), 0, grid.rowCount() - 1}});
+    QDesktopServices::openUrl(QUrl::fromLocalFile(file));
+}
+
+void GetNewExcelFileName(QString& fileName) {
+    const QDir folder(exportFolder());
+    for (int number = 1; number <= mostFiles; ++number) {
+        fileName = folder.filePath(QStringLiteral("Excel%1.xls").arg(number, 4, 10, QLatin1Char('0')));
+        if (!QFileInfo::exists(fileName) && !QFileInfo::exists(fileName + u'x')) return;
+    }
+    throw sqlserver::Error(sqlserver::ErrorKind::Storage, folderFull.text().arg(folder.path()));
+}

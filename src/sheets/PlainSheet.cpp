@@ -1,0 +1,75 @@
+#include "sheets/PlainSheet.h"
+
+#include "session/Texts.h"
+#include "sqlserver/Error.h"
+#include "toolkit/values/Texts.h"
+
+#include <QStringDecoder>
+#include <QStringEncoder>
+#include <QtEndian>
+
+namespace {
+
+constexpr int bofRecord = 0x0809, labelRecord = 0x0204, eofRecord = 0x000A;
+constexpr int labelHead = 8, longestText = 0xFFFF - labelHead, lastRow = 0xFFFF;
+constexpr char codePage[] = "windows-1256";
+constexpr Phrase tooManyRows{u"تعداد سطرها برای این نوع فایل زیاد است",
+                             u"There are too many rows for this kind of file",
+                             u"عدد الأسطر أكبر من أن يتسع له هذا النوع من الملفات"};
+
+[[noreturn]] void fail(const QString& message) {
+    throw sqlserver::Error(sqlserver::ErrorKind::Storage, message);
+}
+
+QByteArray encoded(QString text) {
+    text.replace(u'ی', u'ي');
+    QByteArray bytes = QStringEncoder(codePage)(latinDigits(text));
+    return bytes.replace('\x1a', '?').left(longestText);
+}
+
+}  // namespace
+
+PlainSheetWriter::PlainSheetWriter(const QString& file) : m_file(file) {
+    if (!m_file.open(QIODevice::WriteOnly)) fail(m_file.errorString());
+    numbers({bofRecord, 8, 0, 0x0010, 0, 0});
+}
+
+void PlainSheetWriter::numbers(std::initializer_list<int> values) {
+    for (const int value : values) {
+        const quint16 bytes = qToLittleEndian(quint16(value));
+        m_file.write(reinterpret_cast<const char*>(&bytes), 2);
+    }
+}
+
+void PlainSheetWriter::WriteXlsLabel(int col, int row, const QString& text) {
+    if (row > lastRow) fail(tooManyRows);
+    const QByteArray bytes = encoded(text);
+    const int size = int(bytes.size());
+    numbers({labelRecord, labelHead + size, row, col, 0, size});
+    m_file.write(bytes);
+}
+
+void PlainSheetWriter::finish() {
+    numbers({eofRecord, 0});
+    if (!m_file.flush() || m_file.error() != QFile::NoError) fail(m_file.errorString());
+}
+
+QList<QStringList> readPlainSheet(const QByteArray& content) {
+    const auto number = [&](qsizetype at) { return int(qFromLittleEndian<quint16>(content.constData() + at)); };
+    QList<QStringList> rows;
+    QStringDecoder decode(codePage);
+    for (qsizetype at = 0; at + 4 <= content.size();) {
+        const int kind = number(at), size = number(at + 2);
+        const qsizetype next = at + 4 + size;
+        if (kind == eofRecord || next > content.size()) break;
+        if (kind == labelRecord && size >= labelHead) {
+            const int row = number(at + 4), col = number(at + 6);
+            const QString text = decode(content.mid(at + 4 + labelHead, size - labelHead));
+            while (rows.size() <= row) rows.append(QStringList());
+            while (rows[row].size() <= col) rows[row].append(QString());
+            rows[row][col] = text;
+        }
+        at = next;
+    }
+    return rows;
+}

@@ -1,0 +1,142 @@
+#include "sheets/ZipArchive.h"
+
+#include "session/Texts.h"
+#include "sqlserver/Error.h"
+
+#include <zip.h>
+
+#include <QDir>
+#include <QDirIterator>
+#include <QSaveFile>
+
+namespace {
+
+constexpr int fastest = 1;  // the databases shrink nearly as well as with the slow levels
+constexpr Phrase unreadable{u"فایل «%1» قابل خواندن نیست: %2", u"The file '%1' can't be read: %2",
+                            u"تعذرت قراءة الملف «%1»: %2"};
+constexpr Phrase unwritable{u"فایل «%1» ذخیره نشد: %2", u"The file '%1' can't be written: %2",
+                            u"تعذر حفظ الملف «%1»: %2"};
+
+[[noreturn]] void fail(const Phrase& text, const QString& file, const QString& reason) {
+    throw sqlserver::Error(sqlserver::ErrorKind::Storage, text.text().arg(file, reason));
+}
+
+QString reasonOf(zip* archive) {
+    return QString::fromUtf8(zip_strerror(archive));
+}
+
+// The path of an entry below the folder; "" when it would lead out of it.
+QString placeBelow(const QString& folder, QString entry) {
+    entry = QDir::cleanPath(entry.replace(u'\\', u'/'));
+    const bool leaves = entry.startsWith(u'/') || entry == u".." || entry.startsWith(u"../") || entry.contains(u':');
+    return leaves ? QString() : QDir(folder).filePath(entry);
+}
+
+}  // namespace
+
+ZipArchive::ZipArchive(const QString& file, Purpose purpose) : m_file(file) {
+    int code = 0;
+    m_zip = zip_open(QFile::encodeName(file), purpose == Read ? ZIP_RDONLY : ZIP_CREATE | ZIP_TRUNCATE, &code);
+    if (m_zip) return;
+    zip_error_t error;
+    zip_error_init_with_code(&error, code);
+    const QString reason = QString::fromUtf8(zip_error_strerror(&error));
+    zip_error_fini(&error);
+    fail(purpose == Read ? unreadable : unwritable, file, reason);
+}
+
+ZipArchive::~ZipArchive() {
+    if (m_zip) zip_discard(m_zip);
+}
+
+void ZipArchive::setPassword(const QString& password) {
+    m_password = password.toUtf8();
+}
+
+void ZipArchive::add(const QString& file, const QString& entry) {
+    zip_source_t* source = zip_source_file(m_zip, QFile::encodeName(file), 0, -1);
+    const zip_int64_t index = source ? zip_file_add(m_zip, entry.toUtf8(), source, ZIP_FL_ENC_UTF_8) : -1;
+    if (index < 0) {
+        zip_source_free(source);
+        fail(unwritable, m_file, reasonOf(m_zip));
+    }
+    zip_set_file_compression(m_zip, zip_uint64_t(index), ZIP_CM_DEFLATE, fastest);
+    if (!m_password.isEmpty() && zip_file_set_encryption(m_zip, zip_uint64_t(index), ZIP_EM_AES_256, m_password) != 0) {
+        fail(unwritable, m_file, reasonOf(m_zip));
+    }
+}
+
+void ZipArchive::addFolder(const QString& folder) {
+    const QDir base(folder);
+    QDirIterator files(folder, QDir::Files | QDir::Hidden, QDirIterator::Subdirectories);
+    while (files.hasNext()) {
+        const QString file = files.next();
+        add(file, base.relativeFilePath(file));
+    }
+}
+
+void ZipArchive::finish() {
+    if (zip_close(m_zip) != 0) fail(unwritable, m_file, reasonOf(m_zip));
+    m_zip = nullptr;
+}
+
+QStringList ZipArchive::entries() const {
+    QStringList names;
+    for (zip_int64_t index = 0; index < zip_get_num_entries(m_zip, 0); ++index) {
+        names += QString::fromUtf8(zip_get_name(m_zip, zip_uint64_t(index), 0));
+    }
+    return names;
+}
+
+bool ZipArchive::isLocked() const {
+    for (zip_int64_t index = 0; index < zip_get_num_entries(m_zip, 0); ++index) {
+        zip_stat_t entry;
+        if (zip_stat_index(m_zip, zip_uint64_t(index), 0, &entry) != 0) continue;
+        if (!(entry.valid & ZIP_STAT_ENCRYPTION_METHOD) || entry.encryption_method == ZIP_EM_NONE) continue;
+        zip_file_t* file =
+            m_password.isEmpty() ? nullptr : zip_fopen_index_encrypted(m_zip, zip_uint64_t(index), 0, m_password);
+        if (!file) return true;
+        zip_fclose(file);
+        return false;
+    }
+    return false;
+}
+
+template <class Take>
+void ZipArchive::readParts(const QString& entry, Take&& take) const {
+    const QByteArray name = entry.toUtf8();
+    zip_file_t* file =
+        m_password.isEmpty() ? zip_fopen(m_zip, name, 0) : zip_fopen_encrypted(m_zip, name, 0, m_password);
+    if (!file) fail(unreadable, m_file, reasonOf(m_zip));
+    QByteArray part(1 << 18, Qt::Uninitialized);
+    zip_int64_t size;
+    while ((size = zip_fread(file, part.data(), zip_uint64_t(part.size()))) > 0) take(part.constData(), size);
+    const QString reason = QString::fromUtf8(zip_file_strerror(file));
+    zip_fclose(file);
+    if (size < 0) fail(unreadable, m_file, reason);
+}
+
+QByteArray ZipArchive::read(const QString& entry) const {
+    QByteArray content;
+    readParts(entry, [&](const char* part, qint64 size) { content.append(part, size); });
+    return content;
+}
+
+void ZipArchive::extract(const QString& entry, const QString& path) const {
+    QSaveFile file(path);  // appears under its name only when it is complete
+    if (!file.open(QIODevice::WriteOnly)) fail(unwritable, path, file.errorString());
+    readParts(entry, [&](const char* part, qint64 size) { file.write(part, size); });
+    if (!file.commit()) fail(unwritable, path, file.errorString());
+}
+
+void ZipArchive::extractAll(const QString& folder) const {
+    const QStringList names = entries();
+    for (const QString& name : names) {  // first all names, so that a bad archive leaves nothing behind
+        if (placeBelow(folder, name).isEmpty()) fail(unreadable, m_file, name);
+    }
+    for (const QString& name : names) {
+        const QString place = placeBelow(folder, name);
+        QDir().mkpath(name.endsWith(u'/') ? place : QFileInfo(place).path());
+        if (!name.endsWith(u'/')) extract(name, place);
+    }
+}

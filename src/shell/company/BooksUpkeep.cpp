@@ -1,0 +1,139 @@
+// What happens to the books each time a company's start form opens: nulls repaired, old vouchers locked, locks of
+// people who are gone released.
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "catalog/FormInfo.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "shell/company/MenuForm.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase noCurrency{u"%1 اشکال در کد حساب %2 ارز در سند ذخیره نشده است  ",
+                            u"%1: no currency stored for account %2", u"%1: لم تحفظ العملة للحساب %2"};
+
+bool isCurrencyEdition() {
+    return session().StartFormName.contains(QLatin1String("afg"), Qt::CaseInsensitive);
+}
+
+QString daysAgo(int days) {
+    return DateToCalendarText(QDate::currentDate().addDays(-days));
+}
+
+int daysOption(const char* name) {
+    return int(CleanTextToInt64(ResolvePlaceholder(QLatin1String(name)).trimmed()));
+}
+
+// Vouchers whose amounts stand in no currency column: the totals per currency would miss them.
+void findLinesWithoutCurrency() {
+    QStringList none, missing;
+    for (int i = 1; i <= 8; ++i) {
+        none << QStringLiteral("ArzMabEx%1=0").arg(i);
+        missing << QStringLiteral("ArzMabEx%1 IS NULL").arg(i);
+    }
+    const QString zero = none.join(QLatin1String(" AND "));
+    const QStringList conditions{zero + QLatin1String(" AND Bestankarex<>0"),
+                                 zero + QLatin1String(" AND Bedehkarex<>0"), missing.join(QLatin1String(" AND "))};
+    TZyQuery& lines = DmHesab().QryProcedure;
+    for (const QString& condition : conditions) {
+        const int found = lines.ExecSQL(
+            sql("select top 1 subjectcode,sanadnum from documents WHERE %c and len(subjectcode)>3", condition));
+        if (found == 0) continue;
+        ShowInfoBox(noCurrency.text().arg(lines.text(u"sanadnum"), lines.text(u"subjectcode")));
+    }
+}
+
+}  // namespace
+
+void repairBooks() {
+    TZyQuery& books = DmHesab().QryProcedure;
+    sqlserver::Transaction all(DmHesab().connection());
+    books.RunSQL(QStringLiteral("update documents set notsum=0 where notsum is null"));
+    books.RunSQL(QStringLiteral("update documents set F50=0 where (F50 is null) "));
+    for (int i = 1; i <= 20; ++i) {  // the last three columns hold words
+        books.RunSQL(QStringLiteral("Update material Set m%1=%2 where m%1 is null")
+                         .arg(i)
+                         .arg(i < 18 ? QStringLiteral("0") : QStringLiteral("''")));
+    }
+    if (isCurrencyEdition()) {
+        books.RunSQL(
+            QStringLiteral("Update Documents Set F28=exchangename where (Atype=0 and (stype=18 or stype=19 or "
+                           "stype=20)) or (Atype=1 and stype=4) or (Atype=2 and stype=7) "));
+        books.RunSQL(QStringLiteral(
+            "Update Documents Set F29=exchangename where (Atype=1 and stype=213) or (Atype=2 and stype=214)"));
+    }
+    all.commit();
+    if (isCurrencyEdition()) findLinesWithoutCurrency();
+}
+
+void lockOldVouchers(int days) {
+    TZyQuery& books = DmHesab().QryProcedure;
+    const int optionDays = daysOption("[GHDAY]");
+    if (days != 0) {
+        books.RunSQL(sql("Update Sanads Set SanadKind=3 where SanadDate<%s", daysAgo(days)));
+        books.RunSQL(sql("Update Sanads Set SanadKind=0 where SanadDate>=%s", daysAgo(days)));
+    } else if (optionDays != 0) {
+        books.RunSQL(sql("Update Sanads Set SanadKind=3 where SanadDate<=%s", daysAgo(optionDays)));
+        books.RunSQL(sql("Update Sanads Set SanadKind=0 where SanadDate>%s", daysAgo(optionDays)));
+    }
+    if (const int invoiceDays = daysOption("[GHDAYFAC]")) {
+        books.RunSQL(sql("Update Factor Set FactorKind=1 where FactorDate<=%s", daysAgo(invoiceDays)));
+        books.RunSQL(sql("Update Factor Set FactorKind=0 where FactorDate>%s", daysAgo(invoiceDays)));
+    }
+}
+
+void releaseStaleLocks() {
+    const QString mode = ResolvePlaceholder(QStringLiteral("[SoftwareKind]")).trimmed();
+    if (!isSet(Marker::NetworkClient) || mode.compare(QLatin1String("network"), Qt::CaseInsensitive) != 0) return;
+    TZyQuery& books = DmHesab().QryProcedure;
+    const char* queues[] = {"Saf", "SafF", "SafA"};
+    for (const char* queue : queues) {
+        books.RunSQL(sql("Delete From %i Where UserCode=%n", queue, session().CurrentUserId));
+    }
+    const int loggedOn = DmLocal().QryUser.ExecSQL(QStringLiteral("Select U11 From Users Where ParentCode=6 And U9=1"));
+    if (loggedOn != 1) return;  // somebody else works: what stands there is his
+    for (const char* queue : queues) books.RunSQL(sql("Delete From %i", queue));
+    books.RunSQL(QStringLiteral("Update Factor Set UserLock=0 Where UserLock<>0"));
+    books.RunSQL(QStringLiteral("Update Sanads Set UserLock=0 Where UserLock<>0"));
+}
+
+void loadCurrencies(const QString& currencyForm) {
+    Session& now = session();
+    now.MultiCurrency = false;
+    if (currencyForm.isEmpty()) return;
+    now.CurrencyNames.fill({});
+    TZyQuery& currencies = DmHesab().QryProcedure;
+    currencies.ExecSQL(QStringLiteral("Select ExchangeName,BaseCurrency From ExchangeBasic Order By Sorting"));
+    bool hasBase = false;
+    for (size_t i = 0; !currencies.atEnd(); currencies.next(), ++i) {
+        if (i < now.CurrencyNames.size()) now.CurrencyNames[i] = currencies.text(u"ExchangeName").trimmed();
+        hasBase = hasBase || currencies.boolean(u"BaseCurrency");
+        now.MultiCurrency = true;
+    }
+    const bool english = now.BiDiModeText == QLatin1String("LeftToRight");
+    if (!hasBase) ShowObject(english ? QStringLiteral("DefineArzSetupEng") : QStringLiteral("DefineArzSetup"));
+    ShowObject(currencyForm);
+}
+
+void openDailyForms(const StartFormSettings& settings) {
+    if (DmLocal().GetOption(QStringLiteral("ShowLstChk")).compare(QLatin1String("yes"), Qt::CaseInsensitive) != 0)
+        return;
+    const QString today = DateToCalendarText(QDate::currentDate());
+    const QString lastDay = markerLines(Marker::DailyFormsDay).value(0).trimmed();
+    const QString seen = ResolvePlaceholder(QStringLiteral("[AsnadSee]")).trimmed();
+    const bool allowed = !isSet(Marker::NoDailyForms) && seen != QLatin1String("False");
+    if (!isSet(Marker::DailyFormsDay)) setMarker(Marker::DailyFormsDay, today);
+    if (lastDay != today && allowed) {
+        DmHesab().QryProcedure.RunSQL(sql("Update Dictionary Set DicValue=%s Where DicName='ChkRooz'", today));
+        for (const QString& forms : {settings.DailyForms, settings.DailyPayForms}) {
+            for (const QString& form : SplitText(forms, u"-")) {
+                if (!form.isEmpty() && !form.startsWith(QLatin1String("CallerID"))) ShowObject(form);
+            }
+        }
+    }
+    // Otherwise the file keeps its day, and the forms open again at the next start.
+    if (seen == QLatin1String("False")) setMarker(Marker::DailyFormsDay, today);
+}

@@ -1,0 +1,31 @@
+// The companies and fiscal years that a user may open, and what opening one changes program-wide.
+#pragma once
+
+#include "toolkit/table/ZyColumn.h"
+
+#include <QString>
+
+#include <vector>
+
+struct CompanyEntry {  // a row of MenuProgram
+    int MenuNum = 0, AppImage = 0;
+    QString Application, Company, YearName, AppForm, AppPath, ShortCut, Price;
+
+    bool isSeparator() const { return Application.trimmed() == u"-"; }
+    QString caption() const;  // for the default account the price stands in place of the year
+};
+
+struct CompanyFilter {
+    QString text;  // part of form, company or application
+    QString year;
+};
+
+std::vector<CompanyEntry> listCompanies(const CompanyFilter& filter = {});
+QStringList listYears();
+
+// Sets the session's company values, without opening the database.
+void rememberCompany(const CompanyEntry& company);
+
+// Opens the books of `catalog` and loads the options of both databases. Throws when there are none.
+void openBooks(const QString& catalog);
+void closeBooks();

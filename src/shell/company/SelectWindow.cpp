@@ -1,0 +1,172 @@
+#include "shell/company/SelectWindow.h"
+
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "shell/window/MainWindow.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase companyTitle{u"انتخاب شرکت", u"Choose a company", u"اختر الشركة"},
+    nameTitle{u"نام شرکت", u"Name", u"الاسم"}, entryTitle{u"عنوان", u"Entry", u"العنوان"},
+    addCompany{u"اضافه کردن شرکت", u"Add a company", u"إضافة شركة"},
+    addYear{u"اضافه کردن سال مالی", u"Add a fiscal year", u"إضافة سنة مالية"};
+
+// What lies below a company, by Company.ComType.
+constexpr Phrase partTitles[] = {
+    {u"انتخاب سال مالی", u"Choose a fiscal year", u"اختر السنة المالية"},
+    {u"انتخاب انبار", u"Choose a warehouse", u"اختر المستودع"},
+    {u"انتخاب اموال", u"Choose an asset register", u"اختر سجل الأصول"},
+    {u"انتخاب حقوق و دستمزد", u"Choose a payroll register", u"اختر سجل الرواتب"},
+};
+
+TEvents step(const char* name) {
+    return {QLatin1String(name), {}, {}, {}};
+}
+
+}  // namespace
+
+SelectWindow::SelectWindow(MainWindow& window)
+    : FormWindow(&window),
+      m_window(window),
+      m_list(companyTitle, QStringLiteral("building"), {{nameTitle, 470}}, &window) {
+    hide();
+    m_list.choose = [this](int index) { chooseRow(index); };
+    m_list.leave = [this] { leave(); };
+}
+
+QString SelectWindow::showForm(int objectId, const QString&, const QString&) {
+    m_objectId = objectId;
+    TZyQuery& row = DmLocal().QryObject;
+    row.ExecSQL(
+        sql("Select Caption,LoadEvent,LoadEventP1,LoadEventP2,LoadEventP3 From Objects Where ObjectID=%n", objectId));
+    const QString event = row.text(u"LoadEvent").trimmed();
+    m_list.setTitle(row.text(u"Caption"));
+    actionForm(event.isEmpty() ? QStringLiteral("DrawMenu") : event, row.text(u"LoadEventP1"), row.text(u"LoadEventP2"),
+               row.text(u"LoadEventP3"));
+    return {};
+}
+
+int SelectWindow::ShowCompany(const QString& openPage, bool withYears) {
+    m_openPage = openPage;
+    m_withYears = withYears;
+    listCompanies();
+    return m_list.exec() == QDialog::Accepted ? 1 : 2;
+}
+
+void SelectWindow::show(const QString& title, QList<Row> rows) {
+    m_rows = std::move(rows);
+    QList<QStringList> captions;
+    for (const Row& row : m_rows) captions << QStringList(row.caption);
+    m_list.setTitle(title);
+    m_list.setColumnTitle(0, m_rows.isEmpty() || !m_rows.first().code.isEmpty() ? nameTitle : entryTitle);
+    m_list.setRows(captions);
+}
+
+void SelectWindow::listCompanies() {
+    TZyQuery& companies = DmLocal().QryCompany;
+    QList<Row> rows;
+    companies.ExecSQL(QStringLiteral("Select * from Company Where ParentCode=0"));
+    for (; !companies.atEnd(); companies.next()) {
+        rows.append(
+            {companies.text(u"ComName"), companies.text(u"ComID"), step(m_withYears ? "SelectYear" : "OpenData")});
+    }
+    if (!pickOnly) rows.append({addCompany, {}, step("AddCompany")});
+    show(companyTitle, rows);
+}
+
+void SelectWindow::listParts(int kind, const QString& company) {
+    if (company.isEmpty()) return;
+    TZyQuery& parts = DmLocal().QryCompany;
+    QList<Row> rows;
+    parts.ExecSQL(sql("Select * from Company Where (ComType=%n) And (ParentCode=%n)", kind, company));
+    for (; !parts.atEnd(); parts.next()) {
+        rows.append({parts.text(u"ComName"), parts.text(u"ComID"), step("OpenData")});
+    }
+    if (kind == 1 && !pickOnly) rows.append({addYear, {}, step("AddYear")});
+    show(partTitles[kind - 1], rows);
+}
+
+void SelectWindow::drawMenu() {
+    TZyQuery& menu = DmLocal().QryMenu;
+    QList<Row> rows;
+    menu.ExecSQL(sql("Select * From MenuDesignOrder Where MenuType=0 And ObjectID=%n Order By MenuOrder", m_objectId));
+    for (; !menu.atEnd(); menu.next()) {
+        rows.append({menu.text(u"MenuCaption"),
+                     {},
+                     {menu.text(u"MenuEvent"), menu.text(u"MenuEventP1"), menu.text(u"MenuEventP2"),
+                      menu.text(u"MenuEventP3")}});
+    }
+    show(m_list.windowTitle(), rows);
+    m_list.exec();
+}
+
+void SelectWindow::fillData(const QString& statement, const QString& nameField, const QString& codeField) {
+    TZyQuery& source = DmHesab().isOpen() ? DmHesab().QryProcedure : DmLocal().QryMain;
+    QList<Row> rows;
+    source.ExecSQL(statement);
+    for (; !source.atEnd(); source.next()) rows.append({source.text(nameField), source.text(codeField), {}});
+    show(m_list.windowTitle(), rows);
+}
+
+void SelectWindow::openData() {
+    const QString code = m_rows.value(m_list.current()).code;
+    const QString folder = DmLocal().QryCompany.ExecSQLScaler(
+        sql("Select ImageAddress from Company where ComID=%n", code), QStringLiteral("ImageAddress"));
+    session().PictureFolder = folder;
+    if (pickOnly || !m_window.OpenDataBase(session().CurrentDatabaseName)) return;
+    m_list.done(QDialog::Accepted);
+    ShowObject(m_openPage);
+}
+
+void SelectWindow::chooseRow(int index) {
+    const TEvents action = m_rows.value(index).action;
+    actionForm(action.EventName, action.Param1, action.Param2, action.Param3);
+}
+
+// From the end of a walk back to the companies, else out.
+void SelectWindow::leave() {
+    const QString action = m_rows.value(m_list.current()).action.EventName;
+    if (action == QLatin1String("OpenData") && m_withYears) return listCompanies();
+    m_list.done(QDialog::Rejected);
+}
+
+QString SelectWindow::actionForm(const QString& action, const QString& p1, const QString& p2, const QString& p3) {
+    const QString code = m_rows.value(m_list.current()).code;
+    const QHash<QString, std::function<void()>> actions{
+        {QStringLiteral("Close"), [&] { m_list.done(QDialog::Rejected); }},
+        {QStringLiteral("FillCompany"), [&] { listCompanies(); }},
+        {QStringLiteral("DrawMenu"),
+         [&] {
+             m_openPage = p1;
+             drawMenu();
+         }},
+        {QStringLiteral("FillData"), [&] { fillData(p1, p2, p3); }},
+        {QStringLiteral("AddCompany"),
+         [&] {
+             ShowObject(QStringLiteral("Wizard"), QStringLiteral("AddCompany"));
+             listCompanies();
+         }},
+        {QStringLiteral("AddYear"),
+         [&] {
+             ShowObject(QStringLiteral("Wizard"), QStringLiteral("AddYear"));
+             listCompanies();
+         }},
+        {QStringLiteral("SelYear"), [&] { listParts(1, p1); }},
+        {QStringLiteral("SelectYear"), [&] { listParts(1, code); }},
+        {QStringLiteral("SelectAnbar"), [&] { listParts(2, code); }},
+        {QStringLiteral("SelectAmval"), [&] { listParts(3, code); }},
+        {QStringLiteral("SelectPayRoll"), [&] { listParts(4, code); }},
+        {QStringLiteral("OpenData"), [&] { openData(); }},
+        {QStringLiteral("ShowObject"),
+         [&] {
+             m_list.done(QDialog::Accepted);
+             scriptState().SubjectSearchActive = false;
+             ShowObject(p1, p2, p3);
+         }},
+    };
+    if (const auto found = actions.constFind(action); found != actions.constEnd()) (*found)();
+    return {};
+}

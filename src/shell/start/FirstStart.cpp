@@ -1,0 +1,70 @@
+#include "shell/start/FirstStart.h"
+
+#include "catalog/DmLocal.h"
+#include "catalog/PasswordHash.h"
+#include "session/Services.h"
+#include "session/SettingsFile.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Scrambler.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int ownerId = 101, firstYear = 1300, lastYear = 1500, shortestPassword = 4;
+constexpr double taxPercent = 10;
+
+constexpr Phrase noShop{u"نام فروشگاه را بنویسید", u"Enter the name of the shop", u"اكتب اسم المحل"},
+    badYear{u"سال مالی چهار رقم دارد، مانند ۱۴۰۵", u"The fiscal year has four digits, like 1405",
+            u"السنة المالية من أربعة أرقام مثل 1405"},
+    noUser{u"نام کاربر را بنویسید", u"Enter the user name", u"اكتب اسم المستخدم"},
+    shortPassword{u"رمز عبور دست‌کم چهار حرف دارد",
+                  u"The password needs at least four characters", u"كلمة المرور أربعة أحرف على الأقل"},
+    otherPassword{u"تکرار رمز عبور با خود آن یکی نیست", u"The repeated password differs",
+                  u"تكرار كلمة المرور غير مطابق"};
+
+// The company's own database holds its year and options.
+void fillCompany(sqlserver::Connection& company, const FirstStartAnswers& answers) {
+    const int year = answers.year.toInt();
+    const QString lastDay = dateText({year, 12, daysInMonth(Calendar::SolarHijri, year, 12)});
+    company.run(sql("Delete From [Year]; Insert Into [Year](YearNum,AzTarikh,TaTarikh) Values(%n,%s,%s)", year,
+                    dateText({year, 1, 1}), lastDay));
+    company.run(sql("Update Dictionary Set DicValue=%u Where DicName='CorporationName'", answers.shop));
+    company.run(sql("Update Dictionary Set DicValue=%s Where DicName='VatPercent'",
+                    numberText(answers.valueAddedTax ? taxPercent : 0)));
+}
+
+void fillCatalog(sqlserver::Connection& catalog, const FirstStartAnswers& answers) {
+    catalog.run(
+        sql("Update Company Set ComName=%u Where ParentCode=0; Update Company Set ComName=%s Where ParentCode=1",
+            answers.shop, answers.year));
+    catalog.run(
+        sql("Update MenuProgram Set Company=%u, YearName=%s Where ParentCode=%n", answers.shop, answers.year, ownerId));
+    // Last, since a user with a password ends the first start.
+    catalog.run(sql("Update Users Set U1=%s, U2=%s, U5=%u Where U11=%n",
+                    ScrambleText(answers.user, setting(Setting::CipherKey)), hashPassword(answers.password),
+                    answers.user, ownerId));
+}
+
+}  // namespace
+
+std::optional<FirstStartFault> firstStartFault(const FirstStartAnswers& answers, const QString& repeatedPassword) {
+    const int year = answers.year.toInt();
+    if (answers.shop.trimmed().isEmpty()) return FirstStartFault{0, noShop};
+    if (year < firstYear || year > lastYear) return FirstStartFault{1, badYear};
+    if (answers.user.trimmed().isEmpty()) return FirstStartFault{2, noUser};
+    if (answers.password.trimmed().size() < shortestPassword) return FirstStartFault{3, shortPassword};
+    if (answers.password != repeatedPassword) return FirstStartFault{4, otherPassword};
+    return std::nullopt;
+}
+
+void applyFirstStart(const FirstStartAnswers& answers) {
+    TDmLocal& local = DmLocal();
+    const QString companyCatalog = local.QryCompany.ExecSQLScaler(
+        sql("Select AppPath From MenuProgram Where ParentCode=%n Order By Sorting", ownerId),
+        QStringLiteral("AppPath"));
+    const auto company = local.server().connect(companyCatalog);
+    sqlserver::Transaction both(local.connection());
+    fillCompany(*company, answers);
+    fillCatalog(local.connection(), answers);
+    both.commit();
+}

@@ -1,0 +1,26 @@
+// The first question of the program. It stands in English and in each language's own words, since nothing is chosen
+// yet.
+#include "shell/start/LanguageWindow.h"
+
+#include "catalog/Languages.h"
+#include "dialogs/ChoiceWindow.h"
+
+bool chooseLanguageAtStart() {
+    if (useStoredLanguage()) return true;
+    const QList<ProgramLanguage> languages = programLanguages();
+    static const QHash<QString, QString> ownNames{{QStringLiteral("Persian"), QStringLiteral("فارسی")},
+                                                  {QStringLiteral("Arabic"), QStringLiteral("العربية")}};
+    QList<QStringList> rows;
+    int chosen = 0;
+    for (const ProgramLanguage& language : languages) {
+        if (language.chosen) chosen = int(rows.size());
+        rows << QStringList{language.name, ownNames.value(language.name, language.name)};
+    }
+    ChoiceWindow window(QStringLiteral("Select Language"), QStringLiteral("chat-dots"),
+                        {{QStringLiteral("Language"), 220}, {QStringLiteral("زبان"), 220}});
+    window.setRows(rows);
+    window.setCurrent(chosen);
+    if (window.exec() != QDialog::Accepted) return false;
+    chooseLanguage(languages[window.current()]);
+    return true;
+}

@@ -1,0 +1,201 @@
+#include "shell/start/LoginWindow.h"
+
+#include "dialogs/DialogLook.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "shell/start/Login.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/Icons.h"
+#include "toolkit/look/LookStyle.h"
+#include "toolkit/look/Shapes.h"
+#include "toolkit/look/StoredColors.h"
+#include "toolkit/look/Theme.h"
+#include "toolkit/values/Dates.h"
+
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPainter>
+#include <QPushButton>
+
+namespace {
+
+constexpr int formWidth = 392, triesAllowed = 3;
+
+constexpr Phrase productName{u"نرم افزارهای مالی ولمورا", u"Corvanta Accounting Software", u"كورفانتا برامج المحاسبة"},
+    productLine{u"حسابداری، انبار، خرید و فروش، خزانه", u"Accounting, stock, trade, cash",
+                u"المحاسبة والمخزون والتجارة والخزينة"},
+    heading{u"ورود به برنامه", u"Log in", u"تسجيل الدخول"}, userCaption{u"نام کاربر", u"User name", u"اسم المستخدم"},
+    passwordCaption{u"رمز عبور", u"Password", u"كلمة المرور"}, okCaption{u"تائید", u"OK", u"موافق"},
+    exitCaption{u"خروج", u"Exit", u"خروج"},
+    wrong{u"نام کاربر یا رمز عبور درست نیست", u"Wrong user name or password", u"اسم المستخدم أو كلمة المرور غير صحيحة"},
+    refused{u"شما مجاز به استفاده از نرم افزار نميباشيد", u"You are not allowed to use this program",
+            u"غير مسموح لك باستخدام البرنامج"};
+
+constexpr Phrase noticeTitle{u"توجه بسيار مهم", u"Important Notice", u"ملاحظة مهمة"};
+constexpr Phrase noticeLines[] = {
+    {u"با توجه به خطرات ويروس هاي جديد ، مخصوصا ويروسهاي باج گير که به طرز حساب شده اي ، اطلاعات را از بين ميبرند و "
+     u"باج "
+     u"خواهي ميکنند",
+     u"Be Very Serious About Viruses , The new business viruses destroy all important data and will ask for bitcoin",
+     u"كن شديد الجدية حول الفيروسات ، سوف تدمر فيروسات العمل الجديدة جميع البيانات المهمة وسوف تطلب بيتكوين"},
+    {u"مخصوصا در زماني که از سرور اينترنتي ( آي پي استاتيک ) استفاده ميشود ، راه کار مقابله ، استفاده از پشتيبان گير "
+     u"ايميلي ميباشد",
+     u"Almost when you are using static ip , this will be possible more easier",
+     u"وهذا سيكون أسهل بكثير ، تقريبا عندما كنت تستخدم آی پی ثابت"},
+    {u"جهت دريافت ويروسياب اورجينال و اصلي با شرکت هماهنگ نماييد و همواره به علامت سبز رنگ ، يا فعال بودن ويروسياب دقت "
+     u"نماييد",
+     u"So Be Smart and update your virus defender every day , we can help you , please call with support team",
+     u"لذا كن ذكيا وتحديث المدافع عن الفيروسات كل يوم ، يمكننا مساعدتك ، يرجى الاتصال بفريق الدعم"},
+};
+
+QString textOr(int number, const Phrase& designed) {
+    QString text = messageText(number).trimmed();
+    if (text.endsWith(QLatin1Char(':'))) text.chop(1);
+    return text.isEmpty() ? designed.text() : text;
+}
+
+}  // namespace
+
+LoginWindow::LoginWindow(QWidget* parent)
+    : QDialog(parent, Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint),
+      m_user(new QLineEdit(this)),
+      m_password(new QLineEdit(this)),
+      m_userLabel(new QLabel(this)),
+      m_passwordLabel(new QLabel(this)),
+      m_reason(new QLabel(this)),
+      m_ok(new QPushButton(this)),
+      m_exit(new QPushButton(this)) {
+    m_password->setEchoMode(QLineEdit::Password);
+    setFirstAction(m_ok);
+    m_ok->setAutoDefault(false);
+    m_exit->setAutoDefault(false);
+    const auto enable = [this] {
+        m_ok->setEnabled(!m_user->text().trimmed().isEmpty() && !m_password->text().trimmed().isEmpty());
+        setRefused(m_user, false);
+        setRefused(m_password, false);
+        m_reason->clear();
+    };
+    connect(m_user, &QLineEdit::textChanged, this, enable);
+    connect(m_password, &QLineEdit::textChanged, this, enable);
+    connect(m_ok, &QPushButton::clicked, this, [this] { check(); });
+    connect(m_exit, &QPushButton::clicked, this, &QDialog::reject);
+    enable();
+}
+
+bool LoginWindow::logInUser() {
+    session().CurrentUserId = -1;
+    session().FailedLoginCount = 0;
+    m_password->clear();
+    layOut();
+    m_user->setFocus();
+    return exec() == QDialog::Accepted;
+}
+
+void LoginWindow::layOut() {
+    const bool rightToLeft = session().BiDiModeText != QLatin1String("LeftToRight");
+    setLayoutDirection(rightToLeft ? Qt::RightToLeft : Qt::LeftToRight);
+    setFixedSize(992, session().CurrentLanguageId == 1 ? 626 : 450);
+    setWindowTitle(productName);
+    m_userLabel->setText(textOr(64, userCaption));
+    m_passwordLabel->setText(textOr(65, passwordCaption));
+    m_ok->setText(textOr(57, okCaption));
+    m_exit->setText(textOr(59, exitCaption));
+    setKeyName(m_ok, QStringLiteral("Enter"));
+    setKeyName(m_exit, QStringLiteral("Esc"));
+
+    // The editors stand at the left edge in Persian, their captions right of them; the other way round in English.
+    const int top = height() / 2 - 63, editor = rightToLeft ? 40 : 120, label = rightToLeft ? 240 : 28;
+    const auto place = [&](QLineEdit* edit, QLabel* caption, int y) {
+        edit->setGeometry(editor, y, 192, 28);
+        edit->setLayoutDirection(layoutDirection());
+        edit->setAlignment(rightToLeft ? Qt::AlignRight | Qt::AlignAbsolute : Qt::AlignLeft | Qt::AlignAbsolute);
+        caption->setGeometry(label, y, 88, 28);
+        caption->setFont(textFont(9));
+        caption->setAlignment(Qt::AlignTrailing | Qt::AlignVCenter);
+    };
+    place(m_user, m_userLabel, top);
+    place(m_password, m_passwordLabel, top + 40);
+    m_ok->setGeometry(rightToLeft ? editor + 96 : editor, top + 88, 96, 30);
+    m_exit->setGeometry(rightToLeft ? editor : editor + 104, top + 88, 88, 30);
+    m_reason->setGeometry(28, top + 128, formWidth - 56, 24);
+    m_reason->setFont(textFont(9));
+    QPalette red = palette();
+    red.setColor(QPalette::WindowText, theme().danger);
+    m_reason->setPalette(red);
+}
+
+void LoginWindow::check() {
+    if (!m_ok->isEnabled()) return;
+    const std::optional<int> user = findUser(m_user->text(), m_password->text());
+    if (user && logIn(*user)) return accept();
+    refuse();
+}
+
+void LoginWindow::refuse() {
+    const QString text = textOr(69, wrong);
+    ShowInfoBox(text);
+    if (++session().FailedLoginCount >= triesAllowed) {
+        ShowInfoBox(refused);
+        return reject();
+    }
+    setRefused(m_user, true);
+    setRefused(m_password, true);
+    m_reason->setText(text);
+    m_user->setFocus();
+    m_user->selectAll();
+}
+
+void LoginWindow::keyPressEvent(QKeyEvent* event) {
+    if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) return QDialog::keyPressEvent(event);
+    if (m_exit->hasFocus()) return reject();
+    if (m_user->hasFocus() || m_password->text().trimmed().isEmpty()) {
+        m_password->setFocus();
+        m_password->selectAll();
+    } else {
+        check();
+    }
+}
+
+void LoginWindow::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    painter.setLayoutDirection(layoutDirection());
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.fillRect(rect(), theme().surface);
+    const bool rightToLeft = layoutDirection() == Qt::RightToLeft;
+    const int lead = rightToLeft ? Qt::AlignRight | Qt::AlignAbsolute : Qt::AlignLeft | Qt::AlignAbsolute;
+
+    const QRect side(formWidth, 0, width() - formWidth, height());
+    drawHeadStrip(painter, side);
+    const QRect inside = side.adjusted(48, 0, -48, 0);
+    painter.setFont(textFont(20, true));
+    painter.drawText(QRect(inside.x(), 48, inside.width(), 48), lead | Qt::AlignVCenter, productName);
+    painter.setFont(textFont(10.5));
+    painter.drawText(QRect(inside.x(), 96, inside.width(), 26), lead | Qt::AlignVCenter, productLine);
+
+    const QRect card(side.x() + 40, 160, side.width() - 80, 230);
+    drawBox(&painter, card, theme().surface, theme().line, 1, Measure::floatRadius);
+    const QRect text = card.adjusted(20, 16, -20, -12);
+    drawIcon(&painter, QStringLiteral("shield-check"),
+             QRectF(rightToLeft ? text.right() - 20 : text.left(), text.top(), 20, 20), theme().accent);
+    painter.setPen(theme().text);
+    painter.setFont(textFont(10.5, true));
+    painter.drawText(rightToLeft ? text.adjusted(0, 0, -30, 0) : text.adjusted(30, 0, 0, 0), lead | Qt::AlignTop,
+                     noticeTitle);
+    painter.setFont(textFont(9));
+    painter.setPen(theme().text2);
+    int y = text.top() + 34;
+    for (const Phrase& line : noticeLines) {
+        painter.drawText(QRect(text.x(), y, text.width(), 52), lead | Qt::AlignTop | Qt::TextWordWrap, line);
+        y += 58;
+    }
+
+    const int top = height() / 2 - 63;
+    painter.setPen(theme().text);
+    painter.setFont(textFont(14, true));
+    painter.drawText(QRect(28, top - 60, 260, 36), lead | Qt::AlignVCenter, heading);
+    painter.setFont(textFont(9));
+    painter.setPen(theme().text3);
+    painter.drawText(QRect(28, height() - 54, 260, 24), lead | Qt::AlignVCenter,
+                     DateToCalendarText(QDate::currentDate()));
+}

@@ -1,0 +1,92 @@
+#include "shell/start/ServerHost.h"
+
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "toolkit/values/Texts.h"
+
+#include <QCoreApplication>
+#include <QDateTime>
+#include <QDir>
+#include <QFileInfo>
+
+namespace {
+
+constexpr const char* databases[] = {"VOK",        "VOKSimple", "VOK86",    "Tolid86", "VOKOld",
+                                     "VOKBarCode", "VOKBook",   "VOKDabir", "VOKDoc",  "VOKLetter",
+                                     "VOKPChk",    "VOKSMS",    "VOKTel",   "VOKVisit"};
+
+constexpr Phrase serverElsewhere{
+    u"این نصب، پایگاه داده را روی سرور «%1» می‌جوید. این نسخه هنوز "
+    u"تنها "
+    u"با "
+    u"پایگاه "
+    u"دادهٔ "
+    u"همین "
+    u"رایانه "
+    u"کار "
+    u"می‌کند.",
+    u"This installation names the database server \"%1\". This version works only with the databases of this computer.",
+    u"هذا التثبيت يستخدم خادم قاعدة البيانات «%1». هذه النسخة تعمل فقط مع قواعد بيانات هذا الحاسوب."};
+
+// Copies under another name first: a copy that breaks off is never taken for a database.
+bool copyWhole(const QString& from, const QString& to) {
+    const QString part = to + QStringLiteral(".part");
+    QFile::remove(part);
+    return QFile::copy(from, part) && QFile::setPermissions(part, QFile::ReadOwner | QFile::WriteOwner) &&
+           QFile::rename(part, to);
+}
+
+void logMissing(const QString& name) {
+    QStringList lines = markerLines(Marker::MissingDatabases);
+    lines << QStringLiteral("بانک اطلاعاتي پيدا نشد %1 [%2]")
+                 .arg(name, QDateTime::currentDateTime().toString(QStringLiteral("yyyy-MM-dd HH:mm:ss")));
+    setMarker(Marker::MissingDatabases, lines.join(QLatin1Char('\n')));
+}
+
+bool attach(sqlserver::Server& server, const QString& starterFolder, const QString& name) {
+    if (server.hasCatalog(name)) return true;
+    const QDir folder(server.dataFolder());
+    const QString data = name + QStringLiteral("_data.mdf"), log = name + QStringLiteral("_log.ldf");
+    const QString from = starterFolder + QLatin1Char('/');
+    if (!folder.exists(data) && !copyWhole(from + data, folder.filePath(data))) {
+        logMissing(name);
+        return false;
+    }
+    if (!folder.exists(log)) copyWhole(from + log, folder.filePath(log));
+    if (server.hasCatalog(name)) return true;  // found by its file's name
+    server.connect()->run(sql("EXEC sp_attach_db @dbname = %u, @filename1 = %u, @filename2 = %u", name,
+                              folder.filePath(data), folder.filePath(log)));
+    return true;
+}
+
+}  // namespace
+
+QString ServerHost::otherServer() {
+    QString name = markerLines(Marker::ServerInstance).value(0).trimmed();
+    if (name.isEmpty() && isSet(Marker::NetworkClient) && !isSet(Marker::ClientLibrary)) {
+        name = markerLines(Marker::NetworkClient).value(0).trimmed();
+    }
+    const bool here = name.isEmpty() || name.startsWith(QLatin1String("(local)"), Qt::CaseInsensitive);
+    return here ? QString() : serverElsewhere.text().arg(name);
+}
+
+QString ServerHost::databaseFolder() {
+    return dataRoot() + QStringLiteral("/databases");
+}
+
+QString ServerHost::starterFolder() {
+    const QDir program(QCoreApplication::applicationDirPath());
+    for (const char* place : {"../data", "../share/business-suite/data"}) {
+        if (program.exists(QLatin1String(place))) return QDir::cleanPath(program.filePath(QLatin1String(place)));
+    }
+    return {};
+}
+
+bool ServerHost::attachStarterDatabases(sqlserver::Server& server, const QString& from) {
+    if (isSet(Marker::DatabasesAttached)) return true;
+    int attached = 0;
+    for (const char* name : databases) attached += attach(server, from, QLatin1String(name));
+    if (attached == 0) return false;
+    setMarker(Marker::DatabasesAttached, QStringLiteral("بانکهاي اطلاعاتي پيوست گرديد\n"));
+    return true;
+}

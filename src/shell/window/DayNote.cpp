@@ -1,0 +1,98 @@
+// The note of a day on the main window, kept in the main catalog for everybody.
+#include "catalog/DmLocal.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "shell/window/DayBanner.h"
+#include "shell/window/TileBoard.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/Icons.h"
+#include "toolkit/look/Shapes.h"
+#include "toolkit/look/Theme.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QApplication>
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QPainter>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QTextOption>
+#include <QToolButton>
+
+namespace {
+
+constexpr Phrase noteTitle{u"یادداشت روز", u"Note of the day", u"ملاحظة اليوم"}, saveCaption{u"ذخیره", u"Save", u"حفظ"},
+    saved{u"يادداشت ذخيره گرديد.", u"The note was saved.", u"تم حفظ الملاحظة."};
+
+QToolButton* arrow(const QString& name, QWidget* parent) {
+    auto* button = new QToolButton(parent);
+    button->setIcon(icon(name));
+    button->setAutoRaise(true);
+    button->setFocusPolicy(Qt::TabFocus);
+    return button;
+}
+
+}  // namespace
+
+DayNote::DayNote(QWidget* parent)
+    : QWidget(parent), m_title(new QLabel(noteTitle, this)), m_text(new QPlainTextEdit(this)) {
+    m_title->setFont(textFont(10.5, true));
+    m_text->setFrameShape(QFrame::NoFrame);
+    m_text->setTabChangesFocus(true);
+    const bool rightToLeft = QApplication::layoutDirection() == Qt::RightToLeft;
+    QTextOption reading = m_text->document()->defaultTextOption();
+    reading.setTextDirection(QApplication::layoutDirection());  // else an empty note begins at the left
+    reading.setAlignment(rightToLeft ? Qt::AlignRight : Qt::AlignLeft);
+    m_text->document()->setDefaultTextOption(reading);
+    connect(qApp, &QApplication::focusChanged, this, [this] { update(); });
+    QToolButton* earlier = arrow(rightToLeft ? QStringLiteral("chevron-right") : QStringLiteral("chevron-left"), this);
+    QToolButton* later = arrow(rightToLeft ? QStringLiteral("chevron-left") : QStringLiteral("chevron-right"), this);
+    connect(earlier, &QToolButton::clicked, this, [this] { showDay(m_day.addDays(-1)); });
+    connect(later, &QToolButton::clicked, this, [this] { showDay(m_day.addDays(1)); });
+    auto* save = new QPushButton(saveCaption, this);
+    connect(save, &QPushButton::clicked, this, [this] { this->save(); });
+
+    auto* top = new QHBoxLayout;
+    top->addWidget(m_title);
+    top->addStretch();
+    top->addWidget(earlier);
+    top->addWidget(later);
+    auto* all = new QVBoxLayout(this);
+    all->setContentsMargins(12, 8, 12, 12);
+    all->addLayout(top);
+    all->addWidget(m_text);
+    all->addWidget(save, 0, Qt::AlignRight);
+}
+
+void DayNote::showDay(QDate day) {
+    m_day = day;
+    m_title->setText(day == QDate::currentDate() ? noteTitle.text() : DateToCalendarText(day));
+    m_text->setPlainText(DmLocal().QryTemp.ExecSQLScaler(
+        sql("Select Tozihat From Tozihat Where ShamsiDate=%s", DateToCalendarText(day)), QStringLiteral("Tozihat")));
+}
+
+void DayNote::save() {
+    const QString text = m_text->toPlainText();
+    if (text.trimmed().isEmpty()) return;
+    const QString day = DateToCalendarText(m_day);
+    TZyQuery& notes = DmLocal().QryTemp;
+    const int changed = notes.RunSQL(sql("Update Tozihat Set Tozihat=%u, UserName=%u Where ShamsiDate=%s", text,
+                                         session().CurrentUserFullName, day));
+    if (changed == 0) {
+        notes.RunSQL(
+            sql("Insert Into Tozihat(ShamsiDate,ShamsiDay,MiladiDate,MiladiDay,UserName,Tozihat) "
+                "Values(%s,%u,%s,%s,%u,%u)",
+                day, weekdayName(m_day), m_day.toString(QStringLiteral("yyyy/MM/dd")),
+                QLocale::c().dayName(m_day.dayOfWeek()), session().CurrentUserFullName, text));
+    }
+    ShowAlert(saved);
+}
+
+void DayNote::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    const bool typing = m_text->hasFocus();  // the text has no frame of its own
+    drawBox(&painter, rect(), theme().surface, typing ? theme().accent : theme().edge, typing ? 2 : 1,
+            Measure::floatRadius);
+}

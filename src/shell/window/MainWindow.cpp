@@ -1,0 +1,360 @@
+#include "shell/window/MainWindow.h"
+
+#include "admin/backup/BackupWindow.h"
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "dialogs/AlertCard.h"
+#include "dialogs/HelpWindow.h"
+#include "forms/FormRegistry.h"
+#include "session/Session.h"
+#include "shell/ShellFunctions.h"
+#include "shell/company/SelectWindow.h"
+#include "shell/start/Login.h"
+#include "shell/window/BottomBar.h"
+#include "shell/window/MenuList.h"
+#include "shell/window/MenuWidgets.h"
+#include "shell/window/RibbonBar.h"
+#include "shell/window/TileBoard.h"
+#include "toolkit/look/Icons.h"
+#include "toolkit/values/Texts.h"
+
+#include <QApplication>
+#include <QCloseEvent>
+#include <QMenuBar>
+#include <QPushButton>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr Phrase programCaption{u"نرم افزارهای مالی ولمورا", u"Corvanta Accounting Software",
+                                u"كورفانتا برامج المحاسبة"},
+    welcome{u"به نرم افزارهاي مالي ولمورا خوش آمديد", u"Welcome", u"أهلا وسهلا"},
+    backupQuestion{u"آیا مایل هستید در زمان خروج پشتیبان تهیه گردد ", u"Do You Want To Backup ?",
+                   u"Do You Want To Backup ?"},
+    yearTitle{u"سال مالي دلخواه را انتخاب نمائيد", u"Choose the fiscal year", u"اختر السنة المالية"},
+    relatedYears{u"سال هاي مالي مرتبط", u"Related fiscal years", u"السنوات المالية المرتبطة"},
+    noCompany{u"شرکتی برای این کاربر تعریف نشده است", u"No company is defined for this user",
+              u"لا توجد شركة لهذا المستخدم"};
+
+}  // namespace
+
+MainWindow::MainWindow(FormRegistry& registry, QWidget* parent)
+    : QWidget(parent),
+      m_registry(registry),
+      m_dispatcher(registry),
+      m_menuBar(new QMenuBar(this)),
+      m_ribbon(new RibbonBar(this)),
+      m_board(new TileBoard(this)),
+      m_bottom(new BottomBar(this)),
+      m_startMenu(new QMenu(this)),
+      m_yearMenu(new QMenu(this)),
+      m_actions(std::make_unique<MenuActions>(
+          this, [](int menuCode) { runMenuCode(menuCode); }, storedIcon)) {
+    auto* all = new QVBoxLayout(this);
+    all->setContentsMargins(0, 0, 0, 0);
+    all->setSpacing(0);
+    all->addWidget(m_menuBar);
+    all->addWidget(m_ribbon);
+    all->addWidget(m_board, 1);
+    all->addWidget(m_bottom);
+    m_menuBar->hide();
+    m_ribbon->hide();
+    connect(m_bottom->startButton(), &QPushButton::clicked, this, [this] { popUp(m_startMenu); });
+    connect(m_bottom->yearButton(), &QPushButton::clicked, this, [this] { chooseYear(); });
+    connect(m_bottom->recentButton(), &QPushButton::clicked, this, [this] { runMenuCode(m_recentCode); });
+    setMenuListener([this](const MenuEvent& event) {
+        m_recentCode = event.MenuCode;
+        m_bottom->setRecent(event.Caption.trimmed());
+    });
+    m_alerts = std::make_unique<AlertService>(this);
+    services().alerts = m_alerts.get();
+    updateCaption();
+}
+
+MainWindow::~MainWindow() {
+    setMenuListener({});
+    const Services none = silentServices();
+    services().alerts = none.alerts;
+    services().definitions = none.definitions;
+}
+
+void MainWindow::updateCaption() {
+    const Session& now = session();
+    const bool open = !now.ActiveCompanyTitle.isEmpty();
+    const QString company = QStringList({now.ActiveCompanyTitle, now.ActiveYear}).join(QLatin1Char(' '));
+    setWindowTitle(open ? now.ProgramName + QStringLiteral(" - ") + company : programCaption.text());
+    m_ribbon->setCompany(company);
+    m_bottom->refresh();
+}
+
+void MainWindow::startWork() {
+    m_bottom->refresh();
+    scriptState().EventScriptsEnabled = true;
+    if (DmLocal().GetOption(QStringLiteral("FormSelect")).isEmpty()) chooseCompany();
+}
+
+void MainWindow::startCommand(const QStringList& command) {
+    m_onlyCommand = true;
+    scriptState().EventScriptsEnabled = true;
+    ActionForm(command.value(0), command.value(1), command.value(2), command.value(3));
+}
+
+void MainWindow::chooseCompany(const CompanyFilter& filter) {
+    const std::vector<CompanyEntry> companies = listCompanies(filter);
+    if (companies.size() == 1) return openCompany(companies.front());
+    if (companies.empty()) return ShowAlertErr(noCompany);
+    offer(companies);
+    popUp(m_startMenu);
+}
+
+void MainWindow::offer(const std::vector<CompanyEntry>& companies) {
+    m_startMenu->clear();
+    for (const CompanyEntry& company : companies) {
+        if (company.isSeparator()) {
+            m_startMenu->addSeparator();
+            continue;
+        }
+        // "name#price": the part behind the sign stands in a column of its own
+        QString caption = company.caption();
+        caption.replace(u'#', u'\t');
+        QAction* entry = m_startMenu->addAction(icon(QStringLiteral("building")), caption);
+        entry->setShortcut(QKeySequence(company.ShortCut));
+        connect(entry, &QAction::triggered, this, [this, company] { openCompany(company); });
+    }
+}
+
+void MainWindow::chooseYear() {
+    m_yearMenu->clear();
+    m_yearMenu->addAction(yearTitle)->setEnabled(false);
+    for (const QString& year : listYears()) {
+        QAction* entry = m_yearMenu->addAction(icon(QStringLiteral("calendar3")), year);
+        connect(entry, &QAction::triggered, this, [this, year] { chooseCompany({{}, year}); });
+    }
+    const QString start = session().StartFormName;
+    if (!start.isEmpty() && DmLocal().GetOption(QStringLiteral("ShowBtnYear")).toLower() == QLatin1String("yes")) {
+        m_yearMenu->addSeparator();
+        QAction* related = m_yearMenu->addAction(icon(QStringLiteral("calendar-event")), relatedYears);
+        connect(related, &QAction::triggered, this, [this, start] {
+            offer(listCompanies({start, {}}));
+            popUp(m_startMenu);
+        });
+    }
+    popUp(m_yearMenu);
+}
+
+void MainWindow::openCompany(const CompanyEntry& company) {
+    rememberCompany(company);
+    const QString start = session().StartFormName;
+    if (start.compare(QLatin1String("close"), Qt::CaseInsensitive) == 0) {
+        close();
+        return;
+    }
+    if (!OpenDataBase(company.AppPath.trimmed())) return;
+    open(start, {}, {});
+    const QString greeting = messageText(9).trimmed();
+    ShowAlert(greeting.isEmpty() ? welcome.text() : greeting);
+}
+
+bool MainWindow::OpenDataBase(const QString& catalog) {
+    openBooks(catalog);
+    updateCaption();
+    return true;
+}
+
+void MainWindow::CloseDataBase() {
+    closeBooks();
+    if (m_onlyCommand) {
+        close();
+        return;
+    }
+    clearMenus();
+    session().ActiveCompanyTitle.clear();
+    session().ActiveYear.clear();
+    updateCaption();
+    setCompanyBanner({});
+    menuList().showModules();
+    dock(&menuList());
+    offer(listCompanies());  // the one just left isn't opened again by itself, also when it is the only one
+    popUp(m_startMenu);
+}
+
+void MainWindow::clearMenus() {
+    m_ribbon->clear();
+    m_ribbon->hide();
+    m_menuBar->clear();
+    m_menuBar->hide();
+    m_board->clear();
+    m_startMenu->clear();
+    m_actions->clear();
+    if (m_docked) m_docked->close();
+}
+
+void MainWindow::showMenuOf(int objectId) {
+    clearMenus();
+    const std::vector<MenuEntry> entries = menuEntries(objectId, MenuKind::Main);
+    fillMenu(m_startMenu, entries, *m_actions);
+    const bool ribbon = session().RibbonMenuStyle;
+    m_ribbon->setVisible(ribbon);
+    m_menuBar->setVisible(!ribbon);
+    if (ribbon) {
+        m_ribbon->show(entries, *m_actions);
+    } else {
+        m_menuBar->addActions(m_startMenu->actions());
+    }
+    // A company may want the entries as a list in place of tiles.
+    if (DmLocal().GetOption(QStringLiteral("FormSelect")) == QLatin1String("1")) {
+        menuList().showEntriesOf(objectId);
+        dock(&menuList());
+    } else {
+        m_board->showTiles(entries, *m_actions);
+    }
+    orderFocus();
+    m_board->focusFirstTile();
+}
+
+// Tab follows the eye: the pages, their entries, the cards, the day's note, the bar below.
+void MainWindow::orderFocus() {
+    QWidget* last = nullptr;
+    for (const QWidget* part : std::initializer_list<const QWidget*>{m_ribbon, m_board, m_bottom}) {
+        for (QWidget* stop : part->findChildren<QWidget*>()) {
+            if (stop->window() != this || !(stop->focusPolicy() & Qt::TabFocus)) continue;
+            if (last) setTabOrder(last, stop);
+            last = stop;
+        }
+    }
+}
+
+void MainWindow::setCompanyBanner(const QString& name, const QString& behindDay) {
+    m_board->setCompany(name, behindDay);
+}
+void MainWindow::setPicture(const QPixmap& picture) {
+    m_board->setPicture(picture);
+}
+void MainWindow::setSupportText(const QString& text) {
+    m_bottom->setNote(text);
+}
+
+MenuList& MainWindow::menuList() {
+    if (!m_list) m_list = new MenuList(this);
+    return *m_list;
+}
+
+void MainWindow::popUp(QMenu* menu) {
+    if (menu->isEmpty()) return;
+    const QSize size = menu->sizeHint();
+    const int x = layoutDirection() == Qt::RightToLeft ? width() - size.width() - 8 : 8;
+    menu->popup(mapToGlobal(QPoint(x, height() - m_bottom->height() - size.height() - 4)));
+    // As the key would: the first entry is chosen, what lies below it stays closed.
+    QApplication::postEvent(menu, new QKeyEvent(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier));
+}
+
+// A docked form stands at the reading side, as high as the window without its strips.
+void MainWindow::dock(QWidget* form) {
+    if (m_docked && m_docked != form) m_docked->close();
+    m_docked = form;
+    form->setParent(this);
+    form->show();
+    form->raise();
+    form->setFocus();
+    resizeEvent(nullptr);
+}
+
+void MainWindow::resizeEvent(QResizeEvent*) {
+    if (!m_docked) return;
+    const QRect space = m_board->geometry();
+    const int x = layoutDirection() == Qt::RightToLeft ? space.right() - m_docked->width() + 1 : space.left();
+    m_docked->setGeometry(x, space.top(), m_docked->width(), space.height());
+}
+
+void MainWindow::keyPressEvent(QKeyEvent* event) {
+    switch (event->key()) {
+        case Qt::Key_F4:
+            return chooseYear();
+        case Qt::Key_F8:
+        case Qt::Key_F9:
+        case Qt::Key_Menu:
+            return popUp(m_startMenu);
+        case Qt::Key_Return:
+        case Qt::Key_Enter:  // Qt's buttons outside dialogs know only the space bar
+            if (auto* button = qobject_cast<QAbstractButton*>(focusWidget())) button->click();
+            return;
+        default:
+            QWidget::keyPressEvent(event);
+    }
+}
+
+bool MainWindow::mayClose() {
+    if (m_leaving || session().CurrentUserId < 0) return true;
+    if (!DmHesab().isOpen()) return true;  // a "yes" could save nothing; leaving the company asked already
+    const int answer = ShowDialogBox(messageText(3), backupQuestion, BoxIcon::Error, BoxButtons::YesNoCancel);
+    if (answer == AnswerYes) BackupWindow(this).exec();
+    return answer == AnswerYes || answer == AnswerNo;
+}
+
+void MainWindow::closeEvent(QCloseEvent* event) {
+    if (!mayClose()) return event->ignore();
+    m_leaving = true;
+    logOff();
+    event->accept();
+    QApplication::quit();
+}
+
+QString MainWindow::open(const QString& name, const QString& option1, const QString& option2) {
+    return m_dispatcher.open(name, option1, option2);
+}
+
+QString MainWindow::open(int objectId, const QString& option1, const QString& option2) {
+    return m_dispatcher.open(objectId, option1, option2);
+}
+
+void MainWindow::showHelp(const QString& name, bool firstNote) {
+    if (!m_help) m_help = std::make_unique<HelpWindow>(this);
+    m_help->ShowHelp(name.isEmpty() ? QStringLiteral("Help") : name, firstNote && !name.isEmpty());
+}
+
+void MainWindow::leaveCompany() {
+    if (DmHesab().isOpen()) BackupWindow(this).exec();
+    CloseDataBase();
+}
+
+// Events of menus are written in any letter case; the window's own commands are not.
+QString MainWindow::run(const QString& action, const QString& p1, const QString& p2, const QString& p3) {
+    const QHash<QString, std::function<void()>> events{
+        {QStringLiteral("close"), [this] { close(); }},
+        {QStringLiteral("closeprogram"), [this] { leaveCompany(); }},
+        {QStringLiteral("showhelp"), [&] { showHelp(p1, p2.isEmpty()); }},
+        {QStringLiteral("startmenu"), [this] { popUp(m_startMenu); }},
+    };
+    const auto event = events.constFind(action.toLower());
+    if (event == events.constEnd()) return ActionForm(action, p1, p2, p3);
+    (*event)();
+    return {};
+}
+
+QString MainWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3) {
+    const QHash<QString, std::function<void()>> own{
+        {QStringLiteral("Close"), [this] { close(); }},
+        {QStringLiteral("MainMenu"), [this] { chooseCompany(); }},
+        {QStringLiteral("Execute"),
+         [&] {
+             if (OpenDataBase(p2)) open(p1, {}, {});
+         }},
+        {QStringLiteral("CloseProgram"), [this] { CloseDataBase(); }},
+        {QStringLiteral("SelectCompany"), [&] { selectCompany(p1, p2); }},
+        {QStringLiteral("Skin"), [] {}},
+        {QStringLiteral("DrawPanelMenu"), [] {}},
+    };
+    if (const auto command = own.constFind(name); command != own.constEnd()) {
+        (*command)();
+        return {};
+    }
+    if (library) return library(name, p1, p2, p3);
+    runShellFunction(name, p1);
+    return {};
+}
+
+// Module "PtNone" opens a company at once, the others ask for its year first.
+void MainWindow::selectCompany(const QString& openPage, const QString& module) {
+    auto* list = dynamic_cast<SelectWindow*>(m_registry.instance(QStringLiteral("FrmSelect")));
+    if (list) list->ShowCompany(openPage, !module.isEmpty() && module != QLatin1String("PtNone"));
+}

@@ -1,0 +1,92 @@
+// The main window: menus, tiles and the form docked in it. It opens and closes companies, and runs the commands that
+// menus and scripts give to it by name.
+#pragma once
+
+#include "catalog/MenuActions.h"
+#include "session/Services.h"
+#include "shell/Dispatcher.h"
+#include "shell/company/Companies.h"
+
+#include <QPointer>
+#include <QWidget>
+
+class AlertService;
+class BottomBar;
+class FormWindow;
+class HelpWindow;
+class MenuList;
+class QMenu;
+class QMenuBar;
+class RibbonBar;
+class TileBoard;
+
+class MainWindow : public QWidget, public Definitions {
+public:
+    explicit MainWindow(FormRegistry& registry, QWidget* parent = nullptr);
+    ~MainWindow() override;
+
+    // The window's own commands; any other name goes to the function library.
+    QString ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3);
+
+    void startWork();  // after the log-in: the company choice
+    void startCommand(
+        const QStringList& command);  // an action with its parameters instead; closing the company ends it
+    void openCompany(const CompanyEntry& company);
+    bool OpenDataBase(const QString& catalog);
+    void CloseDataBase();
+    void chooseCompany(const CompanyFilter& filter = {});  // one match opens at once, several are offered
+    void chooseYear();
+
+    void showMenuOf(int objectId);  // fills ribbon or menu bar, tiles and start menu from a definition's menus
+    void dock(QWidget* form);
+    void setCompanyBanner(const QString& name, const QString& behindDay = {});
+    void setSupportText(const QString& text);
+    void setPicture(const QPixmap& picture);
+    void showHelp(const QString& name, bool firstNote);
+    void leaveWithoutQuestion() { m_leaving = true; }
+
+    RibbonBar* ribbon() const { return m_ribbon; }
+    TileBoard* board() const { return m_board; }
+    QMenu* startMenu() const { return m_startMenu; }
+    Dispatcher& dispatcher() { return m_dispatcher; }
+
+    // Definitions, as the rest of the program asks for them
+    QString open(const QString& name, const QString& option1, const QString& option2) override;
+    QString open(int objectId, const QString& option1, const QString& option2) override;
+    QString run(const QString& action, const QString& p1, const QString& p2, const QString& p3) override;
+
+    // The function library: commands that are not the window's own.
+    std::function<QString(const QString&, const QString&, const QString&, const QString&)> library;
+
+protected:
+    void closeEvent(QCloseEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
+
+private:
+    void offer(const std::vector<CompanyEntry>& companies);
+    void popUp(QMenu* menu);
+    MenuList& menuList();
+    void clearMenus();
+    void orderFocus();
+    void updateCaption();
+    bool mayClose();
+    void leaveCompany();
+    void selectCompany(const QString& openPage, const QString& module);
+
+    FormRegistry& m_registry;
+    Dispatcher m_dispatcher;
+    QMenuBar* m_menuBar;
+    RibbonBar* m_ribbon;
+    TileBoard* m_board;
+    BottomBar* m_bottom;
+    QMenu* m_startMenu;
+    QMenu* m_yearMenu;
+    std::unique_ptr<MenuActions> m_actions;
+    std::unique_ptr<AlertService> m_alerts;
+    QPointer<QWidget> m_docked;
+    std::unique_ptr<HelpWindow> m_help;
+    MenuList* m_list = nullptr;
+    int m_recentCode = 0;
+    bool m_leaving = false, m_onlyCommand = false;
+};

@@ -1,0 +1,135 @@
+#include "shell/window/RibbonBar.h"
+
+#include "session/Services.h"
+#include "shell/window/MenuWidgets.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/Icons.h"
+#include "toolkit/look/Theme.h"
+
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QPainter>
+#include <QTabBar>
+#include <QToolButton>
+
+namespace {
+
+constexpr int tabHeight = 36, rowHeight = 82, iconSize = 24, widestButton = 130;
+constexpr Phrase menuCaption{u"منو", u"Menu", u"القائمة"};
+
+class GroupLine : public QWidget {
+public:
+    using QWidget::QWidget;
+    QSize sizeHint() const override { return {9, rowHeight}; }
+    void paintEvent(QPaintEvent*) override { QPainter(this).fillRect(width() / 2, 10, 1, height() - 24, theme().line); }
+};
+
+}  // namespace
+
+RibbonBar::RibbonBar(QWidget* parent)
+    : QWidget(parent),
+      m_menuButton(new QToolButton(this)),
+      m_tabs(new QTabBar(this)),
+      m_company(new QLabel(this)),
+      m_row(new QHBoxLayout),
+      m_menu(new QMenu(this)) {
+    m_menuButton->setIcon(icon(QStringLiteral("grid-3x3-gap-fill")));
+    m_menuButton->setText(menuCaption);
+    m_menuButton->setToolButtonStyle(Qt::ToolButtonTextBesideIcon);
+    m_menuButton->setAutoRaise(true);
+    m_menuButton->setFocusPolicy(Qt::TabFocus);
+    connect(m_menuButton, &QToolButton::clicked, this, [this] {
+        m_menu->popup(m_menuButton->mapToGlobal(
+            QPoint(layoutDirection() == Qt::RightToLeft ? m_menuButton->width() - m_menu->sizeHint().width() : 0,
+                   m_menuButton->height())));
+    });
+    m_tabs->setDrawBase(false);
+    m_tabs->setExpanding(false);
+    m_tabs->setFocusPolicy(Qt::TabFocus);
+    m_company->setFont(textFont(9));
+
+    auto* top = new QHBoxLayout;
+    top->setContentsMargins(12, 2, 12, 0);
+    top->setSpacing(12);
+    top->addWidget(m_menuButton);
+    top->addWidget(m_tabs);
+    top->addStretch();
+    top->addWidget(m_company);
+    m_row->setContentsMargins(8, 4, 8, 4);
+    m_row->setSpacing(2);
+    auto* all = new QVBoxLayout(this);
+    all->setContentsMargins(0, 0, 0, 1);
+    all->setSpacing(0);
+    all->addLayout(top);
+    all->addLayout(m_row);
+    setFixedHeight(tabHeight + rowHeight + 1);
+    connect(m_tabs, &QTabBar::currentChanged, this, [this](int index) { showPage(index); });
+}
+
+void RibbonBar::setCompany(const QString& title) {
+    m_company->setText(title);
+}
+
+void RibbonBar::clear() {
+    m_menu->clear();
+    while (m_tabs->count() > 0) m_tabs->removeTab(m_tabs->count() - 1);
+    qDeleteAll(m_pages);
+    m_pages.clear();
+}
+
+void RibbonBar::show(const std::vector<MenuEntry>& pages, MenuActions& actions) {
+    clear();
+    fillMenu(m_menu, pages, actions);
+    for (const MenuEntry& page : pages) {
+        if (page.isSeparator() || page.Caption.trimmed().isEmpty()) continue;
+        m_pages.append(newPage(page, actions));
+        m_tabs->addTab(page.Caption);
+    }
+    m_tabs->setCurrentIndex(0);
+    showPage(0);
+}
+
+QWidget* RibbonBar::newPage(const MenuEntry& page, MenuActions& actions) {
+    auto* content = new QWidget(this);
+    auto* row = new QHBoxLayout(content);
+    row->setContentsMargins(0, 0, 0, 0);
+    row->setSpacing(2);
+    // A top entry without entries below it is its own button.
+    const std::vector<MenuEntry> alone{page};
+    for (const MenuEntry& entry : page.children.empty() ? alone : page.children) {
+        if (entry.isSeparator()) {
+            row->addWidget(new GroupLine(content));
+        } else {
+            row->addWidget(newButton(entry, actions), 0, Qt::AlignTop);
+        }
+    }
+    row->addStretch();
+    content->hide();
+    m_row->addWidget(content);
+    return content;
+}
+
+QToolButton* RibbonBar::newButton(const MenuEntry& entry, MenuActions& actions) {
+    auto* button = new QToolButton(this);
+    QAction* action = actions.action(entry);
+    button->setDefaultAction(action);
+    button->setText(action->iconText());
+    button->setIconSize({iconSize, iconSize});
+    button->setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
+    button->setAutoRaise(true);
+    button->setFocusPolicy(Qt::TabFocus);
+    button->setMaximumWidth(widestButton);
+    button->setFixedHeight(rowHeight - 10);
+    if (action->menu()) button->setPopupMode(QToolButton::InstantPopup);
+    return button;
+}
+
+void RibbonBar::showPage(int index) {
+    for (int i = 0; i < m_pages.size(); ++i) m_pages[i]->setVisible(i == index);
+}
+
+void RibbonBar::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    painter.fillRect(rect(), theme().surface);
+    painter.fillRect(0, height() - 1, width(), 1, theme().edge);
+}

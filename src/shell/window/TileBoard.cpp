@@ -1,0 +1,171 @@
+#include "shell/window/TileBoard.h"
+
+#include "shell/company/Reminders.h"
+#include "shell/window/DayBanner.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/Shapes.h"
+#include "toolkit/look/Theme.h"
+
+#include <QKeyEvent>
+#include <QLabel>
+#include <QPainter>
+
+namespace {
+
+constexpr int tileWidth = 190, tileHeight = 102, gap = 12, sideMargin = 46, headHeight = 108, noteWidth = 250,
+              iconPlate = 40, smallestBoard = 700;
+
+}  // namespace
+
+Tile::Tile(QAction* action, QWidget* parent) : QAbstractButton(parent), m_action(action) {
+    setText(action->iconText());
+    setFocusPolicy(Qt::StrongFocus);
+    setAttribute(Qt::WA_Hover);
+    connect(this, &QAbstractButton::clicked, action, &QAction::trigger);
+}
+
+void Tile::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    painter.setLayoutDirection(layoutDirection());
+    painter.setRenderHint(QPainter::Antialiasing);
+    const QColor fill = isDown() ? theme().press : underMouse() ? theme().hover : theme().surface;
+    drawBox(&painter, rect(), fill, hasFocus() ? theme().accent : theme().edge, hasFocus() ? 2 : 1,
+            Measure::floatRadius);
+
+    const bool rightToLeft = layoutDirection() == Qt::RightToLeft;
+    const int lead = (rightToLeft ? Qt::AlignRight : Qt::AlignLeft) | Qt::AlignAbsolute;
+    const QRect inside = rect().adjusted(16, 16, -16, -14);
+    const QRect plate(rightToLeft ? inside.right() - iconPlate + 1 : inside.left(), inside.top(), iconPlate, iconPlate);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(theme().soft);
+    painter.drawRoundedRect(plate, Measure::radius, Measure::radius);
+    m_action->icon().paint(&painter, plate.adjusted(8, 8, -8, -8));
+
+    painter.setPen(theme().text);
+    painter.setFont(textFont(10.5, true));
+    painter.drawText(inside, lead | Qt::AlignBottom,
+                     painter.fontMetrics().elidedText(text(), Qt::ElideRight, inside.width()));
+    painter.setPen(theme().text3);
+    painter.setFont(latinFont(8.5));
+    const int trail = (rightToLeft ? Qt::AlignLeft : Qt::AlignRight) | Qt::AlignAbsolute;
+    painter.drawText(inside, trail | Qt::AlignTop, m_action->shortcut().toString());
+}
+
+// Arrows walk over the cards as they lie on the screen; Enter opens.
+void Tile::keyPressEvent(QKeyEvent* event) {
+    static const QHash<int, QPoint> steps{
+        {Qt::Key_Left, {-1, 0}}, {Qt::Key_Right, {1, 0}}, {Qt::Key_Up, {0, -1}}, {Qt::Key_Down, {0, 1}}};
+    if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) return click();
+    const auto step = steps.constFind(event->key());
+    if (step == steps.constEnd()) return QAbstractButton::keyPressEvent(event);
+    const QPoint next = geometry().center() + QPoint(step->x() * (width() + gap), step->y() * (height() + gap));
+    if (auto* tile = dynamic_cast<Tile*>(parentWidget()->childAt(next))) tile->setFocus();
+}
+
+// A picture narrower than the window stands in its middle, a larger one at its lower right corner.
+class TileBoard::Backdrop : public QWidget {
+public:
+    QPixmap picture;
+
+protected:
+    void paintEvent(QPaintEvent*) override {
+        if (picture.isNull()) return;
+        const QSize left = size() - picture.size();
+        const bool fits = left.width() > 0;
+        QPainter(this).drawPixmap(fits ? left.width() / 2 : left.width(), fits ? left.height() / 2 : left.height(),
+                                  picture);
+    }
+};
+
+TileBoard::TileBoard(QWidget* parent)
+    : QScrollArea(parent),
+      m_content(new Backdrop),
+      m_company(new QLabel(m_content)),
+      m_day(new QLabel(m_content)),
+      m_note(new DayNote(m_content)),
+      m_reminders(new Reminders(m_content)) {
+    setFrameShape(QFrame::NoFrame);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    setWidget(m_content);
+    m_company->setFont(textFont(17, true));
+    m_company->setAlignment(Qt::AlignCenter);
+    m_day->setAlignment(Qt::AlignCenter);
+    m_day->setText(dayBanner(QDate::currentDate()));
+}
+
+void TileBoard::setCompany(const QString& name, const QString& behindDay) {
+    m_company->setText(name);
+    m_note->showDay(QDate::currentDate());
+    m_reminders->reload();
+    m_day->setText((dayBanner(QDate::currentDate()) + u' ' + behindDay).trimmed());
+}
+
+void TileBoard::setPicture(const QPixmap& picture) {
+    m_content->picture = picture;
+    m_content->update();
+}
+
+void TileBoard::clear() {
+    qDeleteAll(m_tiles);
+    m_tiles.clear();
+    m_places.clear();
+}
+
+void TileBoard::showTiles(const std::vector<MenuEntry>& entries, MenuActions& actions) {
+    for (const MenuEntry& entry : entries) {
+        if (entry.Thumbnail) {
+            m_tiles.append(new Tile(actions.action(entry), m_content));
+            m_places.append({entry.ThumbnailWidth, entry.ThumbnailHeight, entry.ThumbnailLeft, entry.ThumbnailTop});
+            m_tiles.last()->show();
+        }
+        showTiles(entry.children, actions);
+    }
+    m_note->raise();  // behind the cards also for the Tab key
+    m_reminders->raise();
+    place();
+}
+
+void TileBoard::focusFirstTile() {
+    if (!m_tiles.isEmpty()) m_tiles.first()->setFocus();
+}
+
+void TileBoard::resizeEvent(QResizeEvent* event) {
+    QScrollArea::resizeEvent(event);
+    place();
+}
+
+// Tiles without a stored place follow one another in rows from the reading side; the day's note takes the far end.
+void TileBoard::place() {
+    const int width = viewport()->width();
+    const bool rightToLeft = layoutDirection() == Qt::RightToLeft;
+    const bool withNote = width >= smallestBoard;
+    const int noteSpace = withNote ? noteWidth + 2 * gap : 0;
+    const int columns = std::max(1, (width - 2 * sideMargin - noteSpace + gap) / (tileWidth + gap));
+    m_company->setGeometry(0, 20, width, 38);
+    m_day->setGeometry(0, 58, width, 24);
+
+    int bottom = headHeight, automatic = 0;
+    for (int i = 0; i < m_tiles.size(); ++i) {
+        const Geometry& stored = m_places[i];
+        QRect place(stored.left, stored.top, stored.width ? stored.width : tileWidth,
+                    stored.height ? stored.height : tileHeight);
+        if (stored.left == 0 && stored.top == 0) {
+            const int x = sideMargin + automatic % columns * (tileWidth + gap);
+            place.moveTopLeft(
+                {rightToLeft ? width - x - place.width() : x, headHeight + automatic / columns * (tileHeight + gap)});
+            ++automatic;
+        }
+        m_tiles[i]->setGeometry(place);
+        bottom = std::max(bottom, place.bottom());
+    }
+    const int noteHeight = std::max(3 * tileHeight + 2 * gap, std::min(bottom, 2000) - headHeight + 1);
+    QRect side(rightToLeft ? sideMargin : width - sideMargin - noteWidth, headHeight, noteWidth, noteHeight);
+    m_note->setVisible(withNote);
+    m_reminders->setVisible(withNote && m_reminders->count() > 0);
+    if (m_reminders->isVisibleTo(this)) {
+        side.setHeight(noteHeight / 2);
+        m_reminders->setGeometry(side.translated(0, side.height() + gap));
+    }
+    m_note->setGeometry(side);
+    m_content->resize(width, std::max(bottom + gap, viewport()->height()));
+}

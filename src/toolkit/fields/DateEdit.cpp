@@ -1,0 +1,112 @@
+// Places are counted from 0: year 0 to 3, month 5 and 6, day 8 and 9.
+#include "toolkit/fields/DateEdit.h"
+
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QKeyEvent>
+
+#include <algorithm>
+
+namespace {
+
+constexpr int monthTens = 5, monthOnes = 6, dayTens = 8, dayOnes = 9;
+
+int lastDay(int month) {
+    return month >= 7 ? 30 : 31;
+}
+
+int part(const QString& text, int from, int length) {
+    return QStringView(text).mid(from, length).toInt();
+}
+
+// A month or day that the new digit made impossible keeps that digit; "00" becomes "01".
+void correct(QString& text, int tens, int place, int most, const QString& mostText) {
+    const int value = part(text, tens, 2);
+    const QChar digit = text[place];
+    if (value == 0)
+        text[tens + 1] = u'1';
+    else if (value > most && place != tens)
+        text[tens] = u'0';
+    else if (value > most)
+        text.replace(tens, 2, digit == mostText[0] ? mostText : u'0' + QString(digit));
+}
+
+}  // namespace
+
+DateEditState typeIntoDate(DateEditState state, QChar digit) {
+    int place = std::min(state.caret, dayOnes);
+    if (place == 4 || place == 7) ++place;
+    state.text[place] = digit;
+    if (place == monthTens || place == monthOnes) correct(state.text, monthTens, place, 12, QStringLiteral("12"));
+    if (place >= dayTens)
+        correct(state.text, dayTens, place, lastDay(part(state.text, monthTens, 2)), QStringLiteral("30"));
+    state.caret = place == 3 ? monthTens : std::min(place + 1, dayOnes);
+    state.selected = 1;
+    return state;
+}
+
+QString stepDate(const QString& text, int caret, bool up) {
+    CalendarDay date{part(text, 0, 4), part(text, monthTens, 2), part(text, dayTens, 2)};
+    const int step = up ? 1 : -1;
+    if (caret <= 4) {
+        if (!up && date.year == 1300) return text;
+        date.year += step;
+        if (date.year < 1) date.year = 1400;
+    } else if (caret <= 7) {
+        date.month = (date.month + step + 11) % 12 + 1;
+        date.day = std::min(date.day, lastDay(date.month));
+    } else {
+        date.day += step;
+        if (date.day > lastDay(date.month)) date.day = 1;
+        if (date.day < 1) date.day = lastDay(date.month);
+    }
+    return dateText(date);
+}
+
+RURDateEdit::RURDateEdit(QWidget* parent) : QLineEdit(parent) {
+    setLayoutDirection(Qt::LeftToRight);
+    setAlignment(Qt::AlignRight | Qt::AlignAbsolute);
+    resize(90, 22);
+    setText(dateText(shamsiDay(QDate::currentDate())));  // whatever calendar the program shows
+}
+
+void RURDateEdit::take(const QString& newText, int caret, int selected) {
+    const bool changed = newText != text();
+    if (changed) setText(newText);
+    setCursorPosition(caret);
+    if (selected > 0) setSelection(caret, selected);
+    if (changed) Q_EMIT textEdited(newText);
+}
+
+void RURDateEdit::keyPressEvent(QKeyEvent* event) {
+    if (!(focusPolicy() & Qt::TabFocus)) return;
+    const int caret = selectionLength() == 1 ? selectionStart() : cursorPosition();
+    switch (event->key()) {
+        case Qt::Key_Up:
+        case Qt::Key_Down:
+            if (!isReadOnly()) take(stepDate(text(), caret, event->key() == Qt::Key_Up), caret, 0);
+            return;
+        case Qt::Key_Insert:
+        case Qt::Key_Delete:
+        case Qt::Key_Backspace:
+            return;
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+        case Qt::Key_Left:
+        case Qt::Key_Right:
+        case Qt::Key_Home:
+        case Qt::Key_End:
+            return QLineEdit::keyPressEvent(event);
+        default:
+            break;
+    }
+    if (event->matches(QKeySequence::Copy)) return copy();
+    const QString typed = event->text();
+    if (typed.isEmpty() || !typed[0].isPrint()) return event->ignore();  // a key of the window
+    const QChar digit = latinDigit(typed[0]);
+    if (digit < u'0' || digit > u'9' || isReadOnly() || text().size() != 10) return;
+    // A date that is selected whole, as when its window opens, is typed anew from the year on.
+    const DateEditState next = typeIntoDate({text(), hasSelectedText() ? selectionStart() : caret}, digit);
+    take(next.text, next.caret, next.selected);
+}

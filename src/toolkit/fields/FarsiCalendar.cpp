@@ -1,0 +1,242 @@
+// Everything is counted on the calendar core, so the picker, typed dates and the books agree on every day.
+#include "toolkit/fields/FarsiCalendar.h"
+
+#include "session/Texts.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/Shapes.h"
+#include "toolkit/look/Theme.h"
+
+#include <QBoxLayout>
+#include <QComboBox>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QPainter>
+#include <QPushButton>
+#include <QSpinBox>
+
+namespace {
+
+constexpr int cellWidth = 45, cellHeight = 32, weeks = 6, friday = 6;
+constexpr int lastYear = 3000;  // the core counts further, people don't
+
+const QStringList& monthNames() {
+    static const QStringList names = {"فروردين", "ارديبهشت", "خرداد", "تير", "مرداد", "شهريور",
+                                      "مهر",     "آبان",     "آذر",   "دي",  "بهمن",  "اسفند"};
+    return names;
+}
+
+int weekday(const CalendarDay& day) {  // 0 Saturday to 6 Friday
+    return (EncodeShamsiDate(day.year, day.month, day.day).dayOfWeek() + 1) % 7;
+}
+
+QRect cell(int column, int row) {
+    return QRect(column * cellWidth, row * cellHeight, cellWidth, cellHeight);
+}
+
+QString todayCaption(const CalendarDay& today) {
+    static const QStringList days = {"شنبه", "يك شنبه", "دو شنبه", "سه شنبه", "چهار شنبه", "پنج شنبه", "جمعه"};
+    return QStringLiteral("تاریخ امروز: %1 %2 %3 %4")
+        .arg(days[weekday(today)])
+        .arg(today.day)
+        .arg(monthNames()[today.month - 1])
+        .arg(today.year);
+}
+
+}  // namespace
+
+// ---- the days
+
+MonthDays::MonthDays(QWidget* parent) : QWidget(parent) {
+    setFocusPolicy(Qt::StrongFocus);
+    setFixedSize(sizeHint());
+}
+
+QSize MonthDays::sizeHint() const {
+    return {7 * cellWidth, (weeks + 1) * cellHeight};
+}
+
+void MonthDays::setDays(const CalendarDay& chosenDay, const CalendarDay& today) {
+    m_chosen = chosenDay;
+    m_today = today;
+    update();
+}
+
+QRect MonthDays::cellOf(int day) const {
+    const int place = weekday({m_chosen.year, m_chosen.month, 1}) + day - 1;
+    return cell(place % 7, place / 7 + 1);
+}
+
+void MonthDays::paintEvent(QPaintEvent*) {
+    static constexpr Phrase days[] = {{u"شنبه", u"Sat", u"سبت"},     {u"1شنبه", u"Sun", u"أحد"},
+                                      {u"2شنبه", u"Mon", u"اثنين"},  {u"3شنبه", u"Tue", u"ثلاثاء"},
+                                      {u"4شنبه", u"Wed", u"أربعاء"}, {u"5شنبه", u"Thu", u"خميس"},
+                                      {u"جمعه", u"Fri", u"جمعة"}};
+    const Theme& colours = theme();
+    QPainter painter(this);
+    painter.setLayoutDirection(Qt::RightToLeft);
+    painter.fillRect(rect(), colours.surface);
+    painter.fillRect(QRect(0, 0, width(), cellHeight), colours.alt);
+    const auto write = [&](const QRect& place, const QString& text, const QFont& font, const QColor& colour) {
+        painter.setFont(font);
+        painter.setPen(place.left() / cellWidth == friday ? colours.danger : colour);
+        painter.drawText(place, Qt::AlignCenter, text);
+    };
+    for (int column = 0; column < 7; ++column) write(cell(column, 0), days[column], textFont(9, true), colours.text2);
+    for (int day = 1; day <= daysInMonth(Calendar::SolarHijri, m_chosen.year, m_chosen.month); ++day) {
+        const QRect place = cellOf(day);
+        const bool isChosen = day == m_chosen.day;
+        if (isChosen && hasFocus())
+            drawEditorBox(&painter, place.adjusted(1, 1, -1, -1), EditorState::Focused);
+        else if (isChosen)
+            drawBox(&painter, place.adjusted(1, 1, -1, -1), colours.soft, colours.foot);
+        if (m_today == CalendarDay{m_chosen.year, m_chosen.month, day})
+            drawBox(&painter, QRect(place.center().x() - 11, place.center().y() - 11, 24, 24), {}, colours.danger, 2,
+                    12);
+        write(place, QString::number(day), textFont(10, isChosen), colours.text);
+    }
+    drawBox(&painter, rect(), {}, colours.edge, 1, 0);
+}
+
+void MonthDays::mousePressEvent(QMouseEvent* event) {
+    const int days = daysInMonth(Calendar::SolarHijri, m_chosen.year, m_chosen.month);
+    for (int day = 1; day <= days; ++day) {
+        if (!cellOf(day).contains(event->position().toPoint())) continue;
+        Q_EMIT chosen(day);
+        return;
+    }
+}
+
+void MonthDays::mouseDoubleClickEvent(QMouseEvent* event) {
+    if (cellOf(m_chosen.day).contains(event->position().toPoint())) Q_EMIT accepted();
+}
+
+void MonthDays::keyPressEvent(QKeyEvent* event) {
+    switch (event->key()) {
+        case Qt::Key_Right:
+            Q_EMIT stepped(1);
+            return;
+        case Qt::Key_Left:
+            Q_EMIT stepped(-1);
+            return;
+        case Qt::Key_Up:
+            Q_EMIT stepped(-7);
+            return;
+        case Qt::Key_Down:
+            Q_EMIT stepped(7);
+            return;
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+            Q_EMIT accepted();
+            return;
+        default:
+            QWidget::keyPressEvent(event);
+    }
+}
+
+// ---- the window
+
+TfrmFarsiCalendar::TfrmFarsiCalendar(QWidget* parent)
+    : QDialog(parent),
+      m_label(new QLabel(this)),
+      m_days(new MonthDays(this)),
+      m_months(new QComboBox(this)),
+      m_years(new QSpinBox(this)),
+      m_todayButton(new QPushButton("تاريخ امروز :", this)) {
+    setWindowTitle("تقويم");
+    setLayoutDirection(Qt::RightToLeft);
+    m_label->setFont(textFont(12.5, true));
+    m_label->setAlignment(Qt::AlignCenter);
+    m_label->setLayoutDirection(Qt::LeftToRight);
+    m_months->addItems(monthNames());
+    m_years->setRange(1, lastYear);
+    auto* before = new QPushButton("ماه قبلي", this);
+    auto* after = new QPushButton("ماه بعدي", this);
+    for (QPushButton* button : {before, after, m_todayButton}) button->setAutoDefault(false);
+
+    auto* choice = new QHBoxLayout;
+    choice->addWidget(m_months, 1);
+    choice->addWidget(m_years, 1);
+    auto* steps = new QHBoxLayout;
+    steps->addWidget(before);
+    steps->addWidget(after);
+    auto* all = new QVBoxLayout(this);
+    all->setContentsMargins(12, 12, 12, 12);
+    all->addWidget(m_label);
+    all->addLayout(choice);
+    all->addWidget(m_days);
+    all->addLayout(steps);
+    all->addWidget(m_todayButton);
+    all->setSizeConstraint(QLayout::SetFixedSize);
+
+    connect(m_days, &MonthDays::chosen, this, &TfrmFarsiCalendar::setDay);
+    connect(m_days, &MonthDays::stepped, this, &TfrmFarsiCalendar::moveDays);
+    connect(m_days, &MonthDays::accepted, this, &QDialog::accept);
+    connect(before, &QPushButton::clicked, this, [this] { moveMonths(-1); });
+    connect(after, &QPushButton::clicked, this, [this] { moveMonths(1); });
+    connect(m_months, &QComboBox::activated, this, [this](int index) { setMonth(index + 1); });
+    connect(m_years, &QSpinBox::valueChanged, this, &TfrmFarsiCalendar::setYear);
+    connect(m_todayButton, &QPushButton::clicked, this, [this] {
+        FarsiToday();
+        m_days->setFocus();
+    });
+    refresh();
+}
+
+QString TfrmFarsiCalendar::FarsiToday(QDate today) {
+    m_day = m_today = shamsiDay(today);
+    refresh();
+    return QStringLiteral("%1/%2/%3").arg(m_day.year).arg(m_day.month).arg(m_day.day);
+}
+
+void TfrmFarsiCalendar::setYear(int year) {
+    if (year < 1 || year > lastYear) return;
+    m_day.year = year;
+    refresh();
+}
+
+void TfrmFarsiCalendar::setMonth(int month) {
+    if (month < 1 || month > 12) return;
+    m_day.month = month;
+    refresh();
+}
+
+void TfrmFarsiCalendar::setDay(int day) {
+    m_day.day = day;
+    refresh();
+}
+
+int TfrmFarsiCalendar::DayOfWeek() const {
+    return weekday(m_day) + 1;
+}
+
+void TfrmFarsiCalendar::moveDays(int days) {
+    const CalendarDay moved = shamsiDay(EncodeShamsiDate(m_day.year, m_day.month, m_day.day).addDays(days));
+    if (moved.year < 1 || moved.year > lastYear) return;
+    m_day = moved;
+    refresh();
+}
+
+void TfrmFarsiCalendar::moveMonths(int months) {
+    const int count = m_day.year * 12 + m_day.month - 1 + months;
+    if (count < 12 || count / 12 > lastYear) return;
+    m_day.year = count / 12;
+    m_day.month = count % 12 + 1;
+    refresh();
+}
+
+// A month that is too short for the chosen day takes its own last one.
+void TfrmFarsiCalendar::refresh() {
+    m_day.day = std::clamp(m_day.day, 1, DayPerMonth());
+    const QSignalBlocker quiet(m_years);
+    m_years->setValue(m_day.year);
+    m_months->setCurrentIndex(m_day.month - 1);
+    m_label->setText(FarsiDate());
+    m_days->setDays(m_day, m_today);
+}
+
+void TfrmFarsiCalendar::showEvent(QShowEvent* event) {
+    FarsiToday();
+    m_todayButton->setText(todayCaption(m_today));
+    m_days->setFocus();
+    QDialog::showEvent(event);
+}

@@ -1,0 +1,70 @@
+// The month calendar: one instance, opened with exec(); callers read FarsiDate() afterwards, whatever way it was
+// closed.
+#pragma once
+
+#include "toolkit/values/Dates.h"
+
+#include <QDialog>
+
+class QComboBox;
+class QLabel;
+class QPushButton;
+class QSpinBox;
+
+// The days of one month under the seven weekdays, Saturday first. Arrows walk on into the neighbouring months.
+class MonthDays : public QWidget {
+    Q_OBJECT
+
+public:
+    explicit MonthDays(QWidget* parent);
+    void setDays(const CalendarDay& chosenDay, const CalendarDay& today);
+    QSize sizeHint() const override;
+    QRect cellOf(int day) const;
+
+Q_SIGNALS:
+    void chosen(int day);
+    void stepped(int days);
+    void accepted();
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+
+private:
+    CalendarDay m_chosen{1385, 1, 1}, m_today;
+};
+
+class TfrmFarsiCalendar : public QDialog {
+    Q_OBJECT
+
+public:
+    explicit TfrmFarsiCalendar(QWidget* parent = nullptr);
+
+    QString FarsiToday(QDate today = QDate::currentDate());  // moves there; without padding: "1403/1/5"
+    QString FarsiDate() const { return dateText(m_day); }
+    int Year() const { return m_day.year; }
+    int Month() const { return m_day.month; }
+    int Day() const { return m_day.day; }
+    void setYear(int year);  // impossible years and months are ignored
+    void setMonth(int month);
+    void setDay(int day);
+    int DayOfWeek() const;  // of the chosen day: 1 Saturday to 7 Friday
+    int DayPerMonth() const { return daysInMonth(Calendar::SolarHijri, m_day.year, m_day.month); }
+
+protected:
+    void showEvent(QShowEvent* event) override;
+
+private:
+    void moveDays(int days);
+    void moveMonths(int months);
+    void refresh();
+
+    CalendarDay m_day{1385, 1, 1}, m_today;
+    QLabel* m_label;
+    MonthDays* m_days;
+    QComboBox* m_months;
+    QSpinBox* m_years;
+    QPushButton* m_todayButton;
+};

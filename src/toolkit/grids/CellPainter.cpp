@@ -1,0 +1,179 @@
+// Cell contents by column type.
+#include "toolkit/grids/CellPainter.h"
+
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/Icons.h"
+#include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/values/Texts.h"
+
+#include <QImage>
+#include <QPainter>
+#include <QPixmapCache>
+#include <QTextLayout>
+#include <QtMath>
+
+#include "session/Markers.h"
+
+namespace {
+
+bool isDigit(QChar letter) {
+    return letter >= QLatin1Char('0') && letter <= QLatin1Char('9');
+}
+
+bool isLatinLetter(QChar letter) {
+    return letter.unicode() < 0x590 && letter.isLetter();
+}
+
+bool isRightToLeft(QChar letter) {
+    return letter.unicode() >= 0x590 && (letter.direction() == QChar::DirR || letter.direction() == QChar::DirAL);
+}
+
+QString amountText(const QString& stored, bool grouped) {
+    const std::optional<double> value = textToNumber(grouped ? StripSeparators(stored) : stored.trimmed());
+    if (!value) return stored;
+    const QString plain = FormatRoundNumber(0, *value);
+    return grouped ? FormatThousands(plain) : plain;
+}
+
+}  // namespace
+
+QString shownText(const TZyColumn& column, const QString& stored) {
+    switch (column.ColumnType) {
+        case EtText:
+            return column.ColumnModel == EmMemo ? QStringLiteral("متنی انبوه") : stored;
+        case EtNumber:
+            if (column.ColumnModel == EmComboBox) return editorText(column, stored);
+            return stored.isEmpty() ? stored : amountText(stored, false);
+        case EtCurency:
+            return stored.isEmpty() ? stored : amountText(stored, true);
+        case EtTime:
+            return stored.isEmpty() ? QStringLiteral("  :  ") : stored;
+        case EtDecimal:
+        case EtDate:
+        case EtMasterDate:
+            return stored;
+        default:
+            return {};
+    }
+}
+
+Qt::LayoutDirection readingDirection(QStringView text) {
+    return std::any_of(text.begin(), text.end(), isRightToLeft) ? Qt::RightToLeft : Qt::LeftToRight;
+}
+
+QString withSentenceDigits(const QString& text) {
+    QString result = text;
+    bool afterLatin = false, wordStarts = true;
+    for (int at = 0; at < text.size(); ++at) {
+        const QChar letter = text[at];
+        if (afterLatin && wordStarts && isDigit(letter)) {
+            int end = at;
+            while (end < text.size() && !text[end].isSpace() && !isLatinLetter(text[end])) ++end;
+            const bool number = end == text.size() || text[end].isSpace();  // "80" and "0.7", but not "80GSM"
+            for (; number && at < end; ++at)
+                if (isDigit(text[at])) result[at] = QChar(text[at].unicode() - u'0' + 0x6F0);
+            if (number) continue;
+        }
+        if (isLatinLetter(letter))
+            afterLatin = true;
+        else if (isRightToLeft(letter))
+            afterLatin = false;
+        wordStarts = letter.isSpace() || letter == QLatin1Char('(');
+    }
+    return result;
+}
+
+Qt::Alignment alignmentOf(const TZyColumn& column) {
+    const Qt::Alignment across = column.Alignment == taCenter         ? Qt::AlignHCenter
+                                 : column.Alignment == taRightJustify ? Qt::AlignRight
+                                                                      : Qt::AlignLeft;
+    return across | Qt::AlignVCenter;
+}
+
+bool isZero(QStringView text) {
+    return !text.isEmpty() && std::all_of(text.begin(), text.end(), [](QChar each) {
+        return each == QLatin1Char('0') || each == QLatin1Char('.') || each == QLatin1Char('/');
+    }) && text.contains(QLatin1Char('0'));
+}
+
+void drawCellText(QPainter& painter, const QRect& place, const QString& text, const CellStyle& style) {
+    if (text.isEmpty() || place.width() <= 0) return;
+    QTextOption option;
+    option.setTextDirection(style.direction);
+    option.setWrapMode(QTextOption::NoWrap);
+    QTextLayout layout(text, style.font, painter.device());
+    layout.setCacheEnabled(true);
+    layout.setTextOption(option);
+    const auto arrange = [&] {
+        layout.beginLayout();
+        QTextLine line = layout.createLine();
+        line.setLineWidth(100000);  // its own width is measured below
+        layout.endLayout();
+        return line;
+    };
+    QTextLine line = arrange();
+    if (line.naturalTextWidth() > place.width()) {
+        layout.setText(QFontMetrics(style.font).elidedText(text, Qt::ElideRight, place.width()));
+        line = arrange();
+    }
+    const double width = line.naturalTextWidth();
+    double x = place.left();
+    if (style.alignment & Qt::AlignRight) x = place.right() + 1 - width;
+    if (style.alignment & Qt::AlignHCenter) x = place.left() + (place.width() - qRound(width) - 1) / 2;  // as QLineEdit
+    // One base line for the whole row: a letter from another font may make its own line higher.
+    const QFontMetrics metrics(style.font);
+    const double y = place.top() + (place.height() - metrics.height()) / 2 + metrics.ascent() - qRound(line.ascent());
+    // a right-to-left line starts at its far end
+    const double start = style.direction == Qt::RightToLeft ? line.naturalTextRect().left() : 0;
+    painter.setPen(style.color);
+    line.draw(&painter, QPointF(qRound(x - start), qRound(y)));
+}
+
+void drawPictureMark(QPainter& painter, const QRect& cell, const QColor& colour, bool film) {
+    const QRect place(cell.center().x() - 7, cell.center().y() - 7, 16, 16);
+    drawIcon(&painter, film ? QStringLiteral("film") : QStringLiteral("image"), place, colour);
+}
+
+void drawPictureFile(QPainter& painter, const QRect& cell, const QString& text) {
+    const QString path = mappedPath(text.section(QLatin1Char('#'), 0, 0).trimmed());
+    if (path.isEmpty()) return;
+    const int side = cell.height() - 2;
+    const QString key = QStringLiteral("cell:%1:%2").arg(side).arg(path);
+    QPixmap picture;
+    if (!QPixmapCache::find(key, &picture)) {
+        const QImage image(path);
+        if (!image.isNull())
+            picture = QPixmap::fromImage(image.scaled(side, side, Qt::IgnoreAspectRatio, Qt::SmoothTransformation));
+        QPixmapCache::insert(key, picture);
+    }
+    if (!picture.isNull()) painter.drawPixmap(cell.center().x() - side / 2, cell.top() + 1, picture);
+}
+
+QSize turnedSize(const TZyColumn& column, const QString& title) {
+    const QFontMetrics metrics(fontOf(column.TitleFont, FontUse::ColumnTitle));
+    const double angle = qDegreesToRadians(double(column.TitleAngle));
+    const double width = metrics.horizontalAdvance(title), height = metrics.height();
+    return {qCeil(std::abs(width * std::cos(angle)) + std::abs(height * std::sin(angle))),
+            qCeil(std::abs(width * std::sin(angle)) + std::abs(height * std::cos(angle)))};
+}
+
+void drawTurnedTitle(QPainter& painter, const QRect& cell, const TZyColumn& column, const QString& title) {
+    const QFont font = fontOf(column.TitleFont, FontUse::ColumnTitle);
+    const QFontMetrics metrics(font);
+    const QSize size = turnedSize(column, title);
+    QPointF middle = QRectF(cell).center();
+    if (column.Alignment == taLeftJustify) middle.setX(cell.left() + size.width() / 2.0 + 3);
+    if (column.Alignment == taRightJustify) middle.setX(cell.right() - size.width() / 2.0 - 3);
+    if (column.TitleVAlign == VtaTop) middle.setY(cell.top() + size.height() / 2.0 + 4);
+    if (column.TitleVAlign == VtaBottom) middle.setY(cell.bottom() - size.height() / 2.0 - 4);
+    painter.save();
+    painter.setFont(font);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.translate(middle);
+    painter.rotate(-column.TitleAngle);
+    const double width = metrics.horizontalAdvance(title), height = metrics.height();
+    painter.setLayoutDirection(readingDirection(title));
+    painter.drawText(QRectF(-width / 2 - 2, -height / 2, width + 4, height), Qt::AlignCenter | Qt::TextSingleLine,
+                     title);
+    painter.restore();
+}

@@ -1,0 +1,40 @@
+// What a cell shows for its stored text, and how: texts, amounts, ticks, pictures, titles. No widget needed, so print
+// and tests use it too.
+#pragma once
+
+#include "toolkit/table/ZyColumn.h"
+
+#include <QColor>
+#include <QFont>
+#include <QRect>
+
+class QPainter;
+
+// The text of a cell as shown, digits still ASCII. A combo of codes shows names; a number that can't be read shows as
+// it is.
+QString shownText(const TZyColumn& column, const QString& stored);
+
+struct CellStyle {
+    QFont font;
+    QColor color;
+    QColor fill;  // what the cell stands on
+    Qt::Alignment alignment;
+    Qt::LayoutDirection direction = Qt::LeftToRight;
+};
+
+// One line, cut with "…" where it doesn't fit. The place is the cell without its margins.
+void drawCellText(QPainter& painter, const QRect& place, const QString& text, const CellStyle& style);
+
+// Right to left as soon as there is one such letter: a Persian sentence may start with a Latin name.
+Qt::LayoutDirection readingDirection(QStringView text);
+// A number that follows a Latin word in a Persian sentence belongs to the sentence and gets its digits.
+QString withSentenceDigits(const QString& text);
+
+Qt::Alignment alignmentOf(const TZyColumn& column);
+bool isZero(QStringView text);
+
+void drawPictureMark(QPainter& painter, const QRect& cell, const QColor& colour, bool film);
+void drawPictureFile(QPainter& painter, const QRect& cell, const QString& text);  // "file#note"
+// A title turned by its angle, placed by its two alignments.
+void drawTurnedTitle(QPainter& painter, const QRect& cell, const TZyColumn& column, const QString& title);
+QSize turnedSize(const TZyColumn& column, const QString& title);

@@ -1,0 +1,205 @@
+// Typing in a cell: the rules of number, date and time fields first, the line edit's own handling for the rest.
+#include "toolkit/grids/GridInplaceEdit.h"
+
+#include "toolkit/grids/CellPainter.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/table/GridClipboard.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QKeyEvent>
+#include <QPointer>
+
+namespace {
+
+constexpr int newDateCaret[] = {2, 6, 9};  // in the year, month or day
+
+bool isDateField(const std::optional<TypedField>& field) {
+    return field == TypedField::ShamsiDate || field == TypedField::MiladiDate;
+}
+
+}  // namespace
+
+bool mayStartCommand(const QKeyEvent& event) {
+    const int key = event.key();
+    const bool modifierOnly = key >= Qt::Key_Shift && key <= Qt::Key_ScrollLock;
+    const bool functionKey = key >= Qt::Key_F3 && key <= Qt::Key_F35;
+    return functionKey || key == Qt::Key_Insert || (event.modifiers() & Qt::ControlModifier && !modifierOnly);
+}
+
+TGridInplaceEdit::TGridInplaceEdit(QWidget* parent) : QLineEdit(parent) {
+    setFrame(false);
+    setContextMenuPolicy(Qt::NoContextMenu);
+    QPalette clear = palette();
+    clear.setColor(QPalette::Base, Qt::transparent);
+    setPalette(clear);
+    connect(this, &QLineEdit::textEdited, this, &TGridInplaceEdit::typed);
+}
+
+void TGridInplaceEdit::bind(const TZyColumn& column, const QString& text, Qt::LayoutDirection formDirection,
+                            Start start) {
+    m_field = typedField(column);
+    m_english = column.Language == laEnglish;
+    m_arrowsLeave = start == Start::Typing;
+    m_clearFirst = true;
+    const bool listOnly = column.ColumnModel == EmListbox || (column.isCombo() && column.Style);
+    m_completions = listOnly && !m_field ? column.PickList : QStringList();
+    setFont(columnFont(column));
+    m_most = column.MaxLength;
+    const bool limited = m_most > 0 && (!m_field || m_field == TypedField::Number);
+    setMaxLength(limited ? std::max(m_most, int(text.size())) : 32767);  // a longer stored text must not be cut
+    setAlignment(alignmentOf(column) | Qt::AlignAbsolute);
+    setLayoutDirection(m_field || m_english ? Qt::LeftToRight : formDirection);
+    setText(text);
+    m_boundText = text;
+    if (isDateField(m_field)) {
+        deselect();
+        setCursorPosition(dateCaret(newDateCaret[0], newDateCaret[1], newDateCaret[2]));
+    } else {
+        selectAll();
+    }
+}
+
+void TGridInplaceEdit::setShownText(const QString& text) {
+    setText(text);
+    selectAll();
+    m_clearFirst = true;
+    Q_EMIT typed();
+}
+
+bool TGridInplaceEdit::applyRule(const std::function<bool(TypedField, FieldText&)>& rule) {
+    if (!m_field) return false;
+    FieldText state{text(), cursorPosition(), m_clearFirst};
+    const bool used = rule(*m_field, state);
+    const bool tooLong = m_field == TypedField::Currency && m_most > 0 && state.text.size() > text().size() &&
+                         StripSeparators(state.text).size() > m_most;
+    if (tooLong) return true;
+    m_clearFirst = state.clearFirst;
+    if (used) {
+        const bool changed = state.text != text();
+        if (changed) setText(state.text);
+        setCursorPosition(state.caret);
+        if (changed) Q_EMIT typed();
+    }
+    if (!state.message.isEmpty()) Q_EMIT messageWanted(state.message);
+    return used;
+}
+
+// The first digit goes to the part of the date that is mostly typed, unless the caret was moved before.
+void TGridInplaceEdit::startDate() {
+    if (!std::exchange(m_clearFirst, false)) return;
+    if (text().isEmpty()) setText(m_field == TypedField::MiladiDate ? EmptyMiladiDate : EmptyShamsiDate);
+    setCursorPosition(dateCaret(1, 4, 7));
+}
+
+void TGridInplaceEdit::typeText(const QString& typedText) {
+    const auto put = [this](const QString& letters) {
+        insert(letters);
+        m_clearFirst = false;
+        Q_EMIT typed();
+    };
+    // Codes are found whatever keyboard typed them.
+    const QString letters = latinDigits(m_english ? typedText : persianLetters(typedText));
+    if (!m_field) {
+        put(letters);
+        return completeFromList();
+    }
+    for (const QChar letter : letters) {
+        if (isDateField(m_field) && letter.isDigit()) startDate();
+        if (!applyRule([&](TypedField field, FieldText& state) { return typeCharacter(field, state, letter); }))
+            put(letter);
+    }
+}
+
+void TGridInplaceEdit::pasteText(const QString& text) {
+    if (!applyRule([&](TypedField field, FieldText& state) { return pasteDate(field, state, text); })) typeText(text);
+}
+
+void TGridInplaceEdit::completeFromList() {
+    const QString start = text();
+    if (m_completions.isEmpty() || start.isEmpty() || cursorPosition() < start.size()) return;
+    for (const QString& item : std::as_const(m_completions)) {
+        if (!item.startsWith(start, Qt::CaseInsensitive)) continue;
+        setText(item);
+        setSelection(int(item.size()), int(start.size() - item.size()));
+        return;
+    }
+}
+
+bool TGridInplaceEdit::isForGrid(const QKeyEvent& event) const {
+    const auto modifiers = event.modifiers() & ~Qt::KeypadModifier;
+    if (modifiers & Qt::AltModifier && !(modifiers & Qt::ControlModifier)) return true;
+    if (!isChanged()) {  // the editors of dates and combos open by themselves: cells are copied and pasted all the same
+        if (event.matches(QKeySequence::Copy)) return !hasSelectedText();
+        if (event.matches(QKeySequence::Paste)) return isBlock(QApplication::clipboard()->text());
+    }
+    switch (event.key()) {
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+        case Qt::Key_Tab:
+        case Qt::Key_Backtab:
+        case Qt::Key_Escape:
+        case Qt::Key_Up:
+        case Qt::Key_Down:
+        case Qt::Key_PageUp:
+        case Qt::Key_PageDown:
+            return true;
+        case Qt::Key_Left:
+        case Qt::Key_Right:
+            return m_arrowsLeave && modifiers == Qt::NoModifier;
+        default:
+            return event.key() >= Qt::Key_F1 && event.key() <= Qt::Key_F35;
+    }
+}
+
+// Shortcuts of the window start without a key press that the grid could see; this question comes before them.
+bool TGridInplaceEdit::event(QEvent* event) {
+    if (event->type() != QEvent::ShortcutOverride) return QLineEdit::event(event);
+    const QPointer<TGridInplaceEdit> alive(this);
+    const bool result = QLineEdit::event(event);
+    const auto* key = static_cast<QKeyEvent*>(event);
+    if (!event->isAccepted() && mayStartCommand(*key)) Q_EMIT commandKey();
+    return alive ? result : true;
+}
+
+void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
+    m_controlAlone = event->key() == Qt::Key_Control;
+    if (isForGrid(*event)) return event->ignore();
+    if (event->matches(QKeySequence::Paste)) return pasteText(QApplication::clipboard()->text().simplified());
+
+    const QString typedText = event->text();
+    const bool printable = !typedText.isEmpty() && typedText[0].isPrint();
+    if (printable && !event->matches(QKeySequence::Copy)) return typeText(typedText);
+    const int key = event->key();
+    const bool erase = key == Qt::Key_Backspace || key == Qt::Key_Delete;
+    if (erase && m_field && hasSelectedText() && selectionLength() == text().size()) return setShownText(QString());
+    if (key == Qt::Key_Backspace &&
+        applyRule([](TypedField field, FieldText& state) { return typeCharacter(field, state, QLatin1Char('\b')); }))
+        return;
+    if (applyRule([&](TypedField field, FieldText& state) { return pressKey(field, state, key); })) return;
+    m_clearFirst = false;
+    QLineEdit::keyPressEvent(event);
+}
+
+void TGridInplaceEdit::keyReleaseEvent(QKeyEvent* event) {
+    if (event->key() == Qt::Key_Control && std::exchange(m_controlAlone, false)) Q_EMIT controlTapped();
+    QLineEdit::keyReleaseEvent(event);
+}
+
+void TGridInplaceEdit::mousePressEvent(QMouseEvent* event) {
+    m_arrowsLeave = m_clearFirst = false;  // the caret was put where typing goes
+    QLineEdit::mousePressEvent(event);
+}
+
+void TGridInplaceEdit::mouseDoubleClickEvent(QMouseEvent* event) {
+    if (!isDateField(m_field)) return QLineEdit::mouseDoubleClickEvent(event);
+    deselect();
+    setCursorPosition(dateCaret(newDateCaret[0], newDateCaret[1], newDateCaret[2]));
+}
+
+void TGridInplaceEdit::focusOutEvent(QFocusEvent* event) {
+    QLineEdit::focusOutEvent(event);
+    Q_EMIT focusLost(event->reason());
+}

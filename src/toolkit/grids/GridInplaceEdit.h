@@ -1,0 +1,54 @@
+// The editor of a grid's current cell. It has no frame and no fill: the grid paints them, so opening it changes nothing
+// but the caret. Keys that move, end or undo the entry are left to the grid, its parent.
+#pragma once
+
+#include "toolkit/table/ZyColumn.h"
+#include "toolkit/values/TypingRules.h"
+
+#include <QLineEdit>
+
+// Keys that windows give to their commands; Shift or Ctrl alone are none.
+bool mayStartCommand(const QKeyEvent& event);
+
+class TGridInplaceEdit : public QLineEdit {
+    Q_OBJECT
+
+public:
+    explicit TGridInplaceEdit(QWidget* parent);
+
+    enum class Start { Typing, Editing };  // typing replaces the text, and the arrows leave the cell
+    void bind(const TZyColumn& column, const QString& text, Qt::LayoutDirection formDirection, Start start);
+    void typeText(const QString& text);  // as if typed or pasted: follows the rules of the column
+    void setShownText(const QString& text);
+    bool isChanged() const { return text() != m_boundText; }
+    void keepArrows() { m_arrowsLeave = false; }  // from now on they move the caret
+    void undoAll() { setText(m_boundText); }
+
+Q_SIGNALS:
+    void typed();
+    void messageWanted(const QString& text);
+    void controlTapped();  // Ctrl pressed and released without another key
+    void commandKey();     // a key that may start a command of the window
+    void focusLost(Qt::FocusReason reason);
+
+protected:
+    bool event(QEvent* event) override;
+    void keyPressEvent(QKeyEvent* event) override;
+    void keyReleaseEvent(QKeyEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void focusOutEvent(QFocusEvent* event) override;
+
+private:
+    bool isForGrid(const QKeyEvent& event) const;
+    bool applyRule(const std::function<bool(TypedField, FieldText&)>& rule);
+    void startDate();
+    void completeFromList();
+    void pasteText(const QString& text);
+
+    std::optional<TypedField> m_field;
+    QStringList m_completions;
+    QString m_boundText;
+    int m_most = 0;  // characters of the column, separators not counted
+    bool m_clearFirst = false, m_arrowsLeave = false, m_controlAlone = false, m_english = false;
+};

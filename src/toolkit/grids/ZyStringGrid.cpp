@@ -1,0 +1,214 @@
+// What the record grid adds to the common grid: which column stands where, row colours, marked blocks, title clicks.
+#include "toolkit/grids/ZyStringGrid.h"
+
+#include "session/Texts.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/StoredColors.h"
+#include "toolkit/look/Theme.h"
+#include "toolkit/table/GridClipboard.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QKeyEvent>
+
+#include <numeric>
+
+TZyStringGrid::TZyStringGrid(QWidget* parent)
+    : TZyVelmoraGrid(std::make_unique<GridTable>(TableKind::RecordGrid), nullptr, parent) {
+    start();
+}
+
+TZyStringGrid::TZyStringGrid(GridTable& table, QWidget* parent) : TZyVelmoraGrid(nullptr, &table, parent) {
+    start();
+}
+
+TZyColumn* TZyStringGrid::columnAt(int col, int) const {
+    return table().ColumnByCol(col);
+}
+
+QString TZyStringGrid::textAt(int col, int row) const {
+    return table().cell(table().RealToColumn(col), row);
+}
+
+void TZyStringGrid::setHiddenRows(bool hide) {
+    m_hideRows = hide;
+    arrangeLater();
+}
+
+void TZyStringGrid::setFooterShown(bool shown) {
+    m_footer = shown;
+    arrangeLater();
+}
+
+int TZyStringGrid::rowHeightOf(int row) const {
+    if (m_hideRows && table().rowState(row).Hidden) return 0;
+    if (!table().AdvOptions.testFlag(ShowTwoLine)) return defaultRowHeight();
+    for (const int index : table().screenColumns()) {
+        if (index == 0 || table().column(index).ColumnType != EtText) continue;
+        if (table().twoLines(index, table().cell(index, row)).contains(QLatin1Char('\r')))
+            return 2 * defaultRowHeight();
+    }
+    return defaultRowHeight();
+}
+
+int TZyStringGrid::widestText() const {
+    int best = -1, width = 0;
+    for (int col = 1; col < table().VisibleColumn(); ++col) {
+        const TZyColumn& column = table().column(table().RealToColumn(col));
+        if (column.ColumnType != EtText || column.Width <= width) continue;
+        best = col;
+        width = column.Width;
+    }
+    return best;
+}
+
+void TZyStringGrid::arrange(GridGeometry& geometry) {
+    std::vector<int> widths;
+    for (const int index : table().screenColumns()) widths.push_back(table().column(index).Width);
+    if (!widths.empty() && widths[0] > 0) {  // row numbers are never cut
+        const QFontMetrics digits(textFont(10, true));
+        widths[0] = std::max(widths[0], digits.horizontalAdvance(QString::number(table().rowCount() - 1)) + 8);
+    }
+    const int room = viewport()->width() - std::accumulate(widths.begin(), widths.end(), 0);
+    const bool wrapped = table().AdvOptions.testFlag(ShowTwoLine);  // to the column's own width
+    if (const int col = widestText(); col > 0 && room > 0 && !wrapped) widths[size_t(col)] += room;
+    geometry.setColumns(std::move(widths));
+    geometry.setRows(table().rowCount(), defaultRowHeight());
+    for (int row = 1; row < table().rowCount(); ++row) {
+        const int height = rowHeightOf(row);
+        if (height != defaultRowHeight()) geometry.setRowHeight(row, height);
+    }
+    geometry.setView(viewport()->size(), titlesHeight(), footerHeight(), layoutDirection() == Qt::RightToLeft);
+}
+
+void TZyStringGrid::cellChanged(int column, int row) {
+    if (column == 0 || table().AdvOptions.testFlag(ShowTwoLine)) {
+        const int height = rowHeightOf(row);
+        GridGeometry& geometry = geometryNow();
+        if (row > 0 && row < geometry.rowCount() && height != geometry.rowHeight(row)) {
+            geometry.setRowHeight(row, height);
+            later();
+        }
+    }
+    TZyVelmoraGrid::cellChanged(column, row);
+}
+
+void TZyStringGrid::setRowLook(std::function<RowLook(int row)> lookOfRow) {
+    m_rowLook = std::move(lookOfRow);
+    viewport()->update();
+}
+
+void TZyStringGrid::adjustText(int row, CellStyle& style) const {
+    const RowLook look = m_rowLook ? m_rowLook(row) : RowLook::Data;
+    if (look == RowLook::Subtotal) style.font.setBold(true);
+    if (look == RowLook::BroughtForward) style.color = theme().text2;
+}
+
+QColor TZyStringGrid::rowFill(int row) const {
+    const GridTable& rows = table();
+    if (row == rows.currentRow()) return selectedRowColor(rows.HighColor);
+    if (m_rowLook && m_rowLook(row) != RowLook::Data) return theme().alt;
+    if (const QColor fill = fillColor(rows.rowState(row).Color); fill.isValid()) return fill;
+    if (!rows.AdvOptions.testFlag(DualColor)) return theme().surface;
+    return alternateRowColor(row % 2 ? rows.AColor : rows.BColor);
+}
+
+bool TZyStringGrid::fillsCells(int row) const {
+    return row != table().currentRow() && !fillColor(table().rowState(row).Color).isValid();
+}
+
+// A table always has one row; an untouched one is none.
+bool TZyStringGrid::hasRecords() const {
+    if (!hasEmptyNote() || table().rowCount() > 2) return true;
+    for (const int index : table().screenColumns())
+        if (index > 0 && !table().cell(index, 1).isEmpty()) return true;
+    return false;
+}
+
+// ---- blocks
+
+QRect TZyStringGrid::block() const {
+    const QPoint current(table().currentCol(), table().currentRow());
+    const QPoint end = m_blockEnd.x() < 0 ? current : m_blockEnd;
+    return QRect(QPoint(std::min(current.x(), end.x()), std::min(current.y(), end.y())),
+                 QPoint(std::max(current.x(), end.x()), std::max(current.y(), end.y())));
+}
+
+bool TZyStringGrid::inBlock(int col, int row) const {
+    return m_blockEnd.x() >= 0 && block().contains(col, row);
+}
+
+void TZyStringGrid::setBlockEnd(int col, int row) {
+    m_blockEnd = {std::clamp(col, 1, std::max(1, table().VisibleColumn() - 1)),
+                  std::clamp(row, 1, std::max(1, table().rowCount() - 1))};
+    viewport()->update();
+}
+
+void TZyStringGrid::blockDragged(int col, int row) {
+    if (m_blockEnd.x() >= 0 || QPoint(col, row) != QPoint(table().currentCol(), table().currentRow()))
+        setBlockEnd(col, row);
+}
+
+void TZyStringGrid::cursorMoved() {
+    if (std::exchange(m_blockEnd, QPoint(-1, -1)).x() >= 0) viewport()->update();
+    TZyVelmoraGrid::cursorMoved();
+}
+
+void TZyStringGrid::selectAll() {
+    table().select(1, 1);
+    setBlockEnd(table().VisibleColumn() - 1, table().rowCount() - 1);
+}
+
+void TZyStringGrid::copyBlock() const {
+    QApplication::clipboard()->setText(blockText(table(), block()));
+}
+
+void TZyStringGrid::pasteBlock() {
+    if (isEditing()) closeEditor();
+    if (!pasteText(table(), protocol(), QApplication::clipboard()->text()))
+        showMessage(Phrase{u"بعضی از خانه ها با ستون خود جور نبود و تغییر نکرد",
+                           u"Some cells did not fit their column and were left as they are"});
+}
+
+bool TZyStringGrid::gridKey(QKeyEvent& event) {
+    if (event.matches(QKeySequence::Copy)) return copyBlock(), true;
+    if (event.matches(QKeySequence::Paste)) return pasteBlock(), true;
+    if (isEditing()) return false;
+    if (event.matches(QKeySequence::SelectAll)) return selectAll(), true;
+    if ((event.modifiers() & ~Qt::KeypadModifier) != Qt::ShiftModifier) return false;
+
+    const int forward = layoutDirection() == Qt::RightToLeft ? -1 : 1;
+    const QPoint end = m_blockEnd.x() < 0 ? QPoint(table().currentCol(), table().currentRow()) : m_blockEnd;
+    switch (event.key()) {
+        case Qt::Key_Left:
+            setBlockEnd(end.x() - forward, end.y());
+            return true;
+        case Qt::Key_Right:
+            setBlockEnd(end.x() + forward, end.y());
+            return true;
+        case Qt::Key_Up:
+            setBlockEnd(end.x(), end.y() - 1);
+            return true;
+        case Qt::Key_Down:
+            setBlockEnd(end.x(), end.y() + 1);
+            return true;
+        default:
+            return false;
+    }
+}
+
+// ---- mouse
+
+void TZyStringGrid::titleClicked(int col) {
+    const TEventEdit handler = table().OnTitleClick;
+    const int index = table().RealToColumn(col);
+    if (handler && !table().Readonly && index < table().columnCount()) handler(table().column(index), col, 0);
+}
+
+void TZyStringGrid::mouseReleased() {
+    if (const auto handler = table().OnResizeColumn) handler();
+}
+
+void TZyStringGrid::columnResized(int col, int width) {
+    table().column(table().RealToColumn(col)).Width = width;
+}

@@ -1,0 +1,71 @@
+// The record grid: one record a row, titles and their groups above, totals below. Set up columns, rows and events on
+// its table (GridTable); switch table().FirstShow on once they are loaded, from then on the scripts of the cells run.
+//
+//     TZyStringGrid grid(context.table, panel);      // or TZyStringGrid grid(panel) with a table of its own
+//     grid.table().AdvOptions |= EnterNext | ShowImportant;
+//
+// Keys: typing starts an entry, F2 opens it or its picker, Enter goes on, Esc takes back, Shift with arrows marks a
+// block, Ctrl+C and Ctrl+V exchange it with a spreadsheet.
+#pragma once
+
+#include "toolkit/grids/ZyVelmoraGrid.h"
+
+// How a row of a list stands out from its data: brought forward from before, or the sum of the rows above it.
+enum class RowLook { Data, BroughtForward, Subtotal };
+
+class TZyStringGrid : public TZyVelmoraGrid {
+    Q_OBJECT
+
+public:
+    explicit TZyStringGrid(QWidget* parent = nullptr);
+    explicit TZyStringGrid(GridTable& table, QWidget* parent = nullptr);  // lives longer than the grid
+
+    void setHiddenRows(bool hide);  // false shows rows that are marked as hidden
+    // The footer strip shows itself once a column has a footer kind, unless this says otherwise.
+    void setFooterShown(bool shown);
+
+    void setRowLook(std::function<RowLook(int row)> lookOfRow);
+
+    int titlesHeight() const;
+    int footerHeight() const;
+    QRect block() const;  // marked cells as columns and rows; the current cell when nothing is marked
+    void copyBlock() const;
+    void pasteBlock();
+    void selectAll();
+
+protected:
+    TZyColumn* columnAt(int col, int row) const override;
+    QString textAt(int col, int row) const override;
+    void arrange(GridGeometry& geometry) override;
+    QColor rowFill(int row) const override;
+    bool fillsCells(int row) const override;
+    bool hasRecords() const override;
+    void adjustText(int row, CellStyle& style) const override;
+    void drawFixedCell(QPainter& painter, int row, const QRect& cell) override;
+    void drawStrips(QPainter& painter, const QRect& dirty) override;
+    bool gridKey(QKeyEvent& event) override;
+    void titleClicked(int col) override;
+    void mouseReleased() override;
+    void columnResized(int col, int width) override;
+    bool inBlock(int col, int row) const override;
+    void blockDragged(int col, int row) override;
+    void cellChanged(int column, int row) override;
+    void cursorMoved() override;
+
+private:
+    int groupsHeight() const;
+    int rowHeightOf(int row) const;
+    int widestText() const;  // screen column, -1 when there is none
+    void drawTitle(QPainter& painter, int col);
+    void drawGroups(QPainter& painter);
+    QRect totalPlace(int col, int textWidth);
+    void drawFooter(QPainter& painter);
+    void drawSeparator(QPainter& painter, const QRect& strip) const;
+    int countColumn() const;
+    void setBlockEnd(int col, int row);
+
+    bool m_hideRows = true;
+    std::optional<bool> m_footer;
+    std::function<RowLook(int row)> m_rowLook;
+    QPoint m_blockEnd{-1, -1};
+};

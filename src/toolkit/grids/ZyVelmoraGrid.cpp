@@ -1,0 +1,334 @@
+// The grid as a face of its table: geometry, scrolling, the in-place editor. Changes of the table may come by the
+// thousand and from inside our own event handlers, so they only leave marks; settle() does the work once.
+#include "toolkit/grids/ZyVelmoraGrid.h"
+
+#include "session/Services.h"
+#include "toolkit/grids/GridInplaceEdit.h"
+#include "toolkit/grids/PickListPopup.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/Theme.h"
+
+#include <QApplication>
+#include <QPointer>
+#include <QScrollBar>
+#include <QTimer>
+
+TZyVelmoraGrid::TZyVelmoraGrid(std::unique_ptr<GridTable> own, GridTable* shared, QWidget* parent)
+    : QAbstractScrollArea(parent),
+      m_own(std::move(own)),
+      m_table(m_own ? *m_own : *shared),
+      m_editor(new TGridInplaceEdit(viewport())),
+      m_aboveBar(new QWidget(this)),
+      m_belowBar(new QWidget(this)),
+      m_rowHeight(Measure::row) {
+    setFrameShape(QFrame::NoFrame);
+    setFocusPolicy(Qt::StrongFocus);
+    viewport()->setMouseTracking(true);
+    viewport()->setAttribute(Qt::WA_OpaquePaintEvent);
+    m_editor->hide();
+    for (const auto& [filler, side] : {std::pair(m_aboveBar, Qt::AlignTop), std::pair(m_belowBar, Qt::AlignBottom)}) {
+        filler->setBackgroundRole(QPalette::AlternateBase);
+        filler->setAutoFillBackground(true);
+        addScrollBarWidget(filler, side);
+    }
+    connect(m_editor, &TGridInplaceEdit::typed, this, [this] { m_protocol->edited(); });
+    connect(m_editor, &TGridInplaceEdit::messageWanted, this, [this](const QString& text) { showMessage(text); });
+    connect(m_editor, &TGridInplaceEdit::controlTapped, this, &TZyVelmoraGrid::goNextField);
+    connect(m_editor, &TGridInplaceEdit::commandKey, this, &TZyVelmoraGrid::finishEdit);
+    connect(m_editor, &TGridInplaceEdit::focusLost, this, &TZyVelmoraGrid::leave);
+}
+
+TZyVelmoraGrid::~TZyVelmoraGrid() {
+    m_editor->disconnect(this);  // it loses the focus when it is deleted, after this grid is gone
+    if (m_list) m_list->disconnect(this);
+    if (m_table.face() == this) m_table.setFace(nullptr);
+}
+
+void TZyVelmoraGrid::start() {
+    m_table.setFace(this);
+    m_table.measureText = [](const TZyColumn& column, QStringView text) {
+        return QFontMetrics(columnFont(column)).horizontalAdvance(text.toString());
+    };
+    m_protocol.reset(new SelectionProtocol(m_table, *this));
+    arrangeLater();
+}
+
+void TZyVelmoraGrid::setDefaultRowHeight(int height) {
+    m_rowHeight = height;
+    arrangeLater();
+}
+
+void TZyVelmoraGrid::setEmptyNote(const QString& sentence, const QString& help) {
+    m_emptySentence = sentence;
+    m_emptyHelp = help;
+    viewport()->update();
+}
+
+GridGeometry& TZyVelmoraGrid::geometryNow() {
+    if (std::exchange(m_arrangeDue, false)) {
+        arrange(m_geometry);
+        m_geometry.scrollTo(horizontalScrollBar()->value(), verticalScrollBar()->value());
+    }
+    return m_geometry;
+}
+
+void TZyVelmoraGrid::arrangeLater() {
+    m_arrangeDue = true;
+    later();
+}
+
+void TZyVelmoraGrid::later() {
+    viewport()->update();
+    if (std::exchange(m_laterPosted, true)) return;
+    QTimer::singleShot(0, this, &TZyVelmoraGrid::settle);
+}
+
+void TZyVelmoraGrid::settle() {
+    m_laterPosted = false;
+    GridGeometry& geometry = geometryNow();
+    QScrollBar* across = horizontalScrollBar();
+    QScrollBar* down = verticalScrollBar();
+    across->setSingleStep(40);
+    across->setPageStep(viewport()->width());
+    across->setRange(0, geometry.mostScrollX());
+    const QRect area = geometry.rowsArea();
+    m_aboveBar->setFixedHeight(area.top());  // the bar is as long as the rows
+    m_belowBar->setFixedHeight(viewport()->height() - area.top() - area.height());
+    down->setSingleStep(m_rowHeight);
+    down->setPageStep(area.height());
+    down->setRange(0, geometry.mostScrollY());
+    if (std::exchange(m_cursorDue, false)) {
+        const QPoint wanted = geometryNow().scrollFor(m_table.currentCol(), m_table.currentRow());
+        across->setValue(wanted.x());
+        down->setValue(wanted.y());
+    }
+    if (std::exchange(m_editorDue, false) && hasKeyboard()) bindEditor(true);
+    placeEditor();
+}
+
+QRect TZyVelmoraGrid::cellRect(int col, int row) {
+    settle();
+    return m_geometry.cell(col, row);
+}
+
+void TZyVelmoraGrid::resizeEvent(QResizeEvent* event) {
+    QAbstractScrollArea::resizeEvent(event);
+    arrangeLater();
+}
+
+void TZyVelmoraGrid::scrollContentsBy(int, int) {
+    geometryNow().scrollTo(horizontalScrollBar()->value(), verticalScrollBar()->value());
+    placeEditor();
+    viewport()->update();
+}
+
+void TZyVelmoraGrid::changeEvent(QEvent* event) {
+    QAbstractScrollArea::changeEvent(event);
+    if (event->type() == QEvent::LayoutDirectionChange || event->type() == QEvent::PaletteChange) arrangeLater();
+}
+
+void TZyVelmoraGrid::updateRow(int row) {
+    if (m_arrangeDue || row < m_geometry.firstShownRow() || row > m_geometry.lastShownRow()) return;
+    viewport()->update(m_geometry.row(row).adjusted(0, -1, 0, 1));
+}
+
+// ---- the table speaks
+
+void TZyVelmoraGrid::cellChanged(int column, int row) {
+    updateRow(row);
+    const TZyColumn* edited = isEditing() ? columnAt(m_table.currentCol(), m_table.currentRow()) : nullptr;
+    if (!edited || edited->index() != column || row != m_table.currentRow()) return;
+    const QString text = ::editorText(*edited, m_table.cell(column, row));
+    if (text != m_editor->text()) m_editor->setText(text);  // a script changed the cell below the editor
+}
+
+void TZyVelmoraGrid::rowsChanged() {
+    arrangeLater();
+}
+
+void TZyVelmoraGrid::columnsChanged() {
+    arrangeLater();
+}
+
+void TZyVelmoraGrid::footerChanged(TZyColumn&) {
+    later();
+}
+
+void TZyVelmoraGrid::cursorMoved() {
+    const QPoint cursor(m_table.currentCol(), m_table.currentRow());
+    if (cursor == m_shownCursor) return;
+    updateRow(m_shownCursor.y());
+    updateRow(cursor.y());
+    m_shownCursor = cursor;
+    m_cursorDue = true;
+    m_editorDue = false;  // it was wanted for the cell before
+    if (isEditing()) closeEditor();
+    later();
+    Q_EMIT currentChanged(cursor.x(), cursor.y());
+}
+
+// ---- the editor
+
+bool TZyVelmoraGrid::isEditing() const {
+    return m_editor->isVisibleTo(viewport());
+}
+
+bool TZyVelmoraGrid::hasKeyboard() const {
+    return hasFocus() || m_editor->hasFocus() || (m_list && m_list->isVisible());
+}
+
+std::optional<QString> TZyVelmoraGrid::editorText() {
+    return isEditing() ? std::optional(m_editor->text()) : std::nullopt;
+}
+
+void TZyVelmoraGrid::closeEditor() {
+    if (m_editor->hasFocus()) setFocus(Qt::OtherFocusReason);
+    m_editor->hide();
+    updateRow(m_table.currentRow());
+}
+
+bool TZyVelmoraGrid::finishEdit() {
+    return !isEditing() || m_protocol->finishEdit();
+}
+
+void TZyVelmoraGrid::closeEditor(bool store) {
+    const QPointer<TZyVelmoraGrid> alive(this);
+    if (store) m_protocol->finishEdit();  // a ticked box has no editor, but a script to run
+    if (alive && isEditing()) closeEditor();
+}
+
+void TZyVelmoraGrid::openEditor() {
+    m_editorDue = true;
+    later();
+}
+
+void TZyVelmoraGrid::keepEditorOpen(bool on) {
+    m_editorStays = on;
+    if (on) openEditor();
+}
+
+void TZyVelmoraGrid::showMessage(const QString& text) {
+    ShowInfoBox(text);
+}
+
+void TZyVelmoraGrid::showEditor() {
+    settle();
+    bindEditor(false);
+}
+
+bool TZyVelmoraGrid::bindEditor(bool typing) {
+    const TZyColumn* column = columnAt(m_table.currentCol(), m_table.currentRow());
+    if (!column || !m_protocol->canEdit()) return false;
+    if (isEditing()) {
+        if (!typing) m_editor->keepArrows();
+        return true;
+    }
+    const QString stored = textAt(m_table.currentCol(), m_table.currentRow());
+    m_editor->bind(*column, ::editorText(*column, stored), layoutDirection(),
+                   typing ? TGridInplaceEdit::Start::Typing : TGridInplaceEdit::Start::Editing);
+    m_editor->show();
+    placeEditor();
+    if (hasKeyboard()) m_editor->setFocus(Qt::OtherFocusReason);
+    updateRow(m_table.currentRow());
+    return true;
+}
+
+QRect TZyVelmoraGrid::withoutLines(const QRect& cell) const {
+    return layoutDirection() == Qt::RightToLeft ? cell.adjusted(1, 0, 0, -1) : cell.adjusted(0, 0, -1, -1);
+}
+
+// The text in the editor stands where the cell shows it: QLineEdit keeps 2 pixels on each side for itself, 2 more
+// behind a text at the right, and stands one line lower.
+void TZyVelmoraGrid::placeEditor() {
+    if (!isEditing()) return;
+    const QRect cell = withoutLines(geometryNow().cell(m_table.currentCol(), m_table.currentRow()));
+    const int margin = Measure::cellMargin - 2;
+    QRect place = cell.adjusted(margin, 1, -margin, -2);
+    if (m_editor->alignment() & Qt::AlignRight) place.setRight(place.right() + 2);
+    const QRect button = cellButtonRect();
+    if (!button.isEmpty()) {
+        const int taken = button.width();
+        const bool centred = m_editor->alignment() & Qt::AlignHCenter;
+        if (centred || button.left() < cell.center().x()) place.setLeft(place.left() + taken);
+        if (centred || button.left() > cell.center().x()) place.setRight(place.right() - taken);
+    }
+    m_editor->setGeometry(place);
+    const QRect area = m_geometry.rowsArea();
+    const bool fixedRight = layoutDirection() == Qt::RightToLeft;
+    const QRect free =
+        area.adjusted(fixedRight ? 0 : m_geometry.fixedWidth(), 0, fixedRight ? -m_geometry.fixedWidth() : 0, 0);
+    if (free.contains(place))
+        m_editor->clearMask();  // scrolled away it must not cover titles or totals
+    else
+        m_editor->setMask(QRegion((free & place).translated(-place.topLeft())) + QRegion(-1, -1, 1, 1));
+}
+
+TZyVelmoraGrid::CellButton TZyVelmoraGrid::cellButton() const {
+    const TZyColumn* column = columnAt(m_table.currentCol(), m_table.currentRow());
+    if (!column || !hasKeyboard() || !m_protocol->canEdit()) return CellButton::None;
+    if (column->isCombo() || column->ColumnModel == EmListbox) return CellButton::List;
+    return column->buttonHandler() ? CellButton::Dots : CellButton::None;
+}
+
+QRect TZyVelmoraGrid::cellButtonRect() const {
+    if (cellButton() == CellButton::None) return {};
+    const QRect cell = m_geometry.cell(m_table.currentCol(), m_table.currentRow());
+    constexpr int width = 20;
+    return layoutDirection() == Qt::RightToLeft ? QRect(cell.left(), cell.top(), width, cell.height())
+                                                : QRect(cell.right() + 1 - width, cell.top(), width, cell.height());
+}
+
+void TZyVelmoraGrid::dropDownList() {
+    const QPointer<TZyVelmoraGrid> alive(this);
+    settle();
+    if (!bindEditor(true)) return;
+    m_protocol->dropDown();
+    const TZyColumn* column = alive ? columnAt(m_table.currentCol(), m_table.currentRow()) : nullptr;
+    if (!column || column->PickList.isEmpty()) return;
+    if (!m_list) {
+        m_list = new PickListPopup(this);
+        connect(m_list, &PickListPopup::chosen, this, &TZyVelmoraGrid::choose);
+        connect(m_list, &PickListPopup::closed, this, [this] {
+            if (isVisible()) (isEditing() ? m_editor : static_cast<QWidget*>(this))->setFocus(Qt::PopupFocusReason);
+        });
+    }
+    const QRect cell = m_geometry.cell(m_table.currentCol(), m_table.currentRow());
+    m_list->open(column->PickList, m_editor->text(), QRect(viewport()->mapToGlobal(cell.topLeft()), cell.size()));
+}
+
+// The item's place counts, not its text: two names may be alike.
+void TZyVelmoraGrid::choose(int index, const QString& text) {
+    const TZyColumn* column = columnAt(m_table.currentCol(), m_table.currentRow());
+    if (!column) return;
+    const bool coded = column->ColumnType == EtNumber && column->isCombo();
+    m_protocol->changeCell(!coded                             ? text
+                           : index < column->IndexList.size() ? column->IndexList[index]
+                                                              : QString::number(index));
+    m_protocol->edited();
+}
+
+// ---- focus
+
+void TZyVelmoraGrid::focusInEvent(QFocusEvent* event) {
+    QAbstractScrollArea::focusInEvent(event);
+    updateRow(m_table.currentRow());
+    if (m_editorStays && event->reason() != Qt::OtherFocusReason) openEditor();
+}
+
+void TZyVelmoraGrid::focusOutEvent(QFocusEvent* event) {
+    QAbstractScrollArea::focusOutEvent(event);
+    leave(event->reason());
+}
+
+// Leaving means that another control of the window takes the keyboard; a picker, menu or other program doesn't count.
+void TZyVelmoraGrid::leave(Qt::FocusReason reason) {
+    updateRow(m_table.currentRow());
+    const QWidget* next = QApplication::focusWidget();
+    if (reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason) return;
+    if (next && (next == this || isAncestorOf(next))) return;
+    const QPointer<TZyVelmoraGrid> alive(this);
+    m_protocol->focusLeft();
+    if (!alive || !isEditing()) return;
+    m_protocol->storeEditor();
+    if (alive) closeEditor();
+}

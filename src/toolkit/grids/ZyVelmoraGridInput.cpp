@@ -1,0 +1,270 @@
+// Keys and mouse of the grids. Each handler may run scripts that close the window, so nothing of the grid is touched
+// after a call of the protocol without asking whether it still lives.
+#include "toolkit/grids/GridInplaceEdit.h"
+#include "toolkit/grids/ZyVelmoraGrid.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/Theme.h"
+
+#include <QMouseEvent>
+#include <QPointer>
+#include <QScrollBar>
+#include <QToolTip>
+
+bool TZyVelmoraGrid::move(int col, int row) {
+    const QPointer<TZyVelmoraGrid> alive(this);
+    const bool moved = m_protocol->select(col, row);
+    if (alive) settle();
+    return moved && alive;
+}
+
+int TZyVelmoraGrid::nextRow(int row, int step) const {
+    int next = row + step;
+    while (next > 0 && next < m_geometry.rowCount() && m_geometry.rowHeight(next) == 0) next += step > 0 ? 1 : -1;
+    return next > 0 && next < m_geometry.rowCount() ? next : row;
+}
+
+void TZyVelmoraGrid::keyPressEvent(QKeyEvent* event) {
+    const QPointer<TZyVelmoraGrid> alive(this);
+    settle();
+    const bool used = pressKey(*event);
+    event->setAccepted(used);
+    if (!used && alive && mayStartCommand(*event)) finishEdit();
+    if (alive) settle();
+}
+
+bool TZyVelmoraGrid::pressKey(QKeyEvent& event) {
+    const auto modifiers = event.modifiers() & ~Qt::KeypadModifier;
+    if (modifiers == Qt::AltModifier) return event.key() != Qt::Key_F4;
+    if (gridKey(event)) return true;
+
+    switch (event.key()) {
+        case Qt::Key_Return:
+        case Qt::Key_Enter:
+            if (modifiers != Qt::NoModifier) return false;
+            if (m_table.AdvOptions & EnterNext) return m_protocol->enter(), true;
+            if (!isEditing()) return false;  // the window's own Enter
+            m_protocol->storeEditor();
+            closeEditor();
+            return true;
+        case Qt::Key_Escape:
+            return cancelEdit();
+        case Qt::Key_F2:
+            return modifiers == Qt::NoModifier && m_protocol->acceptsKeys() && pressF2();
+        default:
+            break;
+    }
+    if (moveByKey(event)) return true;
+    if (!m_protocol->acceptsKeys()) return false;
+    if ((event.key() == Qt::Key_Delete || event.key() == Qt::Key_Backspace) && modifiers == Qt::NoModifier) {
+        if (bindEditor(true)) m_editor->setShownText(QString());
+        return true;
+    }
+    const QString text = event.text();
+    const bool command = modifiers & Qt::ControlModifier && !(modifiers & Qt::AltModifier);  // both are AltGr
+    if (text.isEmpty() || !text[0].isPrint() || command) return false;
+    QChar letter = text[0];
+    const KeyAnswer answer = m_protocol->character(letter);
+    if (answer == KeyAnswer::Edit && bindEditor(true)) m_editor->typeText(letter + text.mid(1));
+    return answer != KeyAnswer::Ignored;
+}
+
+bool TZyVelmoraGrid::moveByKey(const QKeyEvent& event) {
+    const int col = m_table.currentCol(), row = m_table.currentRow();
+    const int lastCol = m_geometry.columnCount() - 1, lastRow = m_geometry.rowCount() - 1;
+    const auto modifiers = event.modifiers() & ~Qt::KeypadModifier;
+    const bool control = modifiers == Qt::ControlModifier;
+    const int forward = layoutDirection() == Qt::RightToLeft ? Qt::Key_Left : Qt::Key_Right;
+    if (lastCol < 1 || modifiers & ~(Qt::ControlModifier | Qt::ShiftModifier)) return false;
+
+    switch (event.key()) {
+        case Qt::Key_Up:
+            move(col, nextRow(row, -1));
+            return true;
+        case Qt::Key_Down:
+            move(col, nextRow(row, 1));
+            return true;
+        case Qt::Key_PageUp:
+        case Qt::Key_PageDown: {
+            if (control) return false;  // previous and next document
+            const int page = std::max(1, m_geometry.rowsOnPage() - 1);
+            const int wanted = event.key() == Qt::Key_PageUp ? std::max(1, row - page) : std::min(lastRow, row + page);
+            move(col, m_geometry.rowHeight(wanted) > 0 ? wanted : nextRow(wanted, wanted > row ? 1 : -1));
+            return true;
+        }
+        case Qt::Key_Home:
+            control ? move(col, nextRow(0, 1)) : move(1, row);
+            return true;
+        case Qt::Key_End:
+            control ? move(col, nextRow(lastRow + 1, -1)) : move(lastCol, row);
+            return true;
+        case Qt::Key_Left:
+        case Qt::Key_Right: {
+            const int step = event.key() == forward ? 1 : -1;
+            if (control) {  // the columns slide, the current cell stays
+                QScrollBar* bar = horizontalScrollBar();
+                bar->setValue(bar->value() + step * m_geometry.columnWidth(m_geometry.firstShownCol()));
+            } else if (col + step >= 1 && col + step <= lastCol) {
+                move(col + step, row);
+            }
+            return true;
+        }
+        case Qt::Key_Tab:
+        case Qt::Key_Backtab: {
+            if (control) return false;
+            const int step = event.key() == Qt::Key_Tab && !(modifiers & Qt::ShiftModifier) ? 1 : -1;
+            if (col + step >= 1 && col + step <= lastCol) return move(col + step, row), true;
+            const int next = nextRow(row, step);
+            if (next != row) return move(step > 0 ? 1 : lastCol, next), true;
+            leaveByTab(step > 0);
+            return true;
+        }
+        default:
+            return false;
+    }
+}
+
+// After the last cell on to the next control.
+void TZyVelmoraGrid::leaveByTab(bool forward) {
+    const QPointer<TZyVelmoraGrid> alive(this);
+    if (!finishEdit() || !alive) return;
+    if (isEditing()) closeEditor();
+    QAbstractScrollArea::focusNextPrevChild(forward);
+}
+
+bool TZyVelmoraGrid::pressF2() {
+    const TZyColumn* column = columnAt(m_table.currentCol(), m_table.currentRow());
+    if (!column) return false;
+    const QPointer<TZyVelmoraGrid> alive(this);
+    const bool list = column->isCombo() || column->ColumnModel == EmListbox;
+    const bool button = bool(column->buttonHandler());
+    if (button && (!list || isEditing())) m_protocol->buttonClick();
+    if (alive && list)
+        dropDownList();
+    else if (!button)
+        bindEditor(false);
+    return true;
+}
+
+// An untouched editor that opened by itself doesn't keep Esc from closing the window.
+bool TZyVelmoraGrid::cancelEdit() {
+    if (!isEditing() || (m_editorStays && !m_editor->isChanged())) return false;
+    m_editor->undoAll();
+    closeEditor();
+    return true;
+}
+
+// Ctrl alone goes on to the next field, on the last one of the document to a new row.
+void TZyVelmoraGrid::goNextField() {
+    const TZyColumn* column = columnAt(m_table.currentCol(), m_table.currentRow());
+    if (!column || !column->OnExitColumn) return;
+    const int col = m_table.currentCol(), row = m_table.currentRow();
+    if (col + 1 < geometryNow().columnCount()) {
+        move(col + 1, row);
+    } else if (nextRow(row, 1) != row) {
+        move(1, nextRow(row, 1));
+    } else if (m_table.kind() == TableKind::RecordGrid) {
+        m_table.AppendRow();  // stores the open editor first
+    }
+}
+
+// ---- mouse
+
+// A text that is cut off is shown whole in a tool tip.
+bool TZyVelmoraGrid::viewportEvent(QEvent* event) {
+    if (event->type() != QEvent::ToolTip) return QAbstractScrollArea::viewportEvent(event);
+    const auto* help = static_cast<QHelpEvent*>(event);
+    const int col = geometryNow().colAt(help->pos().x()), row = m_geometry.rowAt(help->pos().y());
+    const TZyColumn* column = col > 0 && row > 0 ? columnAt(col, row) : nullptr;
+    const QString text = column ? shownText(*column, textAt(col, row)) : QString();
+    const bool cut = column && QFontMetrics(columnFont(*column)).horizontalAdvance(text) >
+                                   m_geometry.columnWidth(col) - 2 * Measure::cellMargin;
+    if (cut)
+        QToolTip::showText(help->globalPos(), text, viewport(), m_geometry.cell(col, row));
+    else
+        QToolTip::hideText();
+    return true;
+}
+
+// The column whose far edge is under the pointer, in the titles only.
+int TZyVelmoraGrid::columnEdgeAt(const QPoint& position) {
+    constexpr int reach = 4;
+    if (geometryNow().rowAt(position.y()) != 0) return -1;
+    const int before = layoutDirection() == Qt::RightToLeft ? reach : -reach;
+    const int col = m_geometry.colAt(position.x() + before);
+    if (col < 0) return -1;
+    const QRect cell = m_geometry.cell(col, 0);
+    const int edge = layoutDirection() == Qt::RightToLeft ? cell.left() : cell.right();
+    return std::abs(position.x() - edge) <= reach ? col : -1;
+}
+
+void TZyVelmoraGrid::mousePressEvent(QMouseEvent* event) {
+    settle();
+    m_pressed = {-1, -1};
+    if (event->button() != Qt::LeftButton) return;
+    const QPoint position = event->position().toPoint();
+    m_resizedCol = columnEdgeAt(position);
+    if (m_resizedCol >= 0) {
+        m_resizeFrom = position.x();
+        m_resizeWidth = m_geometry.columnWidth(m_resizedCol);
+        m_table.Resizing = true;
+        return;
+    }
+    const int row = m_geometry.rowAt(position.y());
+    int col = m_geometry.colAt(position.x());
+    if (row < 0 || col < 0) return;
+    if (row > 0 && col == 0) col = m_table.currentCol();  // a row number chooses its row
+    m_pressed = {col, row};
+    if (row == 0) return;
+    m_pressedCurrent = col == m_table.currentCol() && row == m_table.currentRow();
+    if (!m_pressedCurrent) {
+        move(col, row);
+        return;
+    }
+    if (!cellButtonRect().contains(position)) return;
+    m_pressed = {-1, -1};
+    if (cellButton() == CellButton::List)
+        dropDownList();
+    else
+        m_protocol->buttonClick();
+}
+
+void TZyVelmoraGrid::mouseMoveEvent(QMouseEvent* event) {
+    const QPoint position = event->position().toPoint();
+    if (m_resizedCol >= 0) {
+        const int travel = position.x() - m_resizeFrom;
+        columnResized(m_resizedCol,
+                      std::abs(m_resizeWidth + (layoutDirection() == Qt::RightToLeft ? -travel : travel)));
+        return arrangeLater();
+    }
+    if (event->buttons() & Qt::LeftButton && m_pressed.y() > 0) {
+        const int col = geometryNow().colAt(position.x()), row = m_geometry.rowAt(position.y());
+        if (col > 0 && row > 0) blockDragged(col, row);
+        return;
+    }
+    viewport()->setCursor(columnEdgeAt(position) >= 0 ? Qt::SplitHCursor : Qt::ArrowCursor);
+}
+
+void TZyVelmoraGrid::mouseReleaseEvent(QMouseEvent* event) {
+    const QPointer<TZyVelmoraGrid> alive(this);
+    const QPoint position = event->position().toPoint();
+    const bool resized = std::exchange(m_resizedCol, -1) >= 0;
+    const QPoint cell(geometryNow().colAt(position.x()), m_geometry.rowAt(position.y()));
+    const bool click = !resized && m_pressed.x() >= 0 && cell == m_pressed;
+    m_pressed = {-1, -1};
+    if (click && cell.y() == 0) {
+        titleClicked(cell.x());
+    } else if (click) {
+        const TZyColumn* column = columnAt(cell.x(), cell.y());
+        if (column && column->ColumnType == EtBoolean)
+            m_protocol->toggleCheck();
+        else if (m_pressedCurrent)
+            showEditor();
+    }
+    if (alive) mouseReleased();
+}
+
+void TZyVelmoraGrid::mouseDoubleClickEvent(QMouseEvent* event) {
+    settle();
+    if (event->button() != Qt::LeftButton || m_geometry.rowAt(event->position().toPoint().y()) <= 0) return;
+    Q_EMIT doubleClicked(m_table.currentCol(), m_table.currentRow());
+}

@@ -1,0 +1,188 @@
+// Painting of the rows. Only what the damaged part shows is touched, so a repaint costs the same for any number of
+// rows. Fills come first, then the long lines, then the texts.
+#include "toolkit/grids/GridInplaceEdit.h"
+#include "toolkit/grids/ZyVelmoraGrid.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/Icons.h"
+#include "toolkit/look/Shapes.h"
+#include "toolkit/look/StoredColors.h"
+#include "toolkit/look/Theme.h"
+#include "toolkit/values/Texts.h"
+
+#include <QPaintEvent>
+#include <QPainter>
+
+// What is the same in all cells of a column, found once for each repaint.
+struct TZyVelmoraGrid::ColumnLook {
+    const TZyColumn* column;
+    CellStyle style;
+    QColor fill;
+    bool isAmount;
+};
+
+TZyVelmoraGrid::ColumnLook TZyVelmoraGrid::lookOf(const TZyColumn* column) const {
+    if (!column) return {};
+    ColumnLook look{
+        column, {columnFont(*column), {}, {}, alignmentOf(*column)}, fillColor(column->Color), isAmount(*column)};
+    return look;
+}
+
+void TZyVelmoraGrid::paintEvent(QPaintEvent* event) {
+    GridGeometry& geometry = geometryNow();
+    const QRect dirty = event->rect();
+    QPainter painter(viewport());
+    painter.fillRect(dirty, theme().surface);
+    const QRect area = geometry.rowsArea();
+    if (dirty.intersects(area) && geometry.columnCount() > 0) {
+        painter.save();
+        painter.setClipRect(area & dirty);
+        if (hasRecords())
+            drawRows(painter, area & dirty);
+        else
+            drawEmptyNote(painter);
+        painter.restore();
+    }
+    drawStrips(painter, dirty);
+}
+
+void TZyVelmoraGrid::drawRows(QPainter& painter, const QRect& dirty) {
+    const int first = std::max(m_geometry.firstShownRow(), m_geometry.rowAt(dirty.top()));
+    const int below = m_geometry.rowAt(dirty.bottom());
+    const int last = below < 0 ? m_geometry.lastShownRow() : below;
+    std::vector<int> cols;
+    for (int col = 1; col < m_geometry.columnCount(); ++col)
+        if (m_geometry.columnStrip(col, dirty.top(), 1).intersects(QRect(dirty.left(), dirty.top(), dirty.width(), 1)))
+            cols.push_back(col);
+
+    for (int row = first; row <= last; ++row) painter.fillRect(m_geometry.row(row), rowFill(row));
+    drawLines(painter, cols, first, last);
+
+    std::vector<ColumnLook> looks;
+    if (m_table.kind() != TableKind::Transposed)
+        for (const int col : cols) looks.push_back(lookOf(columnAt(col, first)));
+    for (int row = first; row <= last; ++row) {
+        if (m_geometry.rowHeight(row) == 0) continue;
+        for (size_t at = 0; at < cols.size(); ++at)
+            drawCell(painter, cols[at], row, looks.empty() ? lookOf(columnAt(cols[at], row)) : looks[at]);
+        drawFixedCell(painter, row, m_geometry.cell(0, row));
+    }
+    drawCurrent(painter);
+}
+
+void TZyVelmoraGrid::drawLines(QPainter& painter, const std::vector<int>& cols, int first, int last) {
+    const Theme& colours = theme();
+    const bool rightToLeft = layoutDirection() == Qt::RightToLeft;
+    const int top = m_geometry.row(first).top(), bottom = m_geometry.row(last).bottom();
+    const auto edgeOf = [&](int col) {
+        const QRect cell = m_geometry.columnStrip(col, 0, 1);
+        return rightToLeft ? cell.left() : cell.right();
+    };
+    for (const int col : cols) painter.fillRect(edgeOf(col), top, 1, bottom - top + 1, colours.line);
+    for (int row = first; row <= last; ++row) {
+        const QRect strip = m_geometry.row(row);
+        if (strip.isEmpty()) continue;
+        const bool selected = row == m_table.currentRow();
+        const QColor line = selected ? rowFill(row).darker(colours.dark ? 80 : 110) : colours.line;
+        painter.fillRect(strip.left(), strip.bottom(), strip.width(), 1, line);
+        for (const int col : cols)
+            if (selected) painter.fillRect(edgeOf(col), strip.top(), 1, strip.height(), line);
+    }
+}
+
+void TZyVelmoraGrid::drawCell(QPainter& painter, int col, int row, const ColumnLook& look) {
+    if (!look.column) return;
+    const Theme& colours = theme();
+    const TZyColumn& column = *look.column;
+    const QRect cell = m_geometry.cell(col, row);
+    const QRect inside = withoutLines(cell);
+    const bool current = col == m_table.currentCol() && row == m_table.currentRow();
+    const bool entry = current && hasKeyboard() && m_protocol->canEdit();
+
+    QColor fill = rowFill(row);
+    if (entry || inBlock(col, row))
+        fill = entry ? colours.entry : colours.soft;
+    else if (look.fill.isValid() && fillsCells(row))
+        fill = look.fill;
+    if (fill != rowFill(row)) painter.fillRect(inside, fill);
+    if (current && isEditing()) return;  // the editor shows the text
+
+    const QString stored = textAt(col, row);
+    switch (column.ColumnType) {
+        case EtBoolean:
+            if (column.ColumnModel == EmCheckbox)
+                drawCheckBox(&painter, QRect(cell.center().x() - 7, cell.center().y() - 7, 15, 15), !stored.isEmpty(),
+                             !column.ReadOnly);
+            return;
+        case EtImage:
+        case EtMultiMedia:
+            return drawPictureMark(painter, inside, colours.text2, column.ColumnType == EtMultiMedia);
+        case EtTasvir:
+            return drawPictureFile(painter, inside, stored);
+        default:
+            break;
+    }
+
+    const QString text = shownText(column, stored);
+    if (text.isEmpty()) return;
+    CellStyle style = look.style;
+    style.color = textColor(column.Font.color, fill);
+    if (look.isAmount && isZero(text)) style.color = colours.text3;
+    if (look.isAmount && text.startsWith(QLatin1Char('-'))) style.color = colours.danger;
+    if (!look.isAmount) style.direction = readingDirection(text);
+    adjustText(row, style);
+    const QRect place = inside.adjusted(Measure::cellMargin, 0, -Measure::cellMargin, 0);
+    drawLinesOfText(painter, place, column, text, style);
+}
+
+// Words on both sides of a line break stay apart.
+static QString onOneLine(const QString& text) {
+    if (!text.contains(u'\n') && !text.contains(u'\r')) return text;
+    return QString(text).replace(QStringLiteral("\r\n"), QStringLiteral(" ")).replace(u'\n', u' ').replace(u'\r', u' ');
+}
+
+// In two-line mode two lines where the column's text has a break, else one.
+void TZyVelmoraGrid::drawLinesOfText(QPainter& painter, const QRect& place, const TZyColumn& column,
+                                     const QString& text, const CellStyle& style) {
+    const bool twoLines = column.ColumnType == EtText && m_table.AdvOptions.testFlag(ShowTwoLine);
+    const QString broken = twoLines ? m_table.twoLines(column.index(), text) : onOneLine(text);
+    const int end = int(broken.indexOf(u'\r'));
+    const bool sentence = style.direction == Qt::RightToLeft;
+    const auto shown = [sentence](const QString& line) { return sentence ? withSentenceDigits(line) : line; };
+    if (end < 0) return drawCellText(painter, place, shown(text), style);
+    QRect line(place.left(), place.top(), place.width(), place.height() / 2);
+    drawCellText(painter, line.translated(0, 2), shown(broken.left(end)), style);
+    const QString rest = broken.mid(end + 1).replace(QLatin1Char('\r'), QString());
+    drawCellText(painter, line.translated(0, line.height() - 2), shown(rest), style);
+}
+
+// The frame stands on the grid lines around the cell, so nothing moves when it comes.
+void TZyVelmoraGrid::drawCurrent(QPainter& painter) {
+    const int col = m_table.currentCol(), row = m_table.currentRow();
+    if (col >= m_geometry.columnCount() || row < 1 || row >= m_geometry.rowCount()) return;
+    const Theme& colours = theme();
+    const QRect cell = m_geometry.cell(col, row);
+    const CellButton button = cellButton();
+    const QRect place = cellButtonRect();
+    if (button == CellButton::List) drawChevron(&painter, place, Qt::DownArrow, colours.text2);
+    if (button == CellButton::Dots)
+        drawIcon(&painter, QStringLiteral("three-dots"), QRect(place.center().x() - 6, place.center().y() - 5, 12, 12),
+                 colours.text2);
+    const bool focused = hasKeyboard();
+    const QRect frame = layoutDirection() == Qt::RightToLeft ? cell.adjusted(0, -1, 1, 0) : cell.adjusted(-1, -1, 0, 0);
+    drawBox(&painter, frame, {}, focused ? colours.accent : colours.foot, focused ? 2 : 1, 0);
+}
+
+void TZyVelmoraGrid::drawEmptyNote(QPainter& painter) {
+    const Theme& colours = theme();
+    const QRect area = m_geometry.rowsArea();
+    const int middle = area.center().y();
+    drawIcon(&painter, QStringLiteral("inbox"), QRect(area.center().x() - 16, middle - 58, 32, 32), colours.text2);
+    const auto write = [&](const QString& text, const QFont& font, const QColor& colour, int top) {
+        painter.setFont(font);
+        painter.setPen(colour);
+        painter.setLayoutDirection(readingDirection(text));
+        painter.drawText(QRect(area.left(), top, area.width(), 24), Qt::AlignCenter, text);
+    };
+    write(m_emptySentence, textFont(11, true), colours.text, middle - 16);
+    write(m_emptyHelp, textFont(9), colours.text2, middle + 12);
+}

@@ -1,0 +1,93 @@
+// INSERT, UPDATE and DELETE texts from a record list. Values are written by the type of their item; the key item only
+// names the row.
+#include "toolkit/query/ZyQuery.h"
+#include "toolkit/values/Texts.h"
+
+#include "sqlserver/Server.h"
+
+namespace {
+
+bool isBare(TFieldType type) {
+    return type == ftInteger || type == ftCurrency || type == ftBoolean;
+}
+
+bool isUnicode(const QString& charSetId) {
+    return charSetId == u"RUSSIAN_CHARSET" || charSetId == u"English_CHARSET";
+}
+
+QString rendered(const TDualItem& item, const QString& charSetId) {
+    if (item.FieldType == ftBoolean) return item.Value.isEmpty() ? QStringLiteral("0") : QStringLiteral("1");
+    if (isBare(item.FieldType)) return sqlNumber(item.Value);
+    return isUnicode(charSetId) ? sqlserver::unicodeLiteral(item.Value) : sqlserver::literal(item.Value);
+}
+
+// As it stands, without the prefix: a key was read from the database before.
+QString renderedKey(const TDualItem& item) {
+    const bool isNumber = isBare(item.FieldType) && textToNumber(item.Value).has_value();
+    return isNumber ? item.Value : sqlserver::literal(item.Value);
+}
+
+const TDualItem* lastItem(const TDualList& record, const QString& name) {
+    const TDualItem* found = nullptr;
+    for (const TDualItem& item : record)
+        if (sameName(item.Name, name)) found = &item;
+    return found;
+}
+
+QString withoutCaret(const QString& key) {
+    return key.contains(u'^') ? key.mid(1) : key;
+}
+
+}  // namespace
+
+QString TZyQuery::ProInsertWS(const QString& charSetId, const QString& table, const TDualList& record,
+                              const QString& key) {
+    const QString keyName = withoutCaret(key);
+    QStringList columns, values;
+    for (const TDualItem& item : record) {
+        if (sameName(item.Name, keyName)) continue;
+        columns.append(item.Name);
+        values.append(item.Name == u"SanadOrder" ? sqlNumber(item.Value) : rendered(item, charSetId));
+    }
+    return QStringLiteral("Insert into ") + table + u'(' + columns.join(u',') + ") Values (" + values.join(u',') + u')';
+}
+
+QString TZyQuery::proUpdateWS(const QString& charSetId, const QString& table, const TDualList& record,
+                              const QString& key, const QString& yearCondition) {
+    const TDualItem* keyItem = lastItem(record, key);
+    if (!keyItem) return QString();  // never every row of the table
+    QStringList assignments;
+    for (const TDualItem& item : record)
+        if (!sameName(item.Name, key)) assignments.append(item.Name + u'=' + rendered(item, charSetId));
+    QString condition = keyItem->Name + u'=' + renderedKey(*keyItem);
+    if (!yearCondition.isEmpty()) condition = u'(' + condition + ") and (" + yearCondition + u')';
+    return QStringLiteral("UPDATE ") + table + " SET " + assignments.join(u',') + "  where " + condition;
+}
+
+QString TZyQuery::ProDeleteWS(const QString& table, const TDualList& record, const QString& key) {
+    const TDualItem* keyItem = nullptr;
+    for (const TDualItem& item : record)
+        if (sameName(item.Name, key) && (!item.Value.isEmpty() || item.FieldType == ftBoolean)) keyItem = &item;
+    if (!keyItem) return QString();
+    return QStringLiteral("DELETE FROM ") + table + "  where (" + keyItem->Name + u'=' + rendered(*keyItem, {}) + u')';
+}
+
+int TZyQuery::ProInsert(const QString& charSetId, const QString& table, const TDualList& record, const QString& key) {
+    close();
+    const sqlserver::BatchResult result = database().run(ProInsertWS(charSetId, table, record, key));
+    const QString keyName = withoutCaret(key);
+    if (keyName.isEmpty() || result.rowsAffected == 0) return int(result.rowsAffected);
+    // The key of this very insert; a table that doesn't number its rows itself answers its largest key.
+    return result.identity != 0 ? int(result.identity) : MaxRecord(table, keyName) - 1;
+}
+
+int TZyQuery::proUpdate(const QString& charSetId, const QString& table, const TDualList& record, const QString& key,
+                        const QString& yearCondition) {
+    const QString sql = proUpdateWS(charSetId, table, record, key, yearCondition);
+    return sql.isEmpty() ? 0 : RunSQL(sql);
+}
+
+int TZyQuery::ProDelete(const QString& table, const TDualList& record, const QString& key) {
+    const QString sql = ProDeleteWS(table, record, key);
+    return sql.isEmpty() ? 0 : RunSQL(sql);
+}

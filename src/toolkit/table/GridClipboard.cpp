@@ -1,0 +1,133 @@
+// Copying shows names instead of codes; pasting takes both.
+#include "toolkit/table/GridClipboard.h"
+
+#include "toolkit/grids/CellPainter.h"
+#include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+QString quoted(const QString& text) {
+    static const QRegularExpression special(QStringLiteral("[\t\r\n\"]"));
+    if (!text.contains(special)) return text;
+    return QLatin1Char('"') + QString(text).replace(QLatin1Char('"'), QStringLiteral("\"\"")) + QLatin1Char('"');
+}
+
+std::vector<QStringList> readBlock(const QString& text) {
+    std::vector<QStringList> rows{{QString()}};
+    bool inQuotes = false;
+    for (int at = 0; at < text.size(); ++at) {
+        const QChar letter = text[at];
+        QString& cell = rows.back().back();
+        if (inQuotes) {
+            if (letter != QLatin1Char('"'))
+                cell += letter;
+            else if (text.mid(at + 1, 1) == QLatin1String("\""))
+                cell += text[++at];
+            else
+                inQuotes = false;
+        } else if (letter == QLatin1Char('"') && cell.isEmpty()) {
+            inQuotes = true;
+        } else if (letter == QLatin1Char('\t')) {
+            rows.back().append(QString());
+        } else if (letter == QLatin1Char('\n')) {
+            rows.push_back({QString()});
+        } else if (letter != QLatin1Char('\r')) {
+            cell += letter;
+        }
+    }
+    if (rows.size() > 1 && rows.back() == QStringList(QString())) rows.pop_back();
+    return rows;
+}
+
+// The next row, opened as Enter opens it when there is none yet.
+bool reachRow(GridTable& table, SelectionProtocol& protocol, int row) {
+    if (row < table.rowCount()) return true;
+    if (table.Readonly) return false;
+    const std::weak_ptr<const void> life = table.life();
+    if (!table.OnEndRow) {
+        if (!protocol.finishEdit()) return false;
+        table.AppendRow();
+    } else if (protocol.select(table.VisibleColumn() - 1, row - 1)) {
+        protocol.enter();
+    }
+    return !life.expired() && row < table.rowCount();
+}
+
+}  // namespace
+
+bool isBlock(const QString& text) {
+    const std::vector<QStringList> rows = readBlock(text);
+    return rows.size() > 1 || rows.front().size() > 1;
+}
+
+std::optional<QString> fittingText(const TZyColumn& column, const QString& pasted) {
+    const QString text = pasted.trimmed();
+    if (text.isEmpty()) return QString();
+    if (column.isCombo() || column.ColumnModel == EmListbox) {
+        const bool known = column.PickList.contains(text) || column.IndexList.contains(text);
+        if (!known && (column.Style || column.ColumnType == EtNumber)) return std::nullopt;
+        return storedText(column, text);
+    }
+    if (column.isDate()) {
+        const QString date = latinDigits(text).replace(QLatin1Char('-'), QLatin1Char('/'));
+        return IsValidDateText(date) ? std::optional(date) : std::nullopt;
+    }
+    if (column.isNumber()) {
+        QString number = latinDigits(text).remove(QLatin1Char(',')).remove(QChar(0x066C));
+        number.replace(QChar(0x066B), QLatin1Char('.')).replace(QChar(0x2212), QLatin1Char('-'));
+        if (!textToNumber(number)) number = StripSeparators(number);
+        if (!textToNumber(number)) return std::nullopt;
+        return column.ColumnType == EtCurency ? FormatThousands(number) : number;
+    }
+    if (column.ColumnType == EtBoolean) {
+        static const QStringList no = {QStringLiteral("0"), QStringLiteral("FALSE"), QStringLiteral("N")};
+        return no.contains(text.toUpper()) ? QString() : QStringLiteral("-");
+    }
+    return storedText(column, latinDigits(persianLetters(column.MaxLength > 0 ? text.left(column.MaxLength) : text)));
+}
+
+QString blockText(const GridTable& table, const QRect& block) {
+    QStringList lines;
+    for (int row = block.top(); row <= block.bottom(); ++row) {
+        QStringList cells;
+        for (int col = block.left(); col <= block.right(); ++col) {
+            const TZyColumn& column = table.column(table.RealToColumn(col));
+            const QString stored = table.cell(column.index(), row);
+            const bool amount = column.ColumnType == EtCurency;
+            cells += quoted(amount ? StripSeparators(stored) : editorText(column, stored));
+        }
+        lines += cells.join(QLatin1Char('\t'));
+    }
+    return lines.join(QLatin1Char('\n'));
+}
+
+bool pasteText(GridTable& table, SelectionProtocol& protocol, const QString& text) {
+    const int firstCol = table.currentCol(), firstRow = table.currentRow();
+    const std::weak_ptr<const void> life = table.life();
+    const std::vector<QStringList> rows = readBlock(text);
+    bool allFit = true;
+    for (int down = 0; down < int(rows.size()); ++down) {
+        if (!reachRow(table, protocol, firstRow + down)) return allFit;
+        for (int across = 0; across < rows[size_t(down)].size(); ++across) {
+            const int col = firstCol + across;
+            if (col >= table.VisibleColumn()) break;
+            const TZyColumn* column = table.ColumnByCol(col);
+            if (!column || column->ReadOnly) continue;
+            if (!protocol.select(col, firstRow + down)) return allFit;  // refused, or a script closed the window
+            column = table.ColumnByCol(table.currentCol());
+            if (!column || (column->ColumnType != EtBoolean && !protocol.canEdit())) continue;
+            const std::optional<QString> value = fittingText(*column, rows[size_t(down)][across]);
+            if (value)
+                protocol.changeCell(*value);
+            else
+                allFit = false;
+        }
+    }
+    if (life.expired()) return true;
+    protocol.select(firstCol, firstRow);
+    return allFit;
+}

@@ -1,0 +1,61 @@
+// Rows as record lists, and what makes a row complete.
+#include "toolkit/table/GridTable.h"
+
+namespace {
+
+bool mustBeFilled(const TZyColumn& column) {
+    return !column.IsNull &&
+           (column.ColumnType == EtText || column.ColumnType == EtTime || column.isNumber() || column.isDate());
+}
+
+}  // namespace
+
+bool GridTable::IsEmptyRow(int row) const {
+    for (int index = 1; index < columnCount(); ++index)
+        if (!column(index).IsNull && !cell(index, row).isEmpty()) return false;
+    return true;
+}
+
+bool GridTable::CanSaveRow(int row) const {
+    for (int index = 1; index < columnCount(); ++index) {
+        const TZyColumn& required = column(index);
+        if (!mustBeFilled(required)) continue;
+        const bool outside = required.RowTops() != 0;
+        const QString value = (outside ? required.Value() : cell(index, row)).trimmed();
+        if (value.isEmpty() || (!outside && required.isNumber() && value == u"0")) return false;
+    }
+    return true;
+}
+
+TDualList GridTable::ToDualList(int row, bool calculated) const {
+    TDualList record;
+    for (int index = firstColumn(); index < columnCount(); ++index) {
+        const TZyColumn& field = column(index);
+        const bool wanted = calculated || field.FieldKind == fkData || m_kind == TableKind::Transposed;
+        if (field.FieldName.isEmpty() || !wanted) continue;
+        const QString value = ownValues() ? cell(index, row) : GetByField(field.FieldName, row);
+        record.AddItem(field.FieldName, value, field.FieldType(), m_kind != TableKind::ColumnList || field.IsNull);
+    }
+    return record;
+}
+
+TDualList GridTable::DualList(int row) const {
+    TDualList record;
+    for (int index = 0; index < columnCount(); ++index) {
+        const TZyColumn& field = column(index);
+        if (field.FieldName.isEmpty()) continue;
+        record.AddItem(field.FieldName, field.RowTops() != 0 ? field.Value() : cell(index, row), field.FieldType());
+    }
+    return record;
+}
+
+void GridTable::setDualList(int row, const TDualList& record) {
+    for (int index = 0; index < columnCount(); ++index) {
+        TZyColumn& field = column(index);
+        if (field.FieldName.isEmpty()) continue;
+        if (field.RowTops() != 0)
+            field.setValue(record.ByName(field.FieldName));
+        else
+            setCell(index, row, record.ByName(field.FieldName));
+    }
+}

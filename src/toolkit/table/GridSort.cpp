@@ -1,0 +1,75 @@
+// Sorting moves the values of the rows; colours and flags stay at their places on the screen.
+#include "toolkit/table/GridStore.h"
+#include "toolkit/values/Texts.h"
+
+#include <algorithm>
+
+namespace {
+
+template <class Key>
+struct Keyed {
+    Key key;
+    int row;
+};
+
+template <class Key>
+void sortKeys(std::vector<Keyed<Key>>& keys, bool ascending) {
+    if (ascending)
+        std::stable_sort(keys.begin(), keys.end(), [](const auto& a, const auto& b) { return a.key < b.key; });
+    else
+        std::stable_sort(keys.begin(), keys.end(), [](const auto& a, const auto& b) { return b.key < a.key; });
+}
+
+// Rows without a number come first, whatever the direction.
+std::vector<int> orderByNumber(const std::vector<TableRow>& rows, size_t column, bool ascending) {
+    std::vector<int> order;
+    std::vector<Keyed<Amount>> keys;
+    order.reserve(rows.size());
+    keys.reserve(rows.size());
+    for (int row = 1; row < int(rows.size()); ++row) {
+        if (const auto number = Amount::parseGrouped(rows[size_t(row)].cells[column]))
+            keys.push_back({*number, row});
+        else
+            order.push_back(row);
+    }
+    sortKeys(keys, ascending);
+    for (const auto& key : keys) order.push_back(key.row);
+    return order;
+}
+
+std::vector<int> orderByText(const std::vector<TableRow>& rows, size_t column, bool ascending) {
+    std::vector<Keyed<QStringView>> keys;
+    keys.reserve(rows.size());
+    for (int row = 1; row < int(rows.size()); ++row) keys.push_back({rows[size_t(row)].cells[column], row});
+    sortKeys(keys, ascending);
+    std::vector<int> order;
+    order.reserve(rows.size());
+    for (const auto& key : keys) order.push_back(key.row);
+    return order;
+}
+
+}  // namespace
+
+void GridTable::Sort(int column) {
+    if (ownValues() || column < 1 || column >= columnCount() || rowCount() < 3) return;
+    closeEditor(true);
+    const int sameField = fieldIndex(this->column(column).FieldName);
+    const TZyColumn& rule = this->column(sameField < 0 ? column : sameField);
+    const bool ascending = rule.SortIndex == 1;
+    const std::vector<TableRow>& rows = m_store->rows;
+    arrangeRows(rule.isNumber() ? orderByNumber(rows, size_t(column), ascending)
+                                : orderByText(rows, size_t(column), ascending));
+}
+
+void GridTable::arrangeRows(const std::vector<int>& order) {
+    std::vector<TableRow>& rows = m_store->rows;
+    std::vector<std::pair<std::vector<QString>, int>> values;
+    values.reserve(order.size());
+    for (const int row : order) values.emplace_back(std::move(rows[size_t(row)].cells), rows[size_t(row)].id);
+    for (size_t place = 0; place < values.size(); ++place) {
+        rows[place + 1].cells = std::move(values[place].first);
+        rows[place + 1].id = values[place].second;
+    }
+    m_store->rowsMoved();
+    notifyRows();
+}

@@ -1,0 +1,317 @@
+#include "toolkit/table/GridTable.h"
+
+#include "toolkit/table/GridStore.h"
+#include "toolkit/values/Texts.h"
+
+#include <algorithm>
+
+GridTable::GridTable(TableKind kind)
+    : m_kind(kind), m_store(std::make_unique<Store>()), m_life(std::make_shared<const int>(0)) {
+    std::fill(std::begin(StateColor), std::end(StateColor), 0xFFFFFF);
+    if (kind == TableKind::RecordGrid) {
+        AdvOptions = CanUpRow | CanDownRow | DualColor;
+        setRowCount(2);
+        placeCursor(1, 1);
+    }
+}
+
+GridTable::~GridTable() {
+    m_life.reset();
+}
+
+// Rows
+
+int GridTable::rowCount() const {
+    return m_kind == TableKind::Transposed ? VisibleColumn() : int(m_store->rows.size());
+}
+
+void GridTable::setRowCount(int count) {
+    count = std::max(count, 0);
+    if (ownValues() || count == rowCount()) return;
+    closeEditor(true);
+    const size_t before = m_store->rows.size();
+    m_store->rows.resize(size_t(count));
+    for (size_t row = before; row < m_store->rows.size(); ++row) startRow(int(row));
+    if (size_t(count) < before) m_store->rowsMoved();
+    placeCursor(1, m_row);
+    notifyRows();
+}
+
+void GridTable::startRow(int row) {
+    TableRow& fresh = m_store->rows[size_t(row)];
+    fresh.id = ++m_store->lastId;
+    fresh.cells.assign(m_columns.size(), QString());
+}
+
+int GridTable::rowId(int row) const {
+    return m_store->hasRow(row) ? m_store->rows[size_t(row)].id : 0;
+}
+
+void GridTable::insertRow(int row, RowState state) {
+    m_store->rows.insert(m_store->rows.begin() + row, TableRow());
+    startRow(row);
+    m_store->rows[size_t(row)].state = state;
+    m_store->rowsMoved();
+}
+
+// The new row takes colour and flags of the row above it.
+void GridTable::AppRow(int row) {
+    if (ownValues() || row < 1 || row > rowCount()) return;
+    closeEditor(true);
+    insertRow(row, m_store->rows[size_t(row - 1)].state);
+    clearRow(row, true);
+    placeCursor(1, row);
+    notifyRows();
+}
+
+void GridTable::AppendRow() {
+    if (ownValues()) return;
+    closeEditor(true);
+    m_store->rows.emplace_back();
+    const int row = rowCount() - 1;
+    startRow(row);
+    clearRow(row, true);
+    placeCursor(1, row);
+    notifyRows();
+}
+
+void GridTable::DelRow(int row) {
+    removeRow(row, true);
+}
+void GridTable::DelRow1(int row) {
+    removeRow(row, false);
+}
+
+void GridTable::removeRow(int row, bool keepDefaults) {
+    if (ownValues() || row < 1 || row >= rowCount()) return;
+    if (rowCount() <= 2 && m_kind == TableKind::RamTable) return;
+    closeEditor(row != m_row);
+    if (rowCount() <= 2) {
+        startRow(1);
+        clearRow(1, keepDefaults);
+    } else {
+        m_store->rows.erase(m_store->rows.begin() + row);
+        m_store->rowsMoved();
+        placeCursor(1, m_row);
+    }
+    notifyRows();
+}
+
+void GridTable::MoveRow(int from, int to) {
+    if (ownValues() || from < 1 || from >= rowCount() || to < 1 || to >= rowCount()) return;
+    closeEditor(true);
+    std::swap(m_store->rows[size_t(from)].cells, m_store->rows[size_t(to)].cells);
+    std::swap(m_store->rows[size_t(from)].id, m_store->rows[size_t(to)].id);
+    m_store->rowChanged(from);
+    m_store->rowChanged(to);
+    placeCursor(m_col, to);
+    notifyRows();
+}
+
+void GridTable::copyRows(const GridTable& source, bool colors) {
+    if (ownValues() || source.ownValues()) return;
+    closeEditor(false);
+    m_store->rows.resize(source.m_store->rows.size());
+    for (int row = 1; row < rowCount(); ++row) {
+        startRow(row);
+        TableRow& copy = m_store->rows[size_t(row)];
+        const TableRow& original = source.m_store->rows[size_t(row)];
+        const size_t shared = std::min(copy.cells.size(), original.cells.size());
+        std::copy_n(original.cells.begin(), shared, copy.cells.begin());
+        if (colors) copy.state.Color = original.state.Color;
+    }
+    m_store->rowsMoved();
+    placeCursor(m_col, m_row);
+    notifyRows();
+}
+
+void GridTable::clearRow(int row, bool toDefaults) {
+    TableRow& cleared = m_store->rows[size_t(row)];
+    for (int index = 1; index < columnCount(); ++index)
+        cleared.cells[size_t(index)] = toDefaults ? column(index).Default.trimmed() : QString();
+    cleared.state.CanEdit = !Readonly;
+    m_store->rowChanged(row);
+}
+
+void GridTable::clearTable(bool toDefaults) {
+    closeEditor(false);
+    if (ownValues()) {
+        for (int index = firstColumn(); index < columnCount(); ++index)
+            column(index).m_ownValue = toDefaults ? column(index).Default : QString();
+    } else {
+        for (int row = 1; row < rowCount(); ++row) {
+            startRow(row);
+            clearRow(row, toDefaults);
+        }
+    }
+    Modify = false;
+    notifyRows();
+}
+
+void GridTable::Clear(int row) {
+    if (row < 1 || !m_store->hasRow(row)) return;
+    clearRow(row, true);
+    notifyRows();
+}
+
+void GridTable::ClearAll(int row) {
+    if (row < 1 || !m_store->hasRow(row)) return;
+    clearRow(row, false);
+    notifyRows();
+}
+
+void GridTable::Clear() {
+    clearTable(m_kind != TableKind::ColumnList);
+}
+void GridTable::ClearAll() {
+    clearTable(false);
+}
+
+void GridTable::ClearDefault() {
+    for (int index = 1; index < columnCount(); ++index) column(index).Default.clear();
+    for (int row = 1; row < int(m_store->rows.size()); ++row) m_store->rows[size_t(row)].state.CanEdit = !Readonly;
+    Modify = false;
+    notifyRows();
+}
+
+void GridTable::refresh() {
+    notifyRows();
+}
+
+// The current cell
+
+bool GridTable::select(int col, int row) {
+    if (const auto selector = m_selector) return selector(col, row);
+    placeCursor(col, row);
+    return true;
+}
+
+void GridTable::placeCursor(int col, int row) {
+    m_row = std::clamp(row, 0, std::max(0, rowCount() - 1));
+    if (m_row == 0 && rowCount() > 1) m_row = 1;
+    m_col = std::clamp(col, 1, std::max(1, VisibleColumn() - 1));
+    if (m_face) m_face->cursorMoved();
+}
+
+void GridTable::RowMove(int row) {
+    select(m_col, std::clamp(row, 1, std::max(1, rowCount() - 1)));
+}
+void GridTable::ColMove(int col) {
+    select(std::clamp(col, 1, std::max(1, VisibleColumn() - 1)), m_row);
+}
+
+// Cells
+
+QString GridTable::cell(int column, int row) const {
+    if (column < 0 || column >= columnCount()) return QString();
+    if (ownValues()) return m_columns[size_t(column)]->m_ownValue;
+    if (!m_store->hasRow(row)) return QString();
+    const TableRow& stored = m_store->rows[size_t(row)];
+    if (column > 0) return stored.cells[size_t(column)];
+    return m_kind == TableKind::RecordGrid ? stored.state.text() : QString();
+}
+
+void GridTable::setCell(int column, int row, const QString& value) {
+    setShown(column, row, ownValues() ? value : value.trimmed());
+}
+
+void GridTable::setShown(int column, int row, const QString& value) {
+    if (column < 0 || column >= columnCount()) return;
+    if (ownValues()) {
+        m_columns[size_t(column)]->m_ownValue = value;
+    } else {
+        if (!m_store->hasRow(row)) return;
+        if (column == 0) {
+            if (m_kind == TableKind::RecordGrid) setRowState(row, RowState::fromText(value));
+            return;
+        }
+        m_store->rows[size_t(row)].cells[size_t(column)] = value;
+        m_store->rowChanged(row);
+    }
+    if (m_face) m_face->cellChanged(column, row);
+}
+
+QString GridTable::GetByField(QStringView fieldName, int row) const {
+    return cell(fieldIndex(fieldName), row);
+}
+
+void GridTable::SetByField(QStringView fieldName, int row, const QString& value) {
+    setCell(fieldIndex(fieldName), row, value);
+}
+
+QString GridTable::GetByName(QStringView displayName, int row) const {
+    return cell(m_kind == TableKind::RamTable ? fieldIndex(displayName) : nameIndex(displayName), row);
+}
+
+void GridTable::SetByName(QStringView displayName, int row, const QString& value) {
+    setCell(m_kind == TableKind::RamTable ? fieldIndex(displayName) : nameIndex(displayName), row, value);
+}
+
+// Wrapped for showing only: a line break in the stored text would reach the database.
+QString GridTable::twoLines(int column, const QString& text) const {
+    static const QStringList rowNumbers = {QStringLiteral("ردیف"), QStringLiteral("رديف"), QStringLiteral("رد")};
+    if (!AdvOptions.testFlag(ShowTwoLine) || !measureText || column < 1 || column >= columnCount()) return text;
+    const TZyColumn& here = this->column(column);
+    const QString title = here.Title.trimmed();
+    if (here.ColumnType != EtText || !here.Visible() || rowNumbers.contains(title) || sameName(title, u"row"))
+        return text;
+
+    QString result;
+    int lineWidth = 0;
+    for (qsizetype from = 0, at = 0; at <= text.size(); ++at) {
+        const bool wordEnds = at == text.size() || text[at] == u' ' || text[at] == u'.' || text[at] == QChar(0x060C);
+        if (!wordEnds) continue;
+        const QStringView word = QStringView(text).mid(from, at - from + 1);
+        const int width = measureText(here, word);
+        if (lineWidth > 0 && lineWidth + width > here.Width) {
+            result += u'\r';
+            lineWidth = 0;
+        }
+        result += word;
+        lineWidth += width;
+        from = at + 1;
+    }
+    return result;
+}
+
+RowState GridTable::rowState(int row) const {
+    return m_store->hasRow(row) ? m_store->rows[size_t(row)].state : RowState();
+}
+
+void GridTable::setRowState(int row, const RowState& state) {
+    if (!m_store->hasRow(row)) return;
+    m_store->rows[size_t(row)].state = state;
+    if (m_face) m_face->cellChanged(0, row);
+}
+
+void GridTable::setRowColor(int row, TColor color) {
+    if (color == 0) return;
+    RowState state = rowState(row);
+    state.Color = color;
+    setRowState(row, state);
+}
+
+void GridTable::setRowCanEdit(int row, bool on) {
+    RowState state = rowState(row);
+    state.CanEdit = on;
+    setRowState(row, state);
+}
+
+void GridTable::setRowHidden(int row, bool on) {
+    RowState state = rowState(row);
+    state.Hidden = on;
+    setRowState(row, state);
+}
+
+bool GridTable::isLocked(int row) const {
+    const int lock = nameIndex(u"Lock");
+    return lock >= 0 && cell(lock, row).trimmed() == u"-";
+}
+
+void GridTable::closeEditor(bool store) {
+    if (m_face) m_face->closeEditor(store);
+}
+
+void GridTable::notifyRows() {
+    if (m_face) m_face->rowsChanged();
+}

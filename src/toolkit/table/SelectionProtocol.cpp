@@ -1,0 +1,389 @@
+#include "toolkit/table/SelectionProtocol.h"
+
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include "session/Texts.h"
+
+#include <algorithm>
+
+namespace {
+
+bool isSkipped(const TZyColumn& column) {
+    return column.ReadOnly || column.MoveOnly;
+}
+
+bool hasItem(const QStringList& list, const QString& value) {
+    return std::any_of(list.begin(), list.end(), [&](const QString& item) { return item.trimmed() == value; });
+}
+
+}  // namespace
+
+QString editorText(const TZyColumn& column, const QString& stored) {
+    if (column.ColumnType != EtNumber || !column.isCombo()) return stored;
+    const qsizetype index = column.IndexList.indexOf(stored.trimmed());
+    return index >= 0 && index < column.PickList.size() ? column.PickList[index] : stored;
+}
+
+QString storedText(const TZyColumn& column, const QString& shown) {
+    if (column.isDate() && (shown == EmptyShamsiDate || shown == EmptyMiladiDate)) return QString();
+    if (column.ColumnType == EtTime) return shown.isEmpty() ? shown : NormalizeTimeText(shown);
+    if (column.ColumnType != EtNumber || !column.isCombo()) return shown;
+    const qsizetype index = column.PickList.indexOf(shown);
+    if (index < 0) return shown;
+    return index < column.IndexList.size() ? column.IndexList[index] : QString::number(index);
+}
+
+SelectionProtocol::SelectionProtocol(GridTable& table, GridWindow& window)
+    : m_table(table), m_window(window), m_tableLife(table.life()), m_life(std::make_shared<int>(0)) {
+    m_table.setSelector([this](int col, int row) { return select(col, row); });
+}
+
+SelectionProtocol::~SelectionProtocol() {
+    if (!m_tableLife.expired()) m_table.setSelector(nullptr);
+}
+
+// A script may close the form: then nothing here may be touched any more, and every caller returns at once.
+struct SelectionProtocol::Life {
+    explicit Life(const SelectionProtocol& protocol) : own(protocol.m_life), table(protocol.m_tableLife) {}
+    bool ended() const { return own.expired() || table.expired(); }
+    std::weak_ptr<const void> own, table;
+};
+
+TZyColumn* SelectionProtocol::at(int place) const {
+    const int index = m_table.RealToColumn(place);
+    return index > 0 ? &m_table.column(index) : nullptr;
+}
+
+TZyColumn* SelectionProtocol::current() const {
+    return at(isRecord() ? m_table.currentCol() : m_table.currentRow());
+}
+
+SelectionProtocol::Cell SelectionProtocol::currentCell() const {
+    const TZyColumn* column = current();
+    return column ? Cell{column->index(), m_table.rowId(m_table.currentRow())} : Cell();
+}
+
+bool SelectionProtocol::select(int col, int row) {
+    col = std::clamp(col, 1, std::max(1, lastCol()));
+    row = std::clamp(row, 1, std::max(1, m_table.rowCount() - 1));
+    if (col == m_table.currentCol() && row == m_table.currentRow()) return true;
+
+    storeEditor();  // first of all: every check and every script sees what was typed
+    if (m_table.eventsActive() && !(isRecord() ? leaveCell(col, row) : arriveField(row))) return false;
+
+    m_keyTyped = false;
+    m_edited = {};
+    m_table.placeCursor(col, row);
+    m_window.closeEditor();
+    if (m_table.eventsActive()) prepareCell();
+    return true;
+}
+
+bool SelectionProtocol::leaveCell(int col, int row) {
+    const int fromCol = m_table.currentCol(), fromRow = m_table.currentRow();
+    if (!warnOfDuplicate()) return false;
+    if (row != fromRow) return m_table.NoExitColumn || leaveRow(row);
+    return col < fromCol ? moveBack(fromCol, col, row) : moveOn(fromCol, col, row);
+}
+
+// Backwards the scripts of both cells run, even those of read-only ones.
+bool SelectionProtocol::moveBack(int fromCol, int col, int row) {
+    const TZyColumn* left = at(fromCol);
+    if (left && left->OnExitColumn && (!mayLeave(fromCol) || !run(Event::Exit, fromCol, row))) return false;
+    return run(Event::Enter, col, row);
+}
+
+// Forwards a read-only cell runs none, and behind a move-only cell neither does the next one.
+bool SelectionProtocol::moveOn(int fromCol, int col, int row) {
+    if (!mayLeave(fromCol)) return false;
+    const TZyColumn* left = at(fromCol);
+    const bool scripts = left && !isSkipped(*left);
+    if (scripts && (!run(Event::Exit, fromCol, row) || !run(Event::Enter, col, row))) return false;
+
+    TZyColumn* entered = at(col);
+    if (!entered) return true;
+    const bool isEmpty = entered->Value().trimmed().isEmpty();
+    if (entered->isCombo() && entered->DefaultCombo && isEmpty && !entered->PickList.isEmpty())
+        entered->setValue(storedText(*entered, entered->PickList.first()));
+    if (TZyColumn* summed = at(fromCol); summed && !m_table.Readonly && summed->FooterKind != fkNone) {
+        const Life life(*this);
+        m_table.CalculateFooter(*summed);
+        if (life.ended()) return false;
+        entered = at(col);
+    }
+    if (entered && !entered->Default.isEmpty() && m_table.cell(entered->index(), row).isEmpty())
+        m_table.setCell(entered->index(), row, entered->Default);
+    return true;
+}
+
+// A changed cell runs its exit script once, as Enter would; an unchanged one none.
+bool SelectionProtocol::leaveRow(int row) {
+    const int fromRow = m_table.currentRow();
+    if (!finishEdit()) return false;
+    if (TZyColumn* left = current(); left && left->OnExitColumn && !left->Value().trimmed().isEmpty())
+        left->ActionName = QStringLiteral("OnExitColumn");
+    const Life life(*this);
+    m_table.CalCulateFooter();
+    if (life.ended()) return false;
+    if (const auto moved = m_table.OnRowMoved) moved(fromRow, row);
+    return !life.ended();
+}
+
+bool SelectionProtocol::finishEdit() {
+    storeEditor();
+    const int col = m_table.currentCol();
+    const TZyColumn* column = current();
+    if (m_edited != currentCell() || !isRecord() || !m_table.eventsActive() || !column || isSkipped(*column))
+        return true;
+    return !column->OnExitColumn || (mayLeave(col) && run(Event::Exit, col, m_table.currentRow()));
+}
+
+// A combo with Style takes the items of its list only. The flag that a refusal sets is taken back with the next
+// good value, or Enter would never leave the cell again.
+bool SelectionProtocol::mayLeave(int col) {
+    TZyColumn* column = at(col);
+    if (!column || !column->isCombo() || !column->Style) return true;
+    const QString value = column->Value().trimmed();
+    const bool fits =
+        hasItem(column->PickList, value) || (column->ColumnType == EtNumber && hasItem(column->IndexList, value));
+    if (!fits || m_refused == column->index()) column->IsMove = fits;
+    m_refused = fits ? -1 : column->index();
+    return fits;
+}
+
+bool SelectionProtocol::warnOfDuplicate() {
+    const TZyColumn* column = current();
+    if (!column || !column->IsShakhes) return true;
+    const int row = m_table.currentRow();
+    const QString value = column->ValueRow(row).trimmed();
+    for (int other = 1; other < m_table.rowCount() && !value.isEmpty(); ++other) {
+        if (other == row || column->ValueRow(other).trimmed() != value) continue;
+        const Life life(*this);
+        m_window.showMessage(Phrase{u"عبارت وارد شده تکراری می باشد", u"This value exists already"}.text() + u'\n' +
+                             Phrase{u"ردیف شماره: ", u"Row number: "}.text() + QString::number(other));
+        return !life.ended();
+    }
+    return true;
+}
+
+// Runs a column's script and writes what it answers into the cell. False when the form was closed by it.
+bool SelectionProtocol::run(Event event, int place, int row, Answer answer) {
+    struct Kind {
+        TEventEdit TZyColumn::*handler;
+        const char16_t* actionName;
+    };
+    static constexpr Kind kinds[] = {{&TZyColumn::OnEnterColumn, u"OnEnterColumn"},
+                                     {&TZyColumn::OnExitColumn, u"OnExitColumn"},
+                                     {&TZyColumn::OnButtonClick, u"OnButtonColumn"},
+                                     {&TZyColumn::OnDrawClick, u"OnDarwColumn"}};
+    const Kind& kind = kinds[int(event)];
+    TZyColumn* column = at(place);
+    if (!column) return true;
+    const TEventEdit handler = event == Event::Button ? column->buttonHandler() : column->*kind.handler;
+    if (event == Event::Exit) m_edited = {};
+    if (!handler) return true;
+
+    const Life life(*this);
+    const int index = column->index(), record = m_table.rowId(row);
+    if (answer == Answer::Written) column->ActionName = QString::fromUtf16(kind.actionName);
+    const QString text = handler(*column, isRecord() ? place : m_table.currentCol(), row);
+    if (life.ended()) return false;
+    // The script may have deleted the row or loaded another document.
+    if (answer == Answer::Written && m_table.rowId(row) == record) m_table.setShown(index, row, text);
+    return true;
+}
+
+// In the transposed grid both scripts are those of the field arrived at, its exit script first.
+bool SelectionProtocol::arriveField(int row) {
+    if (row == m_table.currentRow()) return true;
+    return run(Event::Exit, row, row) && run(Event::Enter, row, row);
+}
+
+void SelectionProtocol::prepareCell() {
+    const TZyColumn* column = current();
+    if (!column) return;
+    const bool latin =
+        column->Language == laEnglish || (!isRecord() && column->Language == LaParent && m_table.Language == laEnglish);
+    m_window.setKeyboard(latin ? laEnglish : laFarsi);
+    m_window.keepEditorOpen(column->isCombo() && !column->isDate() && canEdit());
+    if (column->isDate() && canEdit()) m_window.openEditor();
+}
+
+// Enter
+
+void SelectionProtocol::enter() {
+    storeEditor();
+    if (!isRecord()) return enterField();
+    const int start = m_table.currentCol();
+    bool passed = false;  // a field that can be filled
+    for (int col = start; start != lastCol() && col <= lastCol(); ++col) {
+        const int row = m_table.currentRow();
+        const TZyColumn* column = at(col);
+        if (!column) return;
+        if (column->ReadOnly && (!run(Event::Exit, col, row) || !run(Event::Enter, col, row))) return;
+        column = at(col);
+        if (!column) return;
+        const bool skipped = isSkipped(*column);
+        if (!skipped && passed) return;
+        if (!select(std::min(col + 1, lastCol()), row)) return;
+        if (skipped) continue;
+        passed = true;
+        column = at(col);
+        if (column && !column->IsMove) {
+            select(col, row);
+            return;
+        }
+        const TZyColumn* next = current();
+        if (!next || !isSkipped(*next)) return;
+    }
+    if (m_table.currentCol() == lastCol()) endRow(start);
+}
+
+void SelectionProtocol::endRow(int enteredAt) {
+    const int row = m_table.currentRow();
+    if (row >= m_table.rowCount() - 1) return endLastRow(enteredAt);
+    if (!fireEndRow(enteredAt) || !select(1, row) || !select(1, row + 1)) return;
+    for (int col = 1; col < lastCol(); ++col) {
+        const TZyColumn* column = at(col);
+        if (!column || !isSkipped(*column)) return;
+        if (!run(Event::Exit, col, row + 1, Answer::Discarded) || !select(col + 1, row + 1)) return;
+    }
+}
+
+// The step to the left and back runs the scripts of the last cell before the form appends a row.
+void SelectionProtocol::endLastRow(int enteredAt) {
+    const int row = m_table.currentRow(), col = m_table.currentCol();
+    const TZyColumn* last = current();
+    if (m_table.OnEndRow && last && !last->ReadOnly) {
+        const bool done = col > 1 ? select(col - 1, row) && select(col, row) : finishEdit();
+        if (!done) return;
+    }
+    const Life life(*this);
+    m_table.CalCulateFooter();
+    if (!life.ended()) fireEndRow(enteredAt);
+}
+
+bool SelectionProtocol::fireEndRow(int enteredAt) {
+    TZyColumn* column = at(enteredAt);
+    const TEventEdit handler = m_table.OnEndRow;
+    if (!column || !handler) return true;
+    const Life life(*this);
+    column->ActionName = QStringLiteral("OnEndRow");
+    handler(*column, m_table.currentCol(), m_table.currentRow());
+    return !life.ended();
+}
+
+void SelectionProtocol::enterField() {
+    const int row = m_table.currentRow();
+    if (row < m_table.rowCount() - 1)
+        select(m_table.currentCol(), row + 1);
+    else
+        fireEndRow(row);
+}
+
+// Keys and editing
+
+bool SelectionProtocol::acceptsKeys() const {
+    const TZyColumn* column = current();
+    return column && !column->ReadOnly && !(isRecord() && m_table.isLocked(m_table.currentRow()));
+}
+
+bool SelectionProtocol::canEdit() const {
+    const TZyColumn* column = current();
+    if (!column || m_table.Readonly || !acceptsKeys() || column->ColumnModel == EmMemo) return false;
+    if (isRecord() && !m_table.rowState(m_table.currentRow()).CanEdit) return false;
+    return column->ColumnType != EtBoolean && column->ColumnType != EtImage && column->ColumnType != EtMultiMedia;
+}
+
+KeyAnswer SelectionProtocol::character(QChar& key) {
+    if (!acceptsKeys()) return KeyAnswer::Ignored;
+    key = persianLetter(key);
+    const TZyColumn* column = current();
+    if (column->ColumnType == EtNumber && key == u'.' && column->Value().contains(u'.')) return KeyAnswer::Ignored;
+    m_keyTyped = true;
+    if (column->ColumnType != EtBoolean) return canEdit() ? KeyAnswer::Edit : KeyAnswer::Ignored;
+
+    const bool toggles = key == u'-' || key == u' ';
+    if (toggles)
+        toggleCheck();
+    else if (!isRecord())
+        changeCell(QString());
+    return KeyAnswer::Done;
+}
+
+void SelectionProtocol::toggleCheck() {
+    const TZyColumn* column = current();
+    if (!column || column->ColumnType != EtBoolean || m_table.Readonly || !acceptsKeys()) return;
+    if (isRecord() && (!m_table.rowState(m_table.currentRow()).CanEdit || column->TitleFilter.trimmed() == u"NoClick"))
+        return;
+    changeCell(column->Value().isEmpty() ? QStringLiteral("-") : QString());
+}
+
+void SelectionProtocol::changeCell(const QString& text) {
+    const TZyColumn* column = current();
+    if (!column || m_table.cell(column->index(), m_table.currentRow()) == text) return;
+    m_table.setShown(column->index(), m_table.currentRow(), text);
+    m_table.Modify = true;
+    m_edited = currentCell();
+}
+
+void SelectionProtocol::buttonClick() {
+    storeEditor();
+    runOnCurrent(Event::Button);
+}
+
+void SelectionProtocol::pressF2() {
+    const TZyColumn* column = current();
+    if (!column || !acceptsKeys()) return;
+    const bool hasDetail = column->ColumnModel == EmMemo || column->ColumnType == EtImage ||
+                           column->ColumnType == EtMultiMedia || (isRecord() && column->ColumnType == EtText);
+    if (column->isCombo() && column->OnButtonClick)
+        runOnCurrent(Event::DropDown);
+    else if (hasDetail)
+        runOnCurrent(Event::Button);
+}
+
+// What a script puts into the cell counts as an edit of the user, who asked for it.
+void SelectionProtocol::runOnCurrent(Event event) {
+    const TZyColumn* column = current();
+    if (!column) return;
+    const int row = m_table.currentRow(), index = column->index();
+    const QString before = m_table.cell(index, row);
+    if (!run(event, isRecord() ? m_table.currentCol() : row, row)) return;
+    if (m_table.cell(index, row) == before) return;
+    m_table.Modify = true;
+    m_edited = currentCell();
+}
+
+void SelectionProtocol::dropDown() {
+    const int row = m_table.currentRow();
+    TZyColumn* column = current();
+    if (!column) return;
+    column->ActionName = QStringLiteral("OnDarwColumn");
+    run(Event::DropDown, isRecord() ? m_table.currentCol() : row, row, Answer::Discarded);
+}
+
+void SelectionProtocol::edited() {
+    m_keyTyped = true;
+    m_table.Modify = true;
+    if (!isRecord()) return;
+    RowState state = m_table.rowState(m_table.currentRow());
+    if (state.Editing()) return;
+    state.State = 1;
+    m_table.setRowState(m_table.currentRow(), state);
+}
+
+void SelectionProtocol::storeEditor() {
+    const TZyColumn* column = current();
+    const std::optional<QString> text = m_window.editorText();
+    if (!column || !text || *text == editorText(*column, m_table.cell(column->index(), m_table.currentRow()))) return;
+    changeCell(storedText(*column, *text));
+}
+
+void SelectionProtocol::focusLeft() {
+    storeEditor();
+    if (!m_keyTyped) return;
+    m_keyTyped = false;
+    if (m_table.AdvOptions.testFlag(EnterNext)) enter();
+}

@@ -1,0 +1,96 @@
+// What happens, in which order, when the current cell of a grid changes: texts are stored, scripts of the cell left and
+// of the cell entered run, footers follow, the keyboard switches. Scripts of every form depend on this order.
+// The protocol works on the table alone; a window takes part through GridWindow, a test through a fake of it.
+#pragma once
+
+#include "toolkit/table/GridTable.h"
+
+#include <optional>
+
+class GridWindow {
+public:
+    virtual ~GridWindow() = default;
+    virtual std::optional<QString> editorText() = 0;   // of the editor open in the current cell
+    virtual void closeEditor() = 0;                    // its text is stored already
+    virtual void openEditor() = 0;                     // later, when the move is over
+    virtual void keepEditorOpen(bool on) = 0;          // combo cells show theirs at once
+    virtual void setKeyboard(TLanguage language) = 0;  // laEnglish or laFarsi
+    virtual void showMessage(const QString& text) = 0;
+};
+
+enum class KeyAnswer {
+    Ignored,  // the cell takes no typing: drop the key
+    Done,     // handled here
+    Edit      // open the editor and give it the character
+};
+
+class SelectionProtocol {
+public:
+    SelectionProtocol(GridTable& table, GridWindow& window);  // selections of the table by code go through it too
+    ~SelectionProtocol();
+    SelectionProtocol(const SelectionProtocol&) = delete;
+    SelectionProtocol& operator=(const SelectionProtocol&) = delete;
+
+    // Moves the current cell with all its events. False when the cell refused to be left, or when a script closed the
+    // form: then grid and protocol may be gone.
+    bool select(int col, int row);
+
+    // Enter: to the next field that can be filled; at the end of the row OnEndRow and the next row.
+    void enter();
+    KeyAnswer character(QChar& key);  // turns Arabic letters into Persian ones
+    bool acceptsKeys() const;         // false in a locked row and a read-only column: only moving keys work
+    bool canEdit() const;             // whether the current cell may open an editor
+    void toggleCheck();               // of the current cell, where that is allowed
+    void pressF2();      // runs the scripts of long texts, pictures and combos; the editor may open after it
+    void buttonClick();  // the cell's button
+    void dropDown();     // a pick list is about to open: its script may fill it
+    void focusLeft();    // after typing, as Enter would
+
+    void edited();                         // the editor's text changed
+    void changeCell(const QString& text);  // the user chose this text: a pick list, a calendar, a paste
+    void storeEditor();                    // the editor's text goes into the cell, nothing else happens
+    bool finishEdit();                     // the same, and a changed cell runs its exit script: before rows move
+
+private:
+    enum class Event { Enter, Exit, Button, DropDown };
+    enum class Answer { Written, Discarded };
+    struct Life;
+
+    bool leaveCell(int col, int row);
+    bool moveBack(int fromCol, int col, int row);
+    bool moveOn(int fromCol, int col, int row);
+    bool leaveRow(int row);
+    bool arriveField(int row);
+    bool mayLeave(int col);
+    bool warnOfDuplicate();
+    bool run(Event event, int place, int row, Answer answer = Answer::Written);
+    void runOnCurrent(Event event);
+    void prepareCell();
+    void endRow(int enteredAt);
+    void endLastRow(int enteredAt);
+    bool fireEndRow(int enteredAt);
+    void enterField();
+
+    bool isRecord() const { return m_table.kind() != TableKind::Transposed; }
+    int lastCol() const { return m_table.VisibleColumn() - 1; }
+    TZyColumn* at(int place) const;  // of a screen column; in the transposed grid of a screen row
+    TZyColumn* current() const;
+
+    GridTable& m_table;
+    GridWindow& m_window;
+    std::weak_ptr<const void> m_tableLife;
+    std::shared_ptr<const void> m_life;
+    struct Cell {
+        int column = -1, record = 0;  // its index, the id of its row
+        bool operator==(const Cell&) const = default;
+    };
+    Cell currentCell() const;
+
+    Cell m_edited;            // changed, and its exit script hasn't run since
+    bool m_keyTyped = false;  // since the last move
+    int m_refused = -1;       // index of the column whose value was refused last
+};
+
+// What the editor of a column shows for a stored text, and stores for a shown one: combos of numbers store codes.
+QString editorText(const TZyColumn& column, const QString& stored);
+QString storedText(const TZyColumn& column, const QString& shown);

@@ -1,0 +1,242 @@
+#include "toolkit/values/TypingRules.h"
+
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include "session/Session.h"
+#include "session/Texts.h"
+
+#include <algorithm>
+#include <span>
+
+namespace {
+
+constexpr int MonthTens = 5, MonthOnes = 6, DayTens = 8, DayOnes = 9, AfterDate = 10;
+
+bool isDigit(QChar letter) {
+    return letter >= u'0' && letter <= u'9';
+}
+
+int digitAt(const QString& text, int place) {
+    return isDigit(text[place]) ? text[place].unicode() - u'0' : -1;
+}
+
+int number(const QString& text, int from, int length) {  // -1 while a place is blank
+    int result = 0;
+    for (int place = from; place < from + length; ++place) {
+        if (!isDigit(text[place])) return -1;
+        result = result * 10 + digitAt(text, place);
+    }
+    return result;
+}
+
+// The longest the month can be, as far as year and month are typed already.
+int lastDay(const QString& text, Calendar calendar) {
+    const int month = number(text, 5, 2), year = number(text, 0, 4);
+    if (month < 1 || month > 12) return 31;
+    const int leapYear = calendar == Calendar::Gregorian ? 2024 : 1403;
+    return daysInMonth(calendar, year < 0 ? leapYear : year, month);
+}
+
+void writeDay(QString& text, int day) {
+    text[DayTens] = QChar(u'0' + day / 10);
+    text[DayOnes] = QChar(u'0' + day % 10);
+}
+
+void typeMonthTens(FieldText& state, QChar digit) {
+    const bool fits = digit <= u'1';
+    state.text[MonthTens] = fits ? digit : QChar(u'0');
+    if (fits) state.caret = MonthOnes;
+}
+
+void typeMonthOnes(FieldText& state, QChar digit) {
+    const bool fits = state.text[MonthTens] != u'1' || digit <= u'2';
+    state.text[MonthOnes] = fits ? digit : QChar(u'0');
+    if (fits) state.caret = DayTens;
+}
+
+void typeDayTens(FieldText& state, QChar digit, Calendar calendar) {
+    if (calendar == Calendar::Gregorian && number(state.text, 5, 2) == 2) {
+        state.text[DayTens] = std::min(digit, QChar(u'2'));
+        state.caret = DayOnes;
+        return;
+    }
+    if (digit > u'3') {
+        state.text[DayTens] = u'0';
+        return;
+    }
+    if (digit == u'3' &&
+        (digitAt(state.text, DayOnes) < 0 || 30 + digitAt(state.text, DayOnes) > lastDay(state.text, calendar)))
+        state.text[DayOnes] = u'0';
+    state.text[DayTens] = digit;
+    state.caret = DayOnes;
+}
+
+void typeDayOnes(FieldText& state, QChar digit, Calendar calendar) {
+    state.text[DayOnes] = digit;
+    if (state.text[DayTens] != u'3') return;
+    const int last = lastDay(state.text, calendar);
+    if (30 + digitAt(state.text, DayOnes) <= last) return;
+    if (last >= 30) {
+        state.text[DayOnes] = u'0';
+        return;
+    }
+    writeDay(state.text, last);
+    if (calendar == Calendar::SolarHijri)
+        state.message = Phrase{u"تاریخ وارد شده صحیح نیست.. آخرین روز سال جایگزین شد",
+                               u"This date does not exist. The last day of the year was put in its place"};
+}
+
+const QString& emptyDate(Calendar calendar) {
+    return calendar == Calendar::Gregorian ? EmptyMiladiDate : EmptyShamsiDate;
+}
+
+// A date field always holds ten characters; from behind them the caret goes to the part that is typed first.
+void prepareDate(FieldText& state, Calendar calendar) {
+    if (state.text.size() != AfterDate) {
+        state.text = emptyDate(calendar);
+        state.caret = 2;
+    }
+    if (state.caret >= DayOnes && state.text == emptyDate(calendar)) state.caret = dateCaret(1, 4, 7);
+    if (state.caret >= AfterDate) state.caret = dateCaret(2, MonthTens, DayTens);
+}
+
+void typeDate(FieldText& state, QChar digit, Calendar calendar) {
+    prepareDate(state, calendar);
+    if (state.caret == 4 || state.caret == 7) ++state.caret;
+    const int place = state.caret;
+    if (place < 4) {
+        state.text[place] = digit;
+        state.caret = place == 3 ? MonthTens : place + 1;
+    }
+    if (place == MonthTens) typeMonthTens(state, digit);
+    if (place == MonthOnes) typeMonthOnes(state, digit);
+    if (place == DayTens) typeDayTens(state, digit, calendar);
+    if (place == DayOnes) typeDayOnes(state, digit, calendar);
+
+    // Once year, month or day is complete; while half of one is typed the day must not shrink.
+    const bool complete = place == 3 || place == DayOnes || (place == MonthOnes && state.caret == DayTens);
+    const int day = number(state.text, DayTens, 2);
+    if (calendar == Calendar::Gregorian && complete && day > lastDay(state.text, calendar))
+        writeDay(state.text, lastDay(state.text, calendar));
+}
+
+void typeTime(FieldText& state, QChar digit) {
+    if (state.text.size() != 5) state = {EmptyTime, 0};
+    if (state.caret >= 5) state.caret = 0;
+    if (state.caret == 2) state.caret = 3;
+    const int place = state.caret;
+    state.text[place] = place == 0 && digit > u'2' ? QChar(u'0') : digit;
+    constexpr int next[] = {1, 3, 3, 4, 4};
+    state.caret = next[place];
+}
+
+void typeCurrency(FieldText& state, QChar key) {
+    if (!isDigit(key) && key != u'\b' && key != u' ' && key != u'.') return;
+    QString text = state.clearFirst ? QString() : StripSeparators(state.text);
+    state.clearFirst = false;
+    if (key == u'\b')
+        text.chop(1);
+    else if (key == u' ')
+        text += CleanTextToReal(text) > 0 ? QStringLiteral("000") : QString();
+    else if (key != u'.' || !text.contains(u'.'))
+        text += key;
+    state.text = FormatThousands(text);
+    state.caret = int(state.text.size());
+}
+
+// Where the caret may stand and Backspace and Delete write "0".
+struct Places {
+    std::span<const int> caret;
+    int length;
+};
+
+Places placesOf(TypedField field) {
+    static constexpr int date[] = {2, 3, 5, 6, 8, 9}, time[] = {0, 1, 3, 4};
+    return field == TypedField::Time ? Places{time, 5} : Places{date, AfterDate};
+}
+
+void stepCaret(FieldText& state, std::span<const int> places, bool forward) {
+    if (forward) {
+        const auto next = std::upper_bound(places.begin(), places.end(), state.caret);
+        state.caret = next == places.end() ? places.back() : *next;
+        return;
+    }
+    const auto here = std::lower_bound(places.begin(), places.end(), state.caret);
+    state.caret = here == places.begin() ? places.front() : *(here - 1);
+}
+
+}  // namespace
+
+int dateCaret(int year, int month, int day) {
+    const int part = session().DateCursorState;
+    return part == 0 ? year : part == 2 ? day : month;
+}
+
+std::optional<TypedField> typedField(const TZyColumn& column) {
+    switch (column.ColumnType) {
+        case EtNumber:
+            return TypedField::Number;
+        case EtCurency:
+            return TypedField::Currency;
+        case EtDate:
+        case EtMasterDate:
+            return TypedField::ShamsiDate;
+        case EtTime:
+            return TypedField::Time;
+        default:
+            return std::nullopt;
+    }
+}
+
+bool typeCharacter(TypedField field, FieldText& state, QChar character) {
+    character = latinDigit(character);
+    state.message.clear();
+    if (field == TypedField::Number) {
+        if (character == u'\b' || isDigit(character)) return false;
+        return character != u'.' || state.text.contains(u'.');
+    }
+    if (field == TypedField::Currency)
+        typeCurrency(state, character);
+    else if (!isDigit(character))
+        return character != u'\b';  // pressKey knows what it does here
+    else if (field == TypedField::Time)
+        typeTime(state, character);
+    else
+        typeDate(state, character, field == TypedField::MiladiDate ? Calendar::Gregorian : Calendar::SolarHijri);
+    return true;
+}
+
+bool pasteDate(TypedField field, FieldText& state, const QString& text) {
+    if (field != TypedField::ShamsiDate && field != TypedField::MiladiDate) return false;
+    const QString date = latinDigits(text).replace(u'-', u'/');
+    if (!IsValidDateText(date)) return false;
+    state = {date, AfterDate};
+    return true;
+}
+
+bool pressKey(TypedField field, FieldText& state, int key) {
+    if (field == TypedField::Number || field == TypedField::Currency) return false;
+    const bool erase = key == Qt::Key_Backspace || key == Qt::Key_Delete;
+    const bool step = key == Qt::Key_Left || key == Qt::Key_Right;
+    if (!erase && !step && key != Qt::Key_End) return false;
+
+    const Places places = placesOf(field);
+    const bool behind = state.caret >= places.length;
+    if (field != TypedField::Time)
+        prepareDate(state, field == TypedField::MiladiDate ? Calendar::Gregorian : Calendar::SolarHijri);
+    else if (state.text.size() != places.length || behind)
+        state = {state.text.size() == places.length ? state.text : EmptyTime, 0};
+
+    if (key == Qt::Key_End) {
+        state.caret = places.caret.back() - (state.text.back() == u' ' ? 1 : 0);
+        return true;
+    }
+    if (behind) return true;  // the key only brought the caret back into the field
+    if (step) {
+        stepCaret(state, places.caret, key == Qt::Key_Right);
+        return true;
+    }
+    if (std::binary_search(places.caret.begin(), places.caret.end(), state.caret)) state.text[state.caret] = u'0';
+    return true;
+}

@@ -1,0 +1,28 @@
+// How keys change number, date and time fields: text and caret in, text and caret out. Editors call pressKey for every
+// key and typeCharacter for every character first, and do what they would themselves only when the answer is false
+// (digits through latinDigit).
+#pragma once
+
+#include "toolkit/table/ZyColumn.h"
+
+#include <QString>
+
+#include <optional>
+
+enum class TypedField { Number, Currency, ShamsiDate, MiladiDate, Time };
+
+struct FieldText {
+    QString text;
+    int caret = 0;            // 0 stands before the first character
+    bool clearFirst = false;  // the next key of a currency field replaces the value
+    QString message = {};     // to be shown after the key, mostly empty
+};
+
+bool typeCharacter(TypedField field, FieldText& state, QChar character);  // Backspace is '\b'
+bool pasteDate(TypedField field, FieldText& state, const QString& text);  // a whole date, wherever the caret stands
+bool pressKey(TypedField field, FieldText& state, int key);               // Qt::Key; true: the key is used up
+
+// The field that a column's editor is; nothing for free text.
+std::optional<TypedField> typedField(const TZyColumn& column);
+
+int dateCaret(int year, int month, int day);  // one of the three, by session().DateCursorState

@@ -1,0 +1,169 @@
+// Backups of the starter company, there and back.
+#include "admin/backup/Backup.h"
+#include "admin/backup/Restore.h"
+#include "admin/backup/SecondDatabase.h"
+#include "sheets/ZipArchive.h"
+#include "support/OpenCompany.h"
+#include "support/QtPrinters.h"
+
+#include <QDir>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Backups : public testing::Test, protected BackupQuestions {
+protected:
+    Backups() {
+        installBackupQuestions(this);
+        backupState() = {};
+        session().CurrentDatabaseName = session().ActiveAppPath = "VOKSimple";
+        session().MessageTexts[12] = "not valid";
+        session().MessageTexts[18] = "done";
+        run("Insert Into Documents(SanadYear,SanadNum,SubjectCode,Bedehkar,Bestankar) "
+            "Values('1405',1,'11',1250000.5,0)");
+        run("Insert Into Documents(SanadYear,SanadNum,SubjectCode,Bedehkar,Bestankar) "
+            "Values('1405',1,'21',0,1250000.5)");
+    }
+    ~Backups() override {
+        installBackupQuestions(nullptr);
+        backupState() = {};
+    }
+
+    void run(const QString& sql) { program.books.QryProcedure.RunSQL(sql); }
+    QString balance(const QString& catalog = "VOKSimple") {
+        return program.books.QryProcedure.ExecSQLScaler(
+            "Select Cast(Count(*) as nvarchar(9))+' '+Cast(IsNull(Sum(Bedehkar),0) as nvarchar(30)) as B From " +
+                catalog + ".dbo.Documents",
+            "B");
+    }
+    QString backup(const QString& place = {}) {
+        QString result;
+        BackupCompanyDatabase(place.isEmpty() ? folder.path() : place, result);
+        return result;
+    }
+    QString lastFile() const { return backupState().backupDir + '/' + backupState().backupFName + ".Vok"; }
+
+    QString chooseFile(const QString&, const QString&) override { return chosen; }
+    QString newPassword() override { return "سخت 1"; }
+    QString password(const QString&) override { return passwords.isEmpty() ? QString() : passwords.takeFirst(); }
+
+    OpenCompany program;
+    QTemporaryDir folder;
+    QString chosen;
+    QStringList passwords;
+};
+
+TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
+    QDir().mkpath(folder.filePath("files/a"));
+    QFile picture(folder.filePath("files/a/فاکتور.txt"));
+    ASSERT_TRUE(picture.open(QIODevice::WriteOnly));
+    picture.write("paper");
+    picture.close();
+    program.local.QryMain.RunSQL("Update MenuDesign Set Opt='old' Where MenuCode=6506");
+
+    const QString before = balance();
+    backupState().BackupAttachmentFolder = folder.filePath("files");
+    ASSERT_EQ(backup(), "");
+    EXPECT_TRUE(QFileInfo(lastFile()).fileName().startsWith("VOKSimple-14"));
+    ASSERT_TRUE(TestBackupFile());
+    EXPECT_EQ(balance("VOKTmp"), before);
+    OpenNewDatabaseConnection("NewDataBase");
+    EXPECT_EQ(program.books.QryNewTable.ExecSQL("Select * From Documents"), 2);
+
+    run("Update Dictionary Set DicValue='new' Where DicName='FormBackup'");
+    program.books.QryReport.setConnection(program.books.QryNewTable.connection());
+    const QString option = "Select DicValue From Dictionary Where DicName='FormBackup'";
+    CopyDictionaryIntoReportQuery();
+    EXPECT_EQ(program.books.QryReport.ExecSQLScaler(option, "DicValue"), "new");
+    program.books.QryReport.RunSQL("Update Dictionary Set DicValue='old' Where DicName='FormBackup'");
+    CopyDictionaryFromReportQuery();
+    EXPECT_EQ(program.books.DicValue("FormBackup"), "old");
+
+    run("Delete From Documents");
+    program.local.QryMain.RunSQL("Update MenuDesign Set Opt='new' Where MenuCode=6506");
+    picture.remove();
+    chosen = lastFile();
+    program.windows.answers = {AnswerNo};
+    RestoreCompanyDatabase();
+    EXPECT_FALSE(scriptState().ScriptContinue);
+    EXPECT_EQ(balance(), "0 0");
+    RestoreCompanyDatabase();
+    EXPECT_TRUE(scriptState().ScriptContinue);
+    EXPECT_EQ(balance(), before);
+    EXPECT_EQ(program.local.QryMain.ExecSQLScaler("Select Opt From MenuDesign Where MenuCode=6506", "Opt"), "old");
+
+    program.local.OptionList.SetByName(u"FormVideo", folder.filePath("files"));
+    RestoreAttachmentFiles();
+    EXPECT_TRUE(scriptState().ScriptContinue);
+    EXPECT_TRUE(picture.exists());
+    EXPECT_EQ(program.windows.alerts, QStringList({"done", "done"}));
+    EXPECT_EQ(program.windows.waitBoxes, 0);
+}
+
+TEST_F(Backups, OpenWithTheirPasswordAlone) {
+    backupState().BackupPasswordMode = "password";
+    ASSERT_EQ(backup(), "");
+    ASSERT_TRUE(TestBackupFile());
+    chosen = lastFile();
+    run("Delete From Documents");
+    passwords = {"wrong", ""};
+    RestoreCompanyDatabase();
+    EXPECT_FALSE(scriptState().ScriptContinue);
+    EXPECT_EQ(balance(), "0 0");
+    passwords = {"wrong", "سخت 1"};
+    RestoreCompanyDatabase();
+    EXPECT_EQ(balance(), "2 1250000.5");
+}
+
+// Neither a foreign file nor a damaged one comes near the books.
+TEST_F(Backups, RefuseWhatIsNoBackupOfThisCompany) {
+    ASSERT_EQ(backup(), "");
+    const QString good = lastFile();
+    const QString place = folder.path() + '/';
+    QFile::copy(good, place + "other-14050101-101010-x.Vok");
+    QFile::copy(good, place + "noname.Vok");
+    QFile::copy(good, place + "VOKSimple-cut.Vok");
+    QFile::resize(place + "VOKSimple-cut.Vok", QFileInfo(good).size() / 2);
+    {
+        ZipArchive foreign(place + "VOKSimple-foreign.Vok", ZipArchive::Write);
+        foreign.add(good, "x.Tmp");
+        foreign.finish();
+        ZipArchive escaping(place + "escaping.zip", ZipArchive::Write);
+        escaping.add(good, "fine.txt");
+        escaping.add(good, "../../escaped.txt");
+        escaping.finish();
+    }
+    run("Delete From Documents Where Bedehkar=0");
+    for (const char* name :
+         {"other-14050101-101010-x.Vok", "noname.Vok", "VOKSimple-cut.Vok", "VOKSimple-foreign.Vok"}) {
+        program.windows.alerts.clear();
+        chosen = place + name;
+        RestoreCompanyDatabase();
+        EXPECT_FALSE(scriptState().ScriptContinue) << name;
+        EXPECT_EQ(program.windows.alerts, QStringList("not valid")) << name;
+        EXPECT_EQ(balance(), "1 1250000.5") << name;
+        EXPECT_EQ(program.windows.waitBoxes, 0);
+    }
+    const QString target = place + "a/b/c";
+    EXPECT_THROW(ZipArchive(place + "escaping.zip", ZipArchive::Read).extractAll(target), sqlserver::Error);
+    EXPECT_FALSE(QFileInfo::exists(place + "a/escaped.txt") || QFileInfo::exists(target + "/fine.txt"));
+}
+
+TEST_F(Backups, SayWhereTheyAreAndFailATestWithoutFile) {
+    QFile blocked(folder.filePath("blocked"));
+    ASSERT_TRUE(blocked.open(QIODevice::WriteOnly));
+    EXPECT_EQ(backup(folder.filePath("blocked")), "");
+    EXPECT_TRUE(QFileInfo::exists(lastFile()));
+    EXPECT_TRUE(program.windows.messages.value(0).contains(backupState().backupDir));
+
+    ASSERT_EQ(backup(), "");  // twice in a second: both stay
+    ASSERT_EQ(backup(), "");
+    EXPECT_EQ(QDir(folder.path()).entryList({"*.Vok"}).size(), 2);
+
+    QFile::remove(lastFile());
+    EXPECT_FALSE(TestBackupFile());
+    EXPECT_FALSE(scriptState().ScriptContinue);
+}
+
+}  // namespace

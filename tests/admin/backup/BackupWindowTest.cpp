@@ -1,0 +1,64 @@
+// The backup window over the starter company.
+#include "admin/backup/AutoBackupWindow.h"
+#include "admin/backup/Backup.h"
+#include "admin/backup/BackupWindow.h"
+#include "dialogs/FolderChooser.h"
+#include "support/OpenCompany.h"
+#include "support/QtPrinters.h"
+#include "support/Widgets.h"
+#include "toolkit/look/Theme.h"
+
+#include <QDir>
+#include <QSpinBox>
+
+#include <gtest/gtest.h>
+
+TEST(BackupWindow, BacksUpTestsAndNotesTheDay) {
+    installLook();
+    OpenCompany program;
+    session().CurrentDatabaseName = "VOKSimple";
+    session().MessageTexts[17] = "failed";
+    QTemporaryDir folder;
+    QDir(folder.path()).mkpath("پشتیبان/1405");
+    program.books.QryProcedure.RunSQL("Delete From Dictionary Where DicName='DateBackup'");
+
+    BackupWindow window;
+    window.folders()->setFolder(folder.filePath("پشتیبان"));
+    activate(&window);
+    savePicture(&window, "backup-window");
+    typeKey(Qt::Key_Return);
+    EXPECT_FALSE(window.isVisible());
+    EXPECT_EQ(QDir(folder.filePath("پشتیبان")).entryList({"VOKSimple-*.Vok"}).size(), 1);
+    EXPECT_EQ(program.books.DicValue("DateBackup"), QDate::currentDate().toString(Qt::ISODate));
+    EXPECT_EQ(program.windows.alerts, QStringList("فایل پشتیبان ، تست و تایید شد "));
+    EXPECT_EQ(markerLines(Marker::BackupFolder), QStringList(folder.filePath("پشتیبان")));
+
+    // A company that can't be read is reported, and the window stays.
+    program.windows.alerts.clear();
+    program.books.ServerDatabase = "nothing";
+    window.show();
+    window.backUp();
+    EXPECT_TRUE(window.isVisible());
+    EXPECT_EQ(program.windows.alerts, QStringList());
+}
+
+TEST(AutoBackupWindow, KeepsFolderAndMinutes) {
+    resetProgramState();
+    QTemporaryDir folder;
+    setDataRoot(folder.path());
+    FakeServices windows;
+    {
+        AutoBackupWindow window;
+        window.folders()->setFolder(folder.path());
+        window.minutes()->setValue(0);
+        window.reject();
+    }
+    EXPECT_EQ(markerLines(Marker::AutomaticBackup), QStringList({folder.path(), "1"}));
+    AutoBackupWindow window;
+    EXPECT_EQ(window.folders()->folder(), folder.path());
+    window.minutes()->setValue(30);
+    window.reject();
+    EXPECT_EQ(markerLines(Marker::AutomaticBackup).value(1), "1");
+    window.accept();
+    EXPECT_EQ(markerLines(Marker::AutomaticBackup).value(1), "30");
+}

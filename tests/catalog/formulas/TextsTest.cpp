@@ -1,0 +1,99 @@
+// Scripts, templates, words and times: texts in, texts out.
+#include "catalog/DateParts.h"
+#include "catalog/FormInfo.h"
+#include "catalog/formulas/RowTemplate.h"
+#include "catalog/formulas/Scripts.h"
+#include "session/Session.h"
+#include "toolkit/values/AmountWords.h"
+#include "toolkit/values/TextRules.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct Case {
+    const char* input;
+    const char* expected;
+};
+
+QString joined(const QList<ScriptStep>& steps) {
+    QStringList texts;
+    for (const ScriptStep& step : steps) texts += step.name + u'|' + step.params;
+    return texts.join(u' ');
+}
+
+TEST(Scripts, AreCutIntoNamesAndParameters) {
+    const Case cases[] = {
+        {"Print#A;B#", "Print|A;B"}, {"Print#A;B", "Print|"}, {"Close#", "Close|"},
+        {"A#x##y#", "A|x |y"},       {"no step", ""},         {"A#x#\r\nSa\r\nve#1\r\n2#", "A|x Save|1\r\n2"},
+    };
+    for (const Case& row : cases) EXPECT_EQ(joined(ParseActionScript(row.input)), QString(row.expected)) << row.input;
+    EXPECT_EQ(joined(ParseAlternatingList(u"a:1:b:2:", u':')), "a|1 b|2");
+}
+
+TEST(Scripts, SeeTheKindOfTheirForm) {
+    TFormInfo form;
+    form.AType = 9;
+    EXPECT_EQ(joined(ParseActionScript("Load#AType=[forminfo.AType]#Next#[Qty]#", &form)), "Load|AType=9 Next|[Qty]");
+}
+
+TEST(Scripts, KeepAssignmentsInStep) {
+    EXPECT_EQ(joined(SplitAssignments("Qty=5\r\nwhere=Code=5\n\nClose\r\nA=")), "Qty|5 where|Code=5 Close| A|");
+    EXPECT_EQ(SplitLinesAndCommas("a,b\r\nc,"), QStringList({"a", "b", "c", ""}));
+}
+
+TEST(Templates, DropPartsWithoutValues) {
+    TDualList row;
+    row.AddItem("FactorNum", "12");
+    row.AddItem("ChequeNum", "0");
+    row.AddItem("ActiveMonth", "2");
+    const QString text = "Invoice [factornum]{, cheque [ChequeNum]} [ActiveMonthN]";
+    EXPECT_EQ(ExpandRowTemplate(text, row), "Invoice 12 ارديبهشت");
+    row.SetByName(u"ChequeNum", "8{8}");
+    EXPECT_EQ(ExpandRowTemplate(text, row), "Invoice 12, cheque 8{8} ارديبهشت");
+    EXPECT_EQ(ExpandRowTemplate("{[ChequeNum][FactorNum]}{none}[Missing]", row), "8{8}12");
+}
+
+TEST(Templates, BecomeConditions) {
+    TZyColumn name, count;
+    name.FieldName = "Name";
+    count.FieldName = "Qty";
+    count.ColumnType = EtNumber;
+    EXPECT_EQ(BuildFieldCondition(name, "O'Hara", false), "(Name Like '%O''Hara%')");
+    EXPECT_EQ(BuildFieldCondition(name, "Ali", true), "(Name='Ali')");
+    EXPECT_EQ(BuildFieldCondition(count, "1/250", false), "(Qty=1250)");
+    EXPECT_EQ(BuildFieldCondition(count, "", true), "(Qty=0)");
+}
+
+TEST(AmountWords, ReadLikeACheque) {
+    resetProgramState();
+    const Case cases[] = {
+        {"", "صفر"},
+        {"0", "صفر"},
+        {"13", " سيزده"},
+        {"105", " صد و پنج"},
+        {"1250", " يك هزار و دويست و پنجاه"},
+        {"1,000,000", " يك ميليون"},
+        {"1001", " يك هزار و يك"},
+        {"15000000000000", " پانزده بيليارد"},
+        {"12.5", " دوازده [ پنج ]"},
+        {"0.25", " [ بيست و پنج ]"},
+    };
+    for (const Case& row : cases) EXPECT_EQ(NumberToPersianWords(row.input), QString(row.expected)) << row.input;
+    session().CurrentLanguageId = 4;
+    EXPECT_EQ(NumberToPersianWords("200"), " دوصد");
+}
+
+TEST(Times, AreRepaired) {
+    const Case cases[] = {
+        {"8:5", "08:05"}, {"123:45", "00:00"}, {"0830", "00:00"}, {"07:75", "07:59"}, {"24:00", "23:59"}};
+    for (const Case& row : cases) {
+        EXPECT_EQ(CleanTextToTime(row.input).toString(QStringLiteral("HH:mm")), QString(row.expected)) << row.input;
+    }
+    EXPECT_EQ(MinutesToTimeText(75) + MinutesToTimeText(6000) + MinutesToTimeText(60000) + MinutesToTimeText(1.5),
+              "01:15100:0000:0000:02");
+    EXPECT_EQ(MakeDateText("12345", "123", "4") + MakeDateText("", "", ""), "2345/23/040000/00/00");
+    EXPECT_EQ(PadLeftText("abc", 2) + PadRightText("a", 3) + PadLeftText("a", 0), "bca  ");
+}
+
+}  // namespace

@@ -1,0 +1,268 @@
+// Definitions as live windows: the same from rows and from the cache, typed into by keys, and drawn into
+// build/pictures/.
+#include "formbuilder/PanelWindow.h"
+
+#include "formbuilder/editors/PanelWalk.h"
+#include "formbuilder/editors/ZyComboBox.h"
+#include "formbuilder/editors/ZyMultiEdit.h"
+#include "support/Widgets.h"
+#include "toolkit/table/ColumnProperties.h"
+#include "toolkit/values/Texts.h"
+
+#include <QApplication>
+#include <QClipboard>
+#include <QInputMethodEvent>
+#include <QLabel>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int saleInvoice = 5101, purchaseInvoice = 5102, voucher = 5120;
+
+class GeneratedWindowTest : public testing::Test {
+protected:
+    OpenCompany company;
+};
+
+// Everything that a user or a script could tell apart. Line breaks of scripts come back from the cache in one form.
+QStringList describe(PanelWindow& window) {
+    QStringList lines;
+    for (QWidget* control : window.findChildren<QWidget*>()) {
+        if (control->objectName().size() < 4 || control->objectName().startsWith(QLatin1String("qt_"))) continue;
+        const QRect place = control->geometry();
+        const auto* label = qobject_cast<QLabel*>(control);
+        ColumnEditor* editor = columnEditor(control);
+        lines << QStringLiteral("%1 %2,%3 %4x%5 '%6' %7")
+                     .arg(control->objectName())
+                     .arg(place.x())
+                     .arg(place.y())
+                     .arg(place.width())
+                     .arg(place.height())
+                     .arg(label    ? label->text()
+                          : editor ? editor->shownText()
+                                   : QString())
+                     .arg(control->isVisibleTo(&window));
+    }
+    for (GridTable* table : {static_cast<GridTable*>(&window.form.MasterColumn), window.form.Grid})
+        for (int index = 0; index < table->columnCount(); ++index) {
+            const TZyColumn& column = table->column(index);
+            QString line;
+            for (const ColumnProperty& property : columnProperties())
+                line += property.name + QLatin1Char('=') + property.text(column).simplified() + QLatin1Char(';');
+            lines << line + (column.OnExitColumn ? 'x' : '-') + (column.OnButtonClick ? 'b' : '-');
+        }
+    return lines;
+}
+
+ColumnEditor& editorOf(PanelWindow& window, const char* name) {
+    ColumnEditor* found = columnEditor(FindControlByName(&window, QString::fromLatin1(name)));
+    if (!found) throw std::runtime_error(std::string("no field ") + name);
+    return *found;
+}
+
+void type(PanelWindow& window, const char* name, const QString& text) {
+    activate(editorOf(window, name).widget());
+    typeText(text);
+}
+
+}  // namespace
+
+TEST_F(GeneratedWindowTest, CacheGivesTheSameWindowAsTheRows) {
+    for (const int id : {saleInvoice, purchaseInvoice}) {
+        PanelWindow window(id);
+        EXPECT_EQ(window.layout.problems, QStringList());
+        ASSERT_TRUE(QFileInfo::exists(layoutCacheFile(id)));
+        const QStringList fromRows = describe(window);
+        company.local.QryMain.RunSQL(QStringLiteral("Delete From ObjectRows"));  // the cache must do without them
+        window.build();
+        const QStringList fromCache = describe(window);
+        ASSERT_EQ(fromRows.size(), fromCache.size());
+        for (int line = 0; line < fromRows.size(); ++line) EXPECT_EQ(fromRows[line], fromCache[line]);
+        break;
+    }
+}
+
+TEST_F(GeneratedWindowTest, InvoicesAsPictures) {
+    for (const auto& [id, name] :
+         {std::pair(saleInvoice, "sale-invoice"), std::pair(purchaseInvoice, "purchase-invoice")}) {
+        PanelWindow window(id);
+        GridTable& rows = window.grid->table();
+        const QStringList fields = {"MaterialCode", "MaterialName", "MaterialUnit", "FCount", "Fi", "Price"};
+        const QList<QStringList> lines = {
+            {"110205", "خودکار آبی 0/7 میلی‌متری، بستهٔ 50 تایی", "بسته", "36", "487600",
+             "17553600"},
+            {"A4-8010", "کاغذ تحریر آ4 (A4) 80 گرمی", "بسته", "120", "1250000", "150000000"},
+            {"110231", "ماژیک وایت‌برد مشکی", "عدد", "48", "93400", "4483200"}};
+        rows.setRowCount(int(lines.size()) + 1);
+        for (int row = 0; row < lines.size(); ++row)
+            for (int field = 0; field < fields.size(); ++field)
+                rows.SetByField(fields[field], row + 1, lines[row][field]);
+        rows.CalCulateFooter();
+        window.form.MasterColumn.SetByName(u"SumFactor", 0, QStringLiteral("172036800"));
+        window.form.MasterColumn.SetByName(u"SubjectName", 0,
+                                           QStringLiteral("فروشگاه لوازم‌التحریر سپهر"));
+        UpdatePanelEditors(window.panels.masterTop);
+        UpdatePanelEditors(window.panels.masterBottom);
+        activate(window.grid);
+        savePicture(&window, QString::fromLatin1(name));
+        activate(editorOf(window, "TxtFactorNote").widget());
+        window.resize(1000, 560);
+        savePicture(&window, QString::fromLatin1(name) + QStringLiteral("-narrow"));
+    }
+}
+
+TEST_F(GeneratedWindowTest, FieldsStandInsideTheirPanelAndApart) {
+    for (const int id : {saleInvoice, purchaseInvoice, voucher})
+        for (const int width : {1366, 1000, 800}) {
+            PanelWindow window(id, {width, 560});
+            activate(window.grid);
+            for (const QWidget* panel : {window.panels.masterTop, window.panels.masterBottom}) {
+                QRegion taken;
+                for (QWidget* control : panel->findChildren<QWidget*>()) {
+                    if (!columnEditor(control) || !control->isVisible()) continue;
+                    EXPECT_TRUE(control->parentWidget()->rect().contains(control->geometry()))
+                        << id << ' ' << control->objectName().toStdString() << " at " << width;
+                    EXPECT_FALSE(taken.intersects(control->geometry()))
+                        << id << ' ' << control->objectName().toStdString() << " at " << width;
+                    taken += control->geometry();
+                }
+            }
+        }
+}
+
+TEST_F(GeneratedWindowTest, KeysFillTheHeader) {
+    PanelWindow window(saleInvoice);
+    type(window, "TxtC2", QStringLiteral("1250000"));
+    EXPECT_EQ(editorOf(window, "TxtC2").shownText(), FormatThousands(QStringLiteral("1250000")));
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.C2")), FormatThousands(QStringLiteral("1250000")));
+    EXPECT_TRUE(window.form.MasterColumn.Modify);
+
+    // Down leaves the field: its script runs once and its answer is what the field shows.
+    window.answers[QStringLiteral("C2")] = QStringLiteral("900000");
+    typeKey(Qt::Key_Down);
+    EXPECT_EQ(window.events.filter(QStringLiteral("C2")), QStringList(QStringLiteral("OnExitColumn C2")));
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.C2")), FormatThousands(QStringLiteral("900000")));
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), QStringLiteral("TxtT0"));
+
+    QInputMethodEvent letters;  // as some keyboards deliver them
+    letters.setCommitString(QStringLiteral("۷x۵"));
+    QApplication::sendEvent(QApplication::focusWidget(), &letters);
+    EXPECT_EQ(editorOf(window, "TxtT0").shownText(), QStringLiteral("75"));
+
+    // The letters of an Arabic keyboard become Persian, and a new text replaces the old one.
+    type(window, "TxtFactorNote", QStringLiteral("كالا"));
+    EXPECT_EQ(editorOf(window, "TxtFactorNote").shownText(), QStringLiteral("کالا"));
+
+    // Codes are found whatever keyboard or program they come from.
+    type(window, "TxtSubjectCode", QStringLiteral("۱۰۳٠٠۲"));
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.SubjectCode")), QStringLiteral("103002"));
+    QGuiApplication::clipboard()->setText(QStringLiteral("۱۰۳۰۰۱\r\n"));
+    typeKey(Qt::Key_A, Qt::ControlModifier);
+    typeKey(Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.SubjectCode")), QStringLiteral("103001"));
+    QGuiApplication::clipboard()->setText(QStringLiteral("1405/02/17"));
+    activate(editorOf(window, "TxtFactorDate").widget());
+    typeKey(Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.FactorDate")), QStringLiteral("1405/02/17"));
+}
+
+TEST_F(GeneratedWindowTest, KeysFillARowOfTheGrid) {
+    PanelWindow window(saleInvoice);
+    GridTable& rows = window.grid->table();
+    rows.AdvOptions |= EnterNext;
+    rows.placeCursor(1, 1);
+    rows.FirstShow = true;
+    activate(window.grid);
+    window.answers[QStringLiteral("MaterialCode")] = QStringLiteral("110205");
+    typeText(QStringLiteral("11"));
+    typeKey(Qt::Key_Return);
+    EXPECT_TRUE(window.events.contains(QStringLiteral("OnExitColumn MaterialCode")));
+    EXPECT_EQ(rows.GetByField(u"MaterialCode", 1), QStringLiteral("110205"));
+    EXPECT_EQ(rows.ColumnByCol(rows.currentCol())->FieldName, QStringLiteral("FCount"));  // past what can't be typed
+    typeText(QStringLiteral("36"));
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(rows.GetByField(u"FCount", 1), QStringLiteral("36"));
+}
+
+TEST_F(GeneratedWindowTest, DatesAreTypedOverAndEnteredOnce) {
+    session().DateCursorState = 1;  // typing starts in the month
+    PanelWindow window(saleInvoice);
+    QWidget* date = editorOf(window, "TxtFactorDate").widget();
+    EXPECT_EQ(editorOf(window, "TxtFactorDate").shownText(), QStringLiteral("1405/01/31"));
+    type(window, "TxtFactorDate", QStringLiteral("0725"));
+    EXPECT_EQ(editorOf(window, "TxtFactorDate").shownText(), QStringLiteral("1405/07/25"));
+
+    // A changed date takes the keyboard back and sends Enter, so that the window's Enter key does its work.
+    int entered = 0;
+    class Watcher : public QObject {
+    public:
+        explicit Watcher(int& count) : m_count(count) {}
+        bool eventFilter(QObject*, QEvent* event) override {
+            if (event->type() == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Return) ++m_count;
+            return false;
+        }
+        int& m_count;
+    } watcher(entered);
+    date->installEventFilter(&watcher);
+    typeKey(Qt::Key_Tab);
+    QApplication::processEvents();
+    EXPECT_EQ(entered, 1);
+    EXPECT_EQ(QApplication::focusWidget(), date);
+    typeKey(Qt::Key_Tab);
+    QApplication::processEvents();
+    EXPECT_EQ(entered, 1);
+    EXPECT_NE(QApplication::focusWidget(), date);
+
+    EXPECT_EQ(monthRange(6).to, QStringLiteral("1405/06/31"));
+    EXPECT_EQ(monthRange(7).to, QStringLiteral("1405/07/30"));
+    EXPECT_EQ(monthRange(-1).from, QStringLiteral("1405/01/31"));
+}
+
+TEST_F(GeneratedWindowTest, PickerAnswersAndScriptsMayRebuildTheWindow) {
+    PanelWindow window(saleInvoice);
+    window.answers[QStringLiteral("SubjectCode")] = QStringLiteral("103002");
+    activate(editorOf(window, "TxtSubjectCode").widget());
+    typeKey(Qt::Key_F2);
+    EXPECT_TRUE(window.events.contains(QStringLiteral("OnButtonColumn SubjectCode")));
+    EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.SubjectCode")), QStringLiteral("103002"));
+
+    TEventEdit rebuild = [&](TZyColumn&, int, int) {
+        window.build();
+        return QStringLiteral("late");
+    };
+    window.form.MasterColumn.ColumnByName(u"SubjectCode")->OnExitColumn = rebuild;
+    typeKey(Qt::Key_Down);
+    QApplication::processEvents();
+    EXPECT_NE(editorOf(window, "TxtSubjectCode").shownText(), QStringLiteral("late"));
+}
+
+TEST_F(GeneratedWindowTest, PanelsExchangeValuesWithRows) {
+    PanelWindow window(saleInvoice);
+    GridTable& rows = window.grid->table();
+    for (int index = 0; index < window.form.MasterColumn.columnCount(); ++index)
+        if (window.form.MasterColumn.column(index).FieldName == QLatin1String("FactorNote"))
+            window.form.MasterColumn.column(index).FieldName = QStringLiteral("FC3");
+    rows.setRowCount(3);
+    rows.SetByField(u"FC3", 1, QStringLiteral("اول"));
+    LoadPanelFromGrid(window.panels.masterTop, rows);
+    EXPECT_EQ(editorOf(window, "TxtFactorNote").shownText(), QStringLiteral("اول"));
+    EXPECT_TRUE(FocusMarkedEditor(window.panels.masterTop, QStringLiteral("0")));
+    EXPECT_FALSE(FocusMarkedEditor(window.panels.masterBottom, QStringLiteral("0")));
+    EXPECT_EQ(FindControlByName(&window, QStringLiteral(" txtfactornote ")),
+              editorOf(window, "TxtFactorNote").widget());
+    EXPECT_EQ(FindControlByName(&window, QStringLiteral("TxtNothing")), nullptr);
+}
+
+TEST_F(GeneratedWindowTest, EnglishWindowsReadFromTheLeft) {
+    session().CurrentLanguageId = 2;
+    session().BiDiModeText = QStringLiteral("LeftToRight");
+    PanelWindow window(saleInvoice, {1000, 520});
+    useTheme(true);
+    const QWidget* date = FindControlByName(&window, QStringLiteral("TxtFactorDate"));
+    const QWidget* label = FindControlByName(&window, QStringLiteral("LblFactorDate"));
+    EXPECT_LT(label->geometry().right(), date->geometry().left());
+    activate(editorOf(window, "TxtSubjectCode").widget());
+    savePicture(&window, QStringLiteral("sale-invoice-english-dark"));
+    useTheme(false);
+}

@@ -1,0 +1,156 @@
+// Random histories of one item, changed after the fact, against plain calculations that look at every single unit.
+#include "posting/costing/Costing.h"
+
+#include <gtest/gtest.h>
+
+#include <algorithm>
+#include <random>
+
+namespace {
+
+enum Kind { Sale = 9, SaleReturn = 10, Purchase = 11, Opening = 14 };
+
+const KindList inputs(u"10-11-14"), outputs(u"9-12"), batches(u"14-11-111-113-159");
+
+Movement movement(int kind, int count, double price) {
+    Movement result;
+    result.kind = kind;
+    result.count = Amount(count);
+    result.price = Amount(price);
+    result.total = result.count * result.price;
+    result.signedCount = outputs.contains(kind) ? -result.count : result.count;
+    return result;
+}
+
+int units(const Movement& m) {
+    return int(m.count.toDouble());
+}
+
+int onHand(const Movements& history) {
+    int count = 0;
+    for (const Movement& m : history) count += (outputs.contains(m.kind) ? -1 : 1) * units(m);
+    return count;
+}
+
+// The price of every unit that ever arrived, in order; the stock is the last of them.
+std::vector<double> unitPrices(const Movements& history) {
+    std::vector<double> prices;
+    for (const Movement& m : history)
+        if (batches.contains(m.kind)) prices.insert(prices.end(), size_t(units(m)), m.price.toDouble());
+    return prices;
+}
+
+double plainFifo(const Movements& history, const Movements& later, int count) {
+    const std::vector<double> prices = unitPrices(history), afterwards = unitPrices(later);
+    const int stock = onHand(history);
+    const std::vector<double> open(prices.end() - std::max(stock, 0), prices.end());
+    double cost = 0;
+    int priced = 0;
+    for (int i = 0; i < std::min(count, stock); ++i, ++priced) cost += open[size_t(i)];
+    for (int i = 0; i < std::min(count - stock, int(afterwards.size())); ++i, ++priced) cost += afterwards[size_t(i)];
+    return priced == 0 ? 0 : cost / priced;
+}
+
+// Buys, sells, takes back what was sold, and now and then changes the past.
+class History {
+public:
+    explicit History(unsigned seed) : m_random(seed) { m_movements.push_back(movement(Opening, 20, 7.25)); }
+
+    void step() {
+        const int what = pick(1, 10);
+        if (what <= 4) {
+            add(movement(Purchase, pick(1, 30), pick(1, 4000) / 4.0), m_movements.size());
+        } else if (what <= 7) {
+            add(movement(Sale, pick(1, 25), 0), m_movements.size());
+            m_sold += units(m_movements.back());
+        } else if (what == 8 && m_sold > 0) {
+            const int back = pick(1, std::min(m_sold, 10));
+            add(movement(SaleReturn, back, 0), m_movements.size());
+            m_sold -= back;
+        } else if (what == 9) {
+            add(movement(Purchase, pick(1, 30), pick(1, 4000) / 4.0), size_t(pick(1, int(m_movements.size()))));
+        } else {
+            Movement& corrected = m_movements[size_t(pick(0, int(m_movements.size()) - 1))];
+            if (batches.contains(corrected.kind))
+                corrected = movement(corrected.kind, units(corrected), pick(1, 999) / 8.0);
+        }
+    }
+
+    const Movements& movements() const { return m_movements; }
+    int pick(int from, int to) { return std::uniform_int_distribution<>(from, to)(m_random); }
+
+private:
+    void add(Movement added, size_t place) { m_movements.insert(m_movements.begin() + std::ptrdiff_t(place), added); }
+
+    std::mt19937 m_random;
+    Movements m_movements;
+    int m_sold = 0;
+};
+
+}  // namespace
+
+TEST(Costing, FirstInFirstOutAgreesUnitByUnit) {
+    const CostRules rules{batches, inputs, outputs, 0};
+    const Movements later{movement(Purchase, 8, 3.5), movement(Sale, 2, 0), movement(Purchase, 50, 4.75)};
+    for (unsigned seed = 1; seed <= 200; ++seed) {
+        History history(seed);
+        for (int step = 0; step < 60; ++step) {
+            history.step();
+            for (const int count : {std::max(onHand(history.movements()), 1), 5, 60}) {
+                FifoCost cost = fifoCost(history.movements(), rules, Amount(count));
+                priceShortage(cost, later, rules);
+                ASSERT_NEAR(cost.unitCost(), plainFifo(history.movements(), later, count), 1e-9)
+                    << "seed " << seed << " step " << step << " count " << count;
+            }
+        }
+    }
+}
+
+TEST(Costing, AnEditedRowDoesNotCountItself) {
+    Movements history{movement(Purchase, 10, 5), movement(Purchase, 10, 8), movement(Sale, 10, 0)};
+    history[2].row = 77;
+    EXPECT_EQ(fifoCost(history, {batches, inputs, outputs, 77}, Amount(10)).unitCost(), 5);
+    EXPECT_EQ(fifoCost(history, {batches, inputs, outputs, 0}, Amount(10)).unitCost(), 8);
+}
+
+// The average stays between the prices paid, however the stock went below zero on the way; and without such a gap it is
+// what paper and pencil give.
+TEST(Costing, MovingAverageStaysAmongThePricesPaid) {
+    AverageRules rules;
+    rules.inputs = inputs;
+    rules.outputs = outputs;
+    for (unsigned seed = 1; seed <= 300; ++seed) {
+        History history(seed);
+        for (int step = 0; step < 60; ++step) {
+            history.step();
+            double lowest = 1e9, highest = 0, value = 0, count = 0, average = 0;
+            bool wentBelowZero = false;
+            for (const Movement& m : history.movements()) {
+                const bool arrives = batches.contains(m.kind);
+                if (arrives) {
+                    lowest = std::min(lowest, m.price.toDouble());
+                    highest = std::max(highest, m.price.toDouble());
+                }
+                value += arrives ? m.total.toDouble() : m.signedCount.toDouble() * average;
+                count += m.signedCount.toDouble();
+                wentBelowZero = wentBelowZero || count <= 0;
+                if (arrives && count > 0) average = value / count;
+            }
+            const double cost = movingAverage(history.movements(), rules).toDouble();
+            ASSERT_GE(cost, lowest - 1e-6) << "seed " << seed << " step " << step;
+            ASSERT_LE(cost, highest + 1e-6) << "seed " << seed << " step " << step;
+            if (!wentBelowZero) {
+                ASSERT_NEAR(cost, average, 1e-6) << "seed " << seed << " step " << step;
+            }
+        }
+    }
+}
+
+TEST(Costing, NewestArrivalsCoverTheStockWithWholeRows) {
+    const Movements history{movement(Purchase, 10, 5), movement(Purchase, 10, 8), movement(Purchase, 4, 9),
+                            movement(Sale, 16, 0)};
+    const NewestInputs newest = newestInputs(history, inputs, 0);  // 8 left: the last 4 and the 10 before them
+    EXPECT_EQ(newest.count.text(), QStringLiteral("14"));
+    EXPECT_EQ(newest.value.text(), QStringLiteral("116"));
+    EXPECT_EQ(latestInput(history, inputs), 2);
+}

@@ -1,0 +1,148 @@
+// Numbers, headers, locks and the choice of a voucher.
+#include "posting/vouchers/VoucherNumbers.h"
+
+#include "posting/Books.h"
+#include "posting/vouchers/SaveQueue.h"
+#include "posting/vouchers/VoucherChoice.h"
+#include "posting/vouchers/VoucherHeaders.h"
+#include "posting/vouchers/VoucherLocks.h"
+#include "posting/vouchers/VoucherPicker.h"
+#include "posting/vouchers/VoucherRows.h"
+#include "session/Session.h"
+
+namespace {
+
+const QString sanads = QStringLiteral("Sanads");
+
+TDualList line(const QString& debit, const QString& credit) {
+    TDualList record;
+    record.AddItem("SanadNum", "1", ftInteger);
+    record.AddItem("SubjectCode", "803");
+    record.AddItem("Bedehkar", debit, ftInteger);
+    record.AddItem("Bestankar", credit, ftInteger);
+    record.AddItem("AType", "0", ftInteger);
+    record.AddItem("MadrakNo", "", ftInteger);
+    record.AddItem("DocNote", "it's rent");
+    return record;
+}
+
+}  // namespace
+
+struct VoucherNumbersTest : testing::Test {
+    Books books;
+
+    void lines(int voucher, int count) {
+        for (int i = 0; i < count; ++i)
+            books.run(QStringLiteral("Insert Into Documents (SanadYear,SanadNum) Values (1405,%1)").arg(voucher));
+    }
+};
+
+TEST_F(VoucherNumbersTest, TheNextNumberFollowsTheLinesAndBringsItsHeader) {
+    EXPECT_EQ(NewSanad(sanads, 0), 1);
+    EXPECT_EQ(NewSanad(sanads, 0), 1);  // nothing was written into it yet
+    lines(41, 1);
+    EXPECT_EQ(NewSanad(sanads, 0), 42);
+    EXPECT_EQ(books.all("Select SanadNum,SanadDate From Sanads"), QStringList({"1|1405/02/01", "42|1405/02/01"}));
+}
+
+TEST_F(VoucherNumbersTest, WhatAnotherUserHoldsIsPassedOver) {
+    books.setOption("SoftwareKind", "NetWork ");
+    ASSERT_EQ(NewSanad(sanads, 7), 7);
+    session().CurrentUserId = 102;
+    EXPECT_TRUE(StateLock(sanads, "SanadNum", "7"));
+    EXPECT_FALSE(LockSanad(sanads, 7, false));
+    EXPECT_TRUE(books.services.messages.value(0).contains(u"7"));
+    EXPECT_EQ(NewSanad(sanads, 7), 8);
+    EXPECT_EQ(books.all("Select SanadNum,UserLock From Sanads"), QStringList({"7|101", "8|102"}));
+    EXPECT_TRUE(LockSanad(sanads, 8, false));
+}
+
+TEST_F(VoucherNumbersTest, DatesAreCheckedForUsersWithoutRights) {
+    books.setOption("UserAccess", "yEs");
+    books.run("Insert Into Documents (SanadYear,SanadNum,SanadDate) Values (1405,1,'1405/01/20')");
+    for (const char* date : {"1405/01/19", "1405/02/02"}) {
+        postingState().PostingDate = date;
+        EXPECT_EQ(NewSanad(sanads, 0), 0) << date;
+    }
+    EXPECT_EQ(books.ask("Select Count(*) From Sanads"), u"0");
+    postingState().PostingDate = "1405/01/20";
+    EXPECT_EQ(NewSanad(sanads, 0), 2);
+}
+
+TEST_F(VoucherNumbersTest, HeadersRememberWhoMadeAndWhoChangedThem) {
+    NewSanad(sanads, 1);
+    SaveSanad(sanads, 1, FmEditMode, "10:00");
+    session().CurrentUserFullName = "second";
+    SaveSanad(sanads, 1, FmEditMode, "11:00");
+    EXPECT_EQ(books.ask("Select UserTime,UserEdit,TimeEdit,SanadNumNew From Sanads"), u"10:00|second|11:00|1");
+}
+
+TEST_F(VoucherNumbersTest, OnlyThisYearsVoucherDecidesWhetherItIsFinal) {
+    books.run("Insert Into Sanads (SanadYear,SanadNum,SanadKind) Values (1404,5,3),(1405,5,1),(1405,6,3)");
+    EXPECT_TRUE(StateKind(sanads, "SanadNum", "5"));
+    EXPECT_FALSE(StateKind(sanads, "SanadNum", "6"));
+    session().CurrentUserSupervisor = 1;
+    books.setOption("UserAccess", "YES");
+    EXPECT_TRUE(StateKind(sanads, "SanadNum", "6"));
+    EXPECT_TRUE(mayChange(3));
+    session().CurrentUserVoucherLevel = 3;
+    EXPECT_FALSE(mayChange(2));
+}
+
+TEST_F(VoucherNumbersTest, LinesChangeSidesInsteadOfGoingBelowZero) {
+    TDualList negative = line("-500", "0"), empty = line("0", "0");
+    EXPECT_EQ(InsertDocument("Documents", negative, FmNewMode), u"1");
+    EXPECT_EQ(InsertDocument("Documents", empty, FmNewMode), u"");
+    EXPECT_EQ(InsertDocument("Documents-0", empty, FmNewMode), u"2");
+    EXPECT_EQ(books.all("Select Bedehkar,Bestankar,Mablagh,SubjectName,DocNote From Documents"),
+              QStringList({"0|500|500|اجاره|it's rent", "0|0|0|اجاره|it's rent"}));
+}
+
+TEST_F(VoucherNumbersTest, EveryCurrencyHasItsOwnColumns) {
+    session().MultiCurrency = true;
+    session().CurrencyNames = {QStringLiteral("ریال"), QStringLiteral("يورو")};
+    TDualList euros = line("0", "900");
+    euros.AddItem("ExchangeName", QStringLiteral("یورو"));  // another Yeh than the one stored
+    euros.AddItem("BestankarEx", "3", ftInteger);
+    EXPECT_EQ(InsertDocument("Documents", euros, FmNewMode), u"1");
+    EXPECT_EQ(books.ask("Select ArzMab1,ArzMabEx1,ArzMab2,ArzMabEx2 From Documents"), u"0|0|900|3");
+    TDualList unknown = line("5", "0");
+    unknown.AddItem("ExchangeName", QStringLiteral("ین"));
+    InsertDocument("Documents", unknown, FmNewMode);
+    EXPECT_EQ(books.services.messages.size(), 1);
+}
+
+TEST_F(VoucherNumbersTest, NumbersAreChosenByTheRules) {
+    postingState().PostingDate = "1405/01/10";
+    books.setOption("SanadStart", "1001");
+    books.setOption("SanLines", "3");
+    EXPECT_EQ(automaticVoucher(), 1001);
+    NewSanad(sanads, 1001);
+    lines(1001, 2);
+    EXPECT_EQ(automaticVoucher(), 1001);
+    lines(1001, 1);
+    EXPECT_EQ(automaticVoucher(), 1002);  // that one is full
+
+    books.run(
+        "Insert Into SanadsDate (AcTiveYear,SanadNum,SanadDate,ListKind) Values "
+        "(1405,12,'1405/01/10',2),(1405,13,'1405/01/10',2)");
+    installVoucherDialog([](VoucherPicker& picker) {
+        EXPECT_EQ(picker.allowed, QStringList({"12", "13"}));
+        EXPECT_TRUE(picker.accept(VoucherPicker::Append, "14", "1405/01/10", {}));
+        EXPECT_FALSE(picker.accept(VoucherPicker::Append, "13", "1405/01/10", {}));
+        return 1;
+    });
+    EXPECT_EQ(chooseVoucher(1, 9).number, 13);
+    installVoucherDialog({});
+    postingState().PostingDate = "1405/01/11";
+    EXPECT_EQ(chooseVoucher(1, 9).outcome, VoucherChoice::RefusedOutcome);
+    EXPECT_TRUE(chooseVoucher(1, 11).automatic);  // other kinds have no list
+}
+
+TEST_F(VoucherNumbersTest, ATicketLeftBehindBlocksTheQueueOnlyOnce) {
+    books.run("Insert Into Saf (UserId,UserCode) Values (5,5)");
+    EXPECT_FALSE(SaveQueueTicket(true).hasTurn());
+    EXPECT_EQ(books.services.messages.size(), 1);
+    EXPECT_TRUE(SaveQueueTicket(true).hasTurn());
+    EXPECT_EQ(books.ask("Select Count(*) From Saf"), u"0");
+}

@@ -1,0 +1,241 @@
+// Grids as spreadsheet files and back.
+#include "catalog/FormInfo.h"
+#include "session/Markers.h"
+#include "session/Session.h"
+#include "sheets/GridExport.h"
+#include "sheets/GridImport.h"
+#include "sheets/SheetReader.h"
+#include "sheets/Workbook.h"
+#include "sheets/ZipArchive.h"
+#include "sqlserver/Error.h"
+#include "support/FakeServices.h"
+#include "support/QtPrinters.h"
+#include "support/Widgets.h"
+#include "toolkit/look/Theme.h"
+
+#include <QApplication>
+#include <QDir>
+#include <QTemporaryDir>
+#include <QTimer>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct ColumnOf {
+    QString field, title;
+    TVelmoraEditorType type = EtText;
+};
+
+const QList<ColumnOf> invoice = {{"", "#"},
+                                 {"Selected", "انتخاب", EtBoolean},
+                                 {"Code", "کد"},
+                                 {"Name", "شرح کالا"},
+                                 {"Amount", "مبلغ", EtCurency},
+                                 {"SDate", "تاریخ", EtDate}};
+
+class Sheets : public testing::Test {
+protected:
+    Sheets() {
+        resetProgramState();
+        setDataRoot(folder.path());
+        define(grid, invoice);
+        rows(grid, {{"", "", "0012", "چای «ایرانی»\nدرجه ۱", "1/250/000.5", "1405/01/31"},
+                    {"", "-", "13", "Sugar & <salt>", "-300", ""}});
+        installImportPreview([this](const GridTable&, const SheetImport& import) {
+            shown = import;
+            return accept;
+        });
+    }
+    ~Sheets() override { installImportPreview({}); }
+
+    static void define(GridTable& table, const QList<ColumnOf>& columns) {
+        for (const ColumnOf& row : columns) {
+            TZyColumn& column = table.addColumn();
+            column.FieldName = column.DisplayName = row.field;
+            column.Title = row.title;
+            column.ColumnType = row.type;
+        }
+    }
+    static void rows(GridTable& table, const QList<QStringList>& values) {
+        table.setRowCount(int(values.size()) + 1);
+        for (int row = 0; row < int(values.size()); ++row) {
+            for (int column = 1; column < table.columnCount(); ++column) {
+                table.setShown(column, row + 1, values[row].value(column));
+            }
+        }
+    }
+    static QString row(const GridTable& table, int number) {
+        QStringList cells;
+        for (int column = 1; column < table.columnCount(); ++column) cells += table.cell(column, number);
+        return cells.join('|');
+    }
+    QString file(const QString& name) const { return folder.filePath(name); }
+    QByteArray content(const QString& name) const {
+        QFile stored(file(name));
+        return stored.open(QIODevice::ReadOnly) ? stored.readAll() : QByteArray();
+    }
+    void write(const QString& name, const QByteArray& bytes) {
+        QFile stored(file(name));
+        ASSERT_TRUE(stored.open(QIODevice::WriteOnly));
+        stored.write(bytes);
+    }
+
+    QTemporaryDir folder;
+    FakeServices windows;
+    GridTable grid{TableKind::RecordGrid};
+    SheetImport shown;
+    bool accept = true;
+};
+
+TEST_F(Sheets, HaveThePlainFormat) {
+    GridTable titles(TableKind::RecordGrid);
+    define(titles, {{"", "#"}, {"A", "abc"}, {"B", "گچی"}});
+    titles.setRowCount(1);
+    ExportGridToXls(titles, file("plain.xls"));
+    const QByteArray expected = QByteArray::fromHex(
+        "09080800 000010000000 0000"
+        "04020b00 0000 0000 0000 0300 616263"
+        "04020b00 0000 0100 0000 0300 908ded"
+        "0a000000");
+    EXPECT_EQ(content("plain.xls").toHex(), expected.toHex());
+}
+
+TEST_F(Sheets, DifferInTheirColumns) {
+    const QString note(150, 'x');
+    grid.setCell(3, 2, note);
+    grid.placeCursor(1, 2);  // has no date
+    EXPECT_TRUE(ExportGridToXls(grid, file("all.xls")));
+    EXPECT_EQ(readSheet(file("all.xls"), 1).value(1),
+              QStringList({"0012", "چاي «ايراني»\nدرجه 1", "1250000.5", "1405/01/31"}));
+    EXPECT_TRUE(ExportGridToXlsMarked(grid, file("marked.xls")));
+    EXPECT_EQ(readSheet(file("marked.xls"), 1).value(0), QStringList({"کد", "شرح کالا", "مبلغ"}));
+    EXPECT_EQ(readSheet(file("marked.xls"), 1).value(2), QStringList({"13", "", "-300"}));
+    EXPECT_TRUE(ExportGridFieldsToXls(grid, file("fields.xls"), "Amount,None,Code"));
+    EXPECT_EQ(readSheet(file("fields.xls"), 1).value(2), QStringList({"-300", "", "13"}));
+
+    TFormInfo form;
+    EXPECT_FALSE(ExportGridToXlsChosen(form, grid, file("chosen.xls")));
+    installColumnChooser([](TFormInfo&, GridTable&) { return QString("SubjectCode"); });
+    EXPECT_TRUE(ExportGridToXlsChosen(form, grid, file("chosen.xls")));
+    EXPECT_EQ(readSheet(file("chosen.xls"), 1).value(2), QStringList("13"));
+    EXPECT_EQ(windows.messages.size(), 1);
+    EXPECT_THROW(ExportGridToXlsChosen(form, grid, "/proc/no.xls"), sqlserver::Error);
+    EXPECT_EQ(windows.messages.size(), 1);  // only a saved file is reported
+    installColumnChooser({});
+}
+
+TEST_F(Sheets, ComeBackFromAWorkbookInAnyOrderOfColumns) {
+    ASSERT_TRUE(ExportGridToExcelApp(grid, "فاکتور", file("book.xls")));
+    const QList<QStringList> cells = readSheet(file("book.xlsx"), 1);
+    EXPECT_EQ(cells.value(1), QStringList({"1", "", "0012", "چای «ایرانی»\nدرجه ۱", "1250000.5", "1405/01/31"}));
+
+    GridTable target(TableKind::RecordGrid);
+    define(target,
+           {{"", "#"}, {"SDate", "تاريخ", EtDate}, {"New", "جدید"}, {"Amount", "مبلغ", EtCurency}, {"Code", "کد"}});
+    rows(target, {{"", "", "old"}, {"", "", "old"}, {"", "", "old"}});
+    ImportExcelSheetToGrid(1, file("book.xlsx"), target);
+    EXPECT_EQ(target.rowCount(), 3);
+    EXPECT_EQ(row(target, 1), "1405/01/31||1/250/000.5|0012");
+    EXPECT_EQ(row(target, 2), "||-300|13");
+    EXPECT_EQ(shown.ignored, QStringList({"#", "انتخاب", "شرح کالا"}));
+}
+
+TEST_F(Sheets, AreTakenWholeOrNotAtAll) {
+    GridTable source(TableKind::RecordGrid);
+    define(source, {{"", "#"}, {"Code", "کد"}, {"Amount", "مبلغ"}});
+    rows(source, {{"", "1", "5"}, {"", "2", "five"}});
+    ExportGridToXls(source, file("bad.xls"));
+    const QString before = row(grid, 1);
+    ImportExcelSheetToGrid(1, file("bad.xls"), grid);
+    EXPECT_EQ(row(grid, 1), before);
+    EXPECT_TRUE(windows.messages.value(0).contains("five"));
+
+    source.setCell(2, 2, "6");
+    ExportGridToXls(source, file("good.xls"));
+    accept = false;
+    ImportExcelSheetToGrid(1, file("good.xls"), grid);
+    EXPECT_EQ(row(grid, 1), before);
+    EXPECT_THROW(ImportExcelSheetToGrid(2, file("good.xls"), grid), sqlserver::Error);
+    accept = true;
+    ImportExcelSheetToGrid(1, file("good.xls"), grid);
+    EXPECT_EQ(row(grid, 2), "|2||6|");
+}
+
+TEST_F(Sheets, AreCutIntoBooksAndSheets) {
+    GridTable wide(TableKind::RecordGrid), high(TableKind::RecordGrid);
+    for (int column = 0; column < 300; ++column) wide.addColumn().FieldName = QString::number(column);
+    wide.setRowCount(2);
+    wide.setCell(299, 1, "last");
+    ASSERT_TRUE(ExportGridToExcelBooks(wide, "List", file("wide.xlsx"), false));
+    EXPECT_EQ(readSheet(file("wide.xlsx"), 2).value(1).value(299 - 256), "last");
+
+    define(high, {{"", "#"}, {"Code", "کد"}});
+    high.setRowCount(65540);
+    high.setCell(1, 65539, "last");
+    ASSERT_TRUE(ExportGridToExcelBooks(high, "List", file("high.xlsx"), false));
+    EXPECT_EQ(readSheet(file("high (2).xlsx"), 1).value(3).value(1), "last");
+}
+
+TEST_F(Sheets, AreShownBeforeTheyAreTaken) {
+    installLook();
+    installImportPreview({});
+    const QList<QStringList> sheet = {{"کد", "مبلغ", "رنگ"}, {"0012", "1250000", "سبز"}, {"13", "-300.5", ""}};
+    bool shownRows = false;
+    QTimer::singleShot(0, qApp, [&] {
+        QWidget* window = QApplication::activeModalWidget();
+        ASSERT_TRUE(window);
+        savePicture(window, "import-window");
+        shownRows = true;
+        typeKey(Qt::Key_Escape);
+    });
+    EXPECT_FALSE(fillFromSheet(grid, sheet, columnsByTitle(grid, sheet[0])));
+    EXPECT_TRUE(shownRows);
+    EXPECT_EQ(grid.GetByField(u"Code", 2), "13");
+}
+
+// What other programs write: shared texts in several runs, dates as numbers with a format, cells left out.
+TEST_F(Sheets, OfOtherProgramsAreRead) {
+    const QHash<QString, QByteArray> parts = {
+        {"xl/workbook.xml", "<workbook xmlns:r='r'><sheets><sheet name='a' sheetId='4' r:id='x'/></sheets></workbook>"},
+        {"xl/_rels/workbook.xml.rels", "<Relationships><Relationship Id='x' Target='/xl/s.xml'/></Relationships>"},
+        {"xl/sharedStrings.xml",
+         "<sst><si><t>a</t></si><si><r><t>b</t></r><r><t xml:space='preserve'> c</t></r>"
+         "<rPh sb='0' eb='1'><t>no</t></rPh></si></sst>"},
+        {"xl/styles.xml",
+         "<styleSheet><numFmts><numFmt numFmtId='170' formatCode='[$-1]yyyy\"d\"h:mm'/>"
+         "<numFmt numFmtId='171' formatCode='0\"day\"'/></numFmts><cellStyleXfs><xf numFmtId='14'/>"
+         "</cellStyleXfs><cellXfs><xf numFmtId='0'/><xf numFmtId='14'/><xf numFmtId='170'/>"
+         "<xf numFmtId='20'/><xf numFmtId='171'/></cellXfs></styleSheet>"},
+        {"xl/s.xml",
+         "<worksheet><sheetData><row r='2'><c r='A2' t='s'><v>1</v></c><c r='C2' s='1'><v>46132</v></c>"
+         "<c r='D2' s='2'><v>46132.5</v></c><c r='E2' s='3'><v>0.25</v></c><c r='F2' s='4'><v>1E+3</v></c>"
+         "<c r='G2' t='e'><v>#N/A</v></c><c t='inlineStr'><is><t>h</t></is></c></row></sheetData></worksheet>"},
+    };
+    {
+        ZipArchive book(file("other.xlsx"), ZipArchive::Write);
+        for (auto part = parts.begin(); part != parts.end(); ++part) {
+            const QString name = QString(part.key()).replace('/', '_');
+            write(name, part.value());
+            book.add(file(name), part.key());
+        }
+        book.finish();
+    }
+    EXPECT_EQ(readSheet(file("other.xlsx"), 1).value(1),
+              QStringList({"b c", "", "2026/04/20", "2026/04/20 12:00:00", "06:00:00", "1000", "", "h"}));
+
+    GridTable dates(TableKind::RecordGrid);
+    define(dates, {{"", "#"}, {"A", "x", EtDate}});
+    EXPECT_TRUE(fillFromSheet(dates, {{"x"}, {"2026/04/20"}}, {1}));
+    EXPECT_EQ(dates.cell(1, 1), "1405/01/31");
+
+    // An old sheet without container: one text, one number.
+    write("old.xls", QByteArray::fromHex("09000400 0200 1000 42000200 e404"
+                                         "04000900 0000 0000 000000 01 41"
+                                         "03000f00 0000 0100 000000 000000000000f83f 0a000000"));
+    EXPECT_EQ(readSheet(file("old.xls"), 1).value(0), QStringList({"A", "1.5"}));
+    write("none.xls", "no sheet");
+    EXPECT_THROW(readSheet(file("none.xls"), 1), sqlserver::Error);
+}
+
+}  // namespace

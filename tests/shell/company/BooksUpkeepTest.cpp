@@ -1,0 +1,80 @@
+// What the start form does to the books when a company opens, and the check of invoices against their vouchers.
+#include "dialogs/FindingsWindow.h"
+#include "shell/company/MenuForm.h"
+#include "support/OpenCompany.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class BooksUpkeep : public testing::Test {
+protected:
+    void run(const char* statement) { DmHesab().QryProcedure.RunSQL(QString::fromUtf8(statement)); }
+    QString value(const char* statement) {
+        return DmHesab().QryReport.ExecSQLScaler(QString::fromUtf8(statement), QStringLiteral("v"));
+    }
+    OpenCompany company;
+};
+
+}  // namespace
+
+TEST_F(BooksUpkeep, LocksVouchersByTheirAge) {
+    const QDate today = QDate::currentDate();
+    for (const int age : {11, 10, 9}) {
+        DmHesab().QryProcedure.RunSQL(
+            sql("Insert Into Sanads(SanadYear,SanadNum,SanadDate,SanadKind) Values(1405,%n,%s,0)", age,
+                DateToCalendarText(today.addDays(-age))));
+    }
+    lockOldVouchers(10);
+    EXPECT_EQ(value("Select count(*) v From Sanads Where SanadKind=3 And SanadNum=11"), QStringLiteral("1"));
+    EXPECT_EQ(value("Select count(*) v From Sanads Where SanadKind=3"), QStringLiteral("1"));
+    DmLocal().OptionList.AddItem(QStringLiteral("GHDAY"), QStringLiteral("10"));
+    DmLocal().OptionList.SetByName(QStringLiteral("GHDAY"), QStringLiteral("10"));
+    lockOldVouchers(0);  // by the option the day itself is locked too
+    EXPECT_EQ(value("Select count(*) v From Sanads Where SanadKind=3"), QStringLiteral("2"));
+}
+
+TEST_F(BooksUpkeep, RepairsNullsThatNoStatementWouldFind) {
+    run("Insert Into Material(MaterialCode,MaterialName,M1,M7,M18) Values('777','x',null,null,null)");
+    run("Insert Into Documents(SanadYear,SanadNum,NotSum,F50) Values(1405,1,null,null)");
+    repairBooks();
+    EXPECT_EQ(value("Select count(*) v From Material Where M1 is null or M7 is null or M18 is null"),
+              QStringLiteral("0"));
+    EXPECT_EQ(value("Select count(*) v From Documents Where NotSum=0 And F50='0'"), QStringLiteral("1"));
+}
+
+TEST_F(BooksUpkeep, FindsInvoicesThatDisagree) {
+    // 1: fine; 2: no rows and no voucher; 3: row total wrong, another account and amount in the voucher
+    run("Insert Into Factor(FactorNum,SanadYear,AType,SType,VType,SubjectCode,SumFactor,ATypeText,STypeText) Values"
+        "(1,1405,9,1,1,'103001',987.9,'فروش','فاکتور'),(2,1405,9,1,1,'103001',10,'فروش','فاکتور'),"
+        "(3,1405,9,1,1,'103001',500,'فروش','فاکتور'),(4,1405,1,1,1,'103001',500,'دیگر','فاکتور')");
+    run("Insert Into FactorRow(FactorNum,SanadYear,AType,SType,VType,FCount,Fi,Price) Values"
+        "(1,1405,9,1,1,3,1000,3001),(3,1405,9,1,1,3,1000,3002),(4,1405,1,1,1,1,1,1)");
+    run("Insert Into Documents(SanadYear,AType,SType,VType,MadrakNo,SubjectCode,Bedehkar,Bestankar,RasidNum) Values"
+        "(1405,9,1,1,1,'103001',987.2,0,55),(1405,9,1,1,3,'999',400,0,55),(1405,9,1,1,3,'998',0,400,56)");
+    QStringList found;
+    setFindingsViewer([&](const QString&, const QStringList& lines) { found = lines; });
+    checkInvoices(QStringLiteral("9-10"));
+    setFindingsViewer({});
+    ASSERT_EQ(found.size(), 6) << qPrintable(found.join(u'\n'));
+    EXPECT_TRUE(found[0].startsWith(QStringLiteral("1- ")));
+    EXPECT_TRUE(found[1].contains(QStringLiteral("فاقد ریز فاکتور")));
+    EXPECT_TRUE(found[2].contains(QStringLiteral("فاقد سند")));
+    EXPECT_TRUE(found[5].contains(QStringLiteral("تداخل")));
+}
+
+TEST_F(BooksUpkeep, StartFormTellsItsServiceFromItsDailyForms) {
+    DmLocal().QryTemp.RunSQL(QStringLiteral(
+        "Update Objects Set AsnadDName='^ChequesInHand-PersonBalance-StockValue' Where Name='TradeMenu'"));
+    const int id = DmLocal()
+                       .QryTemp
+                       .ExecSQLScaler(QStringLiteral("Select ObjectID From Objects Where Name='TradeMenu'"),
+                                      QStringLiteral("ObjectID"))
+                       .toInt();
+    const StartFormSettings settings = readStartForm(id);
+    EXPECT_TRUE(settings.asksForInvoiceCheck);
+    EXPECT_EQ(settings.Service, QStringLiteral("PersonBalance"));
+    EXPECT_EQ(settings.DailyForms, QStringLiteral("ChequesInHand-StockValue"));
+}

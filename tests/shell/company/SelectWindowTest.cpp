@@ -1,0 +1,36 @@
+// The walk from companies to years by keyboard, and the main window with its menu open.
+#include "shell/company/SelectWindow.h"
+
+#include "forms/FormRegistry.h"
+#include "shell/window/MainWindow.h"
+#include "support/ModalAnswers.h"
+#include "support/OpenCompany.h"
+#include "support/Widgets.h"
+#include "toolkit/look/Theme.h"
+
+#include <gtest/gtest.h>
+
+TEST(SelectWindow, WalksFromCompaniesToYearsAndBack) {
+    OpenCompany company;
+    installLook();
+    DmLocal().QryTemp.RunSQL(QStringLiteral("Insert Into Company(ParentCode,ComName,ComType) Values(0,N'پخش مهر',1)"));
+    FormRegistry registry;
+    MainWindow window(registry);
+    SelectWindow select(window);
+    QStringList titles;
+    ModalAnswers answers;
+    answers.then("companies", [&](QWidget& list) {
+        savePicture(&list, QStringLiteral("shell-company"));
+        titles << list.windowTitle();
+        typeKey(Qt::Key_1);  // the first company: its years
+        titles << list.windowTitle();
+        typeKey(Qt::Key_Escape);  // back to the companies
+        titles << list.windowTitle();
+        typeKey(Qt::Key_Up);  // wraps around to "add a company"
+        typeKey(Qt::Key_Escape);
+    });
+    EXPECT_EQ(select.ShowCompany(QStringLiteral("TradeMenu"), true), 2);
+    ASSERT_EQ(titles.size(), 3);
+    EXPECT_NE(titles[0], titles[1]);
+    EXPECT_EQ(titles[0], titles[2]);
+}

@@ -1,0 +1,56 @@
+#include "shell/start/Login.h"
+
+#include "catalog/PasswordHash.h"
+#include "session/SettingsFile.h"
+#include "support/OpenCompany.h"
+#include "toolkit/values/Scrambler.h"
+#include "toolkit/values/Texts.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class LoginTest : public testing::Test {
+protected:
+    void setUser(const QString& storedPassword) {
+        users.RunSQL(sql("Update Users Set U1=%s, U2=%s, PID=0, S2=1 Where U11=101",
+                         ScrambleText(name, setting(Setting::CipherKey)), storedPassword));
+    }
+
+    OpenCompany company;
+    TZyQuery& users = DmLocal().QryTemp;
+    const QString name = QStringLiteral("علی"), password = QStringLiteral("Pa'ss1");
+};
+
+}  // namespace
+
+TEST_F(LoginTest, ReplacesAnOldScrambledPasswordOnce) {
+    setUser(ScrambleText(password, setting(Setting::CipherKey)));
+    EXPECT_FALSE(findUser(name, QStringLiteral("pa'ss1")));
+    EXPECT_EQ(findUser(QStringLiteral("علي"), password), 101);  // an Arabic keyboard writes another Yeh
+    const QString stored =
+        users.ExecSQLScaler(QStringLiteral("Select U2 From Users Where U11=101"), QStringLiteral("U2"));
+    EXPECT_TRUE(isPasswordHash(stored));
+    EXPECT_EQ(findUser(name, password), 101);
+}
+
+TEST_F(LoginTest, LoadsTheUserAndMarksHimAsLoggedOn) {
+    setUser(hashPassword(password));
+    ASSERT_TRUE(logIn(101));
+    EXPECT_EQ(session().CurrentUserName, name);
+    EXPECT_EQ(session().CurrentUserProfile, 1);  // none stored
+    EXPECT_EQ(session().CurrentUserVoucherLevel, 2);
+    const auto loggedOn = [&] {
+        return users.ExecSQLScaler(QStringLiteral("Select U9 From Users Where U11=101"), QStringLiteral("U9"));
+    };
+    EXPECT_EQ(loggedOn(), QStringLiteral("True"));
+    logOff();
+    EXPECT_EQ(loggedOn(), QStringLiteral("False"));
+    EXPECT_FALSE(logIn(999));
+}
+
+TEST_F(LoginTest, NobodyEntersWithoutAPassword) {
+    setUser(QString());
+    EXPECT_FALSE(findUser(name, QString()));
+    EXPECT_FALSE(anyUserHasPassword());
+}

@@ -1,0 +1,359 @@
+// A person at the record grid: every entry, move and choice by real key events, as in a sales document.
+#include "support/Widgets.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/look/LookStyle.h"
+#include "toolkit/look/Theme.h"
+#include "toolkit/values/Texts.h"
+
+#include <gtest/gtest.h>
+
+#include <QApplication>
+#include <QClipboard>
+#include <QDialog>
+#include <QLineEdit>
+#include <QShortcut>
+
+namespace {
+
+// Columns: Code, Count, Fee, Amount (calculated, read-only), Unit (combo of codes), Date, Done (tick).
+class GridKeys : public testing::Test {
+protected:
+    void SetUp() override {
+        installLook();
+        GridTable& table = grid.table();
+        table.addColumn();
+        add("Code", EtText);
+        add("Count", EtNumber);
+        add("Fee", EtCurency);
+        add("Amount", EtCurency).ReadOnly = true;
+        TZyColumn& unit = add("Unit", EtNumber);
+        unit.ColumnModel = EmComboBox;
+        unit.DefaultCombo = false;
+        unit.PickList = QStringList{"عدد", "بسته", "کارتن"};
+        unit.IndexList = QStringList{"10", "11", "12"};
+        add("Date", EtDate);
+        add("Done", EtBoolean).ColumnModel = EmCheckbox;
+        table.ColumnByField(u"Count")->OnExitColumn = [this](TZyColumn& column, int, int row) {
+            ++exits;
+            calculate(row);
+            return column.ValueRow(row);
+        };
+        table.ColumnByField(u"Fee")->OnExitColumn = [this](TZyColumn& column, int, int row) {
+            calculate(row);
+            return column.ValueRow(row);
+        };
+        table.OnEndRow = [this](TZyColumn&, int, int) {
+            if (grid.table().currentRow() == grid.table().rowCount() - 1) grid.table().AppendRow();
+            return QString();
+        };
+        table.AdvOptions |= EnterNext;
+        table.setRowCount(2);
+        table.Clear();
+        table.FirstShow = true;
+        window.setLayoutDirection(Qt::RightToLeft);
+        window.resize(800, 300);
+        grid.setGeometry(0, 0, 800, 260);
+        other.setGeometry(0, 265, 200, 24);
+        activate(&grid);
+    }
+
+    TZyColumn& add(const char* name, TVelmoraEditorType type) {
+        TZyColumn& column = grid.table().addColumn();
+        column.FieldName = column.DisplayName = column.Title = name;
+        column.ColumnType = type;
+        return column;
+    }
+    void calculate(int row) {
+        GridTable& table = grid.table();
+        const double amount =
+            CleanTextToReal(table.GetByField(u"Count", row)) * CleanTextToReal(table.GetByField(u"Fee", row));
+        table.SetByField(u"Amount", row, FormatThousands(QString::number(amount)));
+    }
+    QString cell(const char* field, int row) const { return grid.table().GetByField(QString(field), row); }
+    QPoint cursor() const { return {grid.table().currentCol(), grid.table().currentRow()}; }
+    void go(int col, int row) {
+        ASSERT_TRUE(grid.table().select(col, row));
+        QApplication::processEvents();
+    }
+
+    QWidget window;
+    TZyStringGrid grid{&window};
+    QLineEdit other{&window};
+    int exits = 0;
+};
+
+TEST_F(GridKeys, TypesTwoRowsOfADocument) {
+    typeText("A4-80");
+    typeKey(Qt::Key_Return);
+    typeText("12");
+    typeKey(Qt::Key_Return);
+    typeText("1500");
+    EXPECT_TRUE(grid.isEditing());
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Code", 1), "A4-80");
+    EXPECT_EQ(cell("Fee", 1), FormatThousands("1500"));
+    EXPECT_EQ(cell("Amount", 1), FormatThousands("18000"));
+    EXPECT_EQ(cursor(), QPoint(5, 1));  // past the calculated column
+
+    typeKey(Qt::Key_Return);
+    typeText("05");
+    typeKey(Qt::Key_Return);
+    typeKey(Qt::Key_Space);
+    EXPECT_EQ(cell("Done", 1), "-");
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(grid.table().rowCount(), 3);
+    EXPECT_EQ(cursor(), QPoint(1, 2));
+    typeText("B");
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Code", 2), "B");
+    EXPECT_TRUE(grid.table().Modify);
+}
+
+TEST_F(GridKeys, ArrowsFollowTheReadingDirection) {
+    typeKey(Qt::Key_Left);
+    EXPECT_EQ(cursor(), QPoint(2, 1));
+    typeKey(Qt::Key_Right);
+    EXPECT_EQ(cursor(), QPoint(1, 1));
+    window.setLayoutDirection(Qt::LeftToRight);
+    typeKey(Qt::Key_Right);
+    EXPECT_EQ(cursor(), QPoint(2, 1));
+    typeKey(Qt::Key_End);
+    EXPECT_EQ(cursor(), QPoint(7, 1));
+}
+
+TEST_F(GridKeys, LeavingATypedCellWithAnArrowRunsItsScriptOnce) {
+    grid.table().AppendRow();
+    grid.table().SetByField(u"Fee", 1, "100");
+    go(2, 1);
+    exits = 0;
+    typeText("7");
+    typeKey(Qt::Key_Shift);
+    EXPECT_EQ(exits, 0);  // still typing
+    typeKey(Qt::Key_Down);
+    EXPECT_EQ(exits, 1);
+    EXPECT_EQ(cell("Amount", 1), "700");
+    EXPECT_EQ(cursor(), QPoint(2, 2));
+    typeKey(Qt::Key_Up);
+    EXPECT_EQ(exits, 1);  // nothing was typed
+}
+
+TEST_F(GridKeys, EscapeTakesBack) {
+    grid.table().SetByField(u"Code", 1, "old");
+    typeText("new");
+    typeKey(Qt::Key_Escape);
+    EXPECT_FALSE(grid.isEditing());
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Code", 1), "old");
+}
+
+TEST_F(GridKeys, DeleteAndBackspaceEmptyACell) {
+    for (const int key : {Qt::Key_Delete, Qt::Key_Backspace}) {
+        grid.table().SetByField(u"Code", 1, "old");
+        go(1, 1);
+        typeKey(key);
+        typeKey(Qt::Key_Return);
+        EXPECT_EQ(cell("Code", 1), "");
+    }
+}
+
+TEST_F(GridKeys, PickListStoresTheCode) {
+    go(5, 1);
+    EXPECT_TRUE(grid.isEditing());
+    typeKey(Qt::Key_F2);
+    ASSERT_TRUE(QApplication::activePopupWidget());
+    typeKey(Qt::Key_Down);
+    typeKey(Qt::Key_Return);
+    EXPECT_FALSE(QApplication::activePopupWidget());
+    EXPECT_EQ(cell("Unit", 1), "11");
+    EXPECT_EQ(cursor(), QPoint(5, 1));  // the Enter that chose doesn't walk on
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cursor(), QPoint(6, 1));
+    EXPECT_EQ(cell("Unit", 1), "11");
+}
+
+TEST_F(GridKeys, F2KeepsTheArrowsInTheText) {
+    typeText("13");
+    typeKey(Qt::Key_F2);
+    typeKey(Qt::Key_Home);
+    typeKey(Qt::Key_Right);
+    typeText("2");
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Code", 1), "123");
+}
+
+TEST_F(GridKeys, AWholeDateCanBeErased) {
+    grid.table().SetByField(u"Date", 1, "1404/05/06");
+    go(6, 1);
+    typeKey(Qt::Key_A, Qt::ControlModifier);
+    typeKey(Qt::Key_Delete);
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Date", 1), "");
+    go(6, 1);
+    typeText("0730");
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Date", 1), "13  /07/30");
+}
+
+TEST_F(GridKeys, DateTypedFromTheMonthOn) {
+    go(6, 1);
+    typeText("0415");
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Date", 1), "13  /04/15");
+    EXPECT_EQ(cursor(), QPoint(7, 1));
+}
+
+TEST_F(GridKeys, LengthLimitsTypingNotStoredAmounts) {
+    grid.table().ColumnByField(u"Fee")->MaxLength = 9;
+    grid.table().SetByField(u"Fee", 1, FormatThousands("1234567890"));
+    go(3, 1);
+    grid.showEditor();
+    typeKey(Qt::Key_Tab);
+    EXPECT_EQ(cell("Fee", 1), FormatThousands("1234567890"));
+    go(3, 1);
+    typeText("12345678901");
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Fee", 1), FormatThousands("123456789"));
+}
+
+TEST_F(GridKeys, ArabicLettersBecomePersian) {
+    typeText("كى");
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Code", 1), "کي");
+}
+
+TEST_F(GridKeys, LockedRowsOnlyLetMove) {
+    add("Lock", EtBoolean).setVisible(false);
+    grid.table().SetByField(u"Lock", 1, "-");
+    typeText("x");
+    typeKey(Qt::Key_F2);
+    EXPECT_FALSE(grid.isEditing());
+    EXPECT_EQ(cell("Code", 1), "");
+    typeKey(Qt::Key_Left);
+    EXPECT_EQ(cursor(), QPoint(2, 1));
+}
+
+TEST_F(GridKeys, AnotherControlTakesTheTypedTextAWindowDoesNot) {
+    go(2, 1);
+    typeText("9");
+    QDialog dialog;
+    activate(&dialog);
+    EXPECT_TRUE(grid.isEditing());
+    EXPECT_EQ(exits, 0);
+    dialog.hide();
+    activate(&window);
+    other.setFocus();
+    QApplication::processEvents();
+    EXPECT_EQ(cell("Count", 1), "9");
+    EXPECT_EQ(exits, 1);
+    EXPECT_TRUE(other.hasFocus());
+}
+
+TEST_F(GridKeys, ACommandOfTheWindowSeesWhatIsBeingTyped) {
+    QString seen;
+    QShortcut save(QKeySequence("Ctrl+S"), &window);
+    QObject::connect(&save, &QShortcut::activated, &window, [&] { seen = cell("Amount", 1); });
+    grid.table().SetByField(u"Fee", 1, "10");
+    go(2, 1);
+    typeText("4");
+    QKeyEvent question(QEvent::ShortcutOverride, Qt::Key_S, Qt::ControlModifier);
+    QApplication::sendEvent(QApplication::focusWidget(), &question);
+    Q_EMIT save.activated();
+    EXPECT_EQ(seen, "40");
+    EXPECT_TRUE(grid.isEditing());
+}
+
+TEST_F(GridKeys, TabWalksThroughTheCellsAndOut) {
+    go(6, 1);
+    typeKey(Qt::Key_Tab);
+    EXPECT_EQ(cursor(), QPoint(7, 1));
+    typeKey(Qt::Key_Tab);
+    EXPECT_TRUE(other.hasFocus());
+    typeKey(Qt::Key_Backtab, Qt::ShiftModifier);
+    EXPECT_TRUE(grid.hasKeyboard());
+}
+
+TEST_F(GridKeys, ControlAloneGoesOn) {
+    grid.table().AppendRow();
+    go(2, 1);
+    typeText("3");
+    typeKey(Qt::Key_Control);
+    EXPECT_EQ(cell("Count", 1), "3");
+    EXPECT_EQ(cursor(), QPoint(3, 1));
+}
+
+TEST_F(GridKeys, ARefusedComboKeepsTheCursor) {
+    TZyColumn* unit = grid.table().ColumnByField(u"Unit");
+    unit->Style = true;
+    grid.table().SetByField(u"Unit", 1, "77");
+    go(5, 1);
+    typeKey(Qt::Key_Left);
+    EXPECT_EQ(cursor(), QPoint(5, 1));
+    EXPECT_FALSE(unit->IsMove);
+    typeKey(Qt::Key_F2);
+    typeKey(Qt::Key_Return);
+    typeKey(Qt::Key_Left);
+    EXPECT_EQ(cursor(), QPoint(6, 1));
+}
+
+TEST_F(GridKeys, BlocksComeFromAndGoToASpreadsheet) {
+    QApplication::clipboard()->setText("A\t2\t1,500\nB\t۳\t250\nC\tx\t10\n");
+    typeKey(Qt::Key_V, Qt::ControlModifier);
+    ASSERT_EQ(grid.table().rowCount(), 4);
+    EXPECT_EQ(cell("Amount", 1), FormatThousands("3000"));
+    EXPECT_EQ(cell("Count", 2), "3");
+    EXPECT_EQ(cell("Count", 3), "");  // "x" is no number
+    EXPECT_EQ(cell("Code", 3), "C");
+    EXPECT_EQ(cursor(), QPoint(1, 1));
+
+    for (const int key : {Qt::Key_Down, Qt::Key_Left, Qt::Key_Left}) typeKey(key, Qt::ShiftModifier);
+    typeKey(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(QApplication::clipboard()->text(), "A\t2\t1500\nB\t3\t250");
+}
+
+// The editor of a date opens by itself; cells around it are exchanged as everywhere else.
+TEST_F(GridKeys, DatesAreCopiedAndPastedWhole) {
+    go(6, 1);
+    ASSERT_TRUE(grid.isEditing());
+    QApplication::clipboard()->setText("۱۴۰۵-۰۲-۱۷\n");
+    typeKey(Qt::Key_V, Qt::ControlModifier);
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Date", 1), "1405/02/17");
+
+    go(6, 1);
+    typeKey(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(QApplication::clipboard()->text(), "1405/02/17");
+
+    QApplication::clipboard()->setText("1405/03/01\tx\n1405/03/02\t\n");
+    typeKey(Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(cell("Date", 1) + cell("Done", 1), "1405/03/01-");
+    EXPECT_EQ(cell("Date", 2), "1405/03/02");
+}
+
+TEST_F(GridKeys, MouseTicksSortsAndResizes) {
+    int titles = 0, sizes = 0;
+    grid.table().OnTitleClick = [&](TZyColumn& column, int col, int row) {
+        EXPECT_EQ(column.FieldName, "Count");
+        EXPECT_EQ(QPoint(col, row), QPoint(2, 0));
+        ++titles;
+        return QString();
+    };
+    grid.table().OnResizeColumn = [&] { ++sizes; };
+    click(grid.viewport(), grid.cellRect(7, 1).center());
+    EXPECT_EQ(cell("Done", 1), "-");
+    click(grid.viewport(), grid.cellRect(2, 0).center());
+    EXPECT_EQ(titles, 1);
+    EXPECT_EQ(sizes, 2);
+    const QRect title = grid.cellRect(2, 0);
+    const auto send = [&](QEvent::Type type, int x) {
+        const QPoint position(x, title.center().y());
+        QMouseEvent event(type, position, grid.viewport()->mapToGlobal(position), Qt::LeftButton, Qt::LeftButton, {});
+        QApplication::sendEvent(grid.viewport(), &event);
+    };
+    send(QEvent::MouseButtonPress, title.left());
+    send(QEvent::MouseMove, title.left() - 15);
+    send(QEvent::MouseButtonRelease, title.left() - 15);
+    EXPECT_EQ(grid.table().ColumnByField(u"Count")->Width, 85);
+    EXPECT_EQ(titles, 1);
+}
+
+}  // namespace

@@ -1,0 +1,94 @@
+#include "toolkit/values/TypingRules.h"
+
+#include "session/NumberFormat.h"
+#include "session/Session.h"
+#include "support/QtPrinters.h"
+#include "toolkit/values/Dates.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct TypingCase {
+    const char* name;
+    TypedField field;
+    FieldText before;
+    const char* keys;
+    const char* text;
+    int caret;
+    bool message = false;
+};
+
+class Typing : public testing::TestWithParam<TypingCase> {};
+
+TEST_P(Typing, ChangesTheField) {
+    numberFormat().thousands = u',';
+    const TypingCase& given = GetParam();
+    FieldText state = given.before;
+    for (const QChar key : QString(given.keys)) EXPECT_TRUE(typeCharacter(given.field, state, key));
+    EXPECT_EQ(state.text, given.text);
+    EXPECT_EQ(state.caret, given.caret);
+    EXPECT_EQ(!state.message.isEmpty(), given.message);
+    numberFormat() = {};
+}
+
+constexpr TypedField Solar = TypedField::ShamsiDate, Western = TypedField::MiladiDate;
+const TypingCase typingCases[] = {
+    {"EmptyStartsAtTheMonth", Solar, {EmptyShamsiDate, 10}, "0415", "13  /04/15", 9},
+    {"PersianDigits", Solar, {EmptyShamsiDate, 10}, "۰۴۱۵", "13  /04/15", 9},
+    {"WholeDate", Solar, {EmptyShamsiDate, 0}, "14020731", "1402/07/30", 9},
+    {"FiveAtMonthTens", Solar, {EmptyShamsiDate, 5}, "5", "13  /0 /  ", 5},
+    {"MonthFifteen", Solar, {"1402/  /  ", 5}, "15", "1402/10/  ", 6},
+    {"LongMonth31", Solar, {"1402/02/  ", 8}, "31", "1402/02/31", 9},
+    {"LongMonth35", Solar, {"1402/02/  ", 8}, "35", "1402/02/30", 9},
+    {"ShortMonth35", Solar, {"1402/07/  ", 8}, "35", "1402/07/30", 9},
+    {"Esfand30", Solar, {"1404/12/  ", 8}, "30", "1404/12/29", 9, true},
+    {"Esfand30OfLeapYear", Solar, {"1403/12/  ", 8}, "30", "1403/12/30", 9},
+    {"MonthStillBlank", Solar, {"1402/  /  ", 8}, "31", "1402/  /31", 9},
+    {"FromBehindTheDate", Solar, {"1402/05/10", 10}, "06", "1402/06/10", 8},
+    {"LetterIsDropped", Solar, {"1402/05/10", 8}, "x", "1402/05/10", 8},
+    {"February29", Western, {"2023/02/  ", 8}, "29", "2023/02/28", 9},
+    {"February29OfLeapYear", Western, {"2024/02/  ", 8}, "29", "2024/02/29", 9},
+    {"February3", Western, {"2024/02/  ", 8}, "3", "2024/02/2 ", 9},
+    {"MonthChangeKeepsTheDay", Western, {"2023/01/31", 5}, "12", "2023/12/31", 8},
+    {"MonthChangeShortensTheDay", Western, {"2023/01/31", 5}, "04", "2023/04/30", 8},
+    {"Time", TypedField::Time, {"", 0}, "0915", "09:15", 4},
+    {"HourTens", TypedField::Time, {"00:00", 0}, "7", "00:00", 1},
+    {"ThousandsByBlank", TypedField::Currency, {"1,250", 5}, " ", "1,250,000", 9},
+    {"OnePoint", TypedField::Currency, {"12", 2}, ".5.5", "12.55", 5},
+    {"FirstKeyReplaces", TypedField::Currency, {"1,250", 5, true}, "75", "75", 2},
+    {"BackspaceOfAmount", TypedField::Currency, {"1,250", 5}, "\b", "125", 3},
+};
+INSTANTIATE_TEST_SUITE_P(Keys, Typing, testing::ValuesIn(typingCases),
+                         [](const auto& given) { return given.param.name; });
+
+TEST(TypingKeys, CaretStepsOverSeparators) {
+    FieldText date{"1402/05/10", 3};
+    EXPECT_TRUE(pressKey(TypedField::ShamsiDate, date, Qt::Key_Right));
+    EXPECT_EQ(date.caret, 5);
+    EXPECT_TRUE(pressKey(TypedField::ShamsiDate, date, Qt::Key_Left));
+    EXPECT_EQ(date.caret, 3);
+    date.caret = 9;
+    EXPECT_TRUE(pressKey(TypedField::ShamsiDate, date, Qt::Key_Right));
+    EXPECT_EQ(date.caret, 9);
+    EXPECT_FALSE(pressKey(TypedField::ShamsiDate, date, Qt::Key_Down));
+}
+
+TEST(TypingKeys, BackspaceWritesZeroInPlace) {
+    FieldText date{"1402/05/10", 6};
+    EXPECT_FALSE(typeCharacter(TypedField::ShamsiDate, date, u'\b'));
+    EXPECT_TRUE(pressKey(TypedField::ShamsiDate, date, Qt::Key_Backspace));
+    EXPECT_EQ(date.text, "1402/00/10");
+    EXPECT_EQ(date.caret, 6);
+}
+
+TEST(TypingKeys, PlainNumbersTakeDigitsAndOnePoint) {
+    FieldText number{"12", 2};
+    EXPECT_FALSE(typeCharacter(TypedField::Number, number, u'5'));
+    EXPECT_FALSE(typeCharacter(TypedField::Number, number, u'.'));
+    EXPECT_TRUE(typeCharacter(TypedField::Number, number, u'a'));
+    number.text = "1.2";
+    EXPECT_TRUE(typeCharacter(TypedField::Number, number, u'.'));
+}
+
+}  // namespace
