@@ -123,7 +123,7 @@ QString MenuForm::showForm(int objectId, const QString&, const QString&) {
         checkInvoices(QStringLiteral("9-10-11-12"));
     }
     m_window.setCompanyBanner(ResolvePlaceholder(QStringLiteral("[CorporationName]")).trimmed(),
-                              TFormInfo().ExpandSqlText(settings.DateSuffix, true));
+                              TFormInfo().ExpandPlainText(settings.DateSuffix));
     m_window.setSupportText(settings.Matn);
     m_window.setPicture(startFormPicture(settings));
     m_window.showMenuOf(objectId);
