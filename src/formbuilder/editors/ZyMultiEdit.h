@@ -36,6 +36,7 @@ protected:
 
 private:
     void applyType();
+    void limitTyping(const QString& shown);
     void textWasChanged(const QString& text);
     void showValue(const QString& value) override;
     void enter(bool byKeyboard);
