@@ -77,11 +77,6 @@ void TDmLocal::RefreshOption() {
     OptionList.Clear();
     SetSysOptions();
     DmHesab().SetOptions();
-    // Stored options hold table names and conditions. The three that tell of the session are data.
-    for (int i = 0; i < OptionList.Count(); ++i) {
-        TDualItem& option = OptionList[i];
-        if (option.Name != u"Date" && option.Name != u"UserName" && option.Name != u"UserFullName") option.markAsSql();
-    }
 }
 
 QString TDmLocal::ListColumn(TZyColumn& column, int, int row) {

@@ -17,7 +17,8 @@ public:
         for (qsizetype i = 0; i < piece.size(); ++i) {
             const char16_t letter = piece[i].unicode();
             const bool isBreak = letter == u'\r' || letter == u'\n';
-            if (breaks == LineBreaks::Drop && (letter == 0 || (isBreak && m_place != Place::LineComment))) {
+            const bool endsComment = m_place == Place::LineComment || (m_last == u'\r' && letter == u'\n');
+            if (breaks == LineBreaks::Drop && (letter == 0 || (isBreak && !endsComment))) {
                 m_text += piece.mid(copied, i - copied);
                 copied = i + 1;
             } else if (letter > u'/') {  // nothing above opens or closes anything
