@@ -16,6 +16,7 @@ public:
         all.waiting = this;
         all.alerts = this;
         all.definitions = this;
+        all.prompts = &silentPrompts();
         all.backupQuestions = this;
         standIn(all.editCell, "editCell");
         standIn(all.editRecord, "editRecord");

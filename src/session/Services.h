@@ -2,6 +2,7 @@
 // real ones; one that nobody has installed throws. Tests start from silent ones (tests/support/FakeServices.h).
 #pragma once
 
+#include "session/Prompts.h"
 #include "session/Texts.h"
 
 #include <QString>
@@ -69,6 +70,7 @@ struct Services {
     WaitBoxes* waiting = nullptr;
     Alerts* alerts = nullptr;
     Definitions* definitions = nullptr;
+    Prompts* prompts = nullptr;
     BackupQuestions* backupQuestions = nullptr;
     // The pictures, long text or media of one cell; answers the cell's new text.
     std::function<QString(CellDetail kind, TZyColumn& column, int col, int row)> editCell;
