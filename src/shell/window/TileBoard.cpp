@@ -14,7 +14,7 @@
 namespace {
 
 constexpr int tileWidth = 190, tileHeight = 102, gap = 12, sideMargin = 46, headHeight = 108, noteWidth = 250,
-              iconPlate = 40, smallestBoard = 700, backdrops = 18, usersHeight = 150;
+              iconPlate = 40, smallestBoard = 700, backdrops = 18, usersHeight = 110;
 
 }  // namespace
 
@@ -192,11 +192,11 @@ void TileBoard::place() {
     QRect side(rightToLeft ? sideMargin : width - sideMargin - noteWidth, headHeight, noteWidth, noteHeight);
     m_note->setVisible(withNote);
     m_users->setVisible(withNote && m_withUsers);
-    m_users->setGeometry(side.left(), side.bottom() + 1 + 2 * gap, noteWidth, usersHeight);
+    m_users->setGeometry(side.left(), side.bottom() + 1 + gap, noteWidth, usersHeight);
     if (m_users->isVisibleTo(this)) bottom = std::max(bottom, m_users->geometry().bottom());
     m_reminders->setVisible(withNote && m_reminders->count() > 0);
     if (m_reminders->isVisibleTo(this)) {
-        side.setHeight(noteHeight / 2);
+        side.setHeight((noteHeight - gap) / 2);
         m_reminders->setGeometry(side.translated(0, side.height() + gap));
     }
     m_note->setGeometry(side);
