@@ -25,10 +25,22 @@ QStringList& keptTape() {
     return lines;
 }
 
+bool isLatin() {
+    return sessionDirection() == Qt::LeftToRight;
+}
+
+QFont digitFont(double points, bool bold = false) {
+    return isLatin() ? latinFont(points, bold) : amountFont(points, bold);
+}
+
+QChar groupSign() {
+    return isLatin() ? u',' : u'/';  // the amount font draws it as the Persian sign
+}
+
 QString grouped(QString number) {
     const qsizetype point = number.indexOf(u'.'), first = number.startsWith(u'-') ? 1 : 0;
     for (qsizetype place = (point < 0 ? number.size() : point) - 3; place > first; place -= 3)
-        number.insert(place, u',');
+        number.insert(place, groupSign());
     return number;
 }
 
@@ -44,10 +56,10 @@ Calculator::Calculator(QWidget* parent)
     m_tape->setLayoutDirection(Qt::LeftToRight);
     m_tape->setFocusPolicy(Qt::NoFocus);
     m_tape->setSelectionMode(QAbstractItemView::NoSelection);
-    m_tape->setFont(latinFont());
+    m_tape->setFont(digitFont(10));
     m_line->setLayoutDirection(Qt::LeftToRight);
     m_line->setAlignment(Qt::AlignRight | Qt::AlignAbsolute);
-    m_line->setFont(latinFont(14, true));
+    m_line->setFont(digitFont(14, true));
     m_line->setMinimumHeight(38);
     m_line->installEventFilter(this);
     for (const QString& text : std::as_const(keptTape())) addToTape(text);
@@ -56,7 +68,7 @@ Calculator::Calculator(QWidget* parent)
     addKeys();
     addButton(Phrase{u"حاصل", u"Result", u"الناتج"}, QStringLiteral("Enter"), [this] { workOut(); });
     addButton(Phrase{u"کپی", u"Copy", u"نسخ"}, QStringLiteral("Ctrl+C"), [this] {
-        if (workOut()) QGuiApplication::clipboard()->setText(QString(m_result).remove(u','));
+        if (workOut()) QGuiApplication::clipboard()->setText(QString(m_result).remove(groupSign()));
     });
     addClose();
     for (QPushButton* button : findChildren<QPushButton*>()) button->setFocusPolicy(Qt::NoFocus);
@@ -67,7 +79,7 @@ Calculator::Calculator(QWidget* parent)
 void Calculator::addKeys() {
     auto* pad = new QWidget(this);
     pad->setLayoutDirection(Qt::LeftToRight);
-    pad->setFont(latinFont(12));
+    pad->setFont(digitFont(12));
     auto* grid = new QGridLayout(pad);
     grid->setContentsMargins(0, 0, 0, 0);
     grid->setSpacing(4);

@@ -1,5 +1,6 @@
 #include "dialogs/tools/LookChoice.h"
 
+#include "dialogs/DialogLook.h"
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "toolkit/look/Fonts.h"
@@ -128,6 +129,7 @@ public:
         m_sample->setFixedHeight(40);
         m_size->setRange(8, 12);
         m_size->setMinimumHeight(28);
+        m_size->setAlignment(Qt::Alignment(leadingEdge(sessionDirection())));
         m_form->setContentsMargins(0, 0, 0, 0);
         m_form->setSpacing(8);
         m_form->addRow(m_sample);
