@@ -93,3 +93,11 @@ TEST_F(FamiliesTest, ListsAndComparedGrids) {
     GridTable right(TableKind::RecordGrid);
     EXPECT_EQ(BuildVerifyGridColumns(grid, right, 5101, handler), QStringLiteral("[مبلغ]  [تعداد]  [شماره] [تاریخ]"));
 }
+
+TEST_F(FamiliesTest, InEnglishWordsStandAtTheLeftAndAmountsAtTheRight) {
+    session().CurrentLanguageId = 2;
+    session().BiDiModeText = QStringLiteral("LeftToRight");
+    buildColumns(Family::list, readDefinition(Family::list, form.ObjectId), &form, grid, handler);
+    EXPECT_EQ(grid.ColumnByField(u"MaterialName")->Alignment, taLeftJustify);
+    EXPECT_EQ(grid.ColumnByField(u"Price")->Alignment, taRightJustify);
+}
