@@ -57,7 +57,7 @@ TEST_F(FamiliesTest, PlansShowFieldsOnAPictureAndOnPages) {
     const auto* pages = plan.findChild<QTabWidget*>();
     ASSERT_TRUE(pages);
     EXPECT_EQ(pages->tabText(0), QStringLiteral("Second"));
-    EXPECT_EQ(window.property("HelpKeyword").toString(), QStringLiteral("Second^1^2^3"));
+    EXPECT_EQ(form.HelpKeyword, QStringLiteral("Second^1^2^3"));
 
     form.OnDetail.EventName = QStringLiteral("NoButton");
     BuildDataEntryLayout(form, {.plan = &plan}, handler);
