@@ -100,7 +100,8 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
 // On the disk for good before its name appears.
 void copyFile(const QString& from, const QString& to) {
     const auto fail = [](const QFileDevice& file) {
-        throw sqlserver::Error(sqlserver::ErrorKind::Storage, file.fileName() + u": " + file.errorString());
+        throw sqlserver::Error(sqlserver::ErrorKind::Storage,
+                               file.fileName() + QLatin1String(": ") + file.errorString());
     };
     QFile source(from);
     QSaveFile target(to);
@@ -203,7 +204,7 @@ void restoreScratchDatabase(const QString& books) {
     for (const auto& [table, columns] : needed)
         query.ExecSQL(sql("Select top 1 %c from %i.dbo.%i", columns, ScratchDatabase, table));
     query.RunSQL(sql("IF OBJECT_ID(%s) IS NOT NULL Select top 1 MenuCode,Opt from %i.dbo.MenuDesign",
-                     ScratchDatabase + u".dbo.MenuDesign", ScratchDatabase));
+                     ScratchDatabase + QLatin1String(".dbo.MenuDesign"), ScratchDatabase));
 }
 
 bool TestBackupFile() {
