@@ -2,6 +2,7 @@
 
 #include "catalog/DmLocal.h"
 #include "sqlserver/Server.h"
+#include "toolkit/values/Texts.h"
 
 #include <QTemporaryDir>
 

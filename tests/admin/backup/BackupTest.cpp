@@ -6,6 +6,7 @@
 #include "sheets/ZipArchive.h"
 #include "support/OpenCompany.h"
 #include "support/QtPrinters.h"
+#include "toolkit/values/Texts.h"
 
 #include <QDir>
 
