@@ -1,0 +1,9 @@
+#include "actions/common/CommonCommands.h"
+
+CommandFamily rowFilterCommands();
+
+std::vector<CommandFamily> commonFamilies() {
+    return {
+        rowFilterCommands(),
+    };
+}
