@@ -1,18 +1,7 @@
 #include "app/Program.h"
 
 #include "session/Services.h"
-#include "sqlserver/Error.h"
 #include "toolkit/look/Theme.h"
-
-namespace {
-
-void showError(const std::exception& error) {
-    const auto* database = dynamic_cast<const sqlserver::Error*>(&error);
-    ShowDialogBox({}, database ? database->message() : QString::fromUtf8(error.what()), BoxIcon::Error,
-                  BoxButtons::One);
-}
-
-}  // namespace
 
 Application::Application(int& argc, char** argv) : QApplication(argc, argv) {
     setApplicationName(QStringLiteral("Corvanta Accounting"));
@@ -32,6 +21,7 @@ bool Application::notify(QObject* receiver, QEvent* event) {
 Program::Program(const QStringList& commands) : m_opening(commands) {
     services().messages = &m_messages;
     services().waiting = &m_waiting;
+    services().prompts = &m_prompts;
 }
 
 Program::~Program() {

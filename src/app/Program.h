@@ -4,6 +4,7 @@
 
 #include "dialogs/MessageWindow.h"
 #include "dialogs/WaitWindow.h"
+#include "dialogs/prompts/PromptService.h"
 #include "shell/start/Opening.h"
 
 #include <QApplication>
@@ -26,5 +27,6 @@ public:
 private:
     MessageBoxService m_messages;
     WaitWindow m_waiting;
+    PromptService m_prompts;
     Opening m_opening;
 };

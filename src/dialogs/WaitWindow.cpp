@@ -28,25 +28,53 @@ WaitWindow::WaitWindow(QWidget* parent) : QWidget(parent, Qt::Tool | Qt::Framele
 
 void WaitWindow::open(int maximum) {
     m_maximum = maximum;
-    m_value = 0;
+    m_value = m_row = m_rows = 0;
+    m_hasGauge = true;
     m_caption.clear();
+    present();
+}
+
+void WaitWindow::openNotice(const QString& text, const QString& caption) {
+    m_maximum = 0;
+    m_hasGauge = false;
+    m_caption = caption;
+    m_text = text;
+    present();
+}
+
+void WaitWindow::present() {
+    const bool wasVisible = isVisible();
     setLayoutDirection(session().BiDiModeText == QLatin1String("LeftToRight") ? Qt::LeftToRight : Qt::RightToLeft);
-    if (!isVisible() && filterState().WaitBoxKeepPosition != keepPosition) place();
+    if (!wasVisible && filterState().WaitBoxKeepPosition != keepPosition) place();
     show();
     repaint();
     m_painted.start();
-    QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+    if (!wasVisible) QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
 }
 
 void WaitWindow::place() {
     const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
-    move(screen.center().x() - width() / 2, screen.bottom() - height() - 130);
+    move(screen.center().x() - width() / 2, screen.bottom() - height() - 130 - m_level * (height() + 8));
 }
 
 void WaitWindow::step(int value, const QString& caption) {
     m_value = value;
     if (!caption.isEmpty()) m_caption = caption;
     if (value == m_maximum) return close();
+    paintIfDue();
+}
+
+void WaitWindow::startRows(int count) {
+    m_rows = count;
+    stepRows(0);
+}
+
+void WaitWindow::stepRows(int row) {
+    m_row = row;
+    paintIfDue();
+}
+
+void WaitWindow::paintIfDue() {
     if (!isVisible() || m_painted.elapsed() < repaintEvery) return;
     repaint();
     m_painted.restart();
@@ -75,8 +103,19 @@ void WaitWindow::paintEvent(QPaintEvent*) {
         painter.setPen(theme().text2);
         painter.drawText(inside.translated(0, 24), int(trail), progress.text().arg(m_value).arg(m_maximum));
     }
+    if (!m_hasGauge) {
+        painter.setFont(textFont());
+        painter.setPen(theme().text2);
+        painter.drawText(inside.adjusted(0, 26, 0, 0), int(lead) | Qt::TextWordWrap, m_text);
+        return;
+    }
     const QRectF track(inside.left(), inside.bottom() - 4, inside.width(), 4);
-    const double part = m_maximum > 0 ? std::clamp(double(m_value) / m_maximum, 0.0, 1.0) : 0;
+    drawGauge(painter, track, m_value, m_maximum);
+    if (m_rows > 0) drawGauge(painter, track.adjusted(0, -8, 0, -10), m_row, m_rows);
+}
+
+void WaitWindow::drawGauge(QPainter& painter, const QRectF& track, int value, int maximum) const {
+    const double part = maximum > 0 ? std::clamp(double(value) / maximum, 0.0, 1.0) : 0;
     QRectF done = track;
     done.setWidth(track.width() * part);
     if (layoutDirection() == Qt::RightToLeft) done.moveRight(track.right());

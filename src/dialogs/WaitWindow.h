@@ -15,15 +15,26 @@ public:
     void step(int value, const QString& caption) override;
     void close() override;
 
+    void openNotice(const QString& text, const QString& caption);  // without a gauge; stays until it is closed
+    void setLevel(int level) { m_level = level; }                  // so many boxes above the lowest
+
+    // The second gauge, for the rows within a step. It neither opens nor closes the box.
+    void startRows(int count);
+    void stepRows(int row);
+
     int value() const { return m_value; }
 
 protected:
     void paintEvent(QPaintEvent* event) override;
 
 private:
+    void present();
     void place();
+    void paintIfDue();
+    void drawGauge(QPainter& painter, const QRectF& track, int value, int maximum) const;
 
-    int m_value = 0, m_maximum = 0;
-    QString m_caption;
+    int m_value = 0, m_maximum = 0, m_row = 0, m_rows = 0, m_level = 0;
+    bool m_hasGauge = true;
+    QString m_caption, m_text;
     QElapsedTimer m_painted;
 };

@@ -40,11 +40,11 @@ bool isWritten(const PostedLine& line) {
 }
 
 QString post(TFormInfo& form, const QString& tables, const QString& field, const QString& value, bool avalDore,
-             const PostingProfile& profile) {
+             const PostingProfile& profile, const PostingStep& beforeCommit) {
     const PostingRequest request(tables, field, value, avalDore);
     try {
         PostingScope scope(form, request);
-        const QString result = VoucherPosting(form, request, profile).run();
+        const QString result = VoucherPosting(form, request, profile).run(beforeCommit);
         if (result == u"Ok") scope.completed();
         return result;
     } catch (const Refusal& refusal) {
@@ -56,13 +56,13 @@ QString post(TFormInfo& form, const QString& tables, const QString& field, const
 }  // namespace
 
 QString SaveToSanad(TFormInfo& form, const QString& tables, const QString& recognizeField,
-                    const QString& recognizeValue, bool avalDore) {
-    return post(form, tables, recognizeField, recognizeValue, avalDore, firstPosting);
+                    const QString& recognizeValue, bool avalDore, const PostingStep& beforeCommit) {
+    return post(form, tables, recognizeField, recognizeValue, avalDore, firstPosting, beforeCommit);
 }
 
 QString EditToSanad(TFormInfo& form, const QString& tables, const QString& recognizeField,
-                    const QString& recognizeValue, bool avalDore) {
-    return post(form, tables, recognizeField, recognizeValue, avalDore, repeatedPosting);
+                    const QString& recognizeValue, bool avalDore, const PostingStep& beforeCommit) {
+    return post(form, tables, recognizeField, recognizeValue, avalDore, repeatedPosting, beforeCommit);
 }
 
 VoucherPosting::VoucherPosting(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile)
@@ -79,7 +79,7 @@ QString VoucherPosting::ofVoucher() const {
     return sql(u"SanadYear=%n And SanadNum=%n", session().ActiveYear, m_number);
 }
 
-QString VoucherPosting::run() {
+QString VoucherPosting::run(const PostingStep& beforeCommit) {
     m_form.LoadingType(QString::number(m_form.SType), QString::number(m_form.AType), QString::number(m_form.VType));
     m_oldLines = findOldLines(m_form, m_request, m_profile);
     const VoucherChoice choice = choose();
@@ -98,9 +98,9 @@ QString VoucherPosting::run() {
     m_editedOnly = writer.editedRowsOnly();
 
     {
-        const SaveQueueTicket ticket(isOn(PostingOption::Network));
+        const SaveQueueTicket ticket(postingQueue);
         if (!ticket.hasTurn()) return QStringLiteral("Busy");
-        write(lines, choice);
+        write(lines, choice, beforeCommit);
     }
     writeBack(lines);
     showNotices(writer.notices());
@@ -139,7 +139,7 @@ VoucherChoice VoucherPosting::choose() const {
     return chooseVoucher(m_form.SType, m_form.AType);
 }
 
-void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice) {
+void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, const PostingStep& beforeCommit) {
     MirrorBatch copies;
     sqlserver::Transaction transaction(*query().connection());
     const bool sameId = m_editedOnly && m_oldLines.found();  // rows that weren't edited keep their lines
@@ -156,6 +156,7 @@ void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice) {
     if (m_profile.repost && !isSet(Marker::NoVerification)) verify(lines);
     if (std::any_of(lines.begin(), lines.end(), isWritten)) renumber();
     closeVoucher();
+    if (beforeCommit) beforeCommit({m_lastId, m_number});
     transaction.commit();
     copies.send();
 }

@@ -6,28 +6,39 @@
 #include "posting/PostingRequest.h"
 #include "posting/vouchers/VoucherChoice.h"
 
+#include <functional>
+
+// A step of the caller's inside the posting's transaction, when the lines are written: a document stores its id here,
+// so that it is never posted without knowing it. It may ask and show nothing; what it throws undoes the posting and
+// reaches the caller. The form's header gets the numbers only after the commit.
+struct PostedDocument {
+    int rasidNum = 0;  // document id of the lines
+    int sanadNum = 0;  // voucher
+};
+using PostingStep = std::function<void(const PostedDocument&)>;
+
 // Answers "Ok", "Ignore" (no voucher), "Abort" (the picker was aborted), "Busy" or "Cancel" (refused).
 //   tables           "" for Documents; "lines-headers" for other ones
 //   recognizeField   "" finds earlier lines by the document id; a column; "NoChek"; "column-N": opening entries for
 //                    voucher N of the next year's database
 //   recognizeValue   "value", "value-second column", "value-second column-0" (also lines without amounts)
 QString SaveToSanad(TFormInfo& form, const QString& tables, const QString& recognizeField,
-                    const QString& recognizeValue, bool avalDore);
+                    const QString& recognizeValue, bool avalDore, const PostingStep& beforeCommit = {});
 // The same for a document that was changed.
 QString EditToSanad(TFormInfo& form, const QString& tables, const QString& recognizeField,
-                    const QString& recognizeValue, bool avalDore);
+                    const QString& recognizeValue, bool avalDore, const PostingStep& beforeCommit = {});
 
 class VoucherPosting {
 public:
     VoucherPosting(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile);
-    QString run();
+    QString run(const PostingStep& beforeCommit);
 
 private:
     // before the transaction
     VoucherChoice choose() const;
     bool staysInVoucher() const;
     // inside
-    void write(PostedLines& lines, const VoucherChoice& choice);
+    void write(PostedLines& lines, const VoucherChoice& choice, const PostingStep& beforeCommit);
     int takeNumber(const VoucherChoice& choice) const;
     void openVoucher(int number);
     int drawDocumentId() const;

@@ -2,6 +2,7 @@
 // The program installs the real ones at its start; tests install fakes (tests/support/FakeServices.h).
 #pragma once
 
+#include "session/Prompts.h"
 #include "session/Texts.h"
 
 #include <QString>
@@ -46,6 +47,7 @@ struct Services {  // never null: ones that do nothing stand here until the prog
     WaitBoxes* waiting;
     Alerts* alerts;
     Definitions* definitions;
+    Prompts* prompts = &silentPrompts();
 };
 Services& services();
 Services silentServices();  // the ones that do nothing

@@ -120,6 +120,25 @@ TEST_F(VoucherPostingTest, WhatStopsAPostingLeavesEverythingAsItWas) {
     unchanged();
 }
 
+TEST_F(VoucherPostingTest, TheCallersStepStandsOrFallsWithThePosting) {
+    books.run("Insert Into Factor (FactorNum,RasidNum) Values (1,0)");
+    SaleInvoice sale(1, day, 1000);
+    const auto store = [this](const PostedDocument& posted) {
+        books.run(sql("Update Factor Set RasidNum=%n,SanadNum=%n", posted.rasidNum, posted.sanadNum));
+    };
+    const auto storeAndFail = [&](const PostedDocument& posted) {
+        store(posted);
+        throw std::runtime_error("cut off");
+    };
+    EXPECT_THROW(SaveToSanad(sale.form, {}, {}, "1-MadrakNo", false, storeAndFail), std::runtime_error);
+    EXPECT_EQ(books.ask("Select RasidNum,(Select Count(*) From Documents) From Factor"), u"0|0");
+    EXPECT_EQ(sale.get("RasidNum"), u"0");
+
+    ASSERT_EQ(SaveToSanad(sale.form, {}, {}, "1-MadrakNo", false, store), u"Ok");
+    EXPECT_EQ(books.all("Select RasidNum,SanadNum From Factor"),
+              books.all("Select Distinct RasidNum,SanadNum From Documents"));
+}
+
 TEST_F(VoucherPostingTest, ARefusedLineNeverLeavesHalfAVoucher) {
     SaleInvoice sale(77, day, 1000);
     DmLocal().connection().run(

@@ -5,9 +5,9 @@
 
 #include <QStringList>
 
-class FakeServices : MessageBoxes, WaitBoxes, Alerts, Definitions {
+class FakeServices : MessageBoxes, WaitBoxes, Alerts, Definitions, Prompts {
 public:
-    FakeServices() : m_before(services()) { services() = {this, this, this, this}; }
+    FakeServices() : m_before(services()) { services() = {this, this, this, this, this}; }
     ~FakeServices() { services() = m_before; }
 
     QList<int> answers;    // taken from the front; Yes when none is left
@@ -16,6 +16,9 @@ public:
     QStringList opened;  // "name|option1|option2"
     QStringList picked;  // what opened definitions answer, from the front; "" when none is left
     QStringList actions;
+    QStringList asked;  // values and notes: "title|label|preset"
+    QStringList typed;  // their answers, from the front; cancelled when none is left
+    QStringList errors;
     int waitBoxes = 0;  // still open
 
 private:
@@ -43,6 +46,15 @@ private:
         actions << QStringList({action, p1, p2, p3}).join(QLatin1Char('|'));
         return {};
     }
+    QString askValue(const ValueQuestion& question) override {
+        asked << QStringList({question.title, question.label, question.preset}).join(QLatin1Char('|'));
+        return typed.isEmpty() ? QString() : typed.takeFirst();
+    }
+    std::optional<QString> askNote(const QString& title, const QString& text) override {
+        asked << title + QStringLiteral("||") + text;
+        return typed.isEmpty() ? std::nullopt : std::optional(typed.takeFirst());
+    }
+    void showError(const QString& text) override { errors << text; }
 
     Services m_before;
     int m_maximum = 0;

@@ -81,7 +81,7 @@ CREATE TABLE Subject (
 
 CREATE TABLE SubjectFree (
   SubjectFreeId int IDENTITY(1,1) PRIMARY KEY, -- key of a detail account (person, member, cost centre)
-  -- full code: parent's code + own piece; leading zeros count; not unique, see schema.md 4.2:
+  -- full code: parent's code + own piece; leading zeros count; not unique:
   SubjectFreeCode nvarchar(50),
   SubjectFreeName nvarchar(255),               -- name
   FullName nvarchar(500),                      -- full name, searched

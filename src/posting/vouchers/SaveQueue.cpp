@@ -1,81 +1,91 @@
 #include "posting/vouchers/SaveQueue.h"
 
 #include "catalog/DmHesab.h"
+#include "posting/PostingOptions.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
+#include <QCoreApplication>
+#include <QDeadlineTimer>
 #include <QThread>
+
+#include <utility>
 
 namespace {
 
-const int maximumPolls = 5000;
-const int millisecondsBetweenPolls = 2;  // about ten seconds in all: longer than any posting takes
+const int millisecondsBetweenPolls = 2;
 
-const QString tookTooLong = QStringLiteral("زمان ذخیره سازی اطلاعات طولانی شد، لطفاً مجدداً اطلاعات را ذخیره نمائید.");
-
-class WaitNotice {
-public:
-    WaitNotice() {
-        ShowWaitBox(maximumPolls);
-        StepWaitBoxText(0, QStringLiteral("در حال ذخیره سازی اطلاعات ..."));
-    }
-    ~WaitNotice() { close(); }
-    void close() {
-        if (m_open) CloseWaitBox();
-        m_open = false;
-    }
-
-private:
-    bool m_open = true;
-};
-
-void removeTicket(int id) {
-    DmHesab().QrySaf.RunSQL(sql(u"Delete From Saf Where Id=%n", id));
-}
+constexpr Phrase saving{u"در حال ذخیره سازی اطلاعات ...", u"Storing information ...", u"تخزين المعلومات ..."};
 
 }  // namespace
 
-SaveQueueTicket::SaveQueueTicket(bool network) {
-    if (!network) return;
+SaveQueueTicket::SaveQueueTicket(const SaveQueue& queue) : m_queue(queue) {
+    if (!isOn(PostingOption::Network)) return;
+    int oldest = 0;
+    try {
+        draw();
+        const int inFront = oldestTicket();
+        oldest = inFront == m_ticket ? inFront : waitBehind(inFront);
+        if (oldest == m_ticket) return;
+        // One that stood in front all the time was left by a station that stopped: the next attempt finds the queue
+        // free. Any other belongs to a save that is running.
+        if (oldest == inFront && oldest < m_ticket) remove(oldest);
+    } catch (...) {
+        leave();
+        throw;
+    }
+    const bool cleared = oldest == 0 || oldest > m_ticket;  // by another station
+    m_hasTurn = false;
+    leave();  // nobody waits for the user to read the message
+    cleared ? ShowAlert(m_queue.tookTooLong.text()) : ShowInfoBox(m_queue.tookTooLong.text());
+}
+
+void SaveQueueTicket::draw() {
+    const QString table = m_queue.table.toString();
     TDualList ticket;
     ticket.AddItem(QStringLiteral("UserId"), QStringLiteral("0"), ftInteger);
     ticket.AddItem(QStringLiteral("Tarikh"), DateToCalendarText(QDate::currentDate()));
     ticket.AddItem(QStringLiteral("UserCode"), QString::number(session().CurrentUserId), ftInteger);
-    TZyQuery& queue = DmHesab().QrySaf;
-    m_ticket = queue.ProInsert(session().CharsetText, QStringLiteral("Saf"), ticket, QStringLiteral("Id"));
-    queue.RunSQL(sql(u"Update Saf Set UserId=Id Where Id=%n", m_ticket));
-    wait();
+    TZyQuery& query = DmHesab().QrySaf;
+    sqlserver::Transaction transaction(*query.connection());
+    if (m_queue.dropsOwnLeftovers)
+        query.RunSQL(sql(u"Delete From %i Where UserCode=%n", table, session().CurrentUserId));
+    const int id = query.ProInsert(session().CharsetText, table, ticket, QStringLiteral("Id"));
+    query.RunSQL(sql(u"Update %i Set UserId=Id Where Id=%n", table, id));
+    transaction.commit();
+    m_ticket = id;
 }
 
-SaveQueueTicket::~SaveQueueTicket() {
+int SaveQueueTicket::oldestTicket() const {
+    TZyQuery& query = DmHesab().QrySaf;
+    query.ExecSQL(sql(u"Select Top 1 Id From %i Order By Id", m_queue.table.toString()));
+    return query.integer(u"Id");
+}
+
+// Answers the oldest ticket when none is in front any more, or when the time is up.
+int SaveQueueTicket::waitBehind(int oldest) const {
+    const WaitBoxGuard notice(0);
+    StepWaitBoxText(1, saving.text());
+    const QDeadlineTimer deadline(m_queue.patience);
+    while (oldest != 0 && oldest < m_ticket && !deadline.hasExpired()) {
+        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents);
+        QThread::msleep(millisecondsBetweenPolls);
+        oldest = oldestTicket();
+    }
+    return oldest;
+}
+
+void SaveQueueTicket::remove(int ticket) const {
+    DmHesab().QrySaf.RunSQL(sql(u"Delete From %i Where Id=%n", m_queue.table.toString(), ticket));
+}
+
+void SaveQueueTicket::leave() noexcept {
     if (m_ticket == 0) return;
     try {
-        removeTicket(m_ticket);
+        remove(std::exchange(m_ticket, 0));
     } catch (const sqlserver::Error&) {
         // It stays in front until the next station has waited long enough and removes it.
     }
-}
-
-void SaveQueueTicket::wait() {
-    WaitNotice notice;
-    TZyQuery& queue = DmHesab().QrySaf;
-    int first = 0;
-    for (int poll = 0; poll < maximumPolls; ++poll) {
-        if (poll > 0) QThread::msleep(millisecondsBetweenPolls);
-        queue.ExecSQL(QStringLiteral("Select Top 1 Id From Saf Order By Id"));
-        first = queue.integer(u"Id");
-        if (first == m_ticket) return;
-        if (queue.recordCount() > 0) continue;
-        m_ticket = 0;  // another station cleared the queue
-        m_hasTurn = false;
-        notice.close();
-        ShowAlert(tookTooLong);
-        return;
-    }
-    m_hasTurn = false;
-    notice.close();
-    ShowInfoBox(tookTooLong);
-    removeTicket(first);  // left behind by a station that stopped: the next attempt finds the queue free
 }

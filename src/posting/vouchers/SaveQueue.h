@@ -1,20 +1,49 @@
-// Stations of a network post one after the other: each draws a ticket in the table Saf and waits until it is the
+// Stations of a network save one after the other: each draws a ticket in a queue table and waits until it is the
 // oldest. The ticket is the key of its own row, so two stations never hold the same.
 #pragma once
 
+#include "session/Texts.h"
+
+#include <chrono>
+
+struct SaveQueue {
+    QStringView table;
+    Phrase tookTooLong{u"زمان ذخیره سازی اطلاعات طولانی شد، لطفاً مجدداً اطلاعات را ذخیره نمائید.",
+                       u"Saving took too long, please save again.",
+                       u"استغرق حفظ المعلومات وقتاً طويلاً، يرجى الحفظ مرة أخرى."};
+    bool dropsOwnLeftovers = false;              // tickets of the same user, before a new one is drawn
+    std::chrono::milliseconds patience{10'000};  // longer than any save takes
+};
+
+inline constexpr SaveQueue postingQueue{.table = u"Saf"};
+inline constexpr SaveQueue entryQueue{.table = u"SafA"};
+inline constexpr SaveQueue voucherQueue{.table = u"SafS"};
+inline constexpr SaveQueue documentQueue{
+    .table = u"SafF",
+    .tookTooLong = {u"زمان ذخیره سازی فاکتور طولانی شد، لطفاً مجدداً فاکتور را ذخیره نمائید.",
+                    u"The invoice storage time was long, please save the invoice again.",
+                    u"كان وقت تخزين الفاتورة طويلاً ، يرجى حفظ الفاتورة مرة أخرى."},
+    .dropsOwnLeftovers = true};
+
 class SaveQueueTicket {
 public:
-    // Waits for its turn; outside network mode there is no queue and every turn comes at once.
-    explicit SaveQueueTicket(bool network);
-    ~SaveQueueTicket();  // leaves the queue
+    // Waits for its turn while the windows go on painting; keys and clicks wait too. Outside network mode there is no
+    // queue and every turn comes at once. Draw it before the transaction: other stations must see it.
+    explicit SaveQueueTicket(const SaveQueue& queue);
+    ~SaveQueueTicket() { leave(); }
     SaveQueueTicket(const SaveQueueTicket&) = delete;
     SaveQueueTicket& operator=(const SaveQueueTicket&) = delete;
 
     bool hasTurn() const { return m_hasTurn; }  // false: it took too long, the user has been told
 
 private:
-    void wait();
+    void draw();
+    int oldestTicket() const;  // 0: the queue is empty
+    int waitBehind(int oldest) const;
+    void remove(int ticket) const;
+    void leave() noexcept;
 
+    SaveQueue m_queue;
     int m_ticket = 0;
     bool m_hasTurn = true;
 };

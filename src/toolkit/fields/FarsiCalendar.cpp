@@ -2,6 +2,7 @@
 #include "toolkit/fields/FarsiCalendar.h"
 
 #include "session/Texts.h"
+#include "toolkit/grids/CellPainter.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/Theme.h"
@@ -19,12 +20,6 @@ namespace {
 constexpr int cellWidth = 45, cellHeight = 32, weeks = 6, friday = 6;
 constexpr int lastYear = 3000;  // the core counts further, people don't
 
-const QStringList& monthNames() {
-    static const QStringList names = {"فروردين", "ارديبهشت", "خرداد", "تير", "مرداد", "شهريور",
-                                      "مهر",     "آبان",     "آذر",   "دي",  "بهمن",  "اسفند"};
-    return names;
-}
-
 int weekday(const CalendarDay& day) {  // 0 Saturday to 6 Friday
     return (EncodeShamsiDate(day.year, day.month, day.day).dayOfWeek() + 1) % 7;
 }
@@ -34,15 +29,32 @@ QRect cell(int column, int row) {
 }
 
 QString todayCaption(const CalendarDay& today) {
-    static const QStringList days = {"شنبه", "يك شنبه", "دو شنبه", "سه شنبه", "چهار شنبه", "پنج شنبه", "جمعه"};
-    return QStringLiteral("تاریخ امروز: %1 %2 %3 %4")
-        .arg(days[weekday(today)])
+    static constexpr Phrase days[] = {{u"شنبه", u"Saturday", u"السبت"},
+                                      {u"يك شنبه", u"Sunday", u"الأحد"},
+                                      {u"دو شنبه", u"Monday", u"الاثنين"},
+                                      {u"سه شنبه", u"Tuesday", u"الثلاثاء"},
+                                      {u"چهار شنبه", u"Wednesday", u"الأربعاء"},
+                                      {u"پنج شنبه", u"Thursday", u"الخميس"},
+                                      {u"جمعه", u"Friday", u"الجمعة"}};
+    return Phrase{u"تاریخ امروز: %1 %2 %3 %4", u"Today: %1 %2 %3 %4", u"اليوم: %1 %2 %3 %4"}
+        .text()
+        .arg(days[weekday(today)].text())
         .arg(today.day)
-        .arg(monthNames()[today.month - 1])
+        .arg(solarMonthName(today.month))
         .arg(today.year);
 }
 
 }  // namespace
+
+QString solarMonthName(int month) {
+    static constexpr Phrase names[] = {{u"فروردين", u"Farvardin"}, {u"ارديبهشت", u"Ordibehesht"},
+                                       {u"خرداد", u"Khordad"},     {u"تير", u"Tir"},
+                                       {u"مرداد", u"Mordad"},      {u"شهريور", u"Shahrivar"},
+                                       {u"مهر", u"Mehr"},          {u"آبان", u"Aban"},
+                                       {u"آذر", u"Azar"},          {u"دي", u"Dey"},
+                                       {u"بهمن", u"Bahman"},       {u"اسفند", u"Esfand"}};
+    return names[std::clamp(month, 1, 12) - 1];
+}
 
 // ---- the days
 
@@ -141,16 +153,16 @@ TfrmFarsiCalendar::TfrmFarsiCalendar(QWidget* parent)
       m_days(new MonthDays(this)),
       m_months(new QComboBox(this)),
       m_years(new QSpinBox(this)),
-      m_todayButton(new QPushButton("تاريخ امروز :", this)) {
-    setWindowTitle("تقويم");
-    setLayoutDirection(Qt::RightToLeft);
+      m_todayButton(new QPushButton(Phrase{u"تاريخ امروز :", u"Today:", u"اليوم:"}, this)) {
+    setWindowTitle(Phrase{u"تقويم", u"Calendar"});
+    setLayoutDirection(readingDirection(windowTitle()));
     m_label->setFont(textFont(12.5, true));
     m_label->setAlignment(Qt::AlignCenter);
     m_label->setLayoutDirection(Qt::LeftToRight);
-    m_months->addItems(monthNames());
+    for (int month = 1; month <= 12; ++month) m_months->addItem(solarMonthName(month));
     m_years->setRange(1, lastYear);
-    auto* before = new QPushButton("ماه قبلي", this);
-    auto* after = new QPushButton("ماه بعدي", this);
+    auto* before = new QPushButton(Phrase{u"ماه قبلي", u"Previous month", u"الشهر السابق"}, this);
+    auto* after = new QPushButton(Phrase{u"ماه بعدي", u"Next month", u"الشهر التالي"}, this);
     for (QPushButton* button : {before, after, m_todayButton}) button->setAutoDefault(false);
 
     auto* choice = new QHBoxLayout;

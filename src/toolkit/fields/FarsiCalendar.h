@@ -68,3 +68,5 @@ private:
     QSpinBox* m_years;
     QPushButton* m_todayButton;
 };
+
+QString solarMonthName(int month);  // 1 to 12, in the language of the session

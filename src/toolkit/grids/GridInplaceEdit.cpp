@@ -1,6 +1,7 @@
 // Typing in a cell: the rules of number, date and time fields first, the line edit's own handling for the rest.
 #include "toolkit/grids/GridInplaceEdit.h"
 
+#include "session/Texts.h"
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/table/GridClipboard.h"
@@ -40,6 +41,7 @@ TGridInplaceEdit::TGridInplaceEdit(QWidget* parent) : QLineEdit(parent) {
 
 void TGridInplaceEdit::bind(const TZyColumn& column, const QString& text, Qt::LayoutDirection formDirection,
                             Start start) {
+    m_column = &column;
     m_field = typedField(column);
     m_english = column.Language == laEnglish;
     m_arrowsLeave = start == Start::Typing;
@@ -76,8 +78,10 @@ bool TGridInplaceEdit::applyRule(const std::function<bool(TypedField, FieldText&
     const bool tooLong = m_field == TypedField::Currency && m_most > 0 && state.text.size() > text().size() &&
                          StripSeparators(state.text).size() > m_most;
     if (tooLong) return true;
+    // A refused key leaves the selection too: the next digit must still replace the old value.
+    const bool refused = state.text == text() && state.caret == cursorPosition() && state.clearFirst == m_clearFirst;
     m_clearFirst = state.clearFirst;
-    if (used) {
+    if (used && !refused) {
         const bool changed = state.text != text();
         if (changed) setText(state.text);
         setCursorPosition(state.caret);
@@ -113,7 +117,24 @@ void TGridInplaceEdit::typeText(const QString& typedText) {
     }
 }
 
+// Typed letter by letter a number would lose its sign and its exponent. Bare digits may join those that stand there.
+void TGridInplaceEdit::pasteNumber(const QString& pasted) {
+    if (pasted.isEmpty()) return;
+    const std::optional<QString> number = fittingText(*m_column, pasted);
+    const QString plain = StripSeparators(number.value_or(QString()));
+    if (!number || (m_most > 0 && plain.size() > m_most)) {
+        Q_EMIT messageWanted(Phrase{u"این مقدار با ستون جور نیست", u"This value does not fit the column",
+                                    u"هذه القيمة لا تناسب العمود"});
+        return;
+    }
+    if (std::ranges::all_of(plain, [](QChar letter) { return letter.isDigit(); })) return typeText(plain);
+    setText(*number);
+    m_clearFirst = false;
+    Q_EMIT typed();
+}
+
 void TGridInplaceEdit::pasteText(const QString& text) {
+    if (m_column->isNumber() && !m_column->isCombo()) return pasteNumber(text);
     if (!applyRule([&](TypedField field, FieldText& state) { return pasteDate(field, state, text); })) typeText(text);
 }
 

@@ -45,7 +45,9 @@ private:
     void startDate();
     void completeFromList();
     void pasteText(const QString& text);
+    void pasteNumber(const QString& text);
 
+    const TZyColumn* m_column = nullptr;  // the editor is closed before a column goes
     std::optional<TypedField> m_field;
     QStringList m_completions;
     QString m_boundText;

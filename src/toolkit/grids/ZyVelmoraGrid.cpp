@@ -84,6 +84,7 @@ void TZyVelmoraGrid::later() {
 }
 
 void TZyVelmoraGrid::settle() {
+    if (std::exchange(m_totalsDue, false)) m_table.updateTotals();
     m_laterPosted = false;
     GridGeometry& geometry = geometryNow();
     QScrollBar* across = horizontalScrollBar();
@@ -143,6 +144,7 @@ void TZyVelmoraGrid::cellChanged(int column, int row) {
 }
 
 void TZyVelmoraGrid::rowsChanged() {
+    m_totalsDue = true;
     arrangeLater();
 }
 
@@ -188,7 +190,10 @@ void TZyVelmoraGrid::closeEditor() {
 }
 
 bool TZyVelmoraGrid::finishEdit() {
-    return !isEditing() || m_protocol->finishEdit();
+    if (!m_protocol->hasEdit()) return true;
+    if (!m_protocol->finishEdit()) return false;
+    m_table.updateTotals();
+    return true;
 }
 
 void TZyVelmoraGrid::closeEditor(bool store) {
@@ -283,8 +288,12 @@ void TZyVelmoraGrid::dropDownList() {
     settle();
     if (!bindEditor(true)) return;
     m_protocol->dropDown();
-    const TZyColumn* column = alive ? columnAt(m_table.currentCol(), m_table.currentRow()) : nullptr;
-    if (!column || column->PickList.isEmpty()) return;
+    if (alive) showList();
+}
+
+void TZyVelmoraGrid::showList() {
+    const TZyColumn* column = columnAt(m_table.currentCol(), m_table.currentRow());
+    if (!column || column->PickList.isEmpty() || !bindEditor(true)) return;
     if (!m_list) {
         m_list = new PickListPopup(this);
         connect(m_list, &PickListPopup::chosen, this, &TZyVelmoraGrid::choose);
@@ -327,7 +336,9 @@ void TZyVelmoraGrid::leave(Qt::FocusReason reason) {
     if (reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason) return;
     if (next && (next == this || isAncestorOf(next))) return;
     const QPointer<TZyVelmoraGrid> alive(this);
+    const bool changed = m_protocol->hasEdit();
     m_protocol->focusLeft();
+    if (alive && changed) m_table.updateTotals();
     if (!alive || !isEditing()) return;
     m_protocol->storeEditor();
     if (alive) closeEditor();

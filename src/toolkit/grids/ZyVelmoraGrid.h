@@ -26,7 +26,7 @@ public:
     void setEmptyNote(const QString& sentence, const QString& help);
 
     bool isEditing() const;
-    // Before a command of the window reads the table: the cell being typed is stored and its script runs. Keys do this
+    // Before a command of the window reads the table: a changed cell is stored and its script runs. Keys do this
     // by themselves; buttons that don't take the focus need it. False: the cell refused, or the window was closed.
     bool finishEdit();
     void showEditor();
@@ -85,6 +85,7 @@ protected:
     void setKeyboard(TLanguage language) override { m_keyboard = language; }
     void showMessage(const QString& text) override;
 
+    bool event(QEvent* event) override;
     bool viewportEvent(QEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
     void resizeEvent(QResizeEvent* event) override;
@@ -105,6 +106,7 @@ private:
 
     bool bindEditor(bool typing);
     void placeEditor();
+    void showList();
     QRect withoutLines(const QRect& cell) const;
     void choose(int index, const QString& text);  // from the pick list
     void leave(Qt::FocusReason reason);
@@ -140,6 +142,6 @@ private:
     int m_resizedCol = -1, m_resizeFrom = 0, m_resizeWidth = 0;
     QPoint m_pressed{-1, -1};  // column and row under the last mouse press
     QPoint m_shownCursor{-1, -1};
-    bool m_pressedCurrent = false;
+    bool m_pressedCurrent = false, m_totalsDue = false;
     bool m_arrangeDue = true, m_cursorDue = false, m_editorDue = false, m_editorStays = false, m_laterPosted = false;
 };

@@ -23,6 +23,16 @@ int TZyVelmoraGrid::nextRow(int row, int step) const {
     return next > 0 && next < m_geometry.rowCount() ? next : row;
 }
 
+// Shortcuts of the window start without a key press: a pasted or picked value is completed when they are asked for.
+bool TZyVelmoraGrid::event(QEvent* event) {
+    if (event->type() == QEvent::ShortcutOverride && hasFocus() && mayStartCommand(*static_cast<QKeyEvent*>(event))) {
+        const QPointer<TZyVelmoraGrid> alive(this);
+        finishEdit();
+        if (!alive) return true;
+    }
+    return QAbstractScrollArea::event(event);
+}
+
 void TZyVelmoraGrid::keyPressEvent(QKeyEvent* event) {
     const QPointer<TZyVelmoraGrid> alive(this);
     settle();
@@ -42,7 +52,7 @@ bool TZyVelmoraGrid::pressKey(QKeyEvent& event) {
         case Qt::Key_Enter:
             if (modifiers != Qt::NoModifier) return false;
             if (m_table.AdvOptions & EnterNext) return m_protocol->enter(), true;
-            if (!isEditing()) return false;  // the window's own Enter
+            if (!isEditing()) return !finishEdit();  // the window's own Enter
             m_protocol->storeEditor();
             closeEditor();
             return true;
@@ -135,12 +145,14 @@ bool TZyVelmoraGrid::pressF2() {
     const TZyColumn* column = columnAt(m_table.currentCol(), m_table.currentRow());
     if (!column) return false;
     const QPointer<TZyVelmoraGrid> alive(this);
-    const bool list = column->isCombo() || column->ColumnModel == EmListbox;
-    const bool button = bool(column->buttonHandler());
-    if (button && (!list || isEditing())) m_protocol->buttonClick();
-    if (alive && list)
+    const bool combo = column->isCombo(), list = combo || column->ColumnModel == EmListbox;
+    const bool scripted = m_protocol->pressF2();
+    if (!alive) return true;
+    if (combo && scripted)
+        showList();  // the script of the list has run
+    else if (list)
         dropDownList();
-    else if (!button)
+    else if (!scripted)
         bindEditor(false);
     return true;
 }

@@ -81,6 +81,7 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
         number.replace(QChar(0x066B), QLatin1Char('.')).replace(QChar(0x2212), QLatin1Char('-'));
         if (!textToNumber(number)) number = StripSeparators(number);
         if (!textToNumber(number)) return std::nullopt;
+        if (number.contains(u'e', Qt::CaseInsensitive)) number = numberText(*textToNumber(number));
         return column.ColumnType == EtCurency ? FormatThousands(number) : number;
     }
     if (column.ColumnType == EtBoolean) {
@@ -119,7 +120,7 @@ bool pasteText(GridTable& table, SelectionProtocol& protocol, const QString& tex
             if (!column || column->ReadOnly) continue;
             if (!protocol.select(col, firstRow + down)) return allFit;  // refused, or a script closed the window
             column = table.ColumnByCol(table.currentCol());
-            if (!column || (column->ColumnType != EtBoolean && !protocol.canEdit())) continue;
+            if (!column || !(protocol.canTick() || protocol.canEdit())) continue;
             const std::optional<QString> value = fittingText(*column, rows[size_t(down)][across]);
             if (value)
                 protocol.changeCell(*value);

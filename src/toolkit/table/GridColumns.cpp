@@ -45,7 +45,7 @@ void GridTable::clearColumns() {
 
 void GridTable::moveColumn(int from, int to) {
     if (from < 0 || to < 0 || from >= columnCount() || to >= columnCount() || from == to) return;
-    closeEditor(true);
+    if (!closeEditor(true) || std::max(from, to) >= columnCount()) return;
     const auto move = [from, to](auto& list) {
         const auto first = list.begin();
         if (from < to)

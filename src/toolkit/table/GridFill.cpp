@@ -36,6 +36,8 @@ void GridTable::fillRow(const sqlserver::ResultSet& records, int record, int row
             value = tick(isTrue(value));
         else if (field.isDate())
             value = dateFromDatabase(value.isEmpty() ? field.Default : value);
+        else
+            codeForName(field, value);
         cells[size_t(index)] = std::move(value);
     }
 }
@@ -62,9 +64,11 @@ void GridTable::FillGrid(TZyQuery& query, bool readOnly) {
     if (ownValues()) return fillRecord(query, readOnly);
     const int records = query.recordCount();
     if (records == 0) {
-        setRowCount(2);
+        m_store->rows.resize(2);  // without the script of a cell that is gone
+        m_store->rowsMoved();
         Clear();
-        return;
+        placeCursor(1, 1);
+        return updateTotals();
     }
     const std::vector<int> bound = bindFields(query);
     m_store->rows.resize(size_t(records) + 1);

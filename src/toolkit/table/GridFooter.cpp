@@ -167,3 +167,15 @@ void GridTable::CalCulateFooter() {
     }
     m_store->forgetChanges();
 }
+
+void GridTable::updateTotals() {
+    if (ownValues()) return;
+    for (const int index : screenColumns()) {
+        TZyColumn& summed = column(index);
+        if (summed.FooterKind == fkNone || summed.FooterKind == fkResult) continue;
+        const QString before = std::exchange(summed.FooterResult, QString());  // no rows have no average
+        summed.FooterResult = footerText(summed);
+        if (m_face && summed.FooterResult != before) m_face->footerChanged(summed);
+    }
+    m_store->forgetChanges();
+}

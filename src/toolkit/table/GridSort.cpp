@@ -52,7 +52,7 @@ std::vector<int> orderByText(const std::vector<TableRow>& rows, size_t column, b
 
 void GridTable::Sort(int column) {
     if (ownValues() || column < 1 || column >= columnCount() || rowCount() < 3) return;
-    closeEditor(true);
+    if (!closeEditor(true) || column >= columnCount()) return;
     const int sameField = fieldIndex(this->column(column).FieldName);
     const TZyColumn& rule = this->column(sameField < 0 ? column : sameField);
     const bool ascending = rule.SortIndex == 1;

@@ -28,7 +28,7 @@ int GridTable::rowCount() const {
 void GridTable::setRowCount(int count) {
     count = std::max(count, 0);
     if (ownValues() || count == rowCount()) return;
-    closeEditor(true);
+    if (!closeEditor(true)) return;
     const size_t before = m_store->rows.size();
     m_store->rows.resize(size_t(count));
     for (size_t row = before; row < m_store->rows.size(); ++row) startRow(int(row));
@@ -47,6 +47,11 @@ int GridTable::rowId(int row) const {
     return m_store->hasRow(row) ? m_store->rows[size_t(row)].id : 0;
 }
 
+int GridTable::rowOfId(int id) const {
+    const auto found = std::ranges::find(m_store->rows, id, &TableRow::id);
+    return found == m_store->rows.end() ? 0 : int(found - m_store->rows.begin());
+}
+
 void GridTable::insertRow(int row, RowState state) {
     m_store->rows.insert(m_store->rows.begin() + row, TableRow());
     startRow(row);
@@ -57,7 +62,11 @@ void GridTable::insertRow(int row, RowState state) {
 // The new row takes colour and flags of the row above it.
 void GridTable::AppRow(int row) {
     if (ownValues() || row < 1 || row > rowCount()) return;
-    closeEditor(true);
+    if (row < rowCount())
+        row = closeEditorKeeping(row, true);
+    else
+        row = closeEditor(true) ? rowCount() : 0;
+    if (row < 1) return;
     insertRow(row, m_store->rows[size_t(row - 1)].state);
     clearRow(row, true);
     placeCursor(1, row);
@@ -65,8 +74,7 @@ void GridTable::AppRow(int row) {
 }
 
 void GridTable::AppendRow() {
-    if (ownValues()) return;
-    closeEditor(true);
+    if (ownValues() || !closeEditor(true)) return;
     m_store->rows.emplace_back();
     const int row = rowCount() - 1;
     startRow(row);
@@ -85,7 +93,8 @@ void GridTable::DelRow1(int row) {
 void GridTable::removeRow(int row, bool keepDefaults) {
     if (ownValues() || row < 1 || row >= rowCount()) return;
     if (rowCount() <= 2 && m_kind == TableKind::RamTable) return;
-    closeEditor(row != m_row);
+    row = closeEditorKeeping(row, row != m_row);
+    if (row < 1) return;
     if (rowCount() <= 2) {
         startRow(1);
         clearRow(1, keepDefaults);
@@ -99,7 +108,11 @@ void GridTable::removeRow(int row, bool keepDefaults) {
 
 void GridTable::MoveRow(int from, int to) {
     if (ownValues() || from < 1 || from >= rowCount() || to < 1 || to >= rowCount()) return;
-    closeEditor(true);
+    const int toId = rowId(to);
+    from = closeEditorKeeping(from, true);
+    if (from < 1) return;
+    if (rowId(to) != toId) to = rowOfId(toId);
+    if (to < 1) return;
     std::swap(m_store->rows[size_t(from)].cells, m_store->rows[size_t(to)].cells);
     std::swap(m_store->rows[size_t(from)].id, m_store->rows[size_t(to)].id);
     m_store->rowChanged(from);
@@ -152,6 +165,15 @@ void GridTable::Clear(int row) {
     if (row < 1 || !m_store->hasRow(row)) return;
     clearRow(row, true);
     notifyRows();
+}
+
+void GridTable::Clear1(int row) {
+    row == 1 ? ClearAll(row) : Clear(row);
+}
+
+void GridTable::SetDefualt(int row) {
+    if (row < 1) return;
+    for (int col = 1; col < VisibleColumn(); ++col) setShown(RealToColumn(col), row, ColumnByCol(col)->Default);
 }
 
 void GridTable::ClearAll(int row) {
@@ -212,7 +234,19 @@ QString GridTable::cell(int column, int row) const {
 }
 
 void GridTable::setCell(int column, int row, const QString& value) {
-    setShown(column, row, ownValues() ? value : value.trimmed());
+    if (ownValues()) return setShown(column, row, value);
+    QString text = value.trimmed();
+    if (column > 0 && column < columnCount()) codeForName(this->column(column), text);
+    setShown(column, row, text);
+}
+
+// A combo of numbers that is given the name of an item keeps that item's code.
+void GridTable::codeForName(const TZyColumn& column, QString& value) const {
+    if (m_kind != TableKind::RecordGrid || column.ColumnType != EtNumber || !column.isCombo()) return;
+    bool isCode = false;
+    value.toLongLong(&isCode);
+    const qsizetype item = isCode || value.isEmpty() ? -1 : column.PickList.indexOf(value);
+    if (item >= 0 && item < column.IndexList.size()) value = column.IndexList[item];
 }
 
 void GridTable::setShown(int column, int row, const QString& value) {
@@ -245,6 +279,22 @@ QString GridTable::GetByName(QStringView displayName, int row) const {
 
 void GridTable::SetByName(QStringView displayName, int row, const QString& value) {
     setCell(m_kind == TableKind::RamTable ? fieldIndex(displayName) : nameIndex(displayName), row, value);
+}
+
+static QString brokenAfter(const QString& whole, int length) {
+    const QString text = whole.trimmed();
+    if (length < 1 || text.size() <= length) return text;
+    const qsizetype blank = text.lastIndexOf(u' ', length);
+    const qsizetype cut = blank > 0 ? blank : length;
+    return text.left(cut).trimmed() + u'\r' + text.mid(cut).trimmed();
+}
+
+void GridTable::BreakStr(const QString& text, int screenColumn, int row) {
+    if (const int index = RealToColumn(screenColumn); index > 0) setShown(index, row, brokenAfter(text, DefaultBreak));
+}
+
+void GridTable::BreakStr(const QString& text, QStringView fieldName, int row) {
+    SetByField(fieldName, row, brokenAfter(text, DefaultBreak));
 }
 
 // Wrapped for showing only: a line break in the stored text would reach the database.
@@ -308,8 +358,18 @@ bool GridTable::isLocked(int row) const {
     return lock >= 0 && cell(lock, row).trimmed() == u"-";
 }
 
-void GridTable::closeEditor(bool store) {
-    if (m_face) m_face->closeEditor(store);
+// Storing runs the cell's exit script, which may delete rows, load another document or close the form.
+bool GridTable::closeEditor(bool store) {
+    if (!m_face) return true;
+    const std::weak_ptr<const void> life = m_life;
+    m_face->closeEditor(store);
+    return !life.expired();
+}
+
+int GridTable::closeEditorKeeping(int row, bool store) {
+    const int id = rowId(row);
+    if (!closeEditor(store)) return 0;
+    return rowId(row) == id ? row : rowOfId(id);
 }
 
 void GridTable::notifyRows() {

@@ -95,6 +95,7 @@ public:
     TAdvOptions AdvOptions;
     TLanguage Language = LaParent;
     int SortKind = 0;  // direction of the arrow in sorted titles: 0 up
+    int DefaultBreak = 30;
     TColor AColor = 0xFFFFFF, BColor = 0xF0FBFF, HighColor = 0xFF0000;
     FontSpec HighFont;
     TColor StateColor[10] = {};
@@ -115,7 +116,9 @@ public:
     void MoveRow(int from, int to);  // swaps the values; colours and flags stay
     void Clear(int row);             // to the defaults
     void Clear();
-    void ClearAll(int row);  // to ""
+    void Clear1(int row);      // as Clear, but row 1 is emptied
+    void SetDefualt(int row);  // the defaults of the columns on the screen only
+    void ClearAll(int row);    // to ""
     void ClearAll();
     void ClearDefault();                                  // forgets the columns' defaults
     void copyRows(const GridTable& source, bool colors);  // the values of all data rows, by column index
@@ -144,6 +147,9 @@ public:
     QString GetByName(QStringView displayName, int row) const;  // in the in-memory table by field name too
     void SetByName(QStringView displayName, int row, const QString& value);
     TCell Cell(int screenColumn, int row) { return TCell(*this, screenColumn, row); }
+    // Stores the text on two lines, broken at the last blank within DefaultBreak characters.
+    void BreakStr(const QString& text, int screenColumn, int row);
+    void BreakStr(const QString& text, QStringView fieldName, int row);
     QString twoLines(int column, const QString& text) const;  // with a line break where two-line mode wraps it
 
     RowState rowState(int row) const;
@@ -166,6 +172,7 @@ public:
     // Footers and order
     void CalculateFooter(TZyColumn& column);
     void CalCulateFooter();
+    void updateTotals();  // the same without OnChangeFooter
     void Sort(int column);
     void arrangeRows(const std::vector<int>& order);  // every data row once; colours and flags stay at their places
 
@@ -183,6 +190,8 @@ private:
     int findColumn(QHash<size_t, int>& hints, QStringView name, NameOf nameOf) const;
     void renumberColumns();
     void startRow(int row);
+    int rowOfId(int id) const;
+    void codeForName(const TZyColumn& column, QString& value) const;
     void removeRow(int row, bool keepDefaults);
     void clearRow(int row, bool toDefaults);
     void clearTable(bool toDefaults);
@@ -194,7 +203,8 @@ private:
     FooterTotal& footerTotal(const TZyColumn& column);
     QString footerText(const TZyColumn& column);
     bool needsCompleteRows(const FooterRule& rule) const;
-    void closeEditor(bool store);
+    bool closeEditor(bool store);                 // false: a script closed the form, and the table is gone
+    int closeEditorKeeping(int row, bool store);  // where the row stands afterwards; 0: row or table are gone
     void notifyRows();
 
     TableKind m_kind;

@@ -130,12 +130,16 @@ bool SelectionProtocol::leaveRow(int row) {
     return !life.ended();
 }
 
-bool SelectionProtocol::finishEdit() {
+bool SelectionProtocol::hasEdit() {
     storeEditor();
+    return m_edited == currentCell();
+}
+
+bool SelectionProtocol::finishEdit() {
+    if (!hasEdit()) return true;
     const int col = m_table.currentCol();
     const TZyColumn* column = current();
-    if (m_edited != currentCell() || !isRecord() || !m_table.eventsActive() || !column || isSkipped(*column))
-        return true;
+    if (!isRecord() || !m_table.eventsActive() || !column || isSkipped(*column)) return true;
     return !column->OnExitColumn || (mayLeave(col) && run(Event::Exit, col, m_table.currentRow()));
 }
 
@@ -181,13 +185,20 @@ bool SelectionProtocol::run(Event event, int place, int row, Answer answer) {
     TZyColumn* column = at(place);
     if (!column) return true;
     const TEventEdit handler = event == Event::Button ? column->buttonHandler() : column->*kind.handler;
-    if (event == Event::Exit) m_edited = {};
+    // The mark goes first, or a script that moves rows would start itself; a script that fails is still due.
+    const Cell due = event == Event::Exit ? std::exchange(m_edited, {}) : m_edited;
     if (!handler) return true;
 
     const Life life(*this);
     const int index = column->index(), record = m_table.rowId(row);
     if (answer == Answer::Written) column->ActionName = QString::fromUtf16(kind.actionName);
-    const QString text = handler(*column, isRecord() ? place : m_table.currentCol(), row);
+    QString text;
+    try {
+        text = handler(*column, isRecord() ? place : m_table.currentCol(), row);
+    } catch (...) {
+        if (!life.ended()) m_edited = due;
+        throw;
+    }
     if (life.ended()) return false;
     // The script may have deleted the row or loaded another document.
     if (answer == Answer::Written && m_table.rowId(row) == record) m_table.setShown(index, row, text);
@@ -312,12 +323,15 @@ KeyAnswer SelectionProtocol::character(QChar& key) {
     return KeyAnswer::Done;
 }
 
-void SelectionProtocol::toggleCheck() {
+bool SelectionProtocol::canTick() const {
     const TZyColumn* column = current();
-    if (!column || column->ColumnType != EtBoolean || m_table.Readonly || !acceptsKeys()) return;
-    if (isRecord() && (!m_table.rowState(m_table.currentRow()).CanEdit || column->TitleFilter.trimmed() == u"NoClick"))
-        return;
-    changeCell(column->Value().isEmpty() ? QStringLiteral("-") : QString());
+    if (!column || column->ColumnType != EtBoolean || m_table.Readonly || !acceptsKeys()) return false;
+    return !isRecord() ||
+           (m_table.rowState(m_table.currentRow()).CanEdit && column->TitleFilter.trimmed() != u"NoClick");
+}
+
+void SelectionProtocol::toggleCheck() {
+    if (canTick()) changeCell(current()->Value().isEmpty() ? QStringLiteral("-") : QString());
 }
 
 void SelectionProtocol::changeCell(const QString& text) {
@@ -333,15 +347,16 @@ void SelectionProtocol::buttonClick() {
     runOnCurrent(Event::Button);
 }
 
-void SelectionProtocol::pressF2() {
+// In numbers and dates the first F2 opens the editor, and the next one presses its button.
+bool SelectionProtocol::pressF2() {
     const TZyColumn* column = current();
-    if (!column || !acceptsKeys()) return;
+    if (!column || !acceptsKeys() || !column->buttonHandler()) return false;
     const bool hasDetail = column->ColumnModel == EmMemo || column->ColumnType == EtImage ||
                            column->ColumnType == EtMultiMedia || (isRecord() && column->ColumnType == EtText);
-    if (column->isCombo() && column->OnButtonClick)
-        runOnCurrent(Event::DropDown);
-    else if (hasDetail)
-        runOnCurrent(Event::Button);
+    if (!column->isCombo() && !hasDetail && !m_window.editorText()) return false;
+    storeEditor();
+    runOnCurrent(column->isCombo() ? Event::DropDown : Event::Button);
+    return true;
 }
 
 // What a script puts into the cell counts as an edit of the user, who asked for it.
@@ -383,7 +398,7 @@ void SelectionProtocol::storeEditor() {
 
 void SelectionProtocol::focusLeft() {
     storeEditor();
-    if (!m_keyTyped) return;
-    m_keyTyped = false;
-    if (m_table.AdvOptions.testFlag(EnterNext)) enter();
+    const Life life(*this);
+    if (std::exchange(m_keyTyped, false) && m_table.AdvOptions.testFlag(EnterNext)) enter();
+    if (!life.ended()) finishEdit();
 }

@@ -40,16 +40,18 @@ public:
     KeyAnswer character(QChar& key);  // turns Arabic letters into Persian ones
     bool acceptsKeys() const;         // false in a locked row and a read-only column: only moving keys work
     bool canEdit() const;             // whether the current cell may open an editor
+    bool canTick() const;             // whether it is a box that the user may tick or clear
     void toggleCheck();               // of the current cell, where that is allowed
-    void pressF2();      // runs the scripts of long texts, pictures and combos; the editor may open after it
+    bool pressF2();      // runs the script of a long text, picture, combo or open editor; false: there is none
     void buttonClick();  // the cell's button
     void dropDown();     // a pick list is about to open: its script may fill it
-    void focusLeft();    // after typing, as Enter would
+    void focusLeft();    // completes the entry: after typing as Enter would
 
     void edited();                         // the editor's text changed
     void changeCell(const QString& text);  // the user chose this text: a pick list, a calendar, a paste
     void storeEditor();                    // the editor's text goes into the cell, nothing else happens
     bool finishEdit();                     // the same, and a changed cell runs its exit script: before rows move
+    bool hasEdit();  // stores the editor; whether the current cell was changed since its exit script ran
 
 private:
     enum class Event { Enter, Exit, Button, DropDown };

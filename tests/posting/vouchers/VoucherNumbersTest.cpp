@@ -2,7 +2,6 @@
 #include "posting/vouchers/VoucherNumbers.h"
 
 #include "posting/Books.h"
-#include "posting/vouchers/SaveQueue.h"
 #include "posting/vouchers/VoucherChoice.h"
 #include "posting/vouchers/VoucherHeaders.h"
 #include "posting/vouchers/VoucherLocks.h"
@@ -137,12 +136,4 @@ TEST_F(VoucherNumbersTest, NumbersAreChosenByTheRules) {
     postingState().PostingDate = "1405/01/11";
     EXPECT_EQ(chooseVoucher(1, 9).outcome, VoucherChoice::RefusedOutcome);
     EXPECT_TRUE(chooseVoucher(1, 11).automatic);  // other kinds have no list
-}
-
-TEST_F(VoucherNumbersTest, ATicketLeftBehindBlocksTheQueueOnlyOnce) {
-    books.run("Insert Into Saf (UserId,UserCode) Values (5,5)");
-    EXPECT_FALSE(SaveQueueTicket(true).hasTurn());
-    EXPECT_EQ(books.services.messages.size(), 1);
-    EXPECT_TRUE(SaveQueueTicket(true).hasTurn());
-    EXPECT_EQ(books.ask("Select Count(*) From Saf"), u"0");
 }

@@ -329,6 +329,112 @@ TEST_F(GridKeys, DatesAreCopiedAndPastedWhole) {
     EXPECT_EQ(cell("Date", 2), "1405/03/02");
 }
 
+TEST_F(GridKeys, ARefusedFirstKeyLeavesTheOldValueToBeReplaced) {
+    for (const char* keys : {"-5", "a5", "ش5", " 5"}) {
+        grid.table().SetByField(u"Count", 1, "2");
+        go(2, 1);
+        typeText(keys);
+        typeKey(Qt::Key_Return);
+        EXPECT_EQ(cell("Count", 1), "5") << keys;
+    }
+}
+
+TEST_F(GridKeys, APastedValueRunsItsScriptHoweverTheCellIsLeft) {
+    const std::function<void()> ways[] = {[&] { grid.finishEdit(); }, [&] { typeKey(Qt::Key_F5); },
+                                          [&] {
+                                              QKeyEvent question(QEvent::ShortcutOverride, Qt::Key_F5, {});
+                                              QApplication::sendEvent(&grid, &question);
+                                          },
+                                          [&] { other.setFocus(); }};
+    TZyColumn* amount = grid.table().ColumnByField(u"Amount");
+    amount->FooterKind = fkSum;
+    grid.table().SetByField(u"Fee", 1, "100");
+    go(2, 1);
+    int count = 0;
+    for (const auto& leave : ways) {
+        QApplication::clipboard()->setText(QString::number(++count));
+        typeKey(Qt::Key_V, Qt::ControlModifier);
+        leave();
+        EXPECT_EQ(cell("Amount", 1), QString::number(count * 100));
+        EXPECT_EQ(amount->FooterResult, cell("Amount", 1));
+        EXPECT_EQ(exits, count);
+    }
+}
+
+TEST_F(GridKeys, PasteTicksOnlyWhatAClickCould) {
+    GridTable& table = grid.table();
+    add("Lock", EtBoolean);
+    const auto paste = [&](int col, const char* text) {
+        go(col, 1);
+        QApplication::clipboard()->setText(text);
+        typeKey(Qt::Key_V, Qt::ControlModifier);
+        return table.cell(col, 1);
+    };
+    table.Readonly = true;
+    EXPECT_EQ(paste(7, "1"), "");
+    table.Readonly = false;
+    table.setRowCanEdit(1, false);
+    EXPECT_EQ(paste(7, "1"), "");
+    table.setRowCanEdit(1, true);
+    EXPECT_EQ(paste(8, "1"), "-");
+    EXPECT_EQ(paste(7, "1"), "");
+    EXPECT_EQ(paste(8, "0"), "-");
+}
+
+TEST_F(GridKeys, PastedNumbersKeepTheirValue) {
+    const std::pair<const char*, const char*> cases[] = {{"-500", "-500"}, {"1.5E+3", "1500"}, {"12a", "2"}};
+    for (const auto& [pasted, stored] : cases)
+        for (const int col : {2, 3})
+            for (const bool open : {false, true}) {
+                grid.table().setCell(col, 1, "2");
+                go(col, 1);
+                if (open) grid.showEditor();
+                QApplication::clipboard()->setText(pasted);
+                typeKey(Qt::Key_V, Qt::ControlModifier);
+                go(1, 1);
+                EXPECT_EQ(StripSeparators(grid.table().cell(col, 1)), stored) << pasted << col << open;
+            }
+}
+
+TEST_F(GridKeys, TotalsFollowDeletedRows) {
+    GridTable& table = grid.table();
+    TZyColumn* fee = table.ColumnByField(u"Fee");
+    fee->FooterKind = fkSum;
+    table.AppendRow();
+    fee->setValueRow(1, "100");
+    fee->setValueRow(2, "300");
+    table.CalCulateFooter();
+    for (const char* left : {"300", "0"}) {
+        table.DelRow(1);
+        QApplication::processEvents();
+        EXPECT_EQ(fee->FooterResult, left);
+    }
+}
+
+TEST_F(GridKeys, F2RunsOneScript) {
+    QStringList ran;
+    const auto script = [&](const char* answer) {
+        return [&ran, answer](TZyColumn&, int, int) { return ran << answer, QString(answer); };
+    };
+    grid.table().ColumnByField(u"Count")->OnButtonClick = script("9");
+    grid.table().ColumnByField(u"Unit")->OnButtonClick = script("10");
+    grid.table().ColumnByField(u"Unit")->OnDrawClick = script("12");
+    go(2, 1);
+    typeKey(Qt::Key_F2);
+    EXPECT_TRUE(grid.isEditing() && ran.isEmpty());
+    typeKey(Qt::Key_F2);
+    go(5, 1);
+    typeKey(Qt::Key_F2);
+    typeKey(Qt::Key_Escape);
+    EXPECT_EQ(ran, (QStringList{"9", "12"}));
+    EXPECT_EQ(cell("Count", 1) + ' ' + cell("Unit", 1), "9 12");
+}
+
+TEST_F(GridKeys, TheNameOfAnItemBecomesItsCode) {
+    grid.table().SetByField(u"Unit", 1, "کارتن");
+    EXPECT_EQ(cell("Unit", 1), "12");
+}
+
 TEST_F(GridKeys, MouseTicksSortsAndResizes) {
     int titles = 0, sizes = 0;
     grid.table().OnTitleClick = [&](TZyColumn& column, int col, int row) {

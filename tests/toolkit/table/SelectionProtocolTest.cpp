@@ -310,6 +310,33 @@ TEST(SelectionProtocol, KeysOfLockedAndSpecialCells) {
     EXPECT_EQ(form.table.currentCol(), 2);
 }
 
+TEST(SelectionProtocol, AnExitScriptThatFailedIsStillDue) {
+    Form form;
+    form.column("A").OnExitColumn = [](TZyColumn&, int, int) -> QString { throw std::runtime_error("busy"); };
+    form.type("7");
+    EXPECT_THROW(form.protocol.select(1, 2), std::runtime_error);
+    form.column("A").OnExitColumn = form.script("exit");
+    EXPECT_TRUE(form.protocol.select(1, 2));
+    EXPECT_EQ(form.steps(), QStringList{"exit A1=7"});
+}
+
+TEST(SelectionProtocol, RowOperationsFollowTheirRowWhenTheExitScriptDeletesOne) {
+    const std::pair<std::function<void(GridTable&)>, const char*> cases[] = {
+        {[](GridTable& table) { table.DelRow(3); }, "2"},       {[](GridTable& table) { table.DelRow(2); }, "3"},
+        {[](GridTable& table) { table.MoveRow(3, 2); }, "3,2"}, {[](GridTable& table) { table.MoveRow(1, 3); }, "2,3"},
+        {[](GridTable& table) { table.AppRow(4); }, "2,3,"},    {[](GridTable& table) { table.AppRow(3); }, "2,,3"}};
+    for (const auto& [operation, wanted] : cases) {
+        Form form;
+        for (int row = 1; row <= 3; ++row) form.table.SetByName(u"B", row, QString::number(row));
+        form.column("A").OnExitColumn = [&](TZyColumn&, int, int row) { return form.table.DelRow(row), QString(); };
+        form.type("0");
+        operation(form.table);
+        QStringList left;
+        for (int row = 1; row < form.table.rowCount(); ++row) left << form.table.GetByName(u"B", row);
+        EXPECT_EQ(left.join(','), wanted);
+    }
+}
+
 TEST(SelectionProtocol, LeavingTheGridAfterTypingCompletesTheEntry) {
     Form form;
     form.table.AdvOptions |= EnterNext;

@@ -1,0 +1,133 @@
+#include "dialogs/DialogFrame.h"
+
+#include "dialogs/DialogLook.h"
+#include "dialogs/KeyLetters.h"
+#include "session/Session.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/Icons.h"
+#include "toolkit/look/LookStyle.h"
+#include "toolkit/look/Theme.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QPainter>
+#include <QPushButton>
+#include <QStyle>
+
+namespace {
+
+constexpr int headHeight = 40, margin = 16;
+constexpr Phrase okCaption{u"تائید", u"OK", u"موافق"}, cancelCaption{u"انصراف", u"Cancel", u"إلغاء"};
+constexpr Phrase closeCaption{u"بستن", u"Close", u"إغلاق"};
+
+}  // namespace
+
+Qt::LayoutDirection sessionDirection() {
+    return session().BiDiModeText == QLatin1String("LeftToRight") ? Qt::LeftToRight : Qt::RightToLeft;
+}
+
+DialogFrame::DialogFrame(const QString& iconName, QWidget* parent)
+    : QDialog(parent ? parent : QApplication::activeWindow(),
+              Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint),
+      m_icon(iconName),
+      m_body(new QVBoxLayout),
+      m_buttonRow(new QHBoxLayout),
+      m_refusal(new QLabel(this)) {
+    setLayoutDirection(sessionDirection());
+    setFont(layoutDirection() == Qt::RightToLeft ? textFont() : latinFont());
+    QPalette danger = m_refusal->palette();
+    danger.setColor(QPalette::WindowText, theme().danger);
+    m_refusal->setPalette(danger);
+    m_refusal->setTextFormat(Qt::PlainText);
+    m_refusal->setWordWrap(true);
+    m_refusal->hide();
+    m_body->setSpacing(8);
+    m_buttonRow->setSpacing(8);
+    m_buttonRow->addStretch();
+
+    auto* all = new QVBoxLayout(this);
+    all->setContentsMargins(margin, headHeight + margin, margin, 12);
+    all->setSpacing(12);
+    all->addLayout(m_body, 1);
+    all->addWidget(m_refusal);
+    all->addLayout(m_buttonRow);
+}
+
+void DialogFrame::setHeading(const QString& heading) {
+    if (windowTitle().isEmpty() || windowTitle() == m_heading) setWindowTitle(heading);
+    m_heading = heading;
+    update();
+}
+
+QPushButton* DialogFrame::makeButton(const QString& caption, const QString& key, std::function<void()> action) {
+    auto* button = new QPushButton(caption, this);
+    button->setAutoDefault(false);
+    setKeyName(button, key);
+    connect(button, &QPushButton::clicked, this, [run = std::move(action)] { run(); });
+    m_buttons << button;
+    return button;
+}
+
+QPushButton* DialogFrame::addButton(const QString& caption, const QString& key, std::function<void()> action) {
+    QPushButton* button = makeButton(caption, key, std::move(action));
+    if (!m_first) setFirstAction(m_first = button);
+    m_buttonRow->insertWidget(m_buttonRow->count() - 1, button);
+    return button;
+}
+
+void DialogFrame::addOkAndCancel(const QString& okKey) {
+    addButton(okCaption, okKey, [this] { accept(); });
+    addButton(cancelCaption, QStringLiteral("Esc"), [this] { reject(); });
+}
+
+void DialogFrame::addClose() {
+    addButton(closeCaption, QStringLiteral("Esc"), [this] { reject(); });
+}
+
+void DialogFrame::refuse(const QString& reason) {
+    m_refusal->setText(reason);
+    m_refusal->setVisible(!reason.isEmpty());
+}
+
+QString DialogFrame::refusal() const {
+    return m_refusal->text();
+}
+
+bool DialogFrame::pressButtonOf(const QKeyEvent& event) {
+    const Qt::KeyboardModifiers held = event.modifiers() & ~Qt::KeypadModifier;
+    const bool enter = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+    const QKeySequence pressed(QKeyCombination(held, enter ? Qt::Key_Enter : Qt::Key(latinKey(event))));
+    for (QPushButton* button : std::as_const(m_buttons)) {
+        const bool saves = button == m_first && enter && held == Qt::ControlModifier;
+        if (!button->isVisible() || (!saves && QKeySequence(keyNameOf(button)) != pressed)) continue;
+        button->click();
+        return true;
+    }
+    return false;
+}
+
+void DialogFrame::keyPressEvent(QKeyEvent* event) {
+    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+    if (!enter || event->modifiers().testFlag(Qt::ControlModifier)) {
+        if (!pressButtonOf(*event)) QDialog::keyPressEvent(event);
+        return;
+    }
+    auto* focused = qobject_cast<QPushButton*>(focusWidget());
+    if (QPushButton* button = focused ? focused : m_first) button->click();
+}
+
+void DialogFrame::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    painter.setLayoutDirection(layoutDirection());
+    painter.fillRect(rect(), theme().surface);
+    const QRect head(0, 0, width(), headHeight);
+    drawHeadStrip(painter, head);
+    const auto mirrored = [&](const QRect& place) { return QStyle::visualRect(layoutDirection(), head, place); };
+    const QRect words = mirrored(head.adjusted(margin + 28, 0, -margin, 0));
+    painter.setFont(layoutDirection() == Qt::RightToLeft ? textFont(10.5, true) : latinFont(10.5, true));
+    painter.drawText(words, leadingEdge(layoutDirection()),
+                     painter.fontMetrics().elidedText(m_heading, Qt::ElideRight, words.width()));
+    drawIcon(&painter, m_icon, mirrored(QRect(margin, 11, 18, 18)), painter.pen().color());
+}

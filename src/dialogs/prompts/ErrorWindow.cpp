@@ -1,0 +1,63 @@
+#include "dialogs/prompts/ErrorWindow.h"
+
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/Theme.h"
+#include "toolkit/values/Dates.h"
+
+#include <QBoxLayout>
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QPushButton>
+#include <QTextEdit>
+#include <QTime>
+
+namespace {
+
+QString now() {
+    const QDate today = QDate::currentDate();
+    const bool solar = sessionDirection() == Qt::RightToLeft;
+    return (solar ? dateText(shamsiDay(today)) : today.toString(Qt::ISODate)) + QStringLiteral("  ") +
+           QTime::currentTime().toString(Qt::ISODate);
+}
+
+// Reasons of the database are English, those of the program mostly Persian: each line reads in its own direction.
+QString paragraph(const QString& line) {
+    const bool rightToLeft = line.isRightToLeft();
+    return QStringLiteral("<p dir=%1 style=\"margin:0; white-space:pre-wrap; font-family:'%2'\">%3</p>")
+        .arg(QLatin1String(rightToLeft ? "rtl" : "ltr"), (rightToLeft ? textFont() : latinFont()).family(),
+             line.isEmpty() ? QStringLiteral(" ") : line.toHtmlEscaped());
+}
+
+}  // namespace
+
+TFrmError::TFrmError(QWidget* parent)
+    : DialogFrame(QStringLiteral("exclamation-octagon"), parent), m_text(new QTextEdit(this)) {
+    setHeading(Phrase{u"خطا", u"Error", u"خطأ"});
+    m_text->setReadOnly(true);
+    m_text->setTabChangesFocus(true);
+    body().addWidget(m_text);
+    addButton(Phrase{u"بستن", u"Close", u"إغلاق"}, QStringLiteral("Esc"), [this] { reject(); })->setFocus();
+    addButton(Phrase{u"کپی متن", u"Copy the text", u"نسخ النص"}, QStringLiteral("Ctrl+C"),
+              [this] { QGuiApplication::clipboard()->setText(text()); });
+    resize(560, 280);
+}
+
+void TFrmError::ShowForm(const QString& message) {
+    m_messages.clear();
+    m_text->clear();
+    add(message);
+    exec();
+}
+
+void TFrmError::add(const QString& message) {
+    if (m_messages.contains(message)) return;
+    m_messages << message;
+    QString html = QStringLiteral("<p style=\"color:%1\">%2</p>").arg(theme().text3.name(), now());
+    for (const QString& line : message.split(QLatin1Char('\n'))) html += paragraph(line);
+    m_text->append(html);
+    m_text->moveCursor(QTextCursor::Start);
+}
+
+QString TFrmError::text() const {
+    return m_text->toPlainText();
+}

@@ -1,0 +1,19 @@
+// What went wrong and when, as text that can be copied for whoever is asked for help.
+#pragma once
+
+#include "dialogs/DialogFrame.h"
+
+class QTextEdit;
+
+class TFrmError : public DialogFrame {
+public:
+    explicit TFrmError(QWidget* parent = nullptr);
+
+    void ShowForm(const QString& message);
+    void add(const QString& message);  // below those on show; the same one again adds nothing
+    QString text() const;
+
+private:
+    QTextEdit* m_text;
+    QStringList m_messages;
+};

@@ -1,0 +1,25 @@
+#include "dialogs/prompts/PromptService.h"
+
+#include "dialogs/WaitNotices.h"
+#include "dialogs/prompts/ErrorWindow.h"
+#include "dialogs/prompts/InputField.h"
+#include "dialogs/prompts/Note.h"
+
+#include <QScopedValueRollback>
+
+QString PromptService::askValue(const ValueQuestion& question) {
+    return TFrmInputField().ShowForm(question);
+}
+
+std::optional<QString> PromptService::askNote(const QString& title, const QString& text) {
+    return TFrmNote().ShowForm(title, text);
+}
+
+void PromptService::showError(const QString& text) {
+    if (m_error) return m_error->add(text);
+    closeWaitBoxes();
+    TFrmError window;
+    window.setParent(nullptr, window.windowFlags());  // the window that failed may be freed while this one is read
+    const QScopedValueRollback<TFrmError*> onShow(m_error, &window);
+    window.ShowForm(text);
+}

@@ -1,0 +1,99 @@
+#include "dialogs/WaitNotices.h"
+#include "dialogs/prompts/ErrorWindow.h"
+#include "dialogs/prompts/PromptService.h"
+#include "session/Session.h"
+#include "sqlserver/Error.h"
+#include "support/FakeServices.h"
+#include "support/ModalAnswers.h"
+#include "support/QtPrinters.h"
+#include "support/Widgets.h"
+#include "toolkit/look/Theme.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct PromptWindows : testing::Test {
+    PromptWindows() {
+        resetProgramState();
+        installLook();
+        services().prompts = &windows;
+    }
+    FakeServices fake;
+    PromptService windows;
+    ModalAnswers answers;
+};
+
+TEST_F(PromptWindows, TypingReplacesThePresetAndEscapeAnswersNothing) {
+    answers.then("typed", [](QWidget& window) {
+        typeText("۱۲5");
+        savePicture(&window, "dialog-input");
+        typeKey(Qt::Key_Return);
+    });
+    EXPECT_EQ(askValue("تخفیف فاکتور", "درصد تخفیف", "10"), "125");
+    answers.then("left", [](QWidget&) { typeKey(Qt::Key_Escape); });
+    EXPECT_EQ(askValue("a", "b", "10"), "");
+}
+
+TEST_F(PromptWindows, F2TakesTheAnswerOfThePicker) {
+    fake.picked = {"103001"};
+    answers.then("input", [](QWidget&) {
+        typeKey(Qt::Key_F2);
+        typeKey(Qt::Key_Return);
+    });
+    EXPECT_EQ(askValue({.title = "a", .picker = "Accounts", .pickerOption1 = "1=1"}), "103001");
+    EXPECT_EQ(fake.opened, QStringList{"Accounts|1=1|"});
+}
+
+TEST_F(PromptWindows, ANoteKeepsItsLinesAndOnlyOkSetsTheFlag) {
+    answers.then("written", [](QWidget&) {
+        typeKey(Qt::Key_Return);
+        typeText("two");
+        typeKey(Qt::Key_Return, Qt::ControlModifier);
+    });
+    EXPECT_EQ(askNote({}, "one").value_or("cancelled"), "one\ntwo");
+    EXPECT_TRUE(scriptState().NoteAcceptedFlag);
+    answers.then("left", [](QWidget&) { typeKey(Qt::Key_Escape); });
+    EXPECT_FALSE(askNote({}, "one"));
+    EXPECT_FALSE(scriptState().NoteAcceptedFlag);
+}
+
+TEST_F(PromptWindows, AnErrorIsShownOnceWithItsReasonAndEndsTheWaiting) {
+    ShowWaitDProgress(10);
+    answers.then("error", [](QWidget& window) {
+        showError(QStringLiteral("meanwhile"));
+        showError(QStringLiteral("meanwhile"));
+        const QString text = static_cast<TFrmError&>(window).text();
+        EXPECT_TRUE(text.contains("Invalid column name 'Fi2'") && text.contains("فاکتور فروش"));
+        EXPECT_EQ(text.count("meanwhile"), 1);
+        EXPECT_FALSE(FrmWaitD().isVisible());
+        savePicture(&window, "dialog-error");
+        typeKey(Qt::Key_Return);
+    });
+    try {
+        try {
+            throw sqlserver::Error(sqlserver::ErrorKind::Name, "Invalid column name 'Fi2'");
+        } catch (const std::exception& error) {
+            showError(error, "فاکتور فروش");
+            throw;
+        }
+    } catch (const std::exception& error) {
+        showError(error);
+    }
+}
+
+TEST_F(PromptWindows, WaitBoxesCloseAtTheirOwnMaximumAndRowsNeitherOpenNorClose) {
+    FrmWaitD().startRows(5);
+    EXPECT_FALSE(FrmWaitD().isVisible());
+    ShowWaitDProgress(3);
+    ShowWaitNProgress(2);
+    FrmWaitD().startRows(3);
+    FrmWaitD().stepRows(3);
+    SetWaitNProgressText(2, "done");
+    EXPECT_FALSE(FrmWaitN().isVisible());
+    EXPECT_TRUE(FrmWaitD().isVisible());
+    SetWaitDProgress(3);
+    EXPECT_FALSE(FrmWaitD().isVisible());
+}
+
+}  // namespace

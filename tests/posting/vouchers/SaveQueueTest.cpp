@@ -1,0 +1,52 @@
+// Waiting behind other stations: their tickets come and go by timers, which fire only while events are handled.
+#include "posting/vouchers/SaveQueue.h"
+
+#include "posting/Books.h"
+
+#include <QTimer>
+
+using namespace std::chrono_literals;
+
+struct SaveQueueTest : testing::Test {
+    Books books;
+    QObject timers;
+    const SaveQueue hasty{.table = u"SafS", .patience = 300ms};
+
+    SaveQueueTest() {
+        books.setOption("SoftwareKind", "network");
+        books.run("Insert Into SafS (UserId,UserCode) Values (5,5)");
+    }
+    void meanwhile(const QString& statement) {
+        QTimer::singleShot(0, &timers, [this, statement] { books.run(statement); });
+    }
+    QStringList waiting() { return books.all("Select UserCode From SafS Order By Id"); }
+};
+
+TEST_F(SaveQueueTest, TheTurnComesWhenTheOneInFrontLeaves) {
+    EXPECT_TRUE(SaveQueueTicket(postingQueue).hasTurn());  // another queue
+    meanwhile("Delete From SafS Where UserCode=5");
+    const SaveQueueTicket ticket(voucherQueue);
+    EXPECT_TRUE(ticket.hasTurn());
+    EXPECT_EQ(waiting(), QStringList{"101"});
+    EXPECT_EQ(books.services.waitBoxes, 0);
+}
+
+TEST_F(SaveQueueTest, ATicketLeftBehindBlocksTheQueueOnlyOnce) {
+    EXPECT_FALSE(SaveQueueTicket(hasty).hasTurn());
+    EXPECT_EQ(books.services.messages.size(), 1);
+    EXPECT_TRUE(SaveQueueTicket(hasty).hasTurn());
+    EXPECT_EQ(waiting(), QStringList());
+}
+
+TEST_F(SaveQueueTest, ASaveThatJustGotItsTurnKeepsIt) {
+    books.run("Insert Into SafS (UserId,UserCode) Values (6,6)");
+    meanwhile("Delete From SafS Where UserCode=5");
+    EXPECT_FALSE(SaveQueueTicket(hasty).hasTurn());
+    EXPECT_EQ(waiting(), QStringList{"6"});
+}
+
+TEST_F(SaveQueueTest, AUsersOwnLeftoverDoesNotHoldUpHisInvoice) {
+    books.run("Insert Into SafF (UserId,UserCode) Values (5,101)");
+    EXPECT_TRUE(SaveQueueTicket(documentQueue).hasTurn());
+    EXPECT_EQ(books.ask("Select Count(*) From SafF"), u"0");
+}
