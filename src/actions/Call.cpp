@@ -5,8 +5,8 @@
 #include "session/Texts.h"
 
 GridTable& Call::grid() const {
-    static constexpr Phrase noGrid{u"این فرمان به پنجره‌ای با جدول نیاز دارد", u"This command needs a window with a grid",
-                                   u"هذا الأمر يحتاج إلى نافذة فيها جدول"};
+    static constexpr Phrase noGrid{u"این فرمان به پنجره‌ای با جدول نیاز دارد",
+                                   u"This command needs a window with a grid", u"هذا الأمر يحتاج إلى نافذة فيها جدول"};
     if (!form.Grid) throw ScriptError(noGrid);
     return *form.Grid;
 }

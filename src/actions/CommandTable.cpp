@@ -51,7 +51,7 @@ bool CommandTable::run(In profile, CommandWindow& window, const QString& name, c
 }
 
 void logUnknownCommand(CommandWindow& window, const QString& name) {
-    qCWarning(commandLog).noquote() << QStringLiteral("unknown command %1 in %2 (%3)")
-                                           .arg(name, window.FormInfo.Name, nameOf(window.profile()));
+    qCWarning(commandLog).noquote()
+        << QStringLiteral("unknown command %1 in %2 (%3)").arg(name, window.FormInfo.Name, nameOf(window.profile()));
     WriteActionLog(window.FormInfo, QStringLiteral("? ") + name);
 }

@@ -20,7 +20,7 @@ private:
     QStringList m_items;
 };
 
-Items commaItems(const QString& text);                  // cut at commas and line breaks, not trimmed
+Items commaItems(const QString& text);                   // cut at commas and line breaks, not trimmed
 Items itemsOf(QStringView text, QStringView separator);  // trimmed
 
 // A script step has three parameters, but a "name=value" line only one. So many commands take all of theirs in the

@@ -13,5 +13,3 @@ public:
 private:
     bool m_hasPlace;
 };
-
-QString reasonOf(const std::exception& error);  // of the database, a conversion, a file or a script

@@ -1,5 +1,6 @@
 #include "forms/FormKinds.h"
 
+// clang-format off
 void registerFormKinds([[maybe_unused]] FormRegistry& registry) {
 }
 

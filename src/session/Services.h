@@ -4,6 +4,7 @@
 
 #include "session/Prompts.h"
 #include "session/Texts.h"
+#include "session/Windows.h"
 
 #include <QString>
 
@@ -48,6 +49,8 @@ struct Services {  // never null: ones that do nothing stand here until the prog
     Alerts* alerts;
     Definitions* definitions;
     Prompts* prompts = &silentPrompts();
+    Vouchers* vouchers = &noVouchers();
+    Documents* documents = &noDocuments();
 };
 Services& services();
 Services silentServices();  // the ones that do nothing

@@ -2,6 +2,7 @@
 
 CommandFamily rowFilterCommands();
 
+// clang-format off
 std::vector<CommandFamily> commonFamilies() {
     return {
         rowFilterCommands(),

@@ -8,7 +8,7 @@
 namespace {
 
 struct SettledRule {
-    bool always = false;         // else only when the filter asked to hide zero balances
+    bool always = false;            // else only when the filter asked to hide zero balances
     bool creditIsNegative = false;  // the two amounts add up to 0; else they are equal
 };
 

@@ -23,7 +23,9 @@ void refuse(const Call& call, const Refusal& refusal) {
 
 bool mayChange(const Call& call, Right right) {
     const TUserAccess& access = call.window.UserAccess;
-    const bool has = right == Right::Insert ? access.CanInsert : right == Right::Edit ? access.CanEdit : access.CanDelete;
+    const bool has = right == Right::Insert ? access.CanInsert
+                     : right == Right::Edit ? access.CanEdit
+                                            : access.CanDelete;
     if (has && !call.window.CanViewOnly) return true;
     refuse(call, {call.window.CanViewOnly ? onlyShows.text() : messageText(noRightText)});
     return false;

@@ -21,7 +21,8 @@ void openDefinition(Call& call) {
 }
 
 const Command commands[] = {
-    {"Functions", In::Library, "script", "Runs a script of library functions; its result is the last one that wasn't empty", runSteps},
+    {"Functions", In::Library, "script",
+     "Runs a script of library functions; its result is the last one that wasn't empty", runSteps},
     {"ShowObject", In::Library, "definition; option; second option", "Opens a definition; the result is its answer",
      openDefinition, twoOrThreePacked},
     {"Close", In::Library, "", "Closes the window", [](Call& call) { call.window.closeWindow(); }},

@@ -2,10 +2,16 @@
 
 CommandFamily flowCommands();
 
-const CommandTable& libraryCommands() {
-    static const CommandTable table("Function library", In::Library, {
+// clang-format off
+static std::vector<CommandFamily> families() {
+    return {
         flowCommands(),
-    });
+    };
+}
+// clang-format on
+
+const CommandTable& libraryCommands() {
+    static const CommandTable table("Function library", In::Library, families());
     return table;
 }
 

@@ -24,8 +24,10 @@
 
 const ToolButton Tools::find{"search", {u"جستجو", u"Find", u"بحث"}, {"FirstSearchAll"}};
 const ToolButton Tools::help{"question-circle", {u"راهنما", u"Help", u"دلیل"}, {"Help"}};
-const ToolButton Tools::hotKeys{"keyboard", {u"تغيير کليدهاي ميانبر", u"Change Shortcut keys", u"تغيير مفاتيح الاختصار"},
-                                {"ShowHotkey"}, u"ShowHotkey"};
+const ToolButton Tools::hotKeys{"keyboard",
+                                {u"تغيير کليدهاي ميانبر", u"Change Shortcut keys", u"تغيير مفاتيح الاختصار"},
+                                {"ShowHotkey"},
+                                u"ShowHotkey"};
 
 namespace {
 
@@ -60,9 +62,11 @@ FormFrame::FormFrame(const FormProfile& profile)
     m_column->setContentsMargins(0, 0, 0, 0);
     m_column->setSpacing(0);
     m_middle->addWidget(m_grid, 1);
-    for (QWidget* above : std::array<QWidget*, 4>{m_title, m_tools, m_panels.masterTop, m_panels.gridTop}) m_column->addWidget(above);
+    for (QWidget* above : std::array<QWidget*, 4>{m_title, m_tools, m_panels.masterTop, m_panels.gridTop})
+        m_column->addWidget(above);
     m_column->addLayout(m_middle, 1);
-    for (QWidget* below : std::array<QWidget*, 4>{m_panels.gridBottom, m_panels.masterBottom, m_keys, m_status}) m_column->addWidget(below);
+    for (QWidget* below : std::array<QWidget*, 4>{m_panels.gridBottom, m_panels.masterBottom, m_keys, m_status})
+        m_column->addWidget(below);
     for (QWidget* panel : fieldPanels()) panel->hide();
 
     connect(m_tools->menuButton(), &QToolButton::clicked, this, [this] { popUpMenu(); });

@@ -39,7 +39,7 @@ public:
     bool isRunningEvent() const { return m_events > 0; }  // timers skip their turn then
     const QList<Step>& toolSteps() const { return m_toolSteps; }
 
-    QString Answer;  // of showForm
+    QString Answer;           // of showForm
     bool IsSetFocus = false;  // a command placed the cursor itself; else it goes to the grid after a menu entry
 
     TZyStringGrid& grid() const { return *m_grid; }
@@ -67,11 +67,11 @@ protected:
     virtual void adjustContext() {}  // the definition is read, nothing is built
     virtual FormLayout buildLayout();
     virtual std::vector<ToolButton> toolButtons() const;
-    virtual void built() {}                                        // commands run from here on
-    virtual bool load();                                           // the load event; false: the window isn't shown
+    virtual void built() {}  // commands run from here on
+    virtual bool load();     // the load event; false: the window isn't shown
     virtual Showing showing() const { return Showing::Modal; }
-    virtual void shown();                                          // places the cursor
-    virtual bool takeKey(const QKeyEvent&) { return false; }       // before the definition's keys and the focused control
+    virtual void shown();                                     // places the cursor
+    virtual bool takeKey(const QKeyEvent&) { return false; }  // before the definition's keys and the focused control
     virtual QString runColumnEvent(TZyColumn& column, int col, int row);  // answers the cell's text
     virtual bool mayClose() { return true; }
     virtual void closed() {}
@@ -93,9 +93,9 @@ private:
     bool pressKey(const QKeyEvent& event);
     bool isTyping(const QKeyEvent& event) const;
     bool focusFieldOfKey(const QString& key);
-    bool walkFields();
+    bool walkFields(const QKeyEvent& enter);
     void runMenuEntry(const Step& step);
-    void storeTypedText();
+    void storeTypedText(bool runsScripts);
     std::array<QWidget*, 4> fieldPanels() const;
 
     const FormProfile& m_profile;
@@ -110,6 +110,7 @@ private:
     QMenu *m_menu, *m_gridMenu;
     MenuActions* m_actions;
     QList<Step> m_toolSteps;
+    QPointer<QWidget> m_typedIn;  // a field whose scripts haven't seen its text yet
     QEventLoop* m_loop = nullptr;
     int m_events = 0;
     bool m_closedUnseen = false;  // by its load event

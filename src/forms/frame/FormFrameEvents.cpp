@@ -6,6 +6,7 @@
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/HotKeys.h"
 #include "formbuilder/layout/MenuWidgets.h"
+#include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/Icons.h"
@@ -19,16 +20,22 @@
 
 namespace {
 
+constexpr int enterKey = 13, escapeKey = 27;  // as LastKey has them
+
 constexpr std::pair<QStringView, TEvents TZyColumn::*> columnScripts[] = {
-    {u"OnEnterColumn", &TZyColumn::OnEnter},
-    {u"OnExitColumn", &TZyColumn::OnExit},
-    {u"OnButtonColumn", &TZyColumn::OnButton},
-    {u"OnClickColumn", &TZyColumn::OnClick},
+    {u"OnEnterColumn", &TZyColumn::OnEnter},   {u"OnExitColumn", &TZyColumn::OnExit},
+    {u"OnButtonColumn", &TZyColumn::OnButton}, {u"OnClickColumn", &TZyColumn::OnClick},
     {u"OnDarwColumn", &TZyColumn::OnDraw},
 };
 
 bool isEnter(const QKeyEvent& event) {
-    return (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter) && !(event.modifiers() & ~Qt::KeypadModifier);
+    return (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter) &&
+           !(event.modifiers() & ~Qt::KeypadModifier);
+}
+
+bool changesText(const QKeyEvent& event) {
+    return !IsCommandKey(event.key(), event.modifiers() & ~Qt::ShiftModifier) || event.matches(QKeySequence::Paste) ||
+           event.matches(QKeySequence::Cut);
 }
 
 bool isReadOnlyField(QWidget* widget) {
@@ -55,10 +62,11 @@ bool FormFrame::knows(const QString& command) const {
 
 // Keys and buttons leave the focus where it is, so the field being typed hasn't been left yet. Leaving and entering it
 // again runs its scripts.
-void FormFrame::storeTypedText() {
-    const QPointer<QWidget> field = focusWidget();
-    if (!columnEditor(field) || !field->hasFocus() || isReadOnlyField(field)) return;
-    if (!field->property("modified").toBool()) return;
+void FormFrame::storeTypedText(bool runsScripts) {
+    const QPointer<QWidget> field = std::exchange(m_typedIn, nullptr);
+    if (!field || !field->hasFocus()) return;
+    columnEditor(field)->storeValue();
+    if (!runsScripts) return;
     field->clearFocus();
     if (field && !focusWidget()) field->setFocus(Qt::OtherFocusReason);
 }
@@ -66,8 +74,9 @@ void FormFrame::storeTypedText() {
 void FormFrame::runEvent(const Step& step) {
     const QScopedValueRollback running(m_events, m_events + 1);
     try {
-        if (!m_grid->finishEdit()) return;
-        storeTypedText();
+        const bool leaves = step.name == u"Close";  // half a code must not keep the user from leaving
+        if (!leaves && !m_grid->finishEdit()) return;
+        storeTypedText(!leaves);
         scriptState().ScriptContinue = scriptState().ListActionsEnabled = true;  // a refusal ended the last event only
         QString result;
         ActionForm(step.name, step.p1, step.p2, step.p3, result);
@@ -112,23 +121,26 @@ bool FormFrame::eventFilter(QObject* watched, QEvent* event) {
     return pressKey(*static_cast<QKeyEvent*>(event));
 }
 
-// Enter and Esc belong to a cell that is being typed; Ctrl with A, C, V, X and Z to any editor.
+// Plain keys belong to a cell that is being typed, Enter also to a text of several lines.
 bool FormFrame::isTyping(const QKeyEvent& event) const {
     const auto* cells = qobject_cast<TZyVelmoraGrid*>(focusWidget() ? focusWidget()->parentWidget() : nullptr);
     const bool inCell = m_grid->isEditing() || (cells && cells->isEditing());
-    if (inCell && !(event.modifiers() & ~Qt::KeypadModifier)) return event.key() < Qt::Key_F1 || event.key() > Qt::Key_F12;
+    if (inCell && !(event.modifiers() & ~Qt::KeypadModifier))
+        return event.key() < Qt::Key_F1 || event.key() > Qt::Key_F12;
     return isEnter(event) && qobject_cast<QPlainTextEdit*>(focusWidget());
 }
 
 bool FormFrame::pressKey(const QKeyEvent& event) {
     m_status->setProblem({});
+    scriptState().LastKey = isEnter(event) ? enterKey : event.key() == Qt::Key_Escape ? escapeKey : event.key();
+    if (changesText(event) && columnEditor(focusWidget())) m_typedIn = focusWidget();
     if (takeKey(event)) return true;
     if (event.key() == Qt::Key_Menu || (event.key() == Qt::Key_F9 && !event.modifiers())) {
         popUpMenu();
         return true;
     }
     if (isTyping(event)) return false;
-    if (isEnter(event) && !m_grid->hasKeyboard()) return walkFields();
+    if (isEnter(event) && !m_grid->hasKeyboard()) return walkFields(event);
     if (!IsCommandKey(event.key(), event.modifiers())) return false;
     if (focusFieldOfKey(keyText(event.key(), event.modifiers()))) return true;
     return RunFormHotKey(event.key(), event.modifiers(), FormInfo,
@@ -146,13 +158,14 @@ bool FormFrame::focusFieldOfKey(const QString& key) {
 }
 
 // Enter presses a button; in a field it goes on to the next one that can be typed in, or to the grid.
-bool FormFrame::walkFields() {
+bool FormFrame::walkFields(const QKeyEvent& enter) {
     QWidget* from = focusWidget();
     if (auto* button = qobject_cast<QAbstractButton*>(from); button && !columnEditor(from)) {
         button->click();
         return true;
     }
     if (!m_profile.enterWalksFields || !columnEditor(from)) return false;
+    static_cast<QObject*>(from)->event(std::unique_ptr<QKeyEvent>(enter.clone()).get());  // it notes how it was left
     for (QWidget* next = from->nextInFocusChain(); next != from; next = next->nextInFocusChain()) {
         const bool takes = next == m_grid || (columnEditor(next) && !isReadOnlyField(next));
         if (!takes || !next->isVisible() || !next->isEnabled()) continue;
@@ -168,9 +181,11 @@ TEventEdit FormFrame::columnHandler() {
 
 // The script's result starts as the cell's text, so a script without one changes nothing.
 QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
-    const auto found = std::ranges::find(columnScripts, QStringView(column.ActionName), [](const auto& row) { return row.first; });
+    const auto found =
+        std::ranges::find(columnScripts, QStringView(column.ActionName), [](const auto& row) { return row.first; });
     if (found == std::end(columnScripts) || !FormInfo.ActionActive || !isVisible()) return column.Value();
     const QScopedValueRollback running(m_events, m_events + 1);
+    if (const ColumnEditor* typed = columnEditor(m_typedIn); typed && &typed->column() == &column) m_typedIn = nullptr;
     const TEvents script = column.*found->second;
     const QString before = column.Value();
     QString result = before;

@@ -2,7 +2,6 @@
 
 #include "dialogs/DialogLook.h"
 #include "session/Session.h"
-#include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/look/Theme.h"
@@ -37,7 +36,8 @@ public:
         return QStyle::visualRect(m_strip.layoutDirection(), m_strip.rect(), place);
     }
     void iconFirst(const QString& name, const QColor& colour, int size = iconSize) {
-        drawIcon(&m_painter, name, QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, {size, size}, takeFirst(size)), colour);
+        drawIcon(&m_painter, name, QStyle::alignedRect(Qt::LeftToRight, Qt::AlignCenter, {size, size}, takeFirst(size)),
+                 colour);
     }
     void textFirst(const QString& text) { draw(takeFirst(widthOf(text)), text); }
     void textLast(const QString& text) { draw(takeLast(widthOf(text)), text); }
@@ -110,7 +110,8 @@ void TitleStrip::paintEvent(QPaintEvent*) {
     const FormStyleLook look = formStyleLook(chosenStyleColors());
     drawHeadStrip(painter, rect(), look);
     Line line(painter, *this);
-    if (!session().ActiveYear.isEmpty()) line.textLast(fiscalYear.text().arg(session().ActiveCompanyTitle, session().ActiveYear));
+    if (!session().ActiveYear.isEmpty())
+        line.textLast(fiscalYear.text().arg(session().ActiveCompanyTitle, session().ActiveYear));
 
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setFont(sized(*this, 9));
@@ -120,7 +121,9 @@ void TitleStrip::paintEvent(QPaintEvent*) {
         painter.setBrush(theme().surface);
         painter.drawRoundedRect(badge, Measure::radius, Measure::radius);
         const QRect inside = badge.adjusted(gap, 0, -gap, 0);
-        drawIcon(&painter, name, QStyle::alignedRect(layoutDirection(), Qt::AlignLeft | Qt::AlignVCenter, {14, 14}, inside), theme().text2);
+        drawIcon(&painter, name,
+                 QStyle::alignedRect(layoutDirection(), Qt::AlignLeft | Qt::AlignVCenter, {14, 14}, inside),
+                 theme().text2);
         painter.setPen(theme().text2);
         painter.drawText(inside, trailingEdge(layoutDirection()), text);
     }
