@@ -173,7 +173,9 @@ void FormFrame::showWindow(Showing showing) {
 }
 
 void FormFrame::shown() {
-    if (!FocusMarkedEditor(m_panels.masterTop, QStringLiteral("0"))) m_grid->setFocus();
+    if (FocusMarkedEditor(m_panels.masterTop, QStringLiteral("0"))) return;
+    setFocus();
+    if (m_grid->isVisible()) m_grid->setFocus();
 }
 
 void FormFrame::setTitle(const QString& title) {
