@@ -4,6 +4,8 @@
 #include "support/OpenCompany.h"
 #include "toolkit/values/Texts.h"
 
+#include <QCoreApplication>
+
 #include <gtest/gtest.h>
 
 namespace {
