@@ -31,6 +31,7 @@ public:
     // the window's parts
     GridTable* Grid = nullptr;  // of the window, not owned
     TZyColumnList MasterColumn, PnltopColumn;
+    QString HelpKeyword;  // "t^s^a^v" of the open page; "" in a window without pages
     std::function<void(const QString&)> setWindowCaption;
     bool GridInsert = false, Order = false, IsSanad = false;
     bool ActionActive = false;  // while False the window's interpreter ignores every action

@@ -1,10 +1,11 @@
 #include "catalog/Languages.h"
 
-#include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/Menus.h"
 #include "session/Markers.h"
 #include "session/Session.h"
+#include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -39,19 +40,31 @@ void useLanguage(const ProgramLanguage& language) {
     session().CurrentLanguageId = language.LanguageId;
     session().BiDiModeText = language.alignment;
     session().CharsetText = language.charset;
+    forgetMenus();
 }
 
 void chooseLanguage(const ProgramLanguage& language) {
     useLanguage(language);
     if (language.chosen) return;
-    // The captions of forms and menus have one column: the catalog writes those of the language there. An older one
-    // that can't keeps them as they are.
-    TZyQuery catalog(&DmLocal().connection());
-    const bool translates = catalog.ExecSQL(QStringLiteral("Select name From sysobjects Where name='SetLanguage'")) > 0;
-    catalog.RunSQL(translates
-                       ? sql("EXEC SetLanguage %n", language.LanguageId)
-                       : sql("Update Language Set Sel=case when LanguageId=%n then 1 else 0 end", language.LanguageId));
-    forgetDefinition(0);
+    TZyQuery(&DmLocal().connection())
+        .RunSQL(sql("Update Language Set Sel=case when LanguageId=%n then 1 else 0 end", language.LanguageId));
+}
+
+CaptionTable::CaptionTable(QStringView tableName) {
+    constexpr Phrase column{u"Farsi", u"English", u"Arabic"};
+    if (column.text() == u"Farsi" || isSet(Marker::FirstLanguageCaptions)) return;
+    TZyQuery query(&DmLocal().connection());
+    if (query.ExecSQLScaler("SELECT OBJECT_ID('Captions') as id", "id").isEmpty()) return;  // an older catalog
+    query.ExecSQL(sql("Select RowKey,Farsi,%i As Shown From Captions Where TableName=%s", column.text(), tableName));
+    for (; !query.atEnd(); query.next())
+        m_rows.insert(query.integer(u"RowKey"), {query.text(u"Farsi"), query.text(u"Shown")});
+}
+
+QString CaptionTable::shown(int rowKey, const QString& stored) const {
+    for (auto [row, end] = m_rows.equal_range(rowKey); row != end; ++row) {
+        if (row->first == stored.trimmed() && !row->translated.isEmpty()) return row->translated;
+    }
+    return stored;
 }
 
 bool useStoredLanguage() {

@@ -2,8 +2,8 @@
 // and the wording of all message texts.
 #pragma once
 
-#include <QList>
-#include <QString>
+#include <QHash>
+#include <QStringList>
 
 struct ProgramLanguage {
     int LanguageId = 1;
@@ -16,6 +16,20 @@ void useLanguage(const ProgramLanguage& language);     // for this run
 void chooseLanguage(const ProgramLanguage& language);  // also for the next start
 // While the installation has no language dialog: takes the stored choice. False: show the dialog.
 bool useStoredLanguage();
+
+// Captions of windows and menus have one column, which all users share: each program translates what it shows, by the
+// table Captions. A caption that somebody changed is shown as it is.
+class CaptionTable {
+public:
+    explicit CaptionTable(QStringView tableName);  // Objects, MenuDesign or MenuProgram
+    QString shown(int rowKey, const QString& stored) const;
+
+private:
+    struct Caption {
+        QString first, translated;
+    };
+    QMultiHash<int, Caption> m_rows;
+};
 
 // Month names of the company's Dictionary, for languages other than the first.
 void loadMonthNames();

@@ -1,6 +1,7 @@
 #include "catalog/Menus.h"
 
 #include "catalog/DmLocal.h"
+#include "catalog/Languages.h"
 #include "catalog/Options.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -51,13 +52,13 @@ QString tilePicture(const QString& stored) {
     return QStringLiteral("Bin\\") + name + QStringLiteral(".png");
 }
 
-MenuRow readRow(const TZyQuery& query) {
+MenuRow readRow(const TZyQuery& query, const CaptionTable& captions) {
     MenuRow row;
     MenuEntry& entry = row.entry;
     entry.MenuCode = query.integer(u"MenuCode");
     entry.ParentCode = query.integer(u"ParentCode");
     entry.Name = query.text(u"MenuName");
-    const QString caption = query.text(u"MenuCaption").trimmed();
+    const QString caption = captions.shown(entry.MenuCode, query.text(u"MenuCaption").trimmed());
     if (caption.startsWith(u'[') && caption.endsWith(u']')) row.target = caption.mid(1, caption.size() - 2);
     entry.Caption = row.target.isEmpty() ? cleanCaption(caption) : caption;
     entry.ShortCut = query.text(u"ShortCut").trimmed();
@@ -82,7 +83,7 @@ MenuRow readRow(const TZyQuery& query) {
     row.group = query.integer(u"UserGroup1");
     row.hiddenFor = query.text(u"Opt");
     row.event = {entry.MenuCode,
-                 query.text(u"MenuCaption").trimmed(),
+                 caption,
                  entry.ShortCut,
                  query.text(u"MenuEvent"),
                  query.text(u"MenuEventP1"),
@@ -96,8 +97,9 @@ std::shared_ptr<const MenuRows> allRows() {
     if (kept) return kept;
     auto loaded = std::make_shared<MenuRows>();
     TZyQuery query(&DmLocal().connection());
+    const CaptionTable captions(u"MenuDesign");
     loaded->rows.reserve(size_t(query.ExecSQL("Select * From MenuDesign Order By MenuOrder,MenuCode")));
-    for (; !query.atEnd(); query.next()) loaded->rows.push_back(readRow(query));
+    for (; !query.atEnd(); query.next()) loaded->rows.push_back(readRow(query, captions));
     for (int i = int(loaded->rows.size()) - 1; i >= 0; --i) {  // backwards: a multi hash answers the newest first
         const MenuRow& row = loaded->rows[size_t(i)];
         loaded->byCode.insert(row.entry.MenuCode, i);

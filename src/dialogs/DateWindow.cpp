@@ -11,6 +11,7 @@
 #include "toolkit/look/Theme.h"
 
 #include <QComboBox>
+#include <QLabel>
 #include <QPushButton>
 #include <QVBoxLayout>
 
@@ -28,12 +29,15 @@ constexpr Phrase calendars[] = {  // in the order of their stored numbers
 DateWindow::DateWindow(QWidget* parent)
     : QDialog(parent, Qt::Dialog | Qt::CustomizeWindowHint | Qt::WindowTitleHint | Qt::WindowCloseButtonHint),
       m_date(new RURDateEdit(this)),
+      m_monthName(new QLabel(this)),
       m_month(new MonthDays(this)),
       m_calendar(new QComboBox(this)),
       m_ok(new QPushButton(okCaption, this)),
       m_exit(new QPushButton(exitCaption, this)) {
     setLayoutDirection(session().BiDiModeText == QLatin1String("LeftToRight") ? Qt::LeftToRight : Qt::RightToLeft);
     for (const Phrase& name : calendars) m_calendar->addItem(name);
+    m_monthName->setFont(textFont(10.5, true));
+    m_monthName->setAlignment(Qt::AlignCenter);
     setFirstAction(m_ok);
     setKeyName(m_ok, QStringLiteral("Enter"));
     setKeyName(m_exit, QStringLiteral("Esc"));
@@ -62,6 +66,7 @@ DateWindow::DateWindow(QWidget* parent)
     all->setContentsMargins(16, headHeight + 12, 16, 12);
     all->setSpacing(10);
     all->addLayout(fields);
+    all->addWidget(m_monthName);
     all->addWidget(m_month);
     all->addLayout(buttons);
     all->setSizeConstraint(QLayout::SetFixedSize);
@@ -83,7 +88,9 @@ void DateWindow::choose(const CalendarDay& day) {
 
 void DateWindow::showMonth() {
     const auto day = readDateText(m_date->text());
-    if (day && isValidDay(Calendar::SolarHijri, *day)) m_month->setDays(*day, shamsiDay(QDate::currentDate()));
+    if (!day || !isValidDay(Calendar::SolarHijri, *day)) return;
+    m_monthName->setText(solarMonthName(day->month) + u' ' + QString::number(day->year));
+    m_month->setDays(*day, shamsiDay(QDate::currentDate()));
 }
 
 void DateWindow::take() {

@@ -7,6 +7,7 @@
 
 class MonthDays;
 class QComboBox;
+class QLabel;
 class QPushButton;
 class RURDateEdit;
 
@@ -28,6 +29,7 @@ private:
     void take();
 
     RURDateEdit* m_date;
+    QLabel* m_monthName;
     MonthDays* m_month;
     QComboBox* m_calendar;
     QPushButton* m_ok;

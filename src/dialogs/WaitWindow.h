@@ -18,9 +18,8 @@ public:
     void openNotice(const QString& text, const QString& caption);  // without a gauge; stays until it is closed
     void setLevel(int level) { m_level = level; }                  // so many boxes above the lowest
 
-    // The second gauge, for the rows within a step. It neither opens nor closes the box.
-    void startRows(int count);
-    void stepRows(int row);
+    void startRows(int count) override;
+    void stepRows(int row) override;
 
     int value() const { return m_value; }
 

@@ -2,6 +2,7 @@
 
 #include "catalog/DmHesab.h"
 #include "posting/RecordItems.h"
+#include "posting/vouchers/VoucherRows.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Amount.h"
@@ -34,7 +35,7 @@ struct Kind {
 };
 
 Amount number(const QString& text) {
-    return Amount(CleanTextToReal(text));
+    return amountIn(text);
 }
 Amount positive(Amount amount) {
     return amount < Amount() ? -amount : amount;
@@ -57,6 +58,13 @@ void addIdentity(TDualList& record, const Kind& kind, int factorNum) {
     record.AddItem(QStringLiteral("ATypeText"), kind.aTypeText);
 }
 
+// Costing and lists read goods rows without their header.
+void addDateAndParty(TDualList& line, const TDualList& header) {
+    for (const QStringView name :
+         {u"FactorDate", u"SubjectCode", u"SubjectName", u"SubjectFreeCode", u"SubjectFreeName"})
+        if (const TDualItem* item = header.ItemByName(name)) line.AddItem(item->Name, item->Value);
+}
+
 int insert(TZyQuery& query, const QString& table, const TDualList& record) {
     return query.ProInsert(session().CharsetText, table, record, key);
 }
@@ -67,6 +75,7 @@ struct CarriedDocuments {
     QStringList headerNames, rowFields;
     QString countCopy;     // a second column for the count
     QString numberColumn;  // of the grid, receives the document's number
+    bool rowsRepeatHeader = false;
 };
 
 const CarriedDocuments& holdings() {
@@ -90,7 +99,8 @@ const CarriedDocuments& stock() {
                                             QStringLiteral("SanadNum,RasIdNum,SubjectCode,SubjectName").split(u','),
                                             QStringLiteral("MaterialCode,MaterialName,FCount,Fi,Price").split(u','),
                                             QStringLiteral("FCountSignRh"),
-                                            {}};
+                                            /*numberColumn*/ {},
+                                            /*rowsRepeatHeader*/ true};
     return documents;
 }
 
@@ -136,6 +146,7 @@ void saveCarried(const CarriedDocuments& documents, GridTable& grid, const QStri
         line.AddItem(key, QString::number(id), ftInteger);
         addFields(line, grid, row, documents.rowFields);
         if (!documents.countCopy.isEmpty()) line.AddItem(documents.countCopy, line.ByName(u"FCount"));
+        if (documents.rowsRepeatHeader) addDateAndParty(line, header);
         addIdentity(line, kind, factorNum);
         query.ProInsert(session().CharsetText, documents.rows, line, {});
         if (carries && !documents.numberColumn.isEmpty())
@@ -158,18 +169,22 @@ void deleteMarked(const Kind& kind) {
     query.RunSQL(sql(u"Delete From FactorRow Where %c And FC2='*'", kind.condition()));
 }
 
-int insertConsignment(const GridTable& grid, int row, const Kind& kind, int factorNum, const QStringList& names,
-                      const TDualList& further = {}) {
+// Answers the header with its key.
+TDualList insertConsignment(const GridTable& grid, int row, const Kind& kind, int factorNum, const QStringList& names,
+                            const TDualList& further = {}) {
     TDualList header = further;
     addNames(header, grid, row, names);
     header.AddItem(QStringLiteral("FactorDate"), session().WorkingDate);
     header.AddItem(QStringLiteral("F2"), QStringLiteral("*"));
     addIdentity(header, kind, factorNum);
-    return insert(DmHesab().QryProcedure, QStringLiteral("Factor"), header);
+    const int id = insert(DmHesab().QryProcedure, QStringLiteral("Factor"), header);
+    header.AddItem(key, QString::number(id), ftInteger);
+    return header;
 }
 
-void insertConsignmentRow(TDualList line, int id, const Kind& kind, int factorNum) {
-    line.AddItem(key, QString::number(id), ftInteger);
+void insertConsignmentRow(TDualList line, const TDualList& header, const Kind& kind, int factorNum) {
+    line.AddItem(key, header.ByName(key), ftInteger);
+    addDateAndParty(line, header);
     line.AddItem(QStringLiteral("FC2"), QStringLiteral("*"));
     addIdentity(line, kind, factorNum);
     DmHesab().QryProcedure.ProInsert(session().CharsetText, QStringLiteral("FactorRow"), line, {});
@@ -215,7 +230,8 @@ void SaveGridToAmaniFactorNew(const GridTable& grid, const QString& sType1, cons
         sqlserver::Transaction transaction(DmHesab().connection());
         deleteMarked(goes);
         deleteMarked(comes);
-        int groupDirection = 0, id = 0;
+        int groupDirection = 0;
+        TDualList header;
         QString account;
         for (int row = 1; row < grid.rowCount(); ++row) {
             StepWaitBox(row);
@@ -224,9 +240,9 @@ void SaveGridToAmaniFactorNew(const GridTable& grid, const QString& sType1, cons
             const Kind& kind = way < 0 ? goes : comes;
             int& last = way < 0 ? lastOut : lastIn;
             if (way != 0 && (way != groupDirection || rowAccount != account))
-                id = insertConsignment(grid, row, kind, ++last,
-                                       {QStringLiteral("SubjectCode"), QStringLiteral("SubjectName")});
-            if (way != 0) insertConsignmentRow(groupedRow(grid, row, way < 0), id, kind, last);
+                header = insertConsignment(grid, row, kind, ++last,
+                                           {QStringLiteral("SubjectCode"), QStringLiteral("SubjectName")});
+            if (way != 0) insertConsignmentRow(groupedRow(grid, row, way < 0), header, kind, last);
             groupDirection = way;
             account = rowAccount;
         }
@@ -261,13 +277,13 @@ void SaveGridToAmaniFactor(const GridTable& grid, const QString& sType1, const Q
         amounts.AddItem(QStringLiteral("C5"), price.text());
         amounts.AddItem(QStringLiteral("C1"), price.text());
         amounts.AddItem(QStringLiteral("F1"), grid.GetByField(u"F1", row));
-        const int id = insertConsignment(grid, row, kind, factorNum, parties, amounts);
+        const TDualList header = insertConsignment(grid, row, kind, factorNum, parties, amounts);
 
         TDualList line;
         addFields(line, grid, row, rowFields);
         if (!isIn) line.SetByName(u"FCount", positive(number(line.ByName(u"FCount"))).text());
         line.AddItem(QStringLiteral("Price"), price.text());
-        insertConsignmentRow(line, id, kind, factorNum);
+        insertConsignmentRow(line, header, kind, factorNum);
     }
     transaction.commit();
 }

@@ -19,11 +19,18 @@
 namespace {
 
 const int quietRows = 63102;  // the window doesn't want its current row moved
-const int tabbedWindow = 22;
+const int mostReasons = 12;   // in one message
 
 const Phrase notBalanced{u"سند ثبت نشد، زیرا بدون این ردیف‌ها تراز نمی‌شود:",
                          u"The voucher was not posted: it would not balance without these rows:",
                          u"لم يرحل القيد لأنه لا يتوازن بدون هذه الأسطر:"};
+const Phrase nothingLeft{u"سند ثبت نشد، زیرا هیچ ردیفی پذیرفته نشد:",
+                         u"The voucher was not posted: none of its rows was accepted:",
+                         u"لم يرحل القيد لأنه لم يقبل أي سطر:"};
+const Phrase leftOut{u"این ردیف‌ها در سند ثبت نشد:", u"These rows were left out of the voucher:",
+                     u"لم ترحل هذه الأسطر إلى القيد:"};
+const Phrase postedRow{u"ردیف %1 پیش‌تر سند خورده است", u"Row %1 was posted before",
+                       u"السطر %1 مرحل من قبل"};
 const Phrase incompleteRow{u"ردیف %1 کامل نیست", u"Row %1 is incomplete", u"السطر %1 غير مكتمل"};
 const Phrase refusedLine{u"حساب %1، %2", u"Account %1, %2", u"الحساب %1، %2"};
 
@@ -38,15 +45,6 @@ bool isEntryRow(const GridTable& grid, int row) {  // waits for input: not a row
 
 bool isAmount(const TDualList& record, QStringView name) {
     return !amountOf(record, name).isZero();
-}
-
-bool hasAmounts(const TDualList& record) {
-    return isAmount(record, u"BedehkarEx") || isAmount(record, u"BestankarEx") || isAmount(record, u"Bedehkar") ||
-           isAmount(record, u"Bestankar");
-}
-
-QString voucherAmount(Amount amount) {
-    return FormatRoundSanad(WithDecimals, amount.toDouble());
 }
 
 bool sameText(const TDualList& a, const TDualList& b, std::initializer_list<QStringView> names) {
@@ -64,7 +62,7 @@ LineWriter::LineWriter(TFormInfo& form, const PostingRequest& request, const Pos
       m_oldLines(oldLines),
       m_rules(rulesOf(form)),
       m_mode(findMode()),
-      m_editedOnly(!profile.repost && m_mode == PostingMode::Rows && postingState().EditedRowsMark == u"*"),
+      m_editedOnly(profile.heedsEditMarks && m_mode == PostingMode::Rows && postingState().EditedRowsMark == u"*"),
       m_time(QTime::currentTime().toString(QStringLiteral("HH:mm:ss"))),
       m_date(DateToCalendarText(QDate::currentDate())) {}
 
@@ -84,7 +82,7 @@ PostedLines LineWriter::lines() {
         for (int row = 1; row < m_grid.rowCount(); ++row) postRow(row, m_mode == PostingMode::Rows);
         if (m_mode == PostingMode::RowsThenSums)
             for (const TDualList& rule : m_rules)
-                if (!isRowRule(rule)) postSumRule(rule);
+                if (!isRowRule(rule) && servesPage(rule)) postSumRule(rule);
     }
     check();
     return std::move(m_lines);
@@ -96,33 +94,43 @@ void LineWriter::postRow(int row, bool sumsToo) {
     if (m_editedOnly && m_grid.GetByField(u"CellEdit", row).trimmed().isEmpty()) return;
     if (postingState().SanadSaveRowSwitch != quietRows) m_grid.setCurrentRow(row);
     adoptKinds(row);
-    const bool ownRules = m_profile.repost && m_form.TypeVar == tabbedWindow;  // each tab has rules of its own
     const int column = ++m_columns;
-    for (const TDualList& rule : m_rules) {
-        if (!sumsToo && !isRowRule(rule)) continue;
-        if (ownRules && rule.ByName(u"TabName") != m_form.STypeText) continue;
-        addRowLine(rule, row, column);
-    }
+    const QString refusal = incompleteness(row);
+    for (const TDualList& rule : m_rules)
+        if ((sumsToo || isRowRule(rule)) && servesPage(rule)) addRowLine(rule, row, column, refusal);
+}
+
+// Where the window has pages, each has rules of its own, named after the kind of its rows.
+bool LineWriter::servesPage(const TDualList& rule) const {
+    if (!m_profile.narrowsRulesToPage || m_form.HelpKeyword.isEmpty()) return true;
+    const QString page = rule.ByName(u"TabName").trimmed();
+    return sameName(page, m_form.STypeText.trimmed()) || (page.isEmpty() && !isRowRule(rule));
+}
+
+QString LineWriter::incompleteness(int row) const {
+    return m_grid.CanSaveRow(row) ? QString() : incompleteRow.text().arg(row);
 }
 
 void LineWriter::postRowRule(const TDualList& rule) {
-    // A row that already stands in the voucher isn't posted twice; where its old line goes, it is posted again.
-    const bool replaced = m_oldLines.found();
+    services().waiting->startRows(m_grid.rowCount() - 1);
     for (int row = 1; row < m_grid.rowCount(); ++row) {
+        services().waiting->stepRows(row);
         if (isEntryRow(m_grid, row)) continue;
-        if (!replaced && !m_grid.GetByField(u"DocCode", row).isEmpty()) continue;
         if (postingState().SanadSaveRowSwitch != quietRows) m_grid.setCurrentRow(row);
-        addRowLine(rule, row, ++m_columns);
+        // A row that already stands in a voucher isn't posted twice; where its old line goes, it is posted again.
+        const bool postedBefore = !m_oldLines.found() && !m_grid.GetByField(u"DocCode", row).isEmpty();
+        addRowLine(rule, row, ++m_columns, postedBefore ? postedRow.text().arg(row) : incompleteness(row));
     }
 }
 
 void LineWriter::postSumRule(const TDualList& rule) {
     PostedLine line;
     line.record = SumToSanad(m_form, m_grid, 0, m_form.ObjectId, 0, 0, rule);
+    line.roundedOff = {roundedOffSum(rule, m_grid, u"Bedehkar"), roundedOffSum(rule, m_grid, u"Bestankar")};
     addLine(std::move(line));
 }
 
-void LineWriter::addRowLine(const TDualList& rule, int row, int column) {
+void LineWriter::addRowLine(const TDualList& rule, int row, int column, const QString& refusal) {
     if (givesNoLine(rule, m_grid, row)) return;
     PostedLine line;
     line.record = RowToSanad(m_form, m_grid, 0, m_form.ObjectId, 0, 0, 0, row, rule,
@@ -130,10 +138,8 @@ void LineWriter::addRowLine(const TDualList& rule, int row, int column) {
     m_first = false;
     line.gridRow = row;
     line.column = column;
-    if (!m_grid.CanSaveRow(row)) {
-        line.state = LineState::Refused;
-        line.reason = incompleteRow.text().arg(row);
-    }
+    line.reason = refusal;
+    if (!refusal.isEmpty()) line.state = LineState::Refused;
     addLine(std::move(line));
 }
 
@@ -165,11 +171,12 @@ void LineWriter::addLine(PostedLine line) {
     complete(line);
     m_points = m_points || (line.record.ItemByName(u"ScoreP") && line.record.ItemByName(u"ScoreM") &&
                             (isAmount(line.record, u"ScoreP") || isAmount(line.record, u"ScoreM")));
-    if (!hasAmounts(line.record) && !m_request.evenWithoutAmounts && !m_points) line.state = LineState::Empty;
-    const bool savedOnline =
-        m_mode == PostingMode::RowsThenSums && line.gridRow > 0 && !m_form.OnlineSaveField.isEmpty();
+    if (line.isWritten() && !line.hasAmounts() && !m_request.evenWithoutAmounts && !m_points)
+        line.state = LineState::Empty;
+    const bool savedOnline = m_profile.skipsOnlineRows && m_mode == PostingMode::RowsThenSums && line.gridRow > 0 &&
+                             !m_form.OnlineSaveField.isEmpty();
     if (savedOnline) return;  // such rows were written when they were typed
-    if (line.state == LineState::Written && m_profile.mergesLines && m_mode == PostingMode::Rules && line.gridRow > 0)
+    if (line.isWritten() && m_profile.mergesLines && m_mode == PostingMode::Rules && line.gridRow > 0)
         mergeWithPrevious(line);
     m_lines.push_back(std::move(line));
 }
@@ -178,14 +185,13 @@ void LineWriter::complete(PostedLine& line) const {
     TDualList& record = line.record;
     const bool ofRow = line.gridRow > 0;
     const QString whole = QStringLiteral("0");
-    if (m_profile.repost && ofRow && m_mode != PostingMode::Rules) {
+    if (m_profile.storesRowKinds && ofRow && m_mode != PostingMode::Rules) {
         setItem(record, QStringLiteral("STypeTarkibi"), QString::number(m_form.SType));
         setItem(record, QStringLiteral("ATypeTarkibi"), QString::number(m_form.AType));
         setItem(record, QStringLiteral("VTypeTarkibi"), QString::number(m_form.VType));
-        if (m_mode == PostingMode::Rows && !m_oldLines.edited.isEmpty())
-            setItem(record, QStringLiteral("Edited"), QString::number(CleanTextToInt64(m_oldLines.edited) + 1),
-                    ftInteger);
     }
+    if (m_profile.countsEdits && ofRow && m_mode == PostingMode::Rows && !m_oldLines.edited.isEmpty())
+        setItem(record, QStringLiteral("Edited"), QString::number(CleanTextToInt64(m_oldLines.edited) + 1), ftInteger);
     setItem(record, QStringLiteral("UserId"), QString::number(session().CurrentUserId), ftInteger);
     setItem(record, QStringLiteral("SaveTime"), m_time);
     setItem(record, QStringLiteral("SaveDate"), m_date);
@@ -193,11 +199,10 @@ void LineWriter::complete(PostedLine& line) const {
     const bool ownNumber = ofRow && m_mode == PostingMode::Rows && m_grid.ColumnByName(u"SahamNoTemp");
     setItem(record, QStringLiteral("MadrakNo"),
             ownNumber ? m_grid.GetByName(u"SahamNoTemp", line.gridRow) : m_request.value, ftInteger);
-    if (!m_profile.repost && ofRow && m_mode == PostingMode::RowsThenSums && record.ByName(u"AType") == u"114")
+    if (m_profile.marksOpeningRows && ofRow && m_mode == PostingMode::RowsThenSums && record.ByName(u"AType") == u"114")
         addMissingItem(record, QStringLiteral("NoeSabt"), QStringLiteral("1"));
 
-    setItem(record, QStringLiteral("Bedehkar"), voucherAmount(line.debit), ftInteger);
-    setItem(record, QStringLiteral("Bestankar"), voucherAmount(line.credit), ftInteger);
+    line.storeAmounts();
     if (isAmount(record, u"BedehkarEx") || isAmount(record, u"BestankarEx")) {
         addMissingItem(record, QStringLiteral("BedehkarEx"), whole, ftInteger);
         addMissingItem(record, QStringLiteral("BestankarEx"), whole, ftInteger);
@@ -211,16 +216,16 @@ void LineWriter::complete(PostedLine& line) const {
 // Two lines in a row that differ only in their amount become one.
 void LineWriter::mergeWithPrevious(PostedLine& line) {
     if (!isOn(PostingOption::MergeLines)) return;
-    const auto previous = std::find_if(m_lines.rbegin(), m_lines.rend(),
-                                       [](const PostedLine& earlier) { return earlier.state == LineState::Written; });
+    const auto previous =
+        std::find_if(m_lines.rbegin(), m_lines.rend(), [](const PostedLine& earlier) { return earlier.isWritten(); });
     if (previous == m_lines.rend() || previous->debit.isZero() != line.debit.isZero() ||
         !sameText(previous->record, line.record,
                   {u"SubjectCode", u"DocNote", u"SubjectFreeCode", u"SubjectFree2Code", u"ExchangeName"}))
         return;
     line.debit += std::exchange(previous->debit, {});
     line.credit += std::exchange(previous->credit, {});
-    setItem(line.record, QStringLiteral("Bedehkar"), voucherAmount(line.debit), ftInteger);
-    setItem(line.record, QStringLiteral("Bestankar"), voucherAmount(line.credit), ftInteger);
+    line.roundedOff = std::exchange(previous->roundedOff, {});
+    line.storeAmounts();
     for (const QString& name : {QStringLiteral("BedehkarEx"), QStringLiteral("BestankarEx")})
         if (line.record.ItemByName(name))
             setItem(line.record, name, (amountOf(line.record, name) + amountOf(previous->record, name)).text(),
@@ -229,27 +234,41 @@ void LineWriter::mergeWithPrevious(PostedLine& line) {
 }
 
 void LineWriter::check() {
+    restoreExactSums(m_lines);
     spreadRounding(m_lines, numberFormat().roundSanad);
-    const RowTarget target = m_request.intoSecondDatabase ? RowTarget::SecondDatabase : RowTarget::Company;
-    for (PostedLine& line : m_lines) {
-        if (line.state != LineState::Written) continue;
-        setItem(line.record, QStringLiteral("BedFlag"),
-                isAmount(line.record, u"Bestankar") ? QStringLiteral("1") : QStringLiteral("0"), ftInteger);
-        const RowVerdict verdict =
-            completeVoucherRow(line.record, target, m_request.evenWithoutAmounts && line.gridRow == 0);
-        m_notices.insert(m_notices.end(), verdict.notices.begin(), verdict.notices.end());
-        if (verdict.accepted) continue;
-        line.state = LineState::Refused;
-        line.reason = refusedLine.text().arg(line.record.ByName(u"SubjectCode"), verdict.notices.empty()
-                                                                                     ? line.record.ByName(u"DocNote")
-                                                                                     : verdict.notices.back().text);
-    }
-    if (ruleTotals(m_lines).balanced() && !writtenTotals(m_lines).balanced()) refuseUnbalanced();
+    for (PostedLine& line : m_lines)
+        if (line.isWritten()) checkLine(line);
+
+    const QStringList reasons = reasonsOfLosses();
+    const auto told = [&reasons](const Phrase& heading) { return (QStringList{heading.text()} + reasons).join(u'\r'); };
+    if (ruleTotals(m_lines).balanced() && !writtenTotals(m_lines).balanced())
+        throw Refusal{.message = told(notBalanced)};
+    if (reasons.isEmpty()) return;
+    if (std::ranges::none_of(m_lines, &PostedLine::isWritten)) throw Refusal{.message = told(nothingLeft)};
+    m_notices.push_back({told(leftOut)});
 }
 
-void LineWriter::refuseUnbalanced() const {
-    QStringList reasons{notBalanced.text()};
+void LineWriter::checkLine(PostedLine& line) {
+    const RowTarget target = m_request.intoSecondDatabase ? RowTarget::SecondDatabase : RowTarget::Company;
+    setItem(line.record, QStringLiteral("BedFlag"),
+            amountOf(line.record, u"Bestankar") > Amount() ? QStringLiteral("1") : QStringLiteral("0"), ftInteger);
+    const RowVerdict verdict =
+        completeVoucherRow(line.record, target, m_request.evenWithoutAmounts && line.gridRow == 0);
+    if (verdict.accepted || !line.hasAmounts()) {
+        m_notices.insert(m_notices.end(), verdict.notices.begin(), verdict.notices.end());
+        if (!verdict.accepted) line.state = LineState::Empty;
+        return;
+    }
+    line.state = LineState::Refused;
+    line.reason = refusedLine.text().arg(line.record.ByName(u"SubjectCode"), verdict.reason);
+}
+
+// An edited row that is left out loses its change, with or without amounts.
+QStringList LineWriter::reasonsOfLosses() const {
+    QStringList reasons;
     for (const PostedLine& line : m_lines)
-        if (line.state == LineState::Refused && !reasons.contains(line.reason)) reasons << line.reason;
-    throw Refusal{.message = reasons.join(u'\r')};
+        if (line.state == LineState::Refused && (m_editedOnly || line.hasAmounts())) reasons << line.reason;
+    reasons.removeDuplicates();
+    if (reasons.size() > mostReasons) reasons = reasons.first(mostReasons) << QStringLiteral("…");
+    return reasons;
 }

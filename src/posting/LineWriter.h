@@ -16,7 +16,7 @@ class LineWriter {
 public:
     LineWriter(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile, const OldLines& oldLines);
 
-    // Throws Refusal when the rules balance and the lines that remain don't.
+    // Throws Refusal when the rules balance and the lines that remain don't, or when none remains of their amounts.
     PostedLines lines();
 
     const std::vector<RowNotice>& notices() const { return m_notices; }
@@ -28,13 +28,16 @@ private:
     void postRow(int row, bool sumsToo);
     void postRowRule(const TDualList& rule);
     void postSumRule(const TDualList& rule);
-    void addRowLine(const TDualList& rule, int row, int column);
+    void addRowLine(const TDualList& rule, int row, int column, const QString& refusal);
+    QString incompleteness(int row) const;
+    bool servesPage(const TDualList& rule) const;
     void adoptKinds(int row);
     void addLine(PostedLine line);
     void complete(PostedLine& line) const;
     void mergeWithPrevious(PostedLine& line);
     void check();
-    void refuseUnbalanced() const;
+    void checkLine(PostedLine& line);
+    QStringList reasonsOfLosses() const;
 
     TFormInfo& m_form;
     GridTable& m_grid;

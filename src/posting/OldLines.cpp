@@ -31,19 +31,8 @@ QString ofThisYear(const PostingProfile& profile) {
            sql(u"SanadYear=%n", session().ActiveYear);
 }
 
-QString ofKinds(const TFormInfo& form) {
-    return sql(u"AType=%n And SType=%n And VType=%n", form.AType, form.SType, form.VType);
-}
-
-// Lines of the same document under another id: an earlier save was cut off, and posting again would double them.
-void refuseStrays(TFormInfo& form, const PostingProfile& profile) {
-    const QString rasidNum = header(form, u"RasidNum"), number = header(form, u"FactorNum");
-    if (!form.MasterColumn.ColumnByField(u"FactorNum") || header(form, u"SubjectCode").isEmpty() || rasidNum == u"0")
-        return;
-    const int strays = DmHesab().QryProcedure.ExecSQL(
-        sql(u"Select Top 1 SanadNum From Documents Where %c And MadrakNo=%n And %c And RasidNum<>%n And %c",
-            ofThisYear(profile), number, ofKinds(form), rasidNum, inUse));
-    if (strays > 0) throw Refusal{.message = strayVoucher};
+[[noreturn]] void refuseSavedByAnother() {
+    throw Refusal{.message = cannotSave + u'\r' + savedByAnother};
 }
 
 OldLines readLines(const QString& table, const QString& condition) {
@@ -69,33 +58,6 @@ QString ofId(const PostingProfile& profile, int rasidNum) {
     return ofThisYear(profile) + sql(u" And RasidNum=%n", rasidNum);
 }
 
-OldLines findById(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile) {
-    if (!profile.repost && request.checksForStrays) refuseStrays(form, profile);
-    const int rasidNum = int(CleanTextToInt64(header(form, u"RasidNum")));
-    if (rasidNum == 0) return {};
-    OldLines lines = readLines(request.lineTable, ofId(profile, rasidNum));
-    if (lines.found()) return lines;
-
-    if (profile.repost) {
-        const QString retired =
-            sql(u"Select Top 1 SanadNum From %i Where %c", request.lineTable, ofId(profile, rasidNum));
-        if (DmHesab().QryProcedure.ExecSQL(retired) > 0) throw Refusal{.message = alreadyRetired};
-        return {};
-    }
-    if (request.secondField.isEmpty()) throw Refusal{.message = cannotSave + u'\r' + savedByAnother};
-    lines = readLines(request.lineTable, ofThisYear(profile) + sql(u" And %i=%s And %c", request.secondField,
-                                                                   request.value, ofKinds(form)));
-    if (lines.found()) lines.condition = ofId(profile, lines.rasidNum);
-    return lines;
-}
-
-OldLines findByField(const PostingRequest& request, const PostingProfile& profile) {
-    OldLines lines =
-        readLines(request.lineTable, ofThisYear(profile) + sql(u" And %i=%s", request.field, request.value));
-    if (!request.opening) lines.order = 0;
-    return lines;
-}
-
 }  // namespace
 
 void refuseLockedVoucher(int number) {
@@ -103,23 +65,95 @@ void refuseLockedVoucher(int number) {
                              QString::number(number) + QStringLiteral(" می باشد.")};
 }
 
-OldLines findOldLines(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile) {
-    if (request.intoSecondDatabase) return {};
-    const bool byId = request.field.isEmpty();
-    OldLines lines = byId ? findById(form, request, profile) : findByField(request, profile);
-    if (!lines.found()) return lines;
-    if (!mayChange(readHeader(request.headerTable, lines.voucher, profile.ledgerOnly).kind))
-        throw Refusal{byId ? QStringLiteral("Busy") : QStringLiteral("Cancel"), messageText(11)};
-    if (StateLock(request.headerTable, QStringLiteral("SanadNum"), QString::number(lines.voucher)))
-        refuseLockedVoucher(lines.voucher);
+OldLineSearch::OldLineSearch(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile)
+    : m_request(request),
+      m_profile(profile),
+      m_rasidNum(header(form, u"RasidNum")),
+      m_invoiceNumber(header(form, u"FactorNum")),
+      m_account(header(form, u"SubjectCode")),
+      m_kinds(sql(u"AType=%n And SType=%n And VType=%n", form.AType, form.SType, form.VType)) {}
+
+OldLines OldLineSearch::find() const {
+    if (m_request.intoSecondDatabase) return {};
+    const OldLines lines = m_request.field.isEmpty() ? findById() : findByField();
+    if (lines.found()) refuseUnchangeable(lines.voucher);
     return lines;
 }
 
+OldLines OldLineSearch::findAgain(const OldLines& before) const {
+    const OldLines lines = find();
+    if (lines.voucher != before.voucher || lines.rasidNum != before.rasidNum) refuseSavedByAnother();
+    return lines;
+}
+
+QList<int> OldLineSearch::changeableVouchers(const QString& condition) const {
+    QList<int> vouchers;
+    for (const QString& number : DmHesab().QryProcedure.ExecSQL(
+             sql(u"Select SanadNum From %i Where %c", m_request.lineTable, condition), QStringLiteral("SanadNum")))
+        if (!vouchers.contains(number.toInt())) vouchers << number.toInt();
+    for (const int voucher : vouchers) refuseUnchangeable(voucher);
+    return vouchers;
+}
+
+OldLines OldLineSearch::findById() const {
+    if (m_profile.refusesStrays && m_request.checksForStrays) refuseStrays();
+    const int rasidNum = int(CleanTextToInt64(m_rasidNum));
+    if (rasidNum == 0) return {};
+    OldLines lines = readLines(m_request.lineTable, ofId(m_profile, rasidNum));
+    if (!m_profile.keepsPlace) lines.order = 0;
+    if (lines.found()) return lines;
+    if (m_profile.searchesSecondField) return findBySecondField();
+    refuseReplaced(rasidNum);
+    return {};
+}
+
+OldLines OldLineSearch::findByField() const {
+    OldLines lines =
+        readLines(m_request.lineTable, ofThisYear(m_profile) + sql(u" And %i=%s", m_request.field, m_request.value));
+    if (!m_request.opening) lines.order = 0;
+    return lines;
+}
+
+OldLines OldLineSearch::findBySecondField() const {
+    if (m_request.secondField.isEmpty()) refuseSavedByAnother();
+    OldLines lines =
+        readLines(m_request.lineTable,
+                  ofThisYear(m_profile) + sql(u" And %i=%s And %c", m_request.secondField, m_request.value, m_kinds));
+    if (lines.found()) lines.condition = ofId(m_profile, lines.rasidNum);
+    return lines;
+}
+
+// An earlier save was cut off, and posting again would double its lines.
+void OldLineSearch::refuseStrays() const {
+    if (m_invoiceNumber.isEmpty() || m_account.isEmpty() || m_rasidNum == u"0") return;
+    if (postedUnderAnotherId(QStringLiteral("Documents"), m_invoiceNumber)) throw Refusal{.message = strayVoucher};
+}
+
+// The id has no lines in use. That is fine when they were deleted by hand, not when another save replaced them.
+void OldLineSearch::refuseReplaced(int rasidNum) const {
+    const QString retired =
+        sql(u"Select Top 1 SanadNum From %i Where %c", m_request.lineTable, ofId(m_profile, rasidNum));
+    if (DmHesab().QryProcedure.ExecSQL(retired) > 0) throw Refusal{.message = alreadyRetired};
+    if (CleanTextToReal(m_request.value) != 0 && postedUnderAnotherId(m_request.lineTable, m_request.value))
+        refuseSavedByAnother();
+}
+
+bool OldLineSearch::postedUnderAnotherId(const QString& table, const QString& number) const {
+    return DmHesab().QryProcedure.ExecSQL(
+               sql(u"Select Top 1 SanadNum From %i Where %c And MadrakNo=%n And %c And RasidNum<>%n And %c", table,
+                   ofThisYear(m_profile), number, m_kinds, m_rasidNum, inUse)) > 0;
+}
+
+void OldLineSearch::refuseUnchangeable(int voucher) const {
+    if (!mayChange(readHeader(m_request.headerTable, voucher, m_profile.ledgerOnly).kind))
+        throw Refusal{m_request.field.isEmpty() ? QStringLiteral("Busy") : QStringLiteral("Cancel"), messageText(11)};
+    if (StateLock(m_request.headerTable, QStringLiteral("SanadNum"), QString::number(voucher)))
+        refuseLockedVoucher(voucher);
+}
+
 void retireLines(const OldLines& lines, const PostingRequest& request, const PostingProfile& profile) {
-    // They were found before the user was asked anything: somebody else may have saved the document meanwhile.
-    const Refusal savedMeanwhile{.message = cannotSave + u'\r' + savedByAnother};
-    if (!profile.repost || !request.field.isEmpty()) {
-        if (DeleteDocument(request.lineTable, lines.condition) == u"0") throw savedMeanwhile;
+    if (!profile.marksOldLines || !request.field.isEmpty()) {
+        DeleteDocument(request.lineTable, lines.condition);
         return;
     }
     // The voucher keeps showing which lines the document had, but no balance may count them again: their amounts are
@@ -133,6 +167,6 @@ void retireLines(const OldLines& lines, const PostingRequest& request, const Pos
     for (int currency = 1; currency <= 8; ++currency)
         statement += QStringLiteral(",ArzMab%1=0,ArzMabEx%1=0").arg(currency);
     statement += QStringLiteral(" Where ") + chosen;
-    if (DmHesab().QryProcedure.RunSQL(statement) == 0) throw savedMeanwhile;
+    DmHesab().QryProcedure.RunSQL(statement);
     mirrorStatement([&] { return statement; });
 }

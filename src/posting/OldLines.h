@@ -14,8 +14,34 @@ struct OldLines {
     bool found() const { return voucher != 0; }
 };
 
-// Throws Refusal when the document or its voucher may not be posted again.
-OldLines findOldLines(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile);
+// Remembers which document is meant: walking the rows changes the form's kinds.
+class OldLineSearch {
+public:
+    OldLineSearch(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile);
+
+    // Throws Refusal when the document or its voucher may not be posted again.
+    OldLines find() const;
+    // Inside the transaction: they were found before the user was asked and the queue was passed, and somebody else may
+    // have posted the document or closed its voucher meanwhile.
+    OldLines findAgain(const OldLines& before) const;
+
+    // The vouchers that hold such lines. Throws Refusal when one of them may not lose any.
+    QList<int> changeableVouchers(const QString& condition) const;
+
+private:
+    OldLines findById() const;
+    OldLines findByField() const;
+    OldLines findBySecondField() const;
+    void refuseStrays() const;
+    void refuseReplaced(int rasidNum) const;
+    bool postedUnderAnotherId(const QString& table, const QString& number) const;
+    void refuseUnchangeable(int voucher) const;
+
+    const PostingRequest& m_request;
+    const PostingProfile& m_profile;
+    QString m_rasidNum, m_invoiceNumber, m_account;  // of the header
+    QString m_kinds;                                 // SQL
+};
 
 void retireLines(const OldLines& lines, const PostingRequest& request, const PostingProfile& profile);
 

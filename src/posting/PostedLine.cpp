@@ -2,7 +2,9 @@
 
 #include "posting/RecordItems.h"
 #include "posting/vouchers/VoucherRows.h"
+#include "session/NumberFormat.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace {
@@ -21,7 +23,22 @@ void consider(Candidate& best, PostedLine& line, const QString& side, Amount exa
     if (raise ? error > best.error : error < best.error) best = {line.record.ItemByName(side), error};
 }
 
+QString voucherAmount(Amount amount) {
+    const int decimals = numberFormat().roundSanad;
+    return (decimals == 0 ? amount.truncated() : amount.rounded(decimals)).text();
+}
+
 }  // namespace
+
+bool PostedLine::hasAmounts() const {
+    const QStringView names[] = {u"BedehkarEx", u"BestankarEx", bedehkar, bestankar};
+    return std::ranges::any_of(names, [this](QStringView name) { return !amountOf(record, name).isZero(); });
+}
+
+void PostedLine::storeAmounts() {
+    setItem(record, bedehkar, voucherAmount(debit), ftInteger);
+    setItem(record, bestankar, voucherAmount(credit), ftInteger);
+}
 
 VoucherTotals ruleTotals(const PostedLines& lines) {
     VoucherTotals totals;
@@ -35,11 +52,29 @@ VoucherTotals ruleTotals(const PostedLines& lines) {
 VoucherTotals writtenTotals(const PostedLines& lines) {
     VoucherTotals totals;
     for (const PostedLine& line : lines) {
-        if (line.state != LineState::Written) continue;
+        if (!line.isWritten()) continue;
         totals.debit += amountOf(line.record, bedehkar);
         totals.credit += amountOf(line.record, bestankar);
     }
     return totals;
+}
+
+void restoreExactSums(PostedLines& lines) {
+    VoucherTotals exact = ruleTotals(lines);
+    if (exact.balanced()) return;
+    for (const PostedLine& line : lines) {
+        exact.debit += line.roundedOff.debit;
+        exact.credit += line.roundedOff.credit;
+    }
+    if (!exact.balanced()) return;
+    for (PostedLine& line : lines) {
+        if (line.roundedOff.debit.isZero() && line.roundedOff.credit.isZero()) continue;
+        line.debit += line.roundedOff.debit;
+        line.credit += line.roundedOff.credit;
+        line.storeAmounts();
+        if (line.state == LineState::Empty && line.hasAmounts()) line.state = LineState::Written;
+        if (line.isWritten() && !line.hasAmounts()) line.state = LineState::Empty;
+    }
 }
 
 void spreadRounding(PostedLines& lines, int decimals) {
@@ -51,7 +86,7 @@ void spreadRounding(PostedLines& lines, int decimals) {
         const bool debitIsHigh = difference > Amount();
         Candidate lower, raise;  // lower the high side, or raise the other
         for (PostedLine& line : lines) {
-            if (line.state != LineState::Written) continue;
+            if (!line.isWritten()) continue;
             consider(lower, line, debitIsHigh ? bedehkar : bestankar, debitIsHigh ? line.debit : line.credit, false);
             consider(raise, line, debitIsHigh ? bestankar : bedehkar, debitIsHigh ? line.credit : line.debit, true);
         }

@@ -8,15 +8,55 @@
 
 // The first posting of a saved document and the posting of an edited one are the same but for this.
 struct PostingProfile {
-    bool repost;
-    bool ledgerOnly;     // lines and headers of stores are none of its business
-    bool asksAboutDate;  // … whether a document of another date wants a voucher of its own
-    bool movesOn;        // to a new voucher when the chosen one may not be changed, else it gives up
-    bool keepsStamps;    // who first posted the document
-    bool mergesLines;    // equal neighbours, option SanadNotTekrari
+    // the old lines
+    bool ledgerOnly = false;           // lines and headers of stores are none of its business
+    bool refusesStrays = false;        // lines of the same invoice under another id
+    bool searchesSecondField = false;  // when the id finds nothing
+    bool marksOldLines = false;        // found by id, they stay in the voucher without amounts
+    bool keepsPlace = false;           // of lines found by id
+    bool keepsStamps = false;          // who first posted the document
+    // the voucher
+    bool takesInvoiceDate = false;   // of the document on show, when the caller gave none
+    bool asksAboutDate = false;      // … whether a document of another date wants a voucher of its own
+    bool movesOn = false;            // to a new voucher when the chosen one may not be changed, else it gives up
+    bool datesEmptyVoucher = false;  // one without lines takes the document's date
+    // the new lines
+    bool mergesLines = false;          // equal neighbours, option SanadNotTekrari
+    bool heedsEditMarks = false;       // while EditedRowsMark is set, only rows with a CellEdit mark are posted
+    bool skipsOnlineRows = false;      // rows that were written when they were typed
+    bool marksOpeningRows = false;     // NoeSabt of kind 114
+    bool narrowsRulesToPage = false;   // each page of the window has rules of its own
+    bool storesRowKinds = false;       // the …Tarkibi columns
+    bool countsEdits = false;          // Edited
+    bool idForRowsBeforeSums = false;  // in the second database each row is a document, also where sums follow
+    // afterwards
+    bool verifies = false;
+    bool copiesOpeningToHistory = false;
+    bool returnsLineKeys = false;  // into DocCode of the rows, in every mode
+    bool closesRows = false;       // posted rows can't be edited
 };
-inline constexpr PostingProfile firstPosting{false, true, true, false, true, true};
-inline constexpr PostingProfile repeatedPosting{true, false, false, true, false, false};
+inline constexpr PostingProfile firstPosting{.ledgerOnly = true,
+                                             .refusesStrays = true,
+                                             .searchesSecondField = true,
+                                             .keepsPlace = true,
+                                             .keepsStamps = true,
+                                             .takesInvoiceDate = true,
+                                             .asksAboutDate = true,
+                                             .mergesLines = true,
+                                             .heedsEditMarks = true,
+                                             .skipsOnlineRows = true,
+                                             .marksOpeningRows = true};
+inline constexpr PostingProfile repeatedPosting{.marksOldLines = true,
+                                                .movesOn = true,
+                                                .datesEmptyVoucher = true,
+                                                .narrowsRulesToPage = true,
+                                                .storesRowKinds = true,
+                                                .countsEdits = true,
+                                                .idForRowsBeforeSums = true,
+                                                .verifies = true,
+                                                .copiesOpeningToHistory = true,
+                                                .returnsLineKeys = true,
+                                                .closesRows = true};
 
 struct PostingRequest {
     QString lineTable = QStringLiteral("Documents"), headerTable = QStringLiteral("Sanads");

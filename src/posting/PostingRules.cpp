@@ -9,6 +9,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <optional>
 
 namespace {
 
@@ -65,6 +66,35 @@ QString joinedValues(TFormInfo& form, const QString& text) {
     QString value;
     for (const QString& part : SplitText(text, u"+")) value += form.GetValue(part);
     return value;
+}
+
+// Sum(Field) or Sum(Field,n): a column total, rounded to n zeros.
+struct ColumnSum {
+    QString field;
+    int zeros = 0;
+
+    bool isSound() const { return zeros >= 0 && zeros <= 3; }
+
+    Amount over(const GridTable& grid, const TDualList& rule) const {
+        const QString mark = rule.ByName(u"ObjectDocSum").trimmed();
+        Amount sum;
+        for (int row = 1; row < grid.rowCount(); ++row)
+            if (mark.isEmpty() || !grid.GetByField(mark, row).isEmpty()) sum += amountIn(grid.GetByName(field, row));
+        return zeros == 0 ? sum : withZeros(sum.truncated());
+    }
+
+    // Half a step goes down: 12 345 500 with three zeros is 12 345 000.
+    Amount withZeros(Amount whole) const {
+        const Amount step(std::pow(10, zeros)), below = (whole / step).truncated() * step;
+        return whole - below > step / Amount(2) ? below + step : below;
+    }
+};
+
+std::optional<ColumnSum> columnSum(const QString& text) {
+    const QString call = text.trimmed();
+    if (!call.startsWith(u"Sum", Qt::CaseInsensitive)) return std::nullopt;
+    const QString inside = call.chopped(1).mid(4);
+    return ColumnSum{inside.section(u',', 0, 0).trimmed(), int(CleanTextToInt64(inside.section(u',', 1)))};
 }
 
 // Everything that both kinds of rules share: the fixed items, the walk over the columns, the descriptions.
@@ -196,8 +226,8 @@ protected:
         const QString text = item.Value;
         if (text.startsWith(u"Moein") || text.startsWith(u"Kol")) {
             set(item, levels(item));
-        } else if (text.trimmed().startsWith(u"Sum", Qt::CaseInsensitive)) {
-            return total(item);
+        } else if (const auto sum = columnSum(text)) {
+            return total(item, *sum);
         } else {
             set(item, value(item));
         }
@@ -232,36 +262,11 @@ private:
         return {level(references[0]) + (references.size() > 1 ? level(references[1]) : QString()), typeOf(source)};
     }
 
-    // Sum(Field) or Sum(Field,n): a column total, rounded to n zeros.
-    bool total(const TDualItem& item) {
-        QString field = item.Value.trimmed().mid(4).chopped(1);
-        int zeros = 0;
-        if (const qsizetype comma = field.indexOf(u','); comma >= 0) {
-            zeros = int(CleanTextToInt64(QStringView(field).mid(comma + 1)));
-            field = field.left(comma).trimmed();
-        }
-        if (!m_grid.ColumnByName(field)) return true;
-        if (zeros < 0 || zeros > 3) return false;
-        const Amount sum = rounded(columnTotal(field), zeros);
-        set(item, {FormatRoundNumber(WithDecimals, sum.toDouble()), ftInteger});
+    bool total(const TDualItem& item, const ColumnSum& sum) {
+        if (!m_grid.ColumnByName(sum.field)) return true;
+        if (!sum.isSound()) return false;
+        set(item, {sum.over(m_grid, m_rule).rounded(numberFormat().roundNumber).text(), ftInteger});
         return true;
-    }
-
-    Amount columnTotal(const QString& field) const {
-        const QString mark = m_rule.ByName(u"ObjectDocSum").trimmed();
-        Amount sum;
-        for (int row = 1; row < m_grid.rowCount(); ++row)
-            if (mark.isEmpty() || !m_grid.GetByField(mark, row).isEmpty())
-                sum += Amount(CleanTextToReal(m_grid.GetByName(field, row)));
-        return sum;
-    }
-
-    // Half a step goes down: 12 345 500 with three zeros is 12 345 000.
-    static Amount rounded(Amount sum, int zeros) {
-        if (zeros == 0) return sum;
-        const double step = std::pow(10, zeros), whole = std::trunc(sum.toDouble());
-        const double rest = std::fmod(whole, step);
-        return Amount(whole - rest + (rest > step / 2 ? step : 0));
     }
 
     Value value(const TDualItem& item) {
@@ -307,6 +312,13 @@ TDualList SumToSanad(TFormInfo& form, GridTable& grid, int sanadNum, int objectN
     line.kinds();
     line.columns();
     return line.m_line;
+}
+
+Amount roundedOffSum(const TDualList& rule, GridTable& grid, QStringView column) {
+    const auto sum = columnSum(rule.ByName(column));
+    if (!sum || !sum->isSound() || !grid.ColumnByName(sum->field)) return {};
+    const Amount exact = sum->over(grid, rule);
+    return exact - exact.rounded(numberFormat().roundNumber);
 }
 
 bool isRowRule(const TDualList& rule) {

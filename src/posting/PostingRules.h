@@ -4,6 +4,7 @@
 #pragma once
 
 #include "catalog/FormInfo.h"
+#include "toolkit/values/Amount.h"
 
 // The line that a rule gives for one grid row. `relation`: "1" on the first line of a posting, then "2".
 TDualList RowToSanad(TFormInfo& form, GridTable& grid, int sanadNum, int objectNum, int rasidNum, int columnNum,
@@ -11,6 +12,8 @@ TDualList RowToSanad(TFormInfo& form, GridTable& grid, int sanadNum, int objectN
 // The line that a rule gives for the whole document.
 TDualList SumToSanad(TFormInfo& form, GridTable& grid, int sanadNum, int objectNum, int rasidNum, double orderNum,
                      const TDualList& rule);
+// What the general decimals took from the Sum() in that column of the rule; 0 for any other value.
+Amount roundedOffSum(const TDualList& rule, GridTable& grid, QStringView column);
 
 bool isRowRule(const TDualList& rule);
 bool givesNoLine(const TDualList& rule, const GridTable& grid, int row);  // the row's own mark says so

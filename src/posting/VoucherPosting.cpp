@@ -16,11 +16,8 @@
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "toolkit/look/Fonts.h"
-#include "toolkit/table/RowState.h"
 #include "toolkit/values/Texts.h"
 
-#include <QFontMetrics>
 #include <QTime>
 
 #include <algorithm>
@@ -30,14 +27,6 @@ namespace {
 
 const QString linesDiffer =
     QStringLiteral("در عملیات ذخیره سازی سند خطایی رخ داده است. لطفاً اطلاعات را مجدد ذخیره نمائید.");
-
-void setHeader(TFormInfo& form, QStringView field, const QString& value) {
-    if (TZyColumn* column = form.MasterColumn.ColumnByField(field)) column->setValue(value);
-}
-
-bool isWritten(const PostedLine& line) {
-    return line.state == LineState::Written;
-}
 
 QString post(TFormInfo& form, const QString& tables, const QString& field, const QString& value, bool avalDore,
              const PostingProfile& profile, const PostingStep& beforeCommit) {
@@ -69,6 +58,7 @@ VoucherPosting::VoucherPosting(TFormInfo& form, const PostingRequest& request, c
     : m_form(form),
       m_request(request),
       m_profile(profile),
+      m_search(form, request, profile),
       m_time(QTime::currentTime().toString(QStringLiteral("HH:mm:ss"))) {}
 
 TZyQuery& VoucherPosting::query() const {
@@ -81,7 +71,7 @@ QString VoucherPosting::ofVoucher() const {
 
 QString VoucherPosting::run(const PostingStep& beforeCommit) {
     m_form.LoadingType(QString::number(m_form.SType), QString::number(m_form.AType), QString::number(m_form.VType));
-    m_oldLines = findOldLines(m_form, m_request, m_profile);
+    m_oldLines = m_search.find();
     const VoucherChoice choice = choose();
     if (choice.outcome == VoucherChoice::Closed) return QStringLiteral("Ignore");
     if (choice.outcome == VoucherChoice::Aborted) return QStringLiteral("Abort");
@@ -105,7 +95,7 @@ QString VoucherPosting::run(const PostingStep& beforeCommit) {
     writeBack(lines);
     showNotices(writer.notices());
     showNotices(m_notices);
-    if (std::any_of(lines.begin(), lines.end(), isWritten)) announce();
+    if (std::ranges::any_of(lines, &PostedLine::isWritten)) announce();
     return QStringLiteral("Ok");
 }
 
@@ -126,9 +116,10 @@ bool VoucherPosting::staysInVoucher() const {
 VoucherChoice VoucherPosting::choose() const {
     PostingState& state = postingState();
     if (toSecondDatabase()) return {.number = m_request.presetNumber};
-    if (!m_profile.repost && state.PostingDate.isEmpty() && documentOnShow())
+    if (m_profile.takesInvoiceDate && state.PostingDate.isEmpty() && documentOnShow())
         if (const TZyColumn* date = m_form.MasterColumn.ColumnByField(u"FactorDate")) state.PostingDate = date->Value();
     if (m_oldLines.found()) {
+        if (!m_request.field.isEmpty() && state.NewYearSanadNum != 0) return {.number = state.NewYearSanadNum};
         if (staysInVoucher()) return {.number = m_oldLines.voucher, .existing = true};
     } else if (m_profile.asksAboutDate && !state.PostingDate.isEmpty()) {
         state.MasterSaveSanadNum = 0;  // only a document without a date follows the one before
@@ -142,19 +133,17 @@ VoucherChoice VoucherPosting::choose() const {
 void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, const PostingStep& beforeCommit) {
     MirrorBatch copies;
     sqlserver::Transaction transaction(*query().connection());
+    m_oldLines = m_search.findAgain(m_oldLines);
     const bool sameId = m_editedOnly && m_oldLines.found();  // rows that weren't edited keep their lines
     m_firstId = m_lastId = sameId ? m_oldLines.rasidNum : drawDocumentId();
     openVoucher(takeNumber(choice));
 
-    const bool savedOnline = !m_request.field.isEmpty() && !m_form.OnlineSaveField.isEmpty();
-    if (m_editedOnly)
-        replaceEditedRows(lines);
-    else if (m_oldLines.found() && !savedOnline)
-        retireLines(m_oldLines, m_request, m_profile);
+    QList<int> changedVouchers = removeOldLines(lines);
     placeLines(lines);
     writeLines(lines);
-    if (m_profile.repost && !isSet(Marker::NoVerification)) verify(lines);
-    if (std::any_of(lines.begin(), lines.end(), isWritten)) renumber();
+    if (m_profile.verifies && !isSet(Marker::NoVerification)) verify(lines);
+    if (!changedVouchers.contains(m_number)) changedVouchers << m_number;
+    for (const int voucher : changedVouchers) renumber(voucher);
     closeVoucher();
     if (beforeCommit) beforeCommit({m_lastId, m_number});
     transaction.commit();
@@ -184,24 +173,34 @@ void VoucherPosting::openVoucher(int number) {
         return;
     }
     VoucherHeader header = readHeader(m_request.headerTable, number, m_profile.ledgerOnly);
-    if (header.count > 1) query().RunSQL(sql(u"Delete From %i Where SanadId=%n", m_request.headerTable, header.id));
+    if (header.count > 1) query().RunSQL(sql(u"Delete From %i Where SanadId=%n", m_request.headerTable, header.lastId));
     if (!mayChange(header.kind)) {
         if (!m_profile.movesOn) throw Refusal{.message = messageText(11)};
-        const VoucherNumber next = takeVoucher({.headers = m_request.headerTable}, 0);
-        if (next.number == 0) throw Refusal{.message = next.refusal};
-        m_number = next.number;
-        m_notices.push_back({messageText(11) + QStringLiteral("(ذخیره در سند جدید: %1)").arg(m_number)});
-        header = readHeader(m_request.headerTable, m_number, m_profile.ledgerOnly);
+        header = moveOn();
     }
     m_date = header.date;
 
     const QString& posted = postingState().PostingDate;
     const QString date = posted.trimmed().isEmpty() ? session().WorkingDate : posted;
-    const bool isNew = m_profile.repost && query().ExecSQL(sql(u"Select Top 1 SanadNum From %i Where %c",
-                                                               m_request.lineTable, ofVoucher())) == 0;
+    const bool isNew = m_profile.datesEmptyVoucher && query().ExecSQL(sql(u"Select Top 1 SanadNum From %i Where %c",
+                                                                          m_request.lineTable, ofVoucher())) == 0;
     if (!isNew && !m_date.trimmed().isEmpty()) return;
     m_date = date;
-    query().RunSQL(sql(u"Update %i Set SanadDate=%s Where %c", m_request.headerTable, date, ofVoucher()));
+    query().RunSQL(sql(u"Update %i Set SanadDate=%s Where SanadId=%n", m_request.headerTable, date, header.id));
+}
+
+// To the next voucher that is open: one without lines may have been closed, too.
+VoucherHeader VoucherPosting::moveOn() {
+    for (int wanted = 0;; wanted = m_number + 1) {
+        releaseOwnLock(m_request.headerTable, m_number);
+        const VoucherNumber next = takeVoucher({.headers = m_request.headerTable}, wanted);
+        if (next.number == 0) throw Refusal{.message = next.refusal};
+        m_number = next.number;
+        const VoucherHeader header = readHeader(m_request.headerTable, m_number, m_profile.ledgerOnly);
+        if (header.kind > 1 && !mayChange(header.kind)) continue;
+        m_notices.push_back({messageText(11) + QStringLiteral("(ذخیره در سند جدید: %1)").arg(m_number)});
+        return header;
+    }
 }
 
 int VoucherPosting::drawDocumentId() const {
@@ -215,35 +214,57 @@ int VoucherPosting::drawDocumentId() const {
     return id;
 }
 
-// Only the edited rows give up their lines; the new ones take their places.
-void VoucherPosting::replaceEditedRows(PostedLines& lines) const {
-    int row = 0;
-    QStringList places;
-    for (PostedLine& line : lines) {
-        const int oldId = int(CleanTextToInt64(m_form.Grid->GetByField(u"RasIdNum", line.gridRow)));
-        if (line.gridRow != row) {
-            row = line.gridRow;
-            const QString oldLines =
-                sql(u"RasIdNum=%n And ColumnNum=%n", oldId, m_form.Grid->GetByField(u"ColumnNum", row).trimmed());
-            places = oldId == 0 ? QStringList()
-                                : query().ExecSQL(sql(u"Select SanadOrder From %i Where %c Order By SanadOrder",
-                                                      m_request.lineTable, oldLines),
-                                                  QStringLiteral("SanadOrder"));
-            if (oldId != 0) DeleteDocument(m_request.lineTable, oldLines);
+// Answers the vouchers that lost lines.
+QList<int> VoucherPosting::removeOldLines(PostedLines& lines) const {
+    QList<int> vouchers;
+    if (m_editedOnly) {
+        for (auto first = lines.begin(); first != lines.end();) {
+            const auto next = std::find_if(first, lines.end(),
+                                           [&](const PostedLine& line) { return line.gridRow != first->gridRow; });
+            for (const int voucher : replaceEditedRow({first, next}))
+                if (!vouchers.contains(voucher)) vouchers << voucher;
+            first = next;
         }
-        if (!isWritten(line)) continue;
+        return vouchers;
+    }
+    const bool savedOnline =
+        m_profile.skipsOnlineRows && !m_request.field.isEmpty() && !m_form.OnlineSaveField.isEmpty();
+    if (!m_oldLines.found() || savedOnline) return {};
+    vouchers = m_search.changeableVouchers(m_oldLines.condition);
+    retireLines(m_oldLines, m_request, m_profile);
+    return vouchers;
+}
+
+// The new lines of one row take the places of its old ones. A row that was refused keeps those.
+QList<int> VoucherPosting::replaceEditedRow(std::span<PostedLine> lines) const {
+    const int row = lines.front().gridRow;
+    const int oldId = int(CleanTextToInt64(m_form.Grid->GetByField(u"RasIdNum", row)));
+    const bool refused = std::ranges::none_of(lines, &PostedLine::isWritten) &&
+                         std::ranges::count(lines, LineState::Refused, &PostedLine::state) > 0;
+    if (oldId == 0 || refused) return {};
+
+    const QString oldLines = sql(u"SanadYear=%n And RasIdNum=%n And ColumnNum=%n", session().ActiveYear, oldId,
+                                 m_form.Grid->GetByField(u"ColumnNum", row).trimmed());
+    const QList<int> vouchers = m_search.changeableVouchers(oldLines);
+    QStringList places =
+        query().ExecSQL(sql(u"Select SanadOrder From %i Where %c Order By SanadOrder", m_request.lineTable, oldLines),
+                        QStringLiteral("SanadOrder"));
+    DeleteDocument(m_request.lineTable, oldLines);
+    for (PostedLine& line : lines) {
+        if (!line.isWritten()) continue;
         line.rasidNum = oldId;
         if (!places.isEmpty()) line.order = CleanTextToReal(places.takeFirst());
     }
+    return vouchers;
 }
 
 // New lines go to the end. A document that is saved again keeps its place, squeezed in front of the next one.
 void VoucherPosting::placeLines(PostedLines& lines) const {
-    const bool samePlace = !m_profile.repost && m_oldLines.order != 0 && m_number == m_oldLines.voucher;
+    const bool samePlace = m_oldLines.order != 0 && m_number == m_oldLines.voucher;
     const double step = samePlace ? std::min(0.01, 0.9 / double(lines.size() + 1)) : 1;
     double order = samePlace ? m_oldLines.order : NextSanadOrder(query(), m_request.lineTable, m_number);
     for (PostedLine& line : lines) {
-        if (!isWritten(line) || line.order != 0) continue;
+        if (!line.isWritten() || line.order != 0) continue;
         line.order = order;
         order += step;
     }
@@ -251,11 +272,12 @@ void VoucherPosting::placeLines(PostedLines& lines) const {
 
 void VoucherPosting::writeLines(PostedLines& lines) {
     const int column = query().MaxRecord(m_request.lineTable, QStringLiteral("ColumnNum")) - 1;
-    const bool idForEachRow = toSecondDatabase() && (m_mode == PostingMode::Rows ||
-                                                     (m_profile.repost && m_mode == PostingMode::RowsThenSums));
+    const bool idForEachRow =
+        toSecondDatabase() &&
+        (m_mode == PostingMode::Rows || (m_profile.idForRowsBeforeSums && m_mode == PostingMode::RowsThenSums));
     int row = 0;
     for (PostedLine& line : lines) {
-        if (!isWritten(line)) continue;
+        if (!line.isWritten()) continue;
         if (idForEachRow && row != 0 && line.gridRow != row) m_lastId = drawDocumentId();
         row = line.gridRow;
         if (line.rasidNum == 0) line.rasidNum = m_lastId;
@@ -287,9 +309,10 @@ void VoucherPosting::verify(const PostedLines& lines) const {
 }
 
 // The lines of a voucher count 1, 2, 3 without gaps.
-void VoucherPosting::renumber() const {
-    query().ExecSQL(sql(u"Select DocCode,SanadOrder From %i Where %c Order By SanadOrder,DocCode", m_request.lineTable,
-                        ofVoucher()));
+void VoucherPosting::renumber(int voucher) const {
+    query().ExecSQL(
+        sql(u"Select DocCode,SanadOrder From %i Where SanadYear=%n And SanadNum=%n Order By SanadOrder,DocCode",
+            m_request.lineTable, session().ActiveYear, voucher));
     const sqlserver::ResultSet lines = query().rows();
     for (int i = 0; i < lines.rowCount(); ++i)
         if (lines.text(i, 1) != QString::number(i + 1))
@@ -299,68 +322,15 @@ void VoucherPosting::renumber() const {
 
 void VoucherPosting::closeVoucher() {
     if (toSecondDatabase()) {
-        if (m_profile.repost && isSet(Marker::NoVerification) &&
+        if (m_profile.copiesOpeningToHistory && isSet(Marker::NoVerification) &&
             !copyToHistory(m_request.lineTable, ofVoucher(), target()))
             m_notices.push_back({QStringLiteral("خطا در ذخیره سازی اطلاعات کمکی [") + m_request.lineTable + u']'});
-        return;
+    } else {
+        SaveSanad(m_request.headerTable, m_number, FmEditMode, m_time);
     }
-    SaveSanad(m_request.headerTable, m_number, FmEditMode, m_time);
-    LockSanad(m_request.headerTable, m_number, false);
+    releaseOwnLock(m_request.headerTable, m_number);
     // What a supervisor posts needs no second look.
-    if (session().CurrentUserSupervisor == 1 && m_request.lineTable == u"Documents")
+    if (!toSecondDatabase() && session().CurrentUserSupervisor == 1 && m_request.lineTable == u"Documents")
         query().RunSQL(
             sql(u"Update Documents Set iddos='*' Where UserName=%s And iddos='0'", session().CurrentUserFullName));
-}
-
-void VoucherPosting::writeBack(const PostedLines& lines) const {
-    PostingState& state = postingState();
-    state.LastEditRasidNum = m_lastId;
-    state.DocumentDetailSanadNum = 0;
-    state.VoucherLinesChanged = state.VoucherLinesChanged || std::any_of(lines.begin(), lines.end(), isWritten);
-    setItem(GlobalVariables(), QStringLiteral("SanadNumChap"), QString::number(m_number));
-    setHeader(m_form, u"ObjectNum", QString::number(m_form.ObjectId));
-    if (m_request.field.isEmpty()) {
-        setHeader(m_form, u"RasidNum", QString::number(m_lastId));
-        setHeader(m_form, u"SanadNum", QString::number(m_number));
-    }
-    for (const PostedLine& line : lines)
-        if (line.gridRow != 0 && isWritten(line)) writeBackRow(line);
-    m_form.Grid->Modify = false;
-}
-
-void VoucherPosting::writeBackRow(const PostedLine& line) const {
-    GridTable& grid = *m_form.Grid;
-    const int row = line.gridRow;
-    const QString known = m_profile.repost || isOn(PostingOption::CopyStatements) ? line.key : QString();
-    grid.SetByField(u"ColumnNum", row, QString::number(line.column));
-    if (m_mode == PostingMode::Rules) {
-        grid.SetByField(u"DocCode", row, known);
-    } else {
-        grid.SetByField(u"DocCode1", row, known);
-        if (m_profile.repost || m_mode == PostingMode::Rows) grid.SetByField(u"DocCode", row, line.key);
-    }
-    if (toSecondDatabase()) {
-        grid.SetByName(u"RasidNum", row, QString::number(line.rasidNum));
-        grid.SetByName(u"SanadNum", row, QString::number(m_number));
-    }
-    if (!m_profile.repost) return;
-    if (m_mode != PostingMode::Rules && !m_oldLines.edited.isEmpty())
-        grid.SetByField(u"Edited", row, QString::number(CleanTextToInt64(m_oldLines.edited) + 1));
-    RowState state = grid.rowState(row);
-    state.CanEdit = false;
-    grid.setRowState(row, state);
-}
-
-void VoucherPosting::announce() const {
-    const int widest = 300;  // pixels of the alert
-    const bool leftToRight = m_form.Alignment == u"LeftToRight";
-    QString caption = m_form.Caption;
-    if (QFontMetrics(textFont()).horizontalAdvance(caption) > widest)
-        caption = caption.left(caption.size() / 2) + QStringLiteral("...");
-    QString text = leftToRight ? QStringLiteral("Saved ") + caption : caption + QStringLiteral(" ذخيره شد");
-    text += QStringLiteral(" - ") + messageText(66) + u' ' + QString::number(m_number);
-    if (m_request.opening)
-        text += u' ' + (leftToRight ? QStringLiteral(" Finincial Year ") : QStringLiteral(" سال مالی ")) +
-                session().ActiveYear;
-    ShowAlert(text);
 }

@@ -5,8 +5,10 @@
 #include "posting/LineWriter.h"
 #include "posting/PostingRequest.h"
 #include "posting/vouchers/VoucherChoice.h"
+#include "posting/vouchers/VoucherHeader.h"
 
 #include <functional>
+#include <span>
 
 // A step of the caller's inside the posting's transaction, when the lines are written: a document stores its id here,
 // so that it is never posted without knowing it. It may ask and show nothing; what it throws undoes the posting and
@@ -41,14 +43,16 @@ private:
     void write(PostedLines& lines, const VoucherChoice& choice, const PostingStep& beforeCommit);
     int takeNumber(const VoucherChoice& choice) const;
     void openVoucher(int number);
+    VoucherHeader moveOn();
     int drawDocumentId() const;
-    void replaceEditedRows(PostedLines& lines) const;
+    QList<int> removeOldLines(PostedLines& lines) const;
+    QList<int> replaceEditedRow(std::span<PostedLine> lines) const;
     void placeLines(PostedLines& lines) const;
     void writeLines(PostedLines& lines);
     void verify(const PostedLines& lines) const;
-    void renumber() const;
+    void renumber(int voucher) const;
     void closeVoucher();
-    // afterwards
+    // afterwards, in VoucherWriteBack.cpp
     void writeBack(const PostedLines& lines) const;
     void writeBackRow(const PostedLine& line) const;
     void announce() const;
@@ -63,6 +67,7 @@ private:
     const PostingProfile& m_profile;
     PostingMode m_mode = PostingMode::Rows;
     bool m_editedOnly = false;
+    const OldLineSearch m_search;
     OldLines m_oldLines;
     int m_number = 0;                 // of the voucher
     int m_firstId = 0, m_lastId = 0;  // document ids: one, or one a row in the second database

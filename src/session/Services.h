@@ -26,6 +26,9 @@ public:
     virtual void open(int maximum) = 0;
     virtual void step(int value, const QString& caption) = 0;  // closes itself when value equals the maximum
     virtual void close() = 0;
+    // The second gauge, for the rows within a step. It neither opens nor closes the box.
+    virtual void startRows(int /*count*/) {}
+    virtual void stepRows(int /*row*/) {}
 };
 
 class Alerts {

@@ -3,6 +3,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/Languages.h"
 #include "forms/FormRegistry.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -59,7 +60,7 @@ constexpr Phrase notBuilt{u"این پنجره هنوز در برنامه نیس�
 QString titleOf(int objectId, const QString& name) {
     const QString caption = DmLocal().QryObject.ExecSQLScaler(
         sql("Select Caption From Objects Where ObjectID=%n", objectId), QStringLiteral("Caption"));
-    return caption.trimmed().isEmpty() ? name : caption;
+    return caption.trimmed().isEmpty() ? name : CaptionTable(u"Objects").shown(objectId, caption);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "catalog/Definition.h"
 #include "catalog/Languages.h"
+#include "catalog/Menus.h"
 #include "toolkit/values/Texts.h"
 
 #include <QDir>
@@ -75,6 +76,21 @@ TEST_F(StoredDefinitions, KeepOrderAndLookOfTheirGrids) {
     EXPECT_EQ(company.windows.waitBoxes, 0);
     company.local.SaveGridColumnsSort(grid, 90001);
     EXPECT_EQ(stored("Orderbys"), "0 0 2");
+}
+
+TEST(Languages, TranslateCaptionsForThisProgramOnly) {
+    OpenCompany company;
+    const auto stored = [] {
+        return DmLocal().QryTemp.ExecSQL("Select Caption c From Objects Union All Select MenuCaption From MenuDesign",
+                                         "c");
+    };
+    DmLocal().QryTemp.RunSQL("Update MenuDesign Set MenuCaption='Ours' Where MenuCode=5102");
+    const QStringList before = stored();
+    chooseLanguage(programLanguages()[1]);
+    EXPECT_EQ(stored(), before);
+    EXPECT_EQ(menuEvent(5101)->Caption, "Help");
+    EXPECT_EQ(menuEvent(5102)->Caption, "Ours");
+    EXPECT_EQ(CaptionTable(u"Objects").shown(5001, "برنامه"), "Program");
 }
 
 TEST(Languages, BringTheirMessageTexts) {

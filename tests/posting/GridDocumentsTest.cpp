@@ -2,6 +2,7 @@
 #include "posting/GridDocuments.h"
 
 #include "posting/Books.h"
+#include "posting/costing/StockValue.h"
 #include "posting/vouchers/VoucherGrid.h"
 #include "session/Session.h"
 
@@ -28,6 +29,7 @@ TEST_F(GridDocumentsTest, APriceOfTwelveAndAHalfIsTwelveAndAHalf) {
     rows({"4", "-2"});
     SaveGridToAmaniFactor(consignment.rows, "1", "28", "1", "42");
     EXPECT_EQ(books.all("Select AType,C1 From Factor"), QStringList({"28|50", "42|25"}));
+    EXPECT_EQ(books.all("Select Distinct FactorDate,SubjectCode From FactorRow"), QStringList{"1405/02/01|103002"});
 }
 
 TEST_F(GridDocumentsTest, StockKeepsOneDocumentForEachAccount) {
@@ -35,6 +37,8 @@ TEST_F(GridDocumentsTest, StockKeepsOneDocumentForEachAccount) {
     for (int i = 0; i < 2; ++i) SaveGridToFactor(consignment.rows, "23", "14", "0");
     EXPECT_EQ(books.ask("Select Count(*) From Factor"), u"1");
     EXPECT_EQ(books.ask("Select Count(*),Sum(FCount) From FactorRow"), u"2|10");
+    EXPECT_EQ(books.all("Select Distinct FactorDate,SubjectCode From FactorRow"), QStringList{"1405/02/01|103002"});
+    EXPECT_EQ(GetStockFifoValue("200001", "1405/02/01", 0), u"10;125");
 }
 
 TEST_F(GridDocumentsTest, ASavedDocumentTakesItsPlaceInTheOpenVoucher) {

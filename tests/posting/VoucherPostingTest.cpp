@@ -171,7 +171,6 @@ TEST_F(VoucherPostingTest, OnlyEditedRowsGiveUpTheirLines) {
                       {"SubjectCode", "Price", "FC3", "CellEdit", "RasIdNum", "ColumnNum", "DocCode"});
     for (const char* price : {"10", "20", "30"}) transfer.addRow({"803", price, "rent"});
     ASSERT_EQ(SaveToSanad(transfer.form, {}, {}, "5-MadrakNo", false), u"Ok");
-    for (int row = 1; row <= 3; ++row) transfer.rows.SetByField(u"RasIdNum", row, transfer.get("RasidNum"));
     const QString untouched = books.ask("Select DocCode From Documents Where Bedehkar=30");
     transfer.rows.SetByField(u"Price", 2, "25");
     transfer.rows.SetByField(u"CellEdit", 2, "*");

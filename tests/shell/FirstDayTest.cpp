@@ -15,6 +15,7 @@
 #include "toolkit/look/Theme.h"
 
 #include <QApplication>
+#include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
 #include <QTabBar>
@@ -80,7 +81,11 @@ protected:
         services().messages = &boxes;
         installLook();
     }
-    ~FirstDay() override { services() = silentServices(); }
+    ~FirstDay() override {
+        services() = silentServices();
+        resetProgramState();
+        installLook();
+    }
 
     QTemporaryDir folder;
     MessageBoxService boxes;
@@ -136,4 +141,39 @@ TEST_F(FirstDay, LeadsFromTheFirstStartToTheClosedProgram) {
     });
     EXPECT_TRUE(window.close());
     EXPECT_EQ(DmLocal().QryUser.ExecSQLScaler(text("Select U9 From Users Where U11=101"), text("U9")), text("False"));
+}
+
+TEST_F(FirstDay, ReadsInEnglish) {
+    ModalAnswers answers;
+    Opening opening({});
+    ASSERT_TRUE(opening.prepareServer());
+    answers.then("language", [](QWidget&) { typeKey(Qt::Key_2); })
+        .then("first start",
+              [](QWidget& window) {
+                  EXPECT_EQ(window.findChild<QLineEdit*>()->font().family(), text("Suite Latin"));
+                  savePicture(&window, QStringLiteral("shell-first-start-english"));
+                  for (const char* answer : {"<h1>Bahar & Sons", "", "", "Sara", "pass1", "pass1"}) {
+                      typeText(text(answer));
+                      typeKey(Qt::Key_Return);
+                  }
+              })
+        .then("log-in", tryLogin("Sara", "pass1"))
+        .then("working date", pressEnter("shell-date-english"));
+    ASSERT_TRUE(opening.logInUser() && opening.askWorkingDate());
+    DmLocal().QryTemp.RunSQL(
+        text("Update Objects Set ChkUser=1,LoadEvent='ShowDoreh',Background='11' Where Name='TradeMenu'"));
+    setMarker(Marker::MaintenanceOffDrive);
+    opening.openMainWindow();
+    MainWindow& window = *opening.window();
+    EXPECT_TRUE(window.windowTitle().startsWith(text("Trade and accounts - <h1>")));
+    for (const QLabel* label : window.findChildren<QLabel*>()) {
+        if (label->text().contains(text("<h1>"))) {
+            EXPECT_EQ(label->textFormat(), Qt::PlainText);
+        }
+    }
+    EXPECT_EQ(session().ReadingPeriod, text("1"));
+    window.showNormal();
+    window.resize(1366, 738);
+    activate(&window);
+    savePicture(&window, QStringLiteral("shell-main-english"));
 }

@@ -114,17 +114,6 @@ TEST(StarterData, SettingsWindowFindsItsLastRow) {
     EXPECT_EQ(last.text(0, 0), QStringLiteral("0"));  // anything else switches account groups on
 }
 
-TEST(StarterData, LanguageChangesCaptionsButNotTheOwners) {
-    StarterData data({QStringLiteral("VOK")});
-    const auto catalog = data.connect(QStringLiteral("VOK"));
-    catalog->run(QStringLiteral("UPDATE MenuDesign SET MenuCaption = N'فاکتور ما' WHERE MenuCode = 6102"));
-    catalog->run(QStringLiteral("EXEC SetLanguage 2"));
-    const auto menu = catalog->select(
-        QStringLiteral("SELECT MenuCaption FROM MenuDesign WHERE MenuCode IN (6101, 6102) ORDER BY MenuCode"));
-    EXPECT_EQ(menu.text(0, 0), QStringLiteral("Sale invoice"));
-    EXPECT_EQ(menu.text(1, 0), QStringLiteral("فاکتور ما"));
-}
-
 TEST(StarterData, OwnerLogsInWithWhatWasSet) {
     StarterData data({QStringLiteral("VOK")});
     const QString users = QStringLiteral("SELECT U1, U2 FROM Users WHERE U15 = 1");

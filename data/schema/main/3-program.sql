@@ -36,11 +36,11 @@ CREATE TABLE Translate (
   Farsi nvarchar(1000), English nvarchar(1000), Arabic nvarchar(1000)
 );
 
--- Captions that have one column in the table that shows them; SetLanguage writes the chosen one there.
+-- Captions that have one column in the table that shows them; each program translates them as it reads.
 CREATE TABLE Captions (
   CaptionId int IDENTITY(1,1) PRIMARY KEY,     -- row key
-  TableName nvarchar(50),                      -- Objects or MenuDesign
-  RowKey int,                                  -- ObjectID or MenuCode
+  TableName nvarchar(50),                      -- Objects, MenuDesign or MenuProgram
+  RowKey int,                                  -- ObjectID, MenuCode; 0 for an Application
   Farsi nvarchar(255), English nvarchar(255), Arabic nvarchar(255) -- named like the columns of Translate
 );
 

@@ -12,6 +12,7 @@
 #include "sheets/ZipArchive.h"
 #include "toolkit/values/Texts.h"
 
+#include <QDateTime>
 #include <QDir>
 #include <QRegularExpression>
 #include <QTemporaryDir>
@@ -29,6 +30,12 @@ constexpr Phrase replaceBooks{
     u"All data of the company will be replaced by those of the file '%1'. Do you want to go on?",
     u"ستستبدل جميع بيانات الشركة ببيانات الملف «%1». هل تريد المتابعة؟"};
 
+constexpr Phrase noCompanyOpen{
+    u"نخست شرکت را انتخاب کنید؛ اگر باز نشود، بازیابی پیشنهاد "
+    u"می‌شود.",
+    u"Choose the company first. If it can't be opened, the restore is offered.",
+    u"اختر الشركة أولا. إن تعذر فتحها تُعرض الاستعادة."};
+
 bool mayReplaceBooks(const QString& file) {
     constexpr int standingOnNo = 1;
     return ShowDialogBox({}, replaceBooks.text().arg(QFileInfo(file).fileName()), BoxIcon::Warning, BoxButtons::YesNo,
@@ -43,13 +50,13 @@ QString chooseBackup(const QString& title) {
 }
 
 // "Acc1402-14021125-093015-Vire.Vok" belongs to Acc1402. Names of databases may hold a "-" themselves.
-bool isOfThisCompany(const QString& file) {
+bool isOfCompany(const QString& file, const QString& company) {
     static const QRegularExpression stamped(QStringLiteral("^(.+?)-\\d{8}-\\d{6}-"));
     const QString name = QFileInfo(file).fileName();
     const QRegularExpressionMatch match = stamped.match(name);
     if (!match.hasMatch() && !name.contains(u'-')) return false;
     const QString database = match.hasMatch() ? match.captured(1) : name.section(u'-', 0, 0);
-    return database.trimmed().compare(session().ActiveAppPath.trimmed(), Qt::CaseInsensitive) == 0;
+    return database.trimmed().compare(company.trimmed(), Qt::CaseInsensitive) == 0;
 }
 
 QString workFolder() {
@@ -59,9 +66,9 @@ QString workFolder() {
 }
 
 // The menus' options came with the books; they belong into the main catalog.
-void takeMenuOptions() {
-    TZyQuery query(&DmHesab().connection());
-    const QString company = DmHesab().ServerDatabase;
+void takeMenuOptions(const QString& company) {
+    const auto books = DmLocal().server().connect(company);
+    TZyQuery query(books.get());
     if (query.ExecSQLScaler("SELECT OBJECT_ID('MenuDesign') as id", "id").isEmpty()) return;
     TZyQuery(&DmLocal().connection())
         .RunSQL(sql("Update m Set Opt=b.Opt From MenuDesign m Inner Join %i.dbo.MenuDesign b On b.MenuCode=m.MenuCode "
@@ -71,14 +78,41 @@ void takeMenuOptions() {
     forgetTable(QStringLiteral("MenuDesign"));
 }
 
-enum class Into { Company, ScratchDatabase };
+void replaceDatabase(const QString& database, const QString& books) {
+    DmLocal().QryMain.RunSQL(sql("RESTORE DATABASE %i FROM DISK = %s", database, books));
+}
 
-void restore(Into target) {
+void moveDatabaseFile(const QString& from, const QString& to) {
+    for (const char* part : {"", "-wal", "-shm"}) QFile::rename(from + QLatin1String(part), to + QLatin1String(part));
+}
+
+// A file that is no database any more can't be written over.
+void replaceLostDatabase(const QString& database, const QString& books) {
+    try {
+        return replaceDatabase(database, books);
+    } catch (const sqlserver::Error& error) {
+        if (error.kind() != sqlserver::ErrorKind::Storage) throw;
+    }
+    const QString file = DmLocal().QryMain.ExecSQLScaler(
+        sql("Select filename From master.dbo.sysdatabases Where name=%s", database), "filename");
+    const QString kept = file + QDateTime::currentDateTime().toString(QStringLiteral("'.damaged-'yyyyMMdd-HHmmss"));
+    moveDatabaseFile(file, kept);
+    try {
+        replaceDatabase(database, books);
+    } catch (const sqlserver::Error&) {
+        moveDatabaseFile(kept, file);
+        throw;
+    }
+}
+
+enum class Into { Company, LostDatabase, ScratchDatabase };
+
+void restore(Into target, const QString& database = {}) {
     scriptState().ScriptContinue = false;
     const QString file = chooseBackup(QStringLiteral("."));
     if (file.isEmpty()) return;
-    if (target == Into::Company) {
-        if (!isOfThisCompany(file)) return ShowAlertErr(messageText(12));
+    if (target != Into::ScratchDatabase) {
+        if (!isOfCompany(file, database)) return ShowAlertErr(messageText(12));
         if (!mayReplaceBooks(file)) return;
     }
 
@@ -98,11 +132,14 @@ void restore(Into target) {
     }
     if (target == Into::ScratchDatabase) {
         backupState().NewDataBaseName = ScratchDatabase;
+    } else if (target == Into::LostDatabase) {
+        replaceLostDatabase(database, books);
+        takeMenuOptions(database);
     } else {
         const QString company = DmHesab().ServerDatabase;
-        DmLocal().QryMain.RunSQL(sql("RESTORE DATABASE %i FROM DISK = %s", company, books));
+        replaceDatabase(company, books);
         StepWaitBox(3);
-        takeMenuOptions();
+        takeMenuOptions(company);
         DmHesab().switchCatalog(company);  // what was read of the old books is forgotten
         DmLocal().RefreshOption();
     }
@@ -114,8 +151,16 @@ void restore(Into target) {
 }  // namespace
 
 void RestoreCompanyDatabase() {
-    restore(Into::Company);
+    if (DmHesab().isOpen()) return restore(Into::Company, session().ActiveAppPath);
+    scriptState().ScriptContinue = false;
+    ShowInfoBox(noCompanyOpen);
 }
+
+bool RestoreLostDatabase(const QString& database) {
+    restore(Into::LostDatabase, database);
+    return std::exchange(scriptState().ScriptContinue, true);  // no script asked, so none is to stop
+}
+
 void RestoreIntoScratchDatabase() {
     restore(Into::ScratchDatabase);
 }
@@ -126,7 +171,7 @@ void RestoreAttachmentFiles() {
     if (folder.isEmpty() || !QDir(folder).exists()) return ShowInfoBox(noAttachmentFolder);
     const QString file = chooseBackup(attachmentTitle);
     if (file.isEmpty()) return;
-    if (!isOfThisCompany(file)) return ShowAlertErr(attachmentsFailed);
+    if (!isOfCompany(file, session().ActiveAppPath)) return ShowAlertErr(attachmentsFailed);
 
     const WaitBoxGuard waiting(steps);
     try {

@@ -2,6 +2,10 @@
 // wrong with it, the books stay as they were. The script that asked goes on only after a restore that was done.
 #pragma once
 
+#include <QString>
+
 void RestoreCompanyDatabase();
+// For books that can't be opened. A file that takes no restore is kept beside the new one. False: nothing was restored.
+bool RestoreLostDatabase(const QString& database);
 void RestoreIntoScratchDatabase();  // for scripts that take single tables from a backup
 void RestoreAttachmentFiles();      // the files of a backup back into the folder of attachments

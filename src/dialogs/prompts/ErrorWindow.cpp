@@ -52,7 +52,8 @@ void TFrmError::ShowForm(const QString& message) {
 void TFrmError::add(const QString& message) {
     if (m_messages.contains(message)) return;
     m_messages << message;
-    QString html = QStringLiteral("<p style=\"color:%1\">%2</p>").arg(theme().text3.name(), now());
+    const QLatin1String direction(layoutDirection() == Qt::RightToLeft ? "rtl" : "ltr");
+    QString html = QStringLiteral("<p dir=%1 style=\"color:%2\">%3</p>").arg(direction, theme().text3.name(), now());
     for (const QString& line : message.split(QLatin1Char('\n'))) html += paragraph(line);
     m_text->append(html);
     m_text->moveCursor(QTextCursor::Start);

@@ -3,6 +3,11 @@
 #include <QBoxLayout>
 #include <QTextEdit>
 
+namespace {
+
+constexpr Phrase tooLong{u"متن %1 نویسه است و تنها %2 نویسه جا دارد.",
+                         u"The text has %1 characters; there is room for %2.", u"في النص %1 حرفا والحد الأقصى %2."};
+
 QTextEdit* makeMemo(QWidget* parent) {
     auto* memo = new QTextEdit(parent);
     memo->setAcceptRichText(false);
@@ -13,9 +18,13 @@ QTextEdit* makeMemo(QWidget* parent) {
     return memo;
 }
 
-TFrmNote::TFrmNote(QWidget* parent) : DialogFrame(QStringLiteral("chat-left-text"), parent), MemNote(makeMemo(this)) {
+}  // namespace
+
+TFrmNote::TFrmNote(QWidget* parent, bool readOnly)
+    : DialogFrame(QStringLiteral("chat-left-text"), parent), MemNote(makeMemo(this)) {
     body().addWidget(MemNote);
-    addOkAndCancel(QStringLiteral("Ctrl+Enter"));
+    MemNote->setReadOnly(readOnly);
+    readOnly ? addClose() : addOkAndCancel(QStringLiteral("Ctrl+Enter"));
     resize(560, 360);
 }
 
@@ -26,4 +35,10 @@ std::optional<QString> TFrmNote::ShowForm(const QString& title, const QString& t
     MemNote->setFocus();
     if (exec() != Accepted) return {};
     return MemNote->toPlainText();
+}
+
+void TFrmNote::accept() {
+    const qsizetype length = MemNote->toPlainText().size();
+    if (m_most > 0 && length > m_most) return refuse(tooLong.text().arg(length).arg(m_most));
+    DialogFrame::accept();
 }

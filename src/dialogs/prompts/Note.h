@@ -7,13 +7,17 @@
 
 class QTextEdit;
 
-QTextEdit* makeMemo(QWidget* parent);  // plain text, begins at the reading side, Tab leaves it
-
 class TFrmNote : public DialogFrame {
 public:
-    explicit TFrmNote(QWidget* parent = nullptr);
+    explicit TFrmNote(QWidget* parent = nullptr, bool readOnly = false);
 
     std::optional<QString> ShowForm(const QString& title, const QString& text);  // nothing when cancelled
 
+    void setMostLetters(int count) { m_most = count; }  // a longer text is refused, not cut; 0: any length
+    void accept() override;
+
     QTextEdit* const MemNote;
+
+private:
+    int m_most = 0;
 };

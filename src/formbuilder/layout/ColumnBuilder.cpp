@@ -141,6 +141,10 @@ void ColumnBuilder::setProperties(TZyColumn& column, const RawColumn& raw) {
     if (alignment == QLatin1String("tacenter")) column.Alignment = taCenter;
     if (alignment == QLatin1String("taleft")) column.Alignment = taLeftJustify;
     if (alignment == QLatin1String("taright")) column.Alignment = taRightJustify;
+    // One definition serves all languages: words stand where reading begins, numbers stay at the right.
+    const bool words = column.ColumnType == EtText || column.isCombo();
+    if (words && column.Alignment == taRightJustify && session().BiDiModeText == QLatin1String("LeftToRight"))
+        column.Alignment = taLeftJustify;
 }
 
 void ColumnBuilder::setDefault(TZyColumn& column, const RawColumn& raw) {

@@ -6,6 +6,8 @@
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/Captions.h"
 #include "formbuilder/layout/PlanLayout.h"
+#include "session/Markers.h"
+#include "session/Session.h"
 #include "toolkit/grids/ZyVelmoraGrid.h"
 
 #include <algorithm>
@@ -59,11 +61,14 @@ void setFont(FontSpec& font, const TDualList& row, const QString& prefix) {
 
 DataGridColumn dataColumn(const TDualList& row, bool storedTicks) {
     DataGridColumn column;
-    column.title = row.ByName(u"RowCaption");
+    if (!isSet(Marker::FirstLanguageCaptions))
+        column.title = row.ByName(QStringLiteral("RowCaption%1").arg(session().CurrentLanguageId));
+    if (column.title.isEmpty()) column.title = row.ByName(u"RowCaption");
     column.width = row.ByName(u"RowWidth").toInt();
     const QString alignment = row.ByName(u"Alignment");
     if (alignment == QLatin1String("tacenter")) column.alignment = taCenter;
-    if (alignment == QLatin1String("taright")) column.alignment = taRightJustify;
+    const bool fromLeft = row.ByName(u"RowType") == u"EtText" && session().BiDiModeText == u"LeftToRight";
+    if (alignment == QLatin1String("taright")) column.alignment = fromLeft ? taLeftJustify : taRightJustify;
     setFont(column.titleFont, row, QStringLiteral("Title"));
 
     const QString model = row.ByName(u"Model");

@@ -1,6 +1,7 @@
 #include "formbuilder/layout/FormLoading.h"
 
 #include "catalog/Definition.h"
+#include "catalog/Languages.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
@@ -92,6 +93,7 @@ void LoadFormInfo(TFormInfo& form) {
     if (form.OnExitForm.EventName.isEmpty()) form.OnExitForm = {};
 
     form.Alignment = session().BiDiModeText;
+    form.Caption = CaptionTable(u"Objects").shown(form.ObjectId, form.Caption);
     form.Caption = captionOf(form);
     if (form.TypeVar == yearlyTables) {
         form.TableName += session().ActiveYear;

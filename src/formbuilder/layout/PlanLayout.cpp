@@ -19,8 +19,8 @@ constexpr const char* kindProperty = "HelpKeyword";
 
 class PlanBuilder {
 public:
-    PlanBuilder(const TFormInfo& form, QWidget* panel)
-        : m_panel(panel), m_leftToRight(form.Alignment == QLatin1String("LeftToRight")) {
+    PlanBuilder(TFormInfo& form, QWidget* panel)
+        : m_form(form), m_panel(panel), m_leftToRight(form.Alignment == QLatin1String("LeftToRight")) {
         const QString file = mappedPath(form.Pelan);
         if (!QFileInfo::exists(file) || !m_picture.load(file)) return;
         const int free = panel->window()->width() - m_picture.width();
@@ -77,11 +77,13 @@ private:
         m_pages = new QTabWidget(m_panel);
         m_pages->resize(m_panel->size());
         MirrorPageControl(m_pages);
-        QObject::connect(m_pages, &QTabWidget::currentChanged, m_pages, [pages = m_pages](int) {
-            pages->window()->setProperty(kindProperty, pages->currentWidget()->property(kindProperty));
+        QObject::connect(m_pages, &QTabWidget::currentChanged, m_pages, [pages = m_pages, form = &m_form] {
+            if (const QWidget* page = pages->currentWidget())
+                form->HelpKeyword = page->property(kindProperty).toString();
         });
     }
 
+    TFormInfo& m_form;
     QWidget* m_panel;
     QTabWidget* m_pages = nullptr;
     QPixmap m_picture;
@@ -91,9 +93,10 @@ private:
 
 }  // namespace
 
-void buildPlan(const TFormInfo& form, QWidget* panel, const std::vector<PlacedField>& fields) {
+void buildPlan(TFormInfo& form, QWidget* panel, const std::vector<PlacedField>& fields) {
     if (!panel) return;
     DestroyChildControls(panel);
+    form.HelpKeyword.clear();
     const bool used = !form.Pelan.trimmed().isEmpty();
     panel->setVisible(used);
     if (!used) return;

@@ -5,6 +5,6 @@
 
 class QWidget;
 
-// The window's property "HelpKeyword" follows the open page: it carries the kind codes of the records typed there.
+// The form's HelpKeyword follows the open page: it carries the kind codes of the records typed there.
 // A button "BtnInsert" is made unless the definition leaves it out; the window connects it.
-void buildPlan(const TFormInfo& form, QWidget* panel, const std::vector<PlacedField>& fields);
+void buildPlan(TFormInfo& form, QWidget* panel, const std::vector<PlacedField>& fields);

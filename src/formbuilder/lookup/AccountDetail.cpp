@@ -9,6 +9,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "session/UserPath.h"
 #include "toolkit/values/Texts.h"
 
 #include <QFileInfo>
@@ -143,7 +144,7 @@ QString FillDetailGrid(const TFormInfo& form, const QString& code, GridTable& gr
         const QString value = record.text(field.name);
         addLine(grid, field.title, value);
         if (EditorTypeFromCaption(field.type) != EtImage || value.trimmed().isEmpty()) continue;
-        const QString file = mappedPath(value.trimmed());
+        const QString file = userPath(value);
         if (QFileInfo::exists(file)) picture = file;
     }
     grid.refresh();

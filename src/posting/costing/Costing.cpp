@@ -24,16 +24,18 @@ struct StartBatch {
     Amount inStock;
 };
 
+// The stock may exceed all batches, by returns of last year's sales for one: the oldest batch is then there whole.
 StartBatch startBatch(const Movements& movements, const KindList& batches, Amount onHand) {
+    if (onHand <= Amount()) return {int(movements.size()) - 1, Amount()};
+    StartBatch start{0, Amount()};
     Amount toCover = onHand;
-    int index = int(movements.size()) - 1;
-    for (; index >= 0 && toCover > Amount(); --index) {
+    for (int index = int(movements.size()) - 1; index >= 0 && toCover > Amount(); --index) {
         const Movement& movement = movements[size_t(index)];
         if (!batches.contains(movement.kind)) continue;
-        if (toCover <= movement.count) return {index, toCover};
+        start = {index, std::min(toCover, movement.count)};
         toCover -= movement.count;
     }
-    return {movements.empty() ? -1 : std::max(index, 0), Amount()};
+    return start;
 }
 
 // Takes what a batch can give of `open` units and adds it to the answer.
@@ -72,7 +74,7 @@ FifoCost fifoCost(const Movements& movements, const CostRules& rules, Amount cou
     if (start.movement < 0) return result;
 
     size_t next = size_t(start.movement);
-    if (open > Amount() && !movements[next].undated) {
+    if (open > Amount()) {
         const Movement& movement = movements[next];
         result.lastPrice = movement.price;
         take(result, result.parts, start.movement, start.inStock, movement.count, open);
@@ -108,9 +110,13 @@ namespace {
 
 struct Stock {
     Amount value, count;
+    bool priced = false;  // what moves before the first arrival has no cost yet
 
     void arrive(Amount total, Amount units) {
-        if (count < Amount() && !units.isZero()) value = count * (total / units);
+        if (!units.isZero()) {
+            if (count < Amount() || (!priced && count > Amount())) value = count * (total / units);
+            priced = true;
+        }
         value += total;
         count += units;
     }
@@ -134,13 +140,12 @@ Amount movingAverage(const Movements& movements, const AverageRules& rules) {
     Amount unitCost;
     for (const Movement& movement : movements) {
         if (rules.pricing.contains(movement.kind)) {
+            if (!stock.priced) unitCost = movement.total / movement.count;
             stock.arrive(movement.total, movement.count);
             if (stock.count < nearlyNothing && stock.count > -nearlyNothing)
-                stock = {};
+                stock.value = stock.count = {};
             else
                 unitCost = stock.value / stock.count;
-        } else if (unitCost.isZero()) {
-            continue;
         } else if (rules.inputs.contains(movement.kind)) {
             stock.move(movement.count, unitCost);
         } else if (rules.outputs.contains(movement.kind)) {
@@ -152,15 +157,16 @@ Amount movingAverage(const Movements& movements, const AverageRules& rules) {
 
 Amount movingAverageWithCosts(const Movements& movements, const AverageRules& rules) {
     Stock stock;
+    Amount unitCost;
     for (const Movement& movement : movements) {
         if (rules.pricing.contains(movement.kind)) {
             stock.arrive(movement.price * movement.count, movement.count);
-        } else if (!stock.count.isZero()) {
-            const Amount unitCost = stock.value / stock.count;
+            unitCost = stock.count.isZero() ? movement.price : stock.value / stock.count;
+        } else {
             stock.move(rules.returns.contains(movement.kind) ? movement.count : -movement.count, unitCost);
         }
     }
-    return stock.value / stock.count;
+    return stock.count.isZero() ? Amount() : unitCost;
 }
 
 Amount movingAverageShown(const Movements& movements, const AverageRules& rules,

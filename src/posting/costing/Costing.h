@@ -27,7 +27,6 @@ struct Movement {
     Amount price;  // of one unit
     Amount total;  // of the line
     Amount signedCount;
-    bool undated = false;
 };
 using Movements = std::vector<Movement>;
 

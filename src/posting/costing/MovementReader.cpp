@@ -34,14 +34,6 @@ QString statement(const MovementSource& source) {
            QStringLiteral(" Where ") + source.condition + QStringLiteral(" Order By ") + source.order;
 }
 
-// Dates sort as texts, so rows without one stand in front: no need to look at all of them.
-void markUndated(LoadedMovements& loaded, int dateColumn) {
-    for (Movement& movement : loaded.movements) {
-        if (loaded.rows.text(movement.record, dateColumn).trimmed() >= QStringLiteral("1300")) return;
-        movement.undated = true;
-    }
-}
-
 }  // namespace
 
 QString LoadedMovements::text(const Movement& movement, const QString& column) const {
@@ -80,7 +72,6 @@ Loaded loadMovements(const MovementSource& source) {
         if (source.lineTotals) movement.total = Amount(rows.number(record, total));
         if (source.signedCounts) movement.signedCount = Amount(rows.number(record, sign));
     }
-    markUndated(*loaded, rows.columnIndex(u"FactorDate"));
     if (openScopes > 0) remembered().insert(key, loaded);
     return loaded;
 }

@@ -161,10 +161,10 @@ MovementSource sourceOf(const Question& question, bool afterDate) {
     return source;
 }
 
+// Invalid for a row without a date, however that is written: "", "0000/00/00", an empty mask.
 QDate dateOf(const LoadedMovements& loaded, const Movement& movement) {
-    QDate date;
-    TryShamsiTextToDate(loaded.text(movement, QStringLiteral("FactorDate")).trimmed(), date);
-    return date;
+    const QString text = loaded.text(movement, QStringLiteral("FactorDate")).trimmed();
+    return readDateText(text) ? ShamsiTextToDate(text) : QDate();
 }
 
 // The average age of the units, each batch with its own weight.
@@ -174,6 +174,7 @@ void rememberAge(const Question& question, const LoadedMovements& loaded, const 
     Amount days, weight;
     for (const PricedPart& part : parts) {
         const QDate date = dateOf(loaded, loaded.movements[size_t(part.movement)]);
+        if (!date.isValid()) continue;
         days += Amount(double(date.daysTo(today))) * part.ageWeight;
         weight += part.ageWeight;
     }

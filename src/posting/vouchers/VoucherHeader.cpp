@@ -5,21 +5,26 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
+QString ofLedgerHeaders() {
+    // Where classes number their own vouchers, the class stands in the store's column.
+    return isOn(PostingOption::NumbersByClass) ? QStringLiteral("1=1")
+                                               : QStringLiteral("(AnbarColCode='' Or AnbarColCode Is Null)");
+}
+
 VoucherHeader readHeader(const QString& table, int number, bool ledgerOnly) {
     if (number == 0) return {};
-    // Where classes number their own vouchers, the class stands in the store's column.
-    const bool anyStore = !ledgerOnly || isOn(PostingOption::NumbersByClass);
     TZyQuery& query = DmHesab().QryReport;
+    const QString headers = sql(u"SanadId,SanadDate,SanadKind From %i Where SanadYear=%n And SanadNum=%n", table,
+                                session().ActiveYear, number);
     VoucherHeader header;
-    header.count =
-        query.ExecSQL(sql(u"Select SanadId,SanadDate,SanadKind From %i Where SanadYear=%n And SanadNum=%n", table,
-                          session().ActiveYear, number) +
-                      (anyStore ? QString() : QStringLiteral(" And (AnbarColCode='' Or AnbarColCode Is Null)")) +
-                      QStringLiteral(" Order By SanadId"));
+    header.count = query.ExecSQL(sql(u"Select %c And %c Order By SanadId", headers, ofLedgerHeaders()));
+    if (header.count == 0 && !ledgerOnly)
+        header.count = query.ExecSQL(sql(u"Select Top 1 %c Order By SanadId", headers));
     if (header.count == 0) return header;
+    header.id = query.integer(u"SanadId");
     header.date = query.text(u"SanadDate");
     header.kind = query.integer(u"SanadKind");
     query.last();
-    header.id = query.integer(u"SanadId");
+    header.lastId = query.integer(u"SanadId");
     return header;
 }

@@ -4,6 +4,7 @@
 #include "posting/PostingOptions.h"
 #include "posting/RecordItems.h"
 #include "posting/StatementMirror.h"
+#include "posting/vouchers/VoucherHeader.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
@@ -85,10 +86,10 @@ bool SaveSanad(const QString& table, int number, TFormMode mode, const QString& 
         header.AddItem(QStringLiteral("SanadDate"), std::exchange(postingState().PendingVoucherDate, {}));
     header.AddItem(QStringLiteral("SanadType"), QStringLiteral("1"), ftInteger);
 
-    const QString year = sql(u"SanadYear=%n", session().ActiveYear);
-    addStamps(table, year, header, time);
+    const QString scope = sql(u"SanadYear=%n And %c", session().ActiveYear, ofLedgerHeaders());
+    addStamps(table, scope, header, time);
     addState(header);
-    update(table, header, year, true);
+    update(table, header, scope, true);
     numberNewHeaders();
     return true;
 }

@@ -14,15 +14,22 @@ QString ofThisYear(const QString& field, const QString& value) {
     return sql(u"SanadYear=%n And %i=%n", session().ActiveYear, field, value);
 }
 
+// One statement, so that of two users who ask at once only one gets it.
+bool setHolder(const QString& table, int number, int holder) {
+    return DmHesab().QryProcedure.RunSQL(
+               sql(u"Update %i Set UserLock=%n Where SanadYear=%n And SanadNum=%n And IsNull(UserLock,0) In (0,%n)",
+                   table, holder, session().ActiveYear, number, session().CurrentUserId)) > 0;
+}
+
 }  // namespace
 
+void releaseOwnLock(const QString& table, int number) {
+    if (isOn(PostingOption::Network)) setHolder(table, number, 0);
+}
+
 bool LockSanad(const QString& table, int number, bool lock) {
-    if (!isOn(PostingOption::Network)) return true;
-    // One statement, so that of two users who ask at once only one gets it.
-    const int changed = DmHesab().QryProcedure.RunSQL(
-        sql(u"Update %i Set UserLock=%n Where SanadYear=%n And SanadNum=%n And IsNull(UserLock,0) In (0,%n)", table,
-            lock ? session().CurrentUserId : 0, session().ActiveYear, number, session().CurrentUserId));
-    if (changed > 0 || !StateLock(table, QStringLiteral("SanadNum"), QString::number(number))) return true;
+    if (!isOn(PostingOption::Network) || setHolder(table, number, lock ? session().CurrentUserId : 0)) return true;
+    if (!StateLock(table, QStringLiteral("SanadNum"), QString::number(number))) return true;
     if (!lock)
         ShowInfoBox(QStringLiteral(" سند ") + QString::number(number) +
                     QStringLiteral(" توسط کاربر دیگر در حال بررسی است "));

@@ -5,6 +5,7 @@
 #include <QString>
 
 bool LockSanad(const QString& table, int number, bool lock);  // take or release; false while another user holds it
+void releaseOwnLock(const QString& table, int number);        // shows nothing: for use inside a transaction
 bool StateLock(const QString& table, const QString& field, const QString& value);  // true: another user holds it
 bool StateKind(const QString& table, const QString& field, const QString& value);  // true: it may be changed
 

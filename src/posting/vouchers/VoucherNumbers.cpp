@@ -3,6 +3,7 @@
 #include "catalog/DmHesab.h"
 #include "posting/PostingOptions.h"
 #include "posting/StatementMirror.h"
+#include "posting/vouchers/VoucherHeader.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -33,9 +34,9 @@ QString dateRefusal(const VoucherSeries& series) {
 }
 
 bool hasHeader(const VoucherSeries& series, int number) {
-    const QString ofStore = series.ofStore ? QStringLiteral(" And ") + ledgerOrStore(series) : QString();
+    const QString scope = series.ofStore ? ledgerOrStore(series) : ofLedgerHeaders();
     return series.query().ExistRecord(series.headers, QStringLiteral("SanadNum"), QString::number(number),
-                                      sql(u"SanadYear=%n", session().ActiveYear) + ofStore);
+                                      sql(u"SanadYear=%n And %c", session().ActiveYear, scope));
 }
 
 // An administrator may have given the number a date of its own.

@@ -22,6 +22,8 @@ const QString key = QStringLiteral("DocCode");
 const QString unknownAccount = QStringLiteral("خطا در ذخیره سازی سند، کد حساب وارد شده نامعتبر می باشد.");
 const QString unknownCurrency = QStringLiteral("هشدار خطرناک - ارز مربوطه در سند ذخیره نشد");
 const QString documentNotNamed = QStringLiteral("اشکال در ذخیره سازی");
+const Phrase noAccount{u"حساب مشخص نیست", u"the account is missing", u"الحساب غير محدد"};
+const Phrase noDescription{u"شرح سند مشخص نیست", u"the description is missing", u"البيان غير محدد"};
 
 // How the two databases treat a line.
 struct RowRules {
@@ -143,13 +145,18 @@ bool namesItsDocument(const TDualList& record) {
 
 bool passesChecks(const TDualList& record, const RowRules& rules, bool evenWithoutAmounts, RowVerdict& verdict) {
     if (!evenWithoutAmounts && !carriesSomething(record, rules.points)) {
-        verdict.notices.push_back({messageText(50), true});
+        verdict.reason = messageText(50);
+        verdict.notices.push_back({verdict.reason, true});
         return false;
     }
     if (!rules.needsDocument) return true;
-    if (!record.ItemByName(u"AType") || !record.ItemByName(u"MadrakNo") || !record.ItemByName(u"DocNote")) return false;
+    if (!record.ItemByName(u"AType") || !record.ItemByName(u"MadrakNo") || !record.ItemByName(u"DocNote")) {
+        verdict.reason = noDescription.text();
+        return false;
+    }
     if (namesItsDocument(record)) return true;
-    verdict.notices.push_back({documentNotNamed});
+    verdict.reason = documentNotNamed;
+    verdict.notices.push_back({verdict.reason});
     return false;
 }
 
@@ -162,9 +169,14 @@ QString insertOrUpdate(const QString& table, TDualList& record, TFormMode mode, 
 
 }  // namespace
 
+Amount amountIn(QStringView text) {
+    const std::optional<Amount> exact = Amount::parseGrouped(text);
+    return exact ? *exact : Amount(CleanTextToReal(text));  // with an exponent
+}
+
 Amount amountOf(const TDualList& record, QStringView name) {
     const TDualItem* item = record.ItemByName(name);
-    return item ? Amount(CleanTextToReal(item->Value)) : Amount();
+    return item ? amountIn(item->Value) : Amount();
 }
 
 void showNotices(const std::vector<RowNotice>& notices) {
@@ -176,7 +188,10 @@ RowVerdict completeVoucherRow(TDualList& record, RowTarget target, bool evenWith
     RowVerdict verdict;
     addStamp(record, rules.sharedStamp);
     addAccountName(record, target, verdict);
-    if (record.ByName(u"SubjectCode").isEmpty() || record.ByName(u"SubjectName").isEmpty()) return verdict;
+    if (record.ByName(u"SubjectCode").isEmpty() || record.ByName(u"SubjectName").isEmpty()) {
+        verdict.reason = verdict.notices.empty() ? noAccount.text() : verdict.notices.back().text;
+        return verdict;
+    }
 
     const QString amount = signedAmount(record, bedehkar, bestankar).text();
     if (rules.changesSides) changeSides(record);

@@ -29,9 +29,11 @@ struct RowNotice {
 struct RowVerdict {
     bool accepted = false;
     std::vector<RowNotice> notices;
+    QString reason;  // why it wasn't accepted, also where no notice says so
 };
 RowVerdict completeVoucherRow(TDualList& record, RowTarget target, bool evenWithoutAmounts);
 QString writeVoucherRow(const QString& table, TDualList& record, TFormMode mode, RowTarget target);
 void showNotices(const std::vector<RowNotice>& notices);
 
+Amount amountIn(QStringView text);                           // every digit of it; 0 when it is no number
 Amount amountOf(const TDualList& record, QStringView name);  // 0 for a missing item

@@ -19,8 +19,9 @@ bool isCurrencyEdition() {
     return session().StartFormName.contains(QLatin1String("afg"), Qt::CaseInsensitive);
 }
 
+// Solar, as the dates of the books are, whatever calendar the installation shows.
 QString daysAgo(int days) {
-    return DateToCalendarText(QDate::currentDate().addDays(-days));
+    return dateText(shamsiDay(QDate::currentDate().addDays(-days)));
 }
 
 int daysOption(const char* name) {
@@ -43,6 +44,20 @@ void findLinesWithoutCurrency() {
             sql("select top 1 subjectcode,sanadnum from documents WHERE %c and len(subjectcode)>3", condition));
         if (found == 0) continue;
         ShowInfoBox(noCurrency.text().arg(lines.text(u"sanadnum"), lines.text(u"subjectcode")));
+    }
+}
+
+void openFormsOfTheDay(const StartFormSettings& settings, bool allowed) {
+    const QString today = daysAgo(0), lastDay = markerLines(Marker::DailyFormsDay).value(0).trimmed();
+    if (!isSet(Marker::DailyFormsDay)) setMarker(Marker::DailyFormsDay, today);
+    const QString sender = QStringLiteral("ErsaleSMSMaliSimpleGrp1ard");  // opens at every start
+    if (settings.Daily.names.first() == sender) ShowObject(sender);
+    if (lastDay == today) return;
+    DmHesab().QryProcedure.RunSQL(sql("Update Dictionary Set DicValue=%s Where DicName='ChkRooz'", today));
+    for (const DailyForms& forms : {settings.Daily, settings.DailyPay}) {
+        if (!forms.isList && !allowed) continue;
+        for (const QString& form : forms.names)
+            if (form != sender) ShowObject(form);
     }
 }
 
@@ -121,19 +136,8 @@ void loadCurrencies(const QString& currencyForm) {
 void openDailyForms(const StartFormSettings& settings) {
     if (DmLocal().GetOption(QStringLiteral("ShowLstChk")).compare(QLatin1String("yes"), Qt::CaseInsensitive) != 0)
         return;
-    const QString today = DateToCalendarText(QDate::currentDate());
-    const QString lastDay = markerLines(Marker::DailyFormsDay).value(0).trimmed();
-    const QString seen = ResolvePlaceholder(QStringLiteral("[AsnadSee]")).trimmed();
-    const bool allowed = !isSet(Marker::NoDailyForms) && seen != QLatin1String("False");
-    if (!isSet(Marker::DailyFormsDay)) setMarker(Marker::DailyFormsDay, today);
-    if (lastDay != today && allowed) {
-        DmHesab().QryProcedure.RunSQL(sql("Update Dictionary Set DicValue=%s Where DicName='ChkRooz'", today));
-        for (const QString& forms : {settings.DailyForms, settings.DailyPayForms}) {
-            for (const QString& form : SplitText(forms, u"-")) {
-                if (!form.isEmpty() && !form.startsWith(QLatin1String("CallerID"))) ShowObject(form);
-            }
-        }
-    }
+    const bool seen = ResolvePlaceholder(QStringLiteral("[AsnadSee]")).trimmed() != QLatin1String("False");
+    if (!settings.Daily.names.isEmpty()) openFormsOfTheDay(settings, seen && !isSet(Marker::NoDailyForms));
     // Otherwise the file keeps its day, and the forms open again at the next start.
-    if (seen == QLatin1String("False")) setMarker(Marker::DailyFormsDay, today);
+    if (!seen) setMarker(Marker::DailyFormsDay, daysAgo(0));
 }

@@ -1,10 +1,14 @@
 #include "shell/company/Companies.h"
 
+#include "admin/backup/Restore.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/Languages.h"
 #include "session/Markers.h"
+#include "session/Services.h"
 #include "session/Session.h"
 #include "shell/start/Login.h"
+#include "sqlserver/Error.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -12,13 +16,25 @@ namespace {
 
 constexpr int longestPart = 40, companyCodeWidth = 20;
 
+constexpr Phrase cannotOpen{u"اطلاعات «%1» باز نمی‌شود", u"The books of %1 can't be opened",
+                            u"تعذر فتح بيانات «%1»"},
+    restoreQuestion{u"نسخهٔ پشتیبان بازیابی شود؟", u"Restore a backup?", u"هل تريد استعادة نسخة احتياطية؟"};
+
+bool isMainCatalog(const QString& catalog) {
+    return catalog.compare(QLatin1String("vok"), Qt::CaseInsensitive) == 0;
+}
+
+QString booksOf(const QString& catalog) {
+    return isMainCatalog(catalog) ? QStringLiteral("VOK86") : catalog;
+}
+
 QString shortPart(const QString& text) {
     return text.trimmed().left(longestPart);
 }
 
 QString yearOf(const QString& yearName) {
     const QString year = yearName.trimmed();
-    return year.toInt() == 0 ? DateToCalendarText(QDate::currentDate()).left(4) : year;
+    return year.toInt() == 0 ? QString::number(shamsiDay(QDate::currentDate()).year) : year;
 }
 
 // Line 5 of the service file, right-aligned as the service expects it.
@@ -27,10 +43,15 @@ QString companyCode() {
     return lines.size() < 5 ? QString() : lines[4].trimmed().right(companyCodeWidth).rightJustified(companyCodeWidth);
 }
 
-CompanyEntry readCompany(const TZyQuery& row) {
-    return {row.integer(u"MenuNum"), row.integer(u"AppImage"), row.text(u"Application"),
-            row.text(u"Company"),    row.text(u"YearName"),    row.text(u"AppForm"),
-            row.text(u"AppPath"),    row.text(u"ShortCut"),    row.text(u"Price")};
+CompanyEntry readCompany(const TZyQuery& row, const CaptionTable& captions) {
+    CompanyEntry company{row.integer(u"MenuNum"), row.integer(u"AppImage"), captions.shown(0, row.text(u"Application")),
+                         row.text(u"Company"),    row.text(u"YearName"),    row.text(u"AppForm"),
+                         row.text(u"AppPath"),    row.text(u"ShortCut"),    row.text(u"Price")};
+    company.look.FontName = row.text(u"MenuFont").trimmed();
+    company.look.FontSize = row.integer(u"MenuFontSize");
+    company.look.FontStyle = row.text(u"MenuFontStyle");
+    company.look.Color = row.integer(u"MenuFontColor");
+    return company;
 }
 
 }  // namespace
@@ -52,8 +73,9 @@ std::vector<CompanyEntry> listCompanies(const CompanyFilter& filter) {
     if (!filter.year.isEmpty()) where += sql(" and YearName=%s", filter.year);
     TZyQuery& query = DmLocal().QryYear;
     std::vector<CompanyEntry> found;
+    const CaptionTable captions(u"MenuProgram");
     query.ExecSQL(sql("Select * From MenuProgramOrder where %c", where));
-    for (; !query.atEnd(); query.next()) found.push_back(readCompany(query));
+    for (; !query.atEnd(); query.next()) found.push_back(readCompany(query, captions));
     query.close();
     return found;
 }
@@ -67,6 +89,34 @@ QStringList listYears() {
     years.removeAll(QString());
     years.removeAll(QStringLiteral("0"));
     return years;
+}
+
+// Several years may share one database: the open one stays.
+std::optional<CompanyEntry> companyOf(const QString& catalog) {
+    std::optional<CompanyEntry> found;
+    for (const CompanyEntry& company : listCompanies()) {
+        if (company.isSeparator() || !sameName(company.AppPath.trimmed(), catalog.trimmed())) continue;
+        if (!found || QString::number(company.MenuNum) == session().ActiveMenuNum) found = company;
+    }
+    return found;
+}
+
+bool reachBooks(const CompanyEntry& company) {
+    const QString catalog = booksOf(company.AppPath.trimmed());
+    QString text = cannotOpen.text().arg(company.caption()) + u'\n';
+    bool restorable = session().CurrentUserSupervisor == 1;
+    try {
+        DmLocal().server().connect(catalog)->run(QStringLiteral("Select count(DicValue) From Dictionary"));
+        return true;
+    } catch (const sqlserver::Error& error) {
+        text += error.message();
+        restorable = restorable && error.kind() != sqlserver::ErrorKind::Busy;
+    }
+    if (!restorable) return ShowInfoBox(text), false;
+    constexpr int standingOnNo = 1;
+    const int answer =
+        ShowDialogBox({}, text + u'\n' + restoreQuestion.text(), BoxIcon::Error, BoxButtons::YesNo, standingOnNo);
+    return answer == AnswerYes && RestoreLostDatabase(catalog);
 }
 
 void rememberCompany(const CompanyEntry& company) {
@@ -84,9 +134,8 @@ void openBooks(const QString& catalog) {
     session().CurrentDatabaseName = catalog;
     DmLocal().OpenDataBase(catalog);
     DmLocal().SetSysOptions();
-    const bool mainCatalog = catalog.compare(QLatin1String("vok"), Qt::CaseInsensitive) == 0;
-    DmHesab().OpenDataBase(mainCatalog ? QStringLiteral("VOK86") : catalog);
-    session().DefaultCompanyFlag = mainCatalog;
+    DmHesab().OpenDataBase(booksOf(catalog));
+    session().DefaultCompanyFlag = isMainCatalog(catalog);
 }
 
 void closeBooks() {

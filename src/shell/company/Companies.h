@@ -1,15 +1,17 @@
 // The companies and fiscal years that a user may open, and what opening one changes program-wide.
 #pragma once
 
-#include "toolkit/table/ZyColumn.h"
+#include "catalog/Menus.h"
 
 #include <QString>
 
+#include <optional>
 #include <vector>
 
 struct CompanyEntry {  // a row of MenuProgram
     int MenuNum = 0, AppImage = 0;
     QString Application, Company, YearName, AppForm, AppPath, ShortCut, Price;
+    MenuEntry look = {};  // font and colour of its menu item
 
     bool isSeparator() const { return Application.trimmed() == u"-"; }
     QString caption() const;  // for the default account the price stands in place of the year
@@ -22,9 +24,14 @@ struct CompanyFilter {
 
 std::vector<CompanyEntry> listCompanies(const CompanyFilter& filter = {});
 QStringList listYears();
+std::optional<CompanyEntry> companyOf(const QString& catalog);  // nothing: not one of this user's
 
 // Sets the session's company values, without opening the database.
 void rememberCompany(const CompanyEntry& company);
+
+// Whether the books can be read, without touching the company that is open. When they can't it says why, and offers a
+// supervisor to bring a backup back.
+bool reachBooks(const CompanyEntry& company);
 
 // Opens the books of `catalog` and loads the options of both databases. Throws when there are none.
 void openBooks(const QString& catalog);

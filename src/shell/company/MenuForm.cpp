@@ -6,7 +6,9 @@
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "shell/window/BottomBar.h"
 #include "shell/window/MainWindow.h"
+#include "shell/window/TileBoard.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -33,37 +35,75 @@ constexpr TextColumn textColumns[] = {
     {&Session::MenuVoucherFormName, "SanadName"},
 };
 
-// "form-service-form": the second part names a device, a service, or a form that opens at every start.
-void splitService(QString& forms, QString& service) {
-    QStringList parts = SplitText(forms, u"-");
-    if (parts.size() < 2) return;
-    service = parts.takeAt(1);
-    forms = parts.join(u'-');
+constexpr QLatin1String serialQueue("SerialQue");
+
+bool isSwitch(const QString& name) {
+    static const QStringList switches{"CallerID", "CallerID?", "ReciveSMS", "AutoBackup", "Backup", serialQueue};
+    return switches.contains(name);
 }
 
-void startService(const QString& name) {
-    static const QStringList devices{QStringLiteral("CallerID"), QStringLiteral("ReciveSMS"),
-                                     QStringLiteral("AutoBackup"), QStringLiteral("Backup")};
-    if (name == QLatin1String("SerialQue")) {
-        DmLocal().SetOption(name, QStringLiteral("Yes"));
-        DmLocal().OptionList.SetByName(name, QStringLiteral("Yes"));  // also where the company says otherwise
-    } else if (!name.isEmpty() && !name.contains(u'?') && !devices.contains(name)) {
-        ShowObject(name);
+// "form,option1,option2": the form stays, its options are the answer.
+QStringList takeOptions(QString& form) {
+    QStringList parts = SplitText(form, u",");
+    form = parts.takeFirst();
+    return parts;
+}
+
+// "form-service-form": the second part names a device, a service, or a form that opens at every start. In place of the
+// first form may stand a switch.
+void readDailyForms(const QString& stored, StartFormSettings& settings) {
+    QStringList& names = settings.Daily.names = SplitText(stored, u"-");
+    settings.Daily.isList = names.size() > 1;
+    if (settings.Daily.isList) settings.Service = names.takeAt(1);
+    QString& first = names.first();
+    if (first == QLatin1String("Note")) {
+        setMarker(Marker::OpenDatabaseNote, DmHesab().ServerDatabase + u'\n');
+        first.clear();
     }
+    settings.asksForInvoiceCheck = first.startsWith(u'^');
+    if (settings.asksForInvoiceCheck) first.remove(0, 1);
+    settings.serialQueue = first == serialQueue || settings.Service == serialQueue;
+    names.removeIf([](const QString& name) { return name.isEmpty() || isSwitch(name); });
+}
+
+DailyForms readPayForms(const QString& stored) {
+    DailyForms forms{SplitText(stored, u"-"), stored.contains(u'-')};
+    forms.names.removeIf([](const QString& name) { return name.isEmpty() || isSwitch(name); });
+    return forms;
+}
+
+void startServices(const StartFormSettings& settings) {
+    if (settings.serialQueue) {
+        DmLocal().SetOption(serialQueue, QStringLiteral("Yes"));
+        DmLocal().OptionList.SetByName(QString(serialQueue),
+                                       QStringLiteral("Yes"));  // also where the company says otherwise
+    }
+    const QString& form = settings.Service;
+    if (!form.isEmpty() && !form.contains(u'?') && !isSwitch(form)) ShowObject(form);
+}
+
+QString loadReadingPeriod() {
+    return session().ReadingPeriod = DmLocal().QryMain.ExecSQLScaler(
+               QStringLiteral("Select DicValue From Dictionary Where DicName='DorehRara'"), QStringLiteral("DicValue"));
+}
+
+int ownBackdrop(const StartFormSettings& settings) {
+    const int number = settings.Background.toInt();
+    return settings.BackgroundKind == 1 && number >= 1 && number <= 18 ? number : 0;
 }
 
 // A file of the definition, else the installation's picture; a second one of the installation wins over both.
 QPixmap startFormPicture(const StartFormSettings& settings) {
     QPixmap picture;
     if (settings.BackgroundKind == 2) picture.load(mappedPath(settings.Background));
-    if (picture.isNull()) picture.load(mappedPath(QStringLiteral("Bin\\Velmora.jpg")));
+    if (picture.isNull() && ownBackdrop(settings) == 0) picture.load(mappedPath(QStringLiteral("Bin\\Velmora.jpg")));
     const QPixmap second(mappedPath(QStringLiteral("Bin1\\Velmora.jpg")));
     return second.isNull() ? picture : second;
 }
 
 void warnOfNotes() {
     if (DmHesab().QryProcedure.ExecSQL(QStringLiteral("Select Top 1 SanadKind From Sanads where sanadkind=1")) > 0) {
-        ShowAlert(noteVouchers);
+        ShowInfoBox(noteVouchers);
     }
 }
 
@@ -81,29 +121,24 @@ StartFormSettings readStartForm(int objectId) {
 
     StartFormSettings settings;
     settings.Name = row.text(u"Name").trimmed();
-    settings.Caption = row.text(u"Caption");
     settings.Matn = row.text(u"Matn").trimmed();
     settings.Background = row.text(u"Background").trimmed();
     settings.BackgroundKind = row.integer(u"BackgroundKind");
     settings.DateSuffix = row.text(u"DataType").trimmed();
     settings.LockSanad = int(CleanTextToInt64(row.text(u"LockSanad")));
-    settings.DailyForms = row.text(u"AsnadDName").trimmed();
-    settings.DailyPayForms = row.text(u"AsnadPName").trimmed();
+    readDailyForms(row.text(u"AsnadDName"), settings);
+    settings.DailyPay = readPayForms(row.text(u"AsnadPName"));
+    settings.GoodsOptions = takeOptions(now.FKala);
+    settings.AccountsOptions = takeOptions(now.FHesab);
+    settings.showsUsers = row.boolean(u"ChkUser");
+    settings.leftToRight = row.integer(u"Alignment") == 1;
+    settings.showsPeriod = row.text(u"LoadEvent") == QLatin1String("ShowDoreh");
     if (row.text(u"LoadEvent") == QLatin1String("ShowArz")) settings.CurrencyForm = row.text(u"LoadEventP1").trimmed();
     clearMarker(Marker::EmptyDateShown);
     if (row.text(u"EditRow") == QLatin1String("FilterViewNotShow"))
         setMarker(Marker::EmptyDateShown, QStringLiteral("0\n"));
     row.close();
 
-    if (settings.DailyForms == QLatin1String("Note")) {
-        setMarker(Marker::OpenDatabaseNote, DmHesab().ServerDatabase + u'\n');
-        settings.DailyForms.clear();
-    }
-    splitService(settings.DailyForms, settings.Service);
-    if (settings.DailyForms.startsWith(u'^')) {
-        settings.DailyForms.remove(0, 1);
-        settings.asksForInvoiceCheck = true;
-    }
     if (now.StartFormName.isEmpty()) now.StartFormName = settings.Name.toLower();
     return settings;
 }
@@ -112,21 +147,34 @@ MenuForm::MenuForm(MainWindow& window) : FormWindow(&window), m_window(window) {
     hide();
 }
 
+void MenuForm::dressWindow(int objectId) {
+    if (m_settings.leftToRight)
+        m_window.setLayoutDirection(Qt::LeftToRight);
+    else
+        m_window.unsetLayoutDirection();  // as the language reads
+    const bool office = m_settings.Name.contains(QLatin1String("selectabfa"), Qt::CaseInsensitive);
+    const QString banner = office ? QStringLiteral("[OfficeName]") : QStringLiteral("[CorporationName]");
+    m_window.setCompanyBanner(ResolvePlaceholder(banner).trimmed(),
+                              TFormInfo().ExpandSqlText(m_settings.DateSuffix, true));
+    m_window.bottomBar()->setNote(m_settings.Matn);
+    m_window.bottomBar()->setPeriod(m_settings.showsPeriod ? loadReadingPeriod() : QString());
+    m_window.board()->setPicture(startFormPicture(m_settings));
+    m_window.board()->setBackdrop(ownBackdrop(m_settings));
+    m_window.board()->showUsers(m_settings.showsUsers);
+    m_window.showMenuOf(objectId);
+}
+
 QString MenuForm::showForm(int objectId, const QString&, const QString&) {
     if (!DmLocal().GetUserAccess(objectId).CanView) {
         ShowInfoBox(messageText(13));
         return {};
     }
-    const StartFormSettings settings = readStartForm(objectId);
+    const StartFormSettings settings = m_settings = readStartForm(objectId);
     if (settings.asksForInvoiceCheck &&
         ShowDialogBox(messageText(4), checkQuestion, BoxIcon::Question, BoxButtons::YesNo, 1) == AnswerYes) {
         checkInvoices(QStringLiteral("9-10-11-12"));
     }
-    m_window.setCompanyBanner(ResolvePlaceholder(QStringLiteral("[CorporationName]")).trimmed(),
-                              TFormInfo().ExpandSqlText(settings.DateSuffix, true));
-    m_window.setSupportText(settings.Matn);
-    m_window.setPicture(startFormPicture(settings));
-    m_window.showMenuOf(objectId);
+    dressWindow(objectId);
 
     releaseStaleLocks();
     repairBooks();
@@ -136,8 +184,9 @@ QString MenuForm::showForm(int objectId, const QString&, const QString&) {
     loadCurrencies(settings.CurrencyForm);
     warnOfNotes();
     m_window.showHelp(settings.Name, true);
-    startService(settings.Service);
+    startServices(settings);
     openDailyForms(settings);
+    m_window.openMenuBar();
     return {};
 }
 

@@ -7,25 +7,37 @@
 class MainWindow;
 class TZyQuery;
 
+// One form, or several with "-" between them. A list opens also where the user has switched daily forms off.
+struct DailyForms {
+    QStringList names;
+    bool isList = false;
+};
+
+// What the definition's row says, as far as the main window and the daily forms need it.
+struct StartFormSettings {
+    QString Name, Matn, Service, CurrencyForm, DateSuffix, Background;
+    DailyForms Daily, DailyPay;
+    QStringList GoodsOptions, AccountsOptions;  // with which the hot buttons open FKala and FHesab
+    int BackgroundKind = 0;
+    int LockSanad = 0;
+    bool asksForInvoiceCheck = false, serialQueue = false, showsPeriod = false, showsUsers = false, leftToRight = false;
+};
+StartFormSettings readStartForm(int objectId);  // also sets the session's values
+
 class MenuForm : public FormWindow {
 public:
     explicit MenuForm(MainWindow& window);
 
     QString showForm(int objectId, const QString& option1, const QString& option2) override;
     QString actionForm(const QString& action, const QString& p1, const QString& p2, const QString& p3);
+    const StartFormSettings& settings() const { return m_settings; }  // of the start form opened last
 
 private:
-    MainWindow& m_window;
-};
+    void dressWindow(int objectId);
 
-// What the definition's row says, as far as the main window and the daily forms need it.
-struct StartFormSettings {
-    QString Name, Caption, Matn, DailyForms, DailyPayForms, Service, CurrencyForm, DateSuffix, Background;
-    int BackgroundKind = 0;
-    int LockSanad = 0;
-    bool asksForInvoiceCheck = false;
+    MainWindow& m_window;
+    StartFormSettings m_settings;
 };
-StartFormSettings readStartForm(int objectId);  // also sets the session's values
 
 void repairBooks();              // nulls that statements would never match
 void lockOldVouchers(int days);  // by age in days, 0: as the options say

@@ -2,6 +2,7 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/Languages.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "shell/window/MainWindow.h"
@@ -43,7 +44,7 @@ QString SelectWindow::showForm(int objectId, const QString&, const QString&) {
     row.ExecSQL(
         sql("Select Caption,LoadEvent,LoadEventP1,LoadEventP2,LoadEventP3 From Objects Where ObjectID=%n", objectId));
     const QString event = row.text(u"LoadEvent").trimmed();
-    m_list.setTitle(row.text(u"Caption"));
+    m_list.setTitle(CaptionTable(u"Objects").shown(objectId, row.text(u"Caption")));
     actionForm(event.isEmpty() ? QStringLiteral("DrawMenu") : event, row.text(u"LoadEventP1"), row.text(u"LoadEventP2"),
                row.text(u"LoadEventP3"));
     return {};
@@ -92,9 +93,10 @@ void SelectWindow::listParts(int kind, const QString& company) {
 void SelectWindow::drawMenu() {
     TZyQuery& menu = DmLocal().QryMenu;
     QList<Row> rows;
+    const CaptionTable captions(u"MenuDesign");
     menu.ExecSQL(sql("Select * From MenuDesignOrder Where MenuType=0 And ObjectID=%n Order By MenuOrder", m_objectId));
     for (; !menu.atEnd(); menu.next()) {
-        rows.append({menu.text(u"MenuCaption"),
+        rows.append({captions.shown(menu.integer(u"MenuCode"), menu.text(u"MenuCaption")),
                      {},
                      {menu.text(u"MenuEvent"), menu.text(u"MenuEventP1"), menu.text(u"MenuEventP2"),
                       menu.text(u"MenuEventP3")}});

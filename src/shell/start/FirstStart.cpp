@@ -4,6 +4,7 @@
 #include "catalog/PasswordHash.h"
 #include "session/Services.h"
 #include "session/SettingsFile.h"
+#include "shell/start/Login.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Scrambler.h"
 #include "toolkit/values/Texts.h"
@@ -57,14 +58,16 @@ std::optional<FirstStartFault> firstStartFault(const FirstStartAnswers& answers,
     return std::nullopt;
 }
 
-void applyFirstStart(const FirstStartAnswers& answers) {
+bool applyFirstStart(const FirstStartAnswers& answers) {
     TDmLocal& local = DmLocal();
     const QString companyCatalog = local.QryCompany.ExecSQLScaler(
         sql("Select AppPath From MenuProgram Where ParentCode=%n Order By Sorting", ownerId),
         QStringLiteral("AppPath"));
     const auto company = local.server().connect(companyCatalog);
     sqlserver::Transaction both(local.connection());
+    if (anyUserHasPassword()) return false;
     fillCompany(*company, answers);
     fillCatalog(local.connection(), answers);
     both.commit();
+    return true;
 }

@@ -21,7 +21,7 @@ struct FirstStartFault {
 };
 
 std::optional<FirstStartFault> firstStartFault(const FirstStartAnswers& answers, const QString& repeatedPassword);
-void applyFirstStart(const FirstStartAnswers& answers);
+bool applyFirstStart(const FirstStartAnswers& answers);  // false: another program was quicker, nothing is written
 
 class FirstStartWindow : public QDialog {
 public:

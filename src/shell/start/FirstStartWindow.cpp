@@ -32,6 +32,13 @@ constexpr Phrase heading{u"خوش آمدید", u"Welcome", u"أهلا وسهلا
     taxCaption{u"مشمول مالیات بر ارزش افزوده هستیم", u"We charge value-added tax", u"خاضعون لضريبة القيمة المضافة"},
     okCaption{u"شروع", u"Start", u"ابدأ"}, exitCaption{u"خروج", u"Exit", u"خروج"};
 
+constexpr Phrase doneElsewhere{
+    u"برنامه در این فاصله در پنجرهٔ دیگری راه‌اندازی شد. با کاربر همان‌جا "
+    u"وارد "
+    u"شوید.",
+    u"The program was set up in another window meanwhile. Log in as the user given there.",
+    u"تم إعداد البرنامج في نافذة أخرى. ادخل بالمستخدم الذي أُعطي هناك."};
+
 constexpr Phrase fieldCaptions[] = {
     {u"نام فروشگاه", u"Shop name", u"اسم المحل"},
     {u"سال مالی", u"Fiscal year", u"السنة المالية"},
@@ -56,7 +63,7 @@ FirstStartWindow::FirstStartWindow(QWidget* parent)
     m_password->setEchoMode(QLineEdit::Password);
     m_repeated->setEchoMode(QLineEdit::Password);
     m_year->setMaxLength(4);
-    m_year->setText(DateToCalendarText(QDate::currentDate()).left(4));
+    m_year->setText(QString::number(shamsiDay(QDate::currentDate()).year));
     for (const Phrase& caption : fieldCaptions) m_labels.append(new QLabel(caption, this));
     for (QLineEdit* edit : fields()) {
         connect(edit, &QLineEdit::textEdited, edit, [edit] { setRefused(edit, false); });
@@ -115,7 +122,7 @@ void FirstStartWindow::save() {
     for (QLineEdit* edit : fields()) setRefused(edit, false);
     m_reason->setText(fault ? fault->reason : QString());
     if (!fault) {
-        applyFirstStart(answers);
+        if (!applyFirstStart(answers)) ShowInfoBox(doneElsewhere);
         return accept();
     }
     QLineEdit* wrong = fields()[fault->field];

@@ -18,10 +18,12 @@
 #include "shell/start/ServerHost.h"
 #include "shell/window/BlankPage.h"
 #include "shell/window/MainWindow.h"
+#include "toolkit/look/Fonts.h"
 #include "toolkit/values/Dates.h"
 
 #include <QApplication>
 #include <QScreen>
+#include <QToolTip>
 
 namespace {
 
@@ -40,6 +42,14 @@ void registerForms(FormRegistry& registry, MainWindow& window) {
     registry.add(QStringLiteral("FrmSelect"), [&window] { return new SelectWindow(window); });
 }
 
+// The font of Persian windows writes every digit in Persian.
+void followLanguage() {
+    const bool leftToRight = session().BiDiModeText == QLatin1String("LeftToRight");
+    QApplication::setLayoutDirection(leftToRight ? Qt::LeftToRight : Qt::RightToLeft);
+    QApplication::setFont(textFont());
+    QToolTip::setFont(textFont());
+}
+
 }  // namespace
 
 Opening::Opening(const QStringList& commands) : m_commands(commands) {}
@@ -55,9 +65,12 @@ bool Opening::prepareServer() {
         ShowInfoBox(reason);
         return false;
     }
+    std::unique_ptr<QLockFile> firstRun = ServerHost::lockFirstRun();
     m_server =
         std::make_unique<sqlserver::Server>(ServerHost::databaseFolder(), sqlserver::Settings{.locate = mappedPath});
-    if (!ServerHost::attachStarterDatabases(*m_server)) {
+    const bool attached = ServerHost::attachStarterDatabases(*m_server);
+    firstRun.reset();
+    if (!attached) {
         ShowInfoBox(attachFailed);
         return false;
     }
@@ -79,6 +92,7 @@ bool Opening::logInUnattended() {
 bool Opening::logInUser() {
     if (logInUnattended()) return true;
     if (m_commands.isEmpty() && !chooseLanguageAtStart()) return false;
+    followLanguage();
     if (!anyUserHasPassword() && !FirstStartWindow().ask()) return false;
     return LoginWindow().logInUser();
 }
@@ -102,8 +116,7 @@ bool Opening::askWorkingDate() {
 }
 
 void Opening::openMainWindow() {
-    const bool leftToRight = session().BiDiModeText == QLatin1String("LeftToRight");
-    QApplication::setLayoutDirection(leftToRight ? Qt::LeftToRight : Qt::RightToLeft);
+    followLanguage();
     m_window = std::make_unique<MainWindow>(m_forms);
     m_backupPrompts = std::make_unique<BackupPrompts>();
     registerForms(m_forms, *m_window);

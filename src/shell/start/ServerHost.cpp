@@ -43,20 +43,21 @@ void logMissing(const QString& name) {
     setMarker(Marker::MissingDatabases, lines.join(QLatin1Char('\n')));
 }
 
-bool attach(sqlserver::Server& server, const QString& starterFolder, const QString& name) {
-    if (server.hasCatalog(name)) return true;
+enum class Attached { Yes, NotSupplied, Failed };
+
+Attached attach(sqlserver::Server& server, const QDir& starter, const QString& name) {
+    if (server.hasCatalog(name)) return Attached::Yes;
     const QDir folder(server.dataFolder());
     const QString data = name + QStringLiteral("_data.mdf"), log = name + QStringLiteral("_log.ldf");
-    const QString from = starterFolder + QLatin1Char('/');
-    if (!folder.exists(data) && !copyWhole(from + data, folder.filePath(data))) {
+    if (!folder.exists(data) && !copyWhole(starter.filePath(data), folder.filePath(data))) {
         logMissing(name);
-        return false;
+        return starter.exists(data) ? Attached::Failed : Attached::NotSupplied;
     }
-    if (!folder.exists(log)) copyWhole(from + log, folder.filePath(log));
-    if (server.hasCatalog(name)) return true;  // found by its file's name
+    if (!folder.exists(log)) copyWhole(starter.filePath(log), folder.filePath(log));
+    if (server.hasCatalog(name)) return Attached::Yes;  // found by its file's name
     server.connect()->run(sql("EXEC sp_attach_db @dbname = %u, @filename1 = %u, @filename2 = %u", name,
                               folder.filePath(data), folder.filePath(log)));
-    return true;
+    return Attached::Yes;
 }
 
 }  // namespace
@@ -82,11 +83,20 @@ QString ServerHost::starterFolder() {
     return {};
 }
 
+std::unique_ptr<QLockFile> ServerHost::lockFirstRun() {
+    if (isSet(Marker::DatabasesAttached)) return {};
+    QDir().mkpath(dataRoot());
+    auto lock = std::make_unique<QLockFile>(dataRoot() + QStringLiteral("/first-run.lock"));
+    lock->setStaleLockTime(0);  // stale only when its program is gone
+    lock->lock();
+    return lock;
+}
+
 bool ServerHost::attachStarterDatabases(sqlserver::Server& server, const QString& from) {
     if (isSet(Marker::DatabasesAttached)) return true;
-    int attached = 0;
-    for (const char* name : databases) attached += attach(server, from, QLatin1String(name));
-    if (attached == 0) return false;
+    QList<Attached> results;
+    for (const char* name : databases) results << attach(server, QDir(from), QLatin1String(name));
+    if (results.contains(Attached::Failed) || !results.contains(Attached::Yes)) return false;
     setMarker(Marker::DatabasesAttached, QStringLiteral("بانکهاي اطلاعاتي پيوست گرديد\n"));
     return true;
 }

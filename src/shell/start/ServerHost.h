@@ -4,6 +4,7 @@
 
 #include "sqlserver/Server.h"
 
+#include <QLockFile>
 #include <QString>
 
 class ServerHost {
@@ -12,7 +13,11 @@ public:
     static QString otherServer();
     static QString databaseFolder();
 
-    // First run only. False when no database could be attached; what is missing is written to the log file.
     static QString starterFolder();  // beside the program
+    // Programs that start together on a new folder make its databases one after the other: hold this meanwhile.
+    static std::unique_ptr<QLockFile> lockFirstRun();
+
+    // First run only. False when a starter database could not be copied, or when there is none: the next start tries
+    // again. What is missing is written to the log file.
     static bool attachStarterDatabases(sqlserver::Server& server, const QString& from = starterFolder());
 };

@@ -10,8 +10,10 @@
 
 #include <QHBoxLayout>
 #include <QLabel>
+#include <QLineEdit>
 #include <QPainter>
 #include <QPushButton>
+#include <QTextDocument>
 #include <QTime>
 
 namespace {
@@ -19,6 +21,8 @@ namespace {
 constexpr int barHeight = 42;
 constexpr Phrase startCaption{u"شروع", u"Start", u"ابدأ"},
     yearCaption{u"سال مالی %1", u"Fiscal year %1", u"السنة المالية %1"},
+    searchHint{u"جستجوی شرکت", u"Find a company", u"بحث عن شركة"},
+    periodCaption{u"دورهٔ %1 سال %2", u"Period %1 of %2", u"الدورة %1 من %2"},
     chooseYear{u"انتخاب سال مالی", u"Choose a fiscal year", u"اختر السنة المالية"};
 
 }  // namespace
@@ -28,6 +32,8 @@ BottomBar::BottomBar(QWidget* parent)
       m_start(new QPushButton(startCaption, this)),
       m_year(new QPushButton(this)),
       m_recent(new QPushButton(this)),
+      m_search(new QLineEdit(this)),
+      m_period(new QLabel(this)),
       m_note(new QLabel(this)),
       m_user(new QLabel(this)),
       m_date(new QLabel(this)),
@@ -41,6 +47,16 @@ BottomBar::BottomBar(QWidget* parent)
     m_recent->setIcon(icon(QStringLiteral("clock-history")));
     m_recent->setFlat(true);
     m_recent->hide();
+    m_search->setPlaceholderText(searchHint);
+    m_search->setFixedWidth(180);
+    m_search->setVisible(isSet(Marker::MaintenanceOffDrive));
+    const auto find = [this] { search(m_search->text().trimmed()); };
+    connect(m_search, &QLineEdit::returnPressed, this, find, Qt::QueuedConnection);
+    connect(m_search->addAction(icon(QStringLiteral("search")), QLineEdit::TrailingPosition), &QAction::triggered, this,
+            find);
+    for (QLabel* label : {m_period, m_note, m_user, m_date}) label->setTextFormat(Qt::PlainText);
+    m_period->setFont(textFont(9, true));
+    m_period->hide();
     m_note->setFont(textFont(9));
     m_user->setFont(textFont(9));
     m_date->setFont(textFont(9));
@@ -51,6 +67,8 @@ BottomBar::BottomBar(QWidget* parent)
     row->setSpacing(8);
     row->addWidget(m_start);
     row->addWidget(m_year);
+    row->addWidget(m_search);
+    row->addWidget(m_period);
     row->addWidget(m_recent);
     row->addSpacing(12);
     row->addWidget(m_note, 1);
@@ -77,7 +95,7 @@ void BottomBar::refresh() {
     const QPixmap face(mappedPath(session().CurrentUserPicture));
     if (!session().CurrentUserPicture.isEmpty() && !face.isNull()) {
         m_user->setPixmap(face.scaled(28, 28, Qt::KeepAspectRatio, Qt::SmoothTransformation));
-        m_user->setToolTip(session().CurrentUserFullName.trimmed());
+        m_user->setToolTip(Qt::convertFromPlainText(session().CurrentUserFullName.trimmed()));
     }
     m_date->setText(session().WorkingDate);
 }
@@ -85,6 +103,11 @@ void BottomBar::refresh() {
 void BottomBar::setRecent(const QString& caption) {
     m_recent->setText(caption);
     m_recent->setVisible(!caption.isEmpty());
+}
+
+void BottomBar::setPeriod(const QString& period) {
+    m_period->setText(periodCaption.text().arg(period, session().ActiveYear));
+    m_period->setVisible(!period.isEmpty());
 }
 
 void BottomBar::setNote(const QString& text) {

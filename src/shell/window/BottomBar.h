@@ -4,7 +4,10 @@
 #include <QTimer>
 #include <QWidget>
 
+#include <functional>
+
 class QLabel;
+class QLineEdit;
 class QPushButton;
 
 class BottomBar : public QWidget {
@@ -13,10 +16,13 @@ public:
 
     void refresh();  // user, year, working date from the session
     void setNote(const QString& text);
+    void setPeriod(const QString& period);  // of meter readings; "" hides it
     void setRecent(const QString& caption);
     QPushButton* startButton() const { return m_start; }
     QPushButton* yearButton() const { return m_year; }
     QPushButton* recentButton() const { return m_recent; }  // opens the last definition again
+
+    std::function<void(const QString& text)> search;  // for a company; a marker file shows its field
 
 protected:
     void paintEvent(QPaintEvent* event) override;
@@ -25,6 +31,8 @@ private:
     QPushButton* m_start;
     QPushButton* m_year;
     QPushButton* m_recent;
+    QLineEdit* m_search;
+    QLabel* m_period;
     QLabel* m_note;
     QLabel* m_user;
     QLabel* m_date;

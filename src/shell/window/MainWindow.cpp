@@ -1,10 +1,12 @@
 #include "shell/window/MainWindow.h"
 
 #include "admin/backup/BackupWindow.h"
+#include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "dialogs/AlertCard.h"
 #include "dialogs/HelpWindow.h"
+#include "formbuilder/layout/FormLoading.h"
 #include "formbuilder/layout/MenuWidgets.h"
 #include "forms/FormRegistry.h"
 #include "session/Session.h"
@@ -15,6 +17,7 @@
 #include "shell/window/MenuList.h"
 #include "shell/window/RibbonBar.h"
 #include "shell/window/TileBoard.h"
+#include "sqlserver/Error.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/values/Texts.h"
 
@@ -28,13 +31,8 @@ namespace {
 
 constexpr Phrase programCaption{u"نرم افزارهای مالی ولمورا", u"Corvanta Accounting Software",
                                 u"كورفانتا برامج المحاسبة"},
-    welcome{u"به نرم افزارهاي مالي ولمورا خوش آمديد", u"Welcome", u"أهلا وسهلا"},
     backupQuestion{u"آیا مایل هستید در زمان خروج پشتیبان تهیه گردد ", u"Do You Want To Backup ?",
-                   u"Do You Want To Backup ?"},
-    yearTitle{u"سال مالي دلخواه را انتخاب نمائيد", u"Choose the fiscal year", u"اختر السنة المالية"},
-    relatedYears{u"سال هاي مالي مرتبط", u"Related fiscal years", u"السنوات المالية المرتبطة"},
-    noCompany{u"شرکتی برای این کاربر تعریف نشده است", u"No company is defined for this user",
-              u"لا توجد شركة لهذا المستخدم"};
+                   u"Do You Want To Backup ?"};
 
 }  // namespace
 
@@ -48,7 +46,10 @@ MainWindow::MainWindow(FormRegistry& registry, QWidget* parent)
       m_bottom(new BottomBar(this)),
       m_startMenu(new QMenu(this)),
       m_yearMenu(new QMenu(this)),
+      m_ownMenu(new QMenu(this)),
       m_actions(std::make_unique<MenuActions>(
+          this, [](int menuCode) { runMenuCode(menuCode); }, storedIcon)),
+      m_ownActions(std::make_unique<MenuActions>(
           this, [](int menuCode) { runMenuCode(menuCode); }, storedIcon)) {
     auto* all = new QVBoxLayout(this);
     all->setContentsMargins(0, 0, 0, 0);
@@ -59,7 +60,9 @@ MainWindow::MainWindow(FormRegistry& registry, QWidget* parent)
     all->addWidget(m_bottom);
     m_menuBar->hide();
     m_ribbon->hide();
-    connect(m_bottom->startButton(), &QPushButton::clicked, this, [this] { popUp(m_startMenu); });
+    connect(m_bottom->startButton(), &QPushButton::clicked, this, [this] { popUpStartMenu(); });
+    addAction(m_ownMenu->menuAction());  // for the keys of its entries
+    m_bottom->search = [this](const QString& text) { chooseCompany({text, {}}); };
     connect(m_bottom->yearButton(), &QPushButton::clicked, this, [this] { chooseYear(); });
     connect(m_bottom->recentButton(), &QPushButton::clicked, this, [this] { runMenuCode(m_recentCode); });
     setMenuListener([this](const MenuEvent& event) {
@@ -87,95 +90,10 @@ void MainWindow::updateCaption() {
     m_bottom->refresh();
 }
 
-void MainWindow::startWork() {
-    m_bottom->refresh();
-    scriptState().EventScriptsEnabled = true;
-    if (DmLocal().GetOption(QStringLiteral("FormSelect")).isEmpty()) chooseCompany();
-}
-
 void MainWindow::startCommand(const QStringList& command) {
     m_onlyCommand = true;
     scriptState().EventScriptsEnabled = true;
     ActionForm(command.value(0), command.value(1), command.value(2), command.value(3));
-}
-
-void MainWindow::chooseCompany(const CompanyFilter& filter) {
-    const std::vector<CompanyEntry> companies = listCompanies(filter);
-    if (companies.size() == 1) return openCompany(companies.front());
-    if (companies.empty()) return ShowAlertErr(noCompany);
-    offer(companies);
-    popUp(m_startMenu);
-}
-
-void MainWindow::offer(const std::vector<CompanyEntry>& companies) {
-    m_startMenu->clear();
-    for (const CompanyEntry& company : companies) {
-        if (company.isSeparator()) {
-            m_startMenu->addSeparator();
-            continue;
-        }
-        // "name#price": the part behind the sign stands in a column of its own
-        QString caption = company.caption();
-        caption.replace(u'#', u'\t');
-        QAction* entry = m_startMenu->addAction(icon(QStringLiteral("building")), caption);
-        entry->setShortcut(QKeySequence(company.ShortCut));
-        connect(entry, &QAction::triggered, this, [this, company] { openCompany(company); });
-    }
-}
-
-void MainWindow::chooseYear() {
-    m_yearMenu->clear();
-    m_yearMenu->addAction(yearTitle)->setEnabled(false);
-    for (const QString& year : listYears()) {
-        QAction* entry = m_yearMenu->addAction(icon(QStringLiteral("calendar3")), year);
-        connect(entry, &QAction::triggered, this, [this, year] { chooseCompany({{}, year}); });
-    }
-    const QString start = session().StartFormName;
-    if (!start.isEmpty() && DmLocal().GetOption(QStringLiteral("ShowBtnYear")).toLower() == QLatin1String("yes")) {
-        m_yearMenu->addSeparator();
-        QAction* related = m_yearMenu->addAction(icon(QStringLiteral("calendar-event")), relatedYears);
-        connect(related, &QAction::triggered, this, [this, start] {
-            offer(listCompanies({start, {}}));
-            popUp(m_startMenu);
-        });
-    }
-    popUp(m_yearMenu);
-}
-
-void MainWindow::openCompany(const CompanyEntry& company) {
-    rememberCompany(company);
-    const QString start = session().StartFormName;
-    if (start.compare(QLatin1String("close"), Qt::CaseInsensitive) == 0) {
-        close();
-        return;
-    }
-    if (!OpenDataBase(company.AppPath.trimmed())) return;
-    open(start, {}, {});
-    const QString greeting = messageText(9).trimmed();
-    ShowAlert(greeting.isEmpty() ? welcome.text() : greeting);
-}
-
-bool MainWindow::OpenDataBase(const QString& catalog) {
-    openBooks(catalog);
-    updateCaption();
-    return true;
-}
-
-void MainWindow::CloseDataBase() {
-    closeBooks();
-    if (m_onlyCommand) {
-        close();
-        return;
-    }
-    clearMenus();
-    session().ActiveCompanyTitle.clear();
-    session().ActiveYear.clear();
-    updateCaption();
-    setCompanyBanner({});
-    menuList().showModules();
-    dock(&menuList());
-    offer(listCompanies());  // the one just left isn't opened again by itself, also when it is the only one
-    popUp(m_startMenu);
 }
 
 void MainWindow::clearMenus() {
@@ -187,6 +105,28 @@ void MainWindow::clearMenus() {
     m_startMenu->clear();
     m_actions->clear();
     if (m_docked) m_docked->close();
+}
+
+// The window's own definition: its pop-up menu serves while a company is open, also one without a start form.
+void MainWindow::loadOwnMenu() {
+    m_ownMenu->clear();
+    m_ownActions->clear();
+    m_form.reset();
+    const auto main = DmHesab().isOpen() ? definition(QStringLiteral("Main")) : nullptr;
+    if (!main) return;
+    m_form = std::make_unique<TFormInfo>();
+    m_form->ObjectId = main->ObjectId;
+    LoadFormInfo(*m_form);
+    fillMenu(m_ownMenu, menuEntries(main->ObjectId, MenuKind::Popup), *m_ownActions);
+}
+
+void MainWindow::popUpStartMenu() {
+    popUp(m_startMenu->isEmpty() ? m_ownMenu : m_startMenu);
+}
+
+void MainWindow::openMenuBar() {
+    if (m_menuBar->isVisible() && !m_menuBar->actions().isEmpty())
+        m_menuBar->setActiveAction(m_menuBar->actions().first());
 }
 
 void MainWindow::showMenuOf(int objectId) {
@@ -227,12 +167,6 @@ void MainWindow::orderFocus() {
 void MainWindow::setCompanyBanner(const QString& name, const QString& behindDay) {
     m_board->setCompany(name, behindDay);
 }
-void MainWindow::setPicture(const QPixmap& picture) {
-    m_board->setPicture(picture);
-}
-void MainWindow::setSupportText(const QString& text) {
-    m_bottom->setNote(text);
-}
 
 MenuList& MainWindow::menuList() {
     if (!m_list) m_list = new MenuList(this);
@@ -271,9 +205,10 @@ void MainWindow::keyPressEvent(QKeyEvent* event) {
         case Qt::Key_F4:
             return chooseYear();
         case Qt::Key_F8:
+            return popUp(m_ownMenu->isEmpty() ? m_startMenu : m_ownMenu);
         case Qt::Key_F9:
         case Qt::Key_Menu:
-            return popUp(m_startMenu);
+            return popUpStartMenu();
         case Qt::Key_Return:
         case Qt::Key_Enter:  // Qt's buttons outside dialogs know only the space bar
             if (auto* button = qobject_cast<QAbstractButton*>(focusWidget())) button->click();
@@ -294,7 +229,11 @@ bool MainWindow::mayClose() {
 void MainWindow::closeEvent(QCloseEvent* event) {
     if (!mayClose()) return event->ignore();
     m_leaving = true;
-    logOff();
+    try {
+        logOff();
+    } catch (const sqlserver::Error&) {
+        // He stays marked as logged on, as after a power cut; that must not keep the program alive without a window.
+    }
     event->accept();
     QApplication::quit();
 }
@@ -323,7 +262,7 @@ QString MainWindow::run(const QString& action, const QString& p1, const QString&
         {QStringLiteral("close"), [this] { close(); }},
         {QStringLiteral("closeprogram"), [this] { leaveCompany(); }},
         {QStringLiteral("showhelp"), [&] { showHelp(p1, p2.isEmpty()); }},
-        {QStringLiteral("startmenu"), [this] { popUp(m_startMenu); }},
+        {QStringLiteral("startmenu"), [this] { popUpStartMenu(); }},
     };
     const auto event = events.constFind(action.toLower());
     if (event == events.constEnd()) return ActionForm(action, p1, p2, p3);
@@ -335,10 +274,7 @@ QString MainWindow::ActionForm(const QString& name, const QString& p1, const QSt
     const QHash<QString, std::function<void()>> own{
         {QStringLiteral("Close"), [this] { close(); }},
         {QStringLiteral("MainMenu"), [this] { chooseCompany(); }},
-        {QStringLiteral("Execute"),
-         [&] {
-             if (OpenDataBase(p2)) open(p1, {}, {});
-         }},
+        {QStringLiteral("Execute"), [&] { execute(p1, p2); }},
         {QStringLiteral("CloseProgram"), [this] { CloseDataBase(); }},
         {QStringLiteral("SelectCompany"), [&] { selectCompany(p1, p2); }},
         {QStringLiteral("Skin"), [] {}},

@@ -18,6 +18,7 @@ class MenuList;
 class QMenu;
 class QMenuBar;
 class RibbonBar;
+class TFormInfo;
 class TileBoard;
 
 class MainWindow : public QWidget, public Definitions {
@@ -40,13 +41,15 @@ public:
     void showMenuOf(int objectId);  // fills ribbon or menu bar, tiles and start menu from a definition's menus
     void dock(QWidget* form);
     void setCompanyBanner(const QString& name, const QString& behindDay = {});
-    void setSupportText(const QString& text);
-    void setPicture(const QPixmap& picture);
+    void openMenuBar();  // where it stands in place of the ribbon
     void showHelp(const QString& name, bool firstNote);
     void leaveWithoutQuestion() { m_leaving = true; }
 
     RibbonBar* ribbon() const { return m_ribbon; }
     TileBoard* board() const { return m_board; }
+    BottomBar* bottomBar() const { return m_bottom; }
+    TFormInfo* formInfo() const { return m_form.get(); }  // of the definition "Main", while a company is open
+    QMenu* ownMenu() const { return m_ownMenu; }
     QMenu* startMenu() const { return m_startMenu; }
     Dispatcher& dispatcher() { return m_dispatcher; }
 
@@ -65,6 +68,12 @@ protected:
 
 private:
     void offer(const std::vector<CompanyEntry>& companies);
+    void fillCompanies(QMenu* menu, const std::vector<CompanyEntry>& companies);
+    bool enterCompany(const CompanyEntry& company);
+    void execute(const QString& form, const QString& catalog);
+    void showNoCompany();
+    void loadOwnMenu();
+    void popUpStartMenu();
     void popUp(QMenu* menu);
     MenuList& menuList();
     void clearMenus();
@@ -82,7 +91,9 @@ private:
     BottomBar* m_bottom;
     QMenu* m_startMenu;
     QMenu* m_yearMenu;
-    std::unique_ptr<MenuActions> m_actions;
+    QMenu* m_ownMenu;
+    std::unique_ptr<MenuActions> m_actions, m_ownActions;
+    std::unique_ptr<TFormInfo> m_form;
     std::unique_ptr<AlertService> m_alerts;
     QPointer<QWidget> m_docked;
     std::unique_ptr<HelpWindow> m_help;

@@ -1,6 +1,7 @@
 #include "shell/window/MenuList.h"
 
 #include "catalog/DmLocal.h"
+#include "catalog/Languages.h"
 #include "dialogs/DialogLook.h"
 #include "session/Services.h"
 #include "toolkit/look/Fonts.h"
@@ -13,16 +14,25 @@ constexpr int listWidth = 312, numberWidth = 40;
 constexpr Phrase program{u"نرم افزارهای مالی ولمورا", u"Corvanta Accounting Software", u"كورفانتا برامج المحاسبة"},
     numberTitle{u"ردیف", u"No.", u"رقم"}, captionTitle{u"عنوان", u"Entry", u"العنوان"};
 
-constexpr const char16_t* modules[] = {
-    u"حســابداري, خريد , فروش",       u"نرم افزار مدیریت مالی",
-    u"نرم افزار نقد و بانک",          u"نرم افزار خرید و تدارکات",
-    u"نرم افزار مدیریت فروش",         u"نرم افزار انبار کالا و مواد",
-    u"مدیریت اموال و داراییهای ثابت", u"نرم افزار لــيست حقوق",
-    u"دبیرخانه و پیگیری مکاتبات",     u"نرم افزار بایگانی تصویری",
-    u"مدیریت بازاریابی و تبلیغات",    u"دفترچه تلفن ،ثبت تماسها",
-    u"ثبت مراجعات ،جلسات ،مراسلات",   u"سررسید نامه و ارسال پیام کوتاه",
-    u"تنظيمات کلي سيستم  ",           u"امکانات سيستم",
-    u"درباره نرم افزار ...",          u"خـــــروج",
+constexpr Phrase modules[] = {
+    {u"حســابداري, خريد , فروش", u"Accounting, purchases, sales"},
+    {u"نرم افزار مدیریت مالی", u"Financial management"},
+    {u"نرم افزار نقد و بانک", u"Cash and bank"},
+    {u"نرم افزار خرید و تدارکات", u"Purchasing and supplies"},
+    {u"نرم افزار مدیریت فروش", u"Sales management"},
+    {u"نرم افزار انبار کالا و مواد", u"Stores of goods and materials"},
+    {u"مدیریت اموال و داراییهای ثابت", u"Property and fixed assets"},
+    {u"نرم افزار لــيست حقوق", u"Payroll"},
+    {u"دبیرخانه و پیگیری مکاتبات", u"Correspondence"},
+    {u"نرم افزار بایگانی تصویری", u"Picture archive"},
+    {u"مدیریت بازاریابی و تبلیغات", u"Marketing and advertising"},
+    {u"دفترچه تلفن ،ثبت تماسها", u"Phone book and calls"},
+    {u"ثبت مراجعات ،جلسات ،مراسلات", u"Visits, meetings, mail"},
+    {u"سررسید نامه و ارسال پیام کوتاه", u"Diary and text messages"},
+    {u"تنظيمات کلي سيستم  ", u"General settings"},
+    {u"امکانات سيستم", u"Tools"},
+    {u"درباره نرم افزار ...", u"About ..."},
+    {u"خـــــروج", u"Exit"},
 };
 
 }  // namespace
@@ -37,7 +47,7 @@ MenuList::MenuList(QWidget* parent) : QWidget(parent), m_grid(new TZyStringGrid(
     caption.Title = captionTitle;
     caption.Width = listWidth - numberWidth;
     caption.ReadOnly = caption.MoveOnly = true;
-    caption.Alignment = taRightJustify;
+    caption.Alignment = layoutDirection() == Qt::RightToLeft ? taRightJustify : taLeftJustify;
     table.Readonly = true;
     colourRows(table);
     table.columnsChanged();
@@ -55,18 +65,22 @@ void MenuList::showCaptions(const QString& title, const QStringList& captions) {
 
 void MenuList::showModules() {
     QStringList captions;
-    for (const char16_t* name : modules) captions << QString::fromUtf16(name);
+    for (const Phrase& name : modules) captions << name.text();
     showCaptions(program, captions);
 }
 
 void MenuList::showEntriesOf(int objectId) {
     const QString title = DmLocal().QryObject.ExecSQLScaler(
         sql("Select Caption From Objects Where ObjectID=%n", objectId), QStringLiteral("Caption"));
-    showCaptions(title, DmLocal().QryMenu.ExecSQL(
-                            sql("Select MenuCaption From MenuDesignOrder Where MenuType=0 And ParentCode=0 And "
-                                "ObjectID=%n Order By MenuOrder",
-                                objectId),
-                            QStringLiteral("MenuCaption")));
+    const CaptionTable captions(u"MenuDesign");
+    QStringList entries;
+    TZyQuery& menu = DmLocal().QryMenu;
+    menu.ExecSQL(
+        sql("Select MenuCode,MenuCaption From MenuDesignOrder Where MenuType=0 And ParentCode=0 And "
+            "ObjectID=%n Order By MenuOrder",
+            objectId));
+    for (; !menu.atEnd(); menu.next()) entries << captions.shown(menu.integer(u"MenuCode"), menu.text(u"MenuCaption"));
+    showCaptions(CaptionTable(u"Objects").shown(objectId, title), entries);
 }
 
 void MenuList::resizeEvent(QResizeEvent*) {

@@ -46,6 +46,7 @@ RibbonBar::RibbonBar(QWidget* parent)
     m_tabs->setDrawBase(false);
     m_tabs->setExpanding(false);
     m_tabs->setFocusPolicy(Qt::TabFocus);
+    m_company->setTextFormat(Qt::PlainText);
     m_company->setFont(textFont(9));
 
     auto* top = new QHBoxLayout;

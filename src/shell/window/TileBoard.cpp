@@ -2,6 +2,7 @@
 
 #include "shell/company/Reminders.h"
 #include "shell/window/DayBanner.h"
+#include "shell/window/UserList.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/Theme.h"
@@ -13,7 +14,7 @@
 namespace {
 
 constexpr int tileWidth = 190, tileHeight = 102, gap = 12, sideMargin = 46, headHeight = 108, noteWidth = 250,
-              iconPlate = 40, smallestBoard = 700;
+              iconPlate = 40, smallestBoard = 700, backdrops = 18, usersHeight = 110;
 
 }  // namespace
 
@@ -43,8 +44,11 @@ void Tile::paintEvent(QPaintEvent*) {
 
     painter.setPen(theme().text);
     painter.setFont(textFont(10.5, true));
-    painter.drawText(inside, lead | Qt::AlignBottom,
-                     painter.fontMetrics().elidedText(text(), Qt::ElideRight, inside.width()));
+    // A long caption takes smaller letters, then two lines.
+    if (painter.fontMetrics().horizontalAdvance(text()) > inside.width()) painter.setFont(textFont(9, true));
+    const bool twoLines = painter.fontMetrics().horizontalAdvance(text()) > inside.width();
+    painter.drawText(inside.adjusted(0, iconPlate, 0, twoLines ? 10 : 0), lead | Qt::AlignBottom | Qt::TextWordWrap,
+                     text());
     painter.setPen(theme().text3);
     painter.setFont(latinFont(8.5));
     const int trail = (rightToLeft ? Qt::AlignLeft : Qt::AlignRight) | Qt::AlignAbsolute;
@@ -66,14 +70,26 @@ void Tile::keyPressEvent(QKeyEvent* event) {
 class TileBoard::Backdrop : public QWidget {
 public:
     QPixmap picture;
+    int number = 1;
 
 protected:
     void paintEvent(QPaintEvent*) override {
-        if (picture.isNull()) return;
+        if (picture.isNull()) return paintTint();
         const QSize left = size() - picture.size();
         const bool fits = left.width() > 0;
         QPainter(this).drawPixmap(fits ? left.width() / 2 : left.width(), fits ? left.height() / 2 : left.height(),
                                   picture);
+    }
+
+private:
+    // The program's own backdrops go once around the hues, faint enough for light and dark.
+    void paintTint() {
+        if (number < 2 || number > backdrops) return;
+        const int hue = (number - 2) * 360 / (backdrops - 1);
+        QLinearGradient tint(0, 0, 0, height());
+        tint.setColorAt(0, QColor::fromHsv(hue, 150, 220, 12));
+        tint.setColorAt(1, QColor::fromHsv(hue, 150, 220, 70));
+        QPainter(this).fillRect(rect(), tint);
     }
 };
 
@@ -83,10 +99,12 @@ TileBoard::TileBoard(QWidget* parent)
       m_company(new QLabel(m_content)),
       m_day(new QLabel(m_content)),
       m_note(new DayNote(m_content)),
-      m_reminders(new Reminders(m_content)) {
+      m_reminders(new Reminders(m_content)),
+      m_users(new UserList(m_content)) {
     setFrameShape(QFrame::NoFrame);
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     setWidget(m_content);
+    for (QLabel* label : {m_company, m_day}) label->setTextFormat(Qt::PlainText);
     m_company->setFont(textFont(17, true));
     m_company->setAlignment(Qt::AlignCenter);
     m_day->setAlignment(Qt::AlignCenter);
@@ -103,6 +121,17 @@ void TileBoard::setCompany(const QString& name, const QString& behindDay) {
 void TileBoard::setPicture(const QPixmap& picture) {
     m_content->picture = picture;
     m_content->update();
+}
+
+void TileBoard::setBackdrop(int number) {
+    m_content->number = number;
+    m_content->update();
+}
+
+void TileBoard::showUsers(bool on) {
+    m_withUsers = on;
+    if (on) m_users->reload();
+    place();
 }
 
 void TileBoard::clear() {
@@ -122,6 +151,7 @@ void TileBoard::showTiles(const std::vector<MenuEntry>& entries, MenuActions& ac
     }
     m_note->raise();  // behind the cards also for the Tab key
     m_reminders->raise();
+    m_users->raise();
     place();
 }
 
@@ -161,9 +191,12 @@ void TileBoard::place() {
     const int noteHeight = std::max(3 * tileHeight + 2 * gap, std::min(bottom, 2000) - headHeight + 1);
     QRect side(rightToLeft ? sideMargin : width - sideMargin - noteWidth, headHeight, noteWidth, noteHeight);
     m_note->setVisible(withNote);
+    m_users->setVisible(withNote && m_withUsers);
+    m_users->setGeometry(side.left(), side.bottom() + 1 + gap, noteWidth, usersHeight);
+    if (m_users->isVisibleTo(this)) bottom = std::max(bottom, m_users->geometry().bottom());
     m_reminders->setVisible(withNote && m_reminders->count() > 0);
     if (m_reminders->isVisibleTo(this)) {
-        side.setHeight(noteHeight / 2);
+        side.setHeight((noteHeight - gap) / 2);
         m_reminders->setGeometry(side.translated(0, side.height() + gap));
     }
     m_note->setGeometry(side);

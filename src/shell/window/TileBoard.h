@@ -7,6 +7,7 @@
 #include <QScrollArea>
 
 class Reminders;
+class UserList;
 class QLabel;
 class QPlainTextEdit;
 
@@ -45,6 +46,8 @@ public:
 
     void setCompany(const QString& name, const QString& behindDay);
     void setPicture(const QPixmap& picture);  // behind everything; empty: none
+    void setBackdrop(int number);  // one of the program's own, 1 to 18, where there is no picture; 1 is plain
+    void showUsers(bool on);
     void showTiles(const std::vector<MenuEntry>& entries, MenuActions& actions);
     void clear();
     void focusFirstTile();
@@ -65,6 +68,8 @@ private:
     QLabel* m_day;
     DayNote* m_note;
     Reminders* m_reminders;
+    UserList* m_users;
+    bool m_withUsers = false;
     QList<Tile*> m_tiles;
     QList<Geometry> m_places;
 };

@@ -1,6 +1,7 @@
 // Places are counted from 0: year 0 to 3, month 5 and 6, day 8 and 9.
 #include "toolkit/fields/DateEdit.h"
 
+#include "session/Session.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -66,7 +67,8 @@ QString stepDate(const QString& text, int caret, bool up) {
 
 RURDateEdit::RURDateEdit(QWidget* parent) : QLineEdit(parent) {
     setLayoutDirection(Qt::LeftToRight);
-    setAlignment(Qt::AlignRight | Qt::AlignAbsolute);
+    const bool fromLeft = session().BiDiModeText == QLatin1String("LeftToRight");
+    setAlignment((fromLeft ? Qt::AlignLeft : Qt::AlignRight) | Qt::AlignAbsolute);
     resize(90, 22);
     setText(dateText(shamsiDay(QDate::currentDate())));  // whatever calendar the program shows
 }

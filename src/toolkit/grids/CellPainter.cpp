@@ -1,6 +1,7 @@
 // Cell contents by column type.
 #include "toolkit/grids/CellPainter.h"
 
+#include "session/Texts.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/table/SelectionProtocol.h"
@@ -40,7 +41,7 @@ QString amountText(const QString& stored, bool grouped) {
 QString shownText(const TZyColumn& column, const QString& stored) {
     switch (column.ColumnType) {
         case EtText:
-            return column.ColumnModel == EmMemo ? QStringLiteral("متنی انبوه") : stored;
+            return column.ColumnModel == EmMemo ? Phrase{u"متنی انبوه", u"Long text", u"نص طويل"}.text() : stored;
         case EtNumber:
             if (column.ColumnModel == EmComboBox) return editorText(column, stored);
             return stored.isEmpty() ? stored : amountText(stored, false);

@@ -109,7 +109,7 @@ void LookStyle::drawMenuItem(const QStyleOptionMenuItem& option, QPainter* paint
         const QRect bar(rect.left(), rect.top() + 7, 3, rect.height() - 14);
         painter->fillRect(visualRect(option.direction, rect, bar), colours.accent);
     }
-    const QColor colour = enabled ? colours.text : colours.text3;
+    const QColor colour = enabled ? option.palette.color(QPalette::Text) : colours.text3;
     painter->save();
     painter->setFont(option.font);
     painter->setLayoutDirection(option.direction);

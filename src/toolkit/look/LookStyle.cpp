@@ -92,6 +92,15 @@ Qt::ArrowType arrowOf(QStyle::PrimitiveElement element) {
     }
 }
 
+// Entries of stored menus carry their colour as a property of the action.
+QStyleOptionMenuItem withStoredColor(QStyleOptionMenuItem item, const QWidget* widget) {
+    const auto* menu = qobject_cast<const QMenu*>(widget);
+    const QAction* action = menu ? menu->actionAt(item.rect.center()) : nullptr;
+    const TColor stored = action ? action->property("menuColor").toInt() : 0;
+    item.palette.setColor(QPalette::Text, textColor(stored, theme().surface));
+    return item;
+}
+
 }  // namespace
 
 void setRefused(QWidget* editor, bool refused) {
@@ -214,7 +223,7 @@ void LookStyle::drawControl(ControlElement element, const QStyleOption* option, 
             break;
         case CE_MenuItem:
             if (const auto* item = qstyleoption_cast<const QStyleOptionMenuItem*>(option))
-                return drawMenuItem(*item, painter);
+                return drawMenuItem(withStoredColor(*item, widget), painter);
             break;
         case CE_MenuEmptyArea:
             painter->fillRect(option->rect, colours.surface);

@@ -54,6 +54,25 @@ protected:
     QStringList passwords;
 };
 
+TEST_F(Backups, ReplaceBooksThatCannotBeOpened) {
+    const QString before = balance();
+    ASSERT_EQ(backup(), "");
+    chosen = lastFile();
+    const QDir data(program.data.folder());
+    for (const bool damaged : {false, true}) {
+        DmLocal().QryMain.RunSQL("Alter Database VOKSimple Set Offline Alter Database VOKSimple Set Online");
+        QFile file(data.filePath("VOKSimple_data.mdf"));
+        ASSERT_TRUE(file.remove());
+        if (damaged && file.open(QIODevice::WriteOnly)) file.write(QByteArray(9000, 'x'));
+        file.close();
+        EXPECT_THROW(balance(), sqlserver::Error);
+        passwords = QStringList{"سخت 1"};
+        EXPECT_TRUE(RestoreLostDatabase("VOKSimple"));
+        EXPECT_EQ(balance(), before);
+        EXPECT_EQ(data.entryList({"*.damaged-*"}).size(), damaged);
+    }
+}
+
 TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
     QDir().mkpath(folder.filePath("files/a"));
     QFile picture(folder.filePath("files/a/فاکتور.txt"));

@@ -57,7 +57,7 @@ TEST_F(FamiliesTest, PlansShowFieldsOnAPictureAndOnPages) {
     const auto* pages = plan.findChild<QTabWidget*>();
     ASSERT_TRUE(pages);
     EXPECT_EQ(pages->tabText(0), QStringLiteral("Second"));
-    EXPECT_EQ(window.property("HelpKeyword").toString(), QStringLiteral("Second^1^2^3"));
+    EXPECT_EQ(form.HelpKeyword, QStringLiteral("Second^1^2^3"));
 
     form.OnDetail.EventName = QStringLiteral("NoButton");
     BuildDataEntryLayout(form, {.plan = &plan}, handler);
@@ -92,4 +92,12 @@ TEST_F(FamiliesTest, ListsAndComparedGrids) {
     set("Mahiat='maVerify' Where ObjectID=5101 And FieldName In ('FactorNum','FactorDate','FCount','Price')");
     GridTable right(TableKind::RecordGrid);
     EXPECT_EQ(BuildVerifyGridColumns(grid, right, 5101, handler), QStringLiteral("[مبلغ]  [تعداد]  [شماره] [تاریخ]"));
+}
+
+TEST_F(FamiliesTest, InEnglishWordsStandAtTheLeftAndAmountsAtTheRight) {
+    session().CurrentLanguageId = 2;
+    session().BiDiModeText = QStringLiteral("LeftToRight");
+    buildColumns(Family::list, readDefinition(Family::list, form.ObjectId), &form, grid, handler);
+    EXPECT_EQ(grid.ColumnByField(u"MaterialName")->Alignment, taLeftJustify);
+    EXPECT_EQ(grid.ColumnByField(u"Price")->Alignment, taRightJustify);
 }

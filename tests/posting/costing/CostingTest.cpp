@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <algorithm>
+#include <array>
 #include <random>
 
 namespace {
@@ -51,10 +52,28 @@ double plainFifo(const Movements& history, const Movements& later, int count) {
     return priced == 0 ? 0 : cost / priced;
 }
 
+// An arrival is averaged with what is there, and sets the price where nothing with a price is.
+enum class Settling { KeepsAverage, SetsAverage };  // of an arrival that brings the stock up to 0 exactly
+
+double plainAverage(const Movements& history, Settling settling) {
+    double average = 0;
+    int count = 0;
+    for (const Movement& m : history) {
+        const bool keeps = settling == Settling::KeepsAverage && average != 0 && count + units(m) == 0;
+        if (batches.contains(m.kind) && !keeps) {
+            const int priced = average == 0 ? 0 : std::max(count, 0);
+            average = (priced * average + m.total.toDouble()) / (priced + units(m));
+        }
+        count += int(m.signedCount.toDouble());
+    }
+    return average;
+}
+
 // Buys, sells, takes back what was sold, and now and then changes the past.
 class History {
 public:
-    explicit History(unsigned seed) : m_random(seed) { m_movements.push_back(movement(Opening, 20, 7.25)); }
+    explicit History(unsigned seed, Movement first = movement(Opening, 20, 7.25))
+        : m_random(seed), m_movements{first} {}
 
     void step() {
         const int what = pick(1, 10);
@@ -113,35 +132,20 @@ TEST(Costing, AnEditedRowDoesNotCountItself) {
     EXPECT_EQ(fifoCost(history, {batches, inputs, outputs, 0}, Amount(10)).unitCost(), 8);
 }
 
-// The average stays between the prices paid, however the stock went below zero on the way; and without such a gap it is
-// what paper and pencil give.
-TEST(Costing, MovingAverageStaysAmongThePricesPaid) {
+TEST(Costing, MovingAverageAgreesAfterEveryStep) {
     AverageRules rules;
     rules.inputs = inputs;
     rules.outputs = outputs;
     for (unsigned seed = 1; seed <= 300; ++seed) {
-        History history(seed);
+        History history(seed, movement(std::array{Opening, Sale, SaleReturn}[seed % 3], 20, 7.25));
         for (int step = 0; step < 60; ++step) {
             history.step();
-            double lowest = 1e9, highest = 0, value = 0, count = 0, average = 0;
-            bool wentBelowZero = false;
-            for (const Movement& m : history.movements()) {
-                const bool arrives = batches.contains(m.kind);
-                if (arrives) {
-                    lowest = std::min(lowest, m.price.toDouble());
-                    highest = std::max(highest, m.price.toDouble());
-                }
-                value += arrives ? m.total.toDouble() : m.signedCount.toDouble() * average;
-                count += m.signedCount.toDouble();
-                wentBelowZero = wentBelowZero || count <= 0;
-                if (arrives && count > 0) average = value / count;
-            }
-            const double cost = movingAverage(history.movements(), rules).toDouble();
-            ASSERT_GE(cost, lowest - 1e-6) << "seed " << seed << " step " << step;
-            ASSERT_LE(cost, highest + 1e-6) << "seed " << seed << " step " << step;
-            if (!wentBelowZero) {
-                ASSERT_NEAR(cost, average, 1e-6) << "seed " << seed << " step " << step;
-            }
+            const Movements& moved = history.movements();
+            ASSERT_NEAR(movingAverage(moved, rules).toDouble(), plainAverage(moved, Settling::KeepsAverage), 1e-6)
+                << "seed " << seed << " step " << step;
+            ASSERT_NEAR(movingAverageWithCosts(moved, rules).toDouble(),
+                        onHand(moved) == 0 ? 0 : plainAverage(moved, Settling::SetsAverage), 1e-6)
+                << "seed " << seed << " step " << step;
         }
     }
 }

@@ -84,6 +84,28 @@ TEST_F(StockCostTest, StockIsCountedAndValued) {
     EXPECT_EQ(GetStockFifoValue("200001", "1405/01/15", 0), u"14;125");
 }
 
+TEST_F(StockCostTest, ABatchWithoutADateHasAPriceAndNoAge) {
+    for (const char* date : {"", "0000/00/00", "13  /  /"}) {
+        books.run("Delete From FactorRow");
+        add(14, 23, date, 10, 5);
+        add(11, 1, "1405/01/05", 10, 10);
+        add(9, 1, "1405/01/10", 5, 20);
+        for (const char* mode : {"1", "5"}) {
+            EXPECT_EQ(cost({mode, "", 10, ""}), u"7.5") << date << mode;
+            EXPECT_EQ(postingState().FifoStorageDays, 10) << date << mode;
+        }
+    }
+}
+
+TEST_F(StockCostTest, ReturnsOfLastYearsSalesLeaveTheOldestBatchWhole) {
+    books.run("Delete From FactorRow");
+    add(14, 23, "1405/01/01", 100, 10);
+    add(10, 1, "1405/01/02", 1, 20);
+    EXPECT_EQ(GetStockFifoValue("200001", "1405/01/15", 0), u"101;1010");
+    add(11, 1, "1405/01/03", 1, 50);
+    EXPECT_EQ(GetStockFifoValue("200001", "1405/01/15", 0), u"102;1060.4");
+}
+
 TEST_F(StockCostTest, BalancesIncludeAllCodesBelow) {
     books.run(
         "Insert Into Documents (SanadYear,SanadNum,SubjectCode,Bedehkar,Bestankar) Values "

@@ -22,10 +22,11 @@ protected:
 
 TEST_F(BooksUpkeep, LocksVouchersByTheirAge) {
     const QDate today = QDate::currentDate();
+    session().GregorianDateMode = true;  // the books stay Solar
     for (const int age : {11, 10, 9}) {
         DmHesab().QryProcedure.RunSQL(
             sql("Insert Into Sanads(SanadYear,SanadNum,SanadDate,SanadKind) Values(1405,%n,%s,0)", age,
-                DateToCalendarText(today.addDays(-age))));
+                dateText(shamsiDay(today.addDays(-age)))));
     }
     lockOldVouchers(10);
     EXPECT_EQ(value("Select count(*) v From Sanads Where SanadKind=3 And SanadNum=11"), QStringLiteral("1"));
@@ -65,16 +66,32 @@ TEST_F(BooksUpkeep, FindsInvoicesThatDisagree) {
     EXPECT_TRUE(found[5].contains(QStringLiteral("تداخل")));
 }
 
-TEST_F(BooksUpkeep, StartFormTellsItsServiceFromItsDailyForms) {
-    DmLocal().QryTemp.RunSQL(QStringLiteral(
-        "Update Objects Set AsnadDName='^ChequesInHand-PersonBalance-StockValue' Where Name='TradeMenu'"));
-    const int id = DmLocal()
-                       .QryTemp
-                       .ExecSQLScaler(QStringLiteral("Select ObjectID From Objects Where Name='TradeMenu'"),
-                                      QStringLiteral("ObjectID"))
-                       .toInt();
-    const StartFormSettings settings = readStartForm(id);
-    EXPECT_TRUE(settings.asksForInvoiceCheck);
-    EXPECT_EQ(settings.Service, QStringLiteral("PersonBalance"));
-    EXPECT_EQ(settings.DailyForms, QStringLiteral("ChequesInHand-StockValue"));
+TEST_F(BooksUpkeep, DailyFormsAreToldFromSwitches) {
+    const struct {
+        const char *daily, *pay;
+        bool allowed;
+        const char* opened;
+        bool serialQueue = false;
+    } cases[] = {{"A", "B", true, "A B"},
+                 {"A", "B", false, ""},
+                 {"^A-Service-C", "B", false, "A C"},
+                 {"A-CallerID", "B-ReciveSMS", false, "A B"},
+                 {"SerialQue", "B", true, "", true},
+                 {"A-SerialQue", "", true, "A", true},
+                 {"Note", "B", true, ""}};
+    DmLocal().OptionList.SetByName(QStringLiteral("ShowLstChk"), QStringLiteral("yes"));
+    for (const auto& row : cases) {
+        DmLocal().QryTemp.RunSQL(
+            sql("Update Objects Set AsnadDName=%s,AsnadPName=%s Where ObjectID=5002", row.daily, row.pay));
+        clearMarker(Marker::DailyFormsDay);
+        row.allowed ? clearMarker(Marker::NoDailyForms) : setMarker(Marker::NoDailyForms);
+        const StartFormSettings settings = readStartForm(5002);
+        openDailyForms(settings);
+        EXPECT_EQ(std::exchange(company.windows.opened, {}).join(u' ').remove(u'|').toStdString(), row.opened)
+            << row.daily;
+        EXPECT_EQ(settings.serialQueue, row.serialQueue) << row.daily;
+        EXPECT_EQ(settings.asksForInvoiceCheck, row.daily[0] == '^');
+        EXPECT_EQ(settings.Service == u"Service", row.daily[0] == '^');
+    }
+    EXPECT_EQ(session().FKala, QStringLiteral("kala"));
 }

@@ -6,6 +6,9 @@
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
+#include "shell/start/FirstStart.h"
+#include "shell/start/Login.h"
+#include "shell/start/ServerHost.h"
 #include "shell/window/MainWindow.h"
 #include "support/FakeServices.h"
 #include "support/ModalAnswers.h"
@@ -13,6 +16,8 @@
 #include "toolkit/values/Scrambler.h"
 #include "toolkit/values/Texts.h"
 
+#include <QDir>
+#include <QMenu>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -62,4 +67,65 @@ TEST_F(OpeningTest, NeverOpensTheWrongBooks) {
     ASSERT_EQ(asked.messages.size(), 1);
     EXPECT_TRUE(asked.messages[0].contains(QStringLiteral("SERVER7\\Books")));
     EXPECT_FALSE(QFileInfo::exists(folder.filePath(QStringLiteral("databases"))));
+}
+
+TEST_F(OpeningTest, ASecondFirstStartDoesNotReplaceTheOwner) {
+    Opening opening({});
+    ASSERT_TRUE(opening.prepareServer());
+    EXPECT_TRUE(applyFirstStart({"Shop", "1405", "owner", "first"}));
+    EXPECT_FALSE(applyFirstStart({"Other", "1399", "thief", "second"}));
+    EXPECT_EQ(findUser("owner", "first"), 101);
+    EXPECT_FALSE(findUser("thief", "second"));
+}
+
+TEST_F(OpeningTest, AStarterDatabaseThatFailedIsCopiedAtTheNextStart) {
+    const QString obstacle = ServerHost::databaseFolder() + "/VOKSimple_data.mdf.part";
+    ASSERT_TRUE(QDir().mkpath(obstacle));
+    EXPECT_FALSE(Opening({}).prepareServer());
+    EXPECT_EQ(asked.messages.size(), 1);
+    QDir().rmdir(obstacle);
+    Opening again({});
+    ASSERT_TRUE(again.prepareServer());
+    EXPECT_TRUE(DmLocal().server().hasCatalog("VOKSimple"));
+}
+
+TEST_F(OpeningTest, ExecuteOpensOnlyTheUsersOwnCompanies) {
+    Opening opening({"Execute", "TradeMenu", "VOKSimple"});
+    ASSERT_TRUE(opening.prepareServer() && logIn(101));
+    DmLocal().QryTemp.RunSQL("Update MenuProgram Set ParentCode=102");
+    opening.openMainWindow();
+    EXPECT_FALSE(DmHesab().isOpen());
+    EXPECT_EQ(asked.messages.size(), 1);
+    DmLocal().QryTemp.RunSQL("Update MenuProgram Set ParentCode=101, YearName='1401'");
+    opening.window()->ActionForm("Execute", "TradeMenu", "voksimple", {});
+    EXPECT_TRUE(DmHesab().isOpen());
+    EXPECT_EQ(session().ActiveYear, "1401");
+}
+
+TEST_F(OpeningTest, AYearThatCannotBeOpenedLeavesTheOpenOne) {
+    Opening opening({});
+    ASSERT_TRUE(opening.prepareServer() && logIn(101));
+    DmLocal().QryTemp.RunSQL("Insert Into VOKSimple.dbo.Sanads(SanadYear,SanadNum,SanadKind) Values(1405,1,1)");
+    opening.openMainWindow();
+    EXPECT_EQ(std::exchange(asked.messages, {}).size(), 1);  // of the voucher in note state
+    MainWindow& window = *opening.window();
+    EXPECT_FALSE(window.ownMenu()->isEmpty());
+    const QString title = window.windowTitle();
+    DmLocal().QryTemp.RunSQL(
+        "Insert Into MenuProgram(ParentCode,AppForm,YearName,AppPath) Values(101,'TradeMenu','1404','Gone')");
+    asked.answers = {AnswerNo};
+    window.chooseCompany({{}, "1404"});
+    EXPECT_EQ(asked.messages.size(), 1);
+    EXPECT_EQ(DmHesab().connection().catalog(), "VOKSimple");
+    EXPECT_EQ(session().ActiveYear, "1405");
+    EXPECT_EQ(window.windowTitle(), title);
+}
+
+TEST_F(OpeningTest, ClosesAlsoWhenLoggingOffFails) {
+    Opening opening({});
+    ASSERT_TRUE(opening.prepareServer() && logIn(101));
+    opening.openMainWindow();
+    DmLocal().QryTemp.RunSQL("Drop Table Users");
+    opening.window()->leaveWithoutQuestion();
+    EXPECT_TRUE(opening.window()->close());
 }

@@ -1,0 +1,17 @@
+// The editors behind a cell's "..." button, in the shape of a column's event: they write the cell and answer its text,
+// the old one when the user cancels. A cell that may not be changed is only shown.
+#pragma once
+
+#include "toolkit/table/ZyColumn.h"
+
+struct TFrmDetail {  // picture, file, list, number, date or long text, as the column is
+    static QString ShowDetail(TZyColumn& column, int col, int row);
+};
+
+// Ten slots. Picture columns that follow the column hold one each; without any, its own cell holds all, joined by "^".
+struct TFrmDetail10 {
+    static QString ShowDetail(TZyColumn& column, int col, int row);
+};
+struct TFrmDetail10PDF {
+    static QString ShowDetail(TZyColumn& column, int col, int row);
+};

@@ -1,0 +1,17 @@
+// Files that belong to records. A cell holds the path of a copy in the attachment folder, so the record keeps its file
+// when the original is moved. Copies are never overwritten or deleted: another record may name them.
+#pragma once
+
+#include <QImage>
+#include <QString>
+
+QString attachmentFolder();  // option "FormVideo", else "Attachments" in the program's folder
+// The file of a stored path. One that isn't there any more is looked for in the attachment folder, which may have
+// moved.
+QString attachmentFile(const QString& stored);
+QString keepAttachment(const QString& file, const QString& name);  // the path of the copy; throws with the reason
+
+bool isPdf(const QString& file);
+bool isPicture(const QString& file);
+QImage loadPicture(const QString& file);   // of a PDF its first page; null for other and missing files
+void openAttachment(const QString& file);  // in the desktop's viewer; throws for missing files and for programs

@@ -1,0 +1,76 @@
+// What form, rows and user learn of a posting once it is committed.
+#include "posting/PostingOptions.h"
+#include "posting/RecordItems.h"
+#include "posting/VoucherPosting.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/table/RowState.h"
+#include "toolkit/values/Texts.h"
+
+#include <QFontMetrics>
+
+#include <algorithm>
+
+namespace {
+
+void setHeader(TFormInfo& form, QStringView field, const QString& value) {
+    if (TZyColumn* column = form.MasterColumn.ColumnByField(field)) column->setValue(value);
+}
+
+}  // namespace
+
+void VoucherPosting::writeBack(const PostedLines& lines) const {
+    PostingState& state = postingState();
+    state.LastEditRasidNum = m_lastId;
+    state.DocumentDetailSanadNum = 0;
+    state.VoucherLinesChanged = state.VoucherLinesChanged || std::ranges::any_of(lines, &PostedLine::isWritten);
+    setItem(GlobalVariables(), QStringLiteral("SanadNumChap"), QString::number(m_number));
+    setHeader(m_form, u"ObjectNum", QString::number(m_form.ObjectId));
+    if (m_request.field.isEmpty()) {
+        setHeader(m_form, u"RasidNum", QString::number(m_lastId));
+        setHeader(m_form, u"SanadNum", QString::number(m_number));
+    }
+    for (const PostedLine& line : lines)
+        if (line.gridRow != 0 && line.isWritten()) writeBackRow(line);
+    m_form.Grid->Modify = false;
+}
+
+void VoucherPosting::writeBackRow(const PostedLine& line) const {
+    GridTable& grid = *m_form.Grid;
+    const int row = line.gridRow;
+    const QString known = m_profile.returnsLineKeys || isOn(PostingOption::CopyStatements) ? line.key : QString();
+    grid.SetByField(u"ColumnNum", row, QString::number(line.column));
+    if (m_mode == PostingMode::Rules) {
+        grid.SetByField(u"DocCode", row, known);
+    } else {
+        grid.SetByField(u"DocCode1", row, known);
+        if (m_profile.returnsLineKeys || m_mode == PostingMode::Rows) grid.SetByField(u"DocCode", row, line.key);
+    }
+    // By id and column an edited row finds its lines again.
+    if (m_mode == PostingMode::Rows) grid.SetByField(u"RasIdNum", row, QString::number(line.rasidNum));
+    if (toSecondDatabase()) {
+        grid.SetByName(u"RasidNum", row, QString::number(line.rasidNum));
+        grid.SetByName(u"SanadNum", row, QString::number(m_number));
+    }
+    if (m_profile.countsEdits && m_mode != PostingMode::Rules && !m_oldLines.edited.isEmpty())
+        grid.SetByField(u"Edited", row, QString::number(CleanTextToInt64(m_oldLines.edited) + 1));
+    if (!m_profile.closesRows) return;
+    RowState state = grid.rowState(row);
+    state.CanEdit = false;
+    grid.setRowState(row, state);
+}
+
+void VoucherPosting::announce() const {
+    const int widest = 300;  // pixels of the alert
+    const bool leftToRight = m_form.Alignment == u"LeftToRight";
+    QString caption = m_form.Caption;
+    if (QFontMetrics(textFont()).horizontalAdvance(caption) > widest)
+        caption = caption.left(caption.size() / 2) + QStringLiteral("...");
+    QString text = leftToRight ? QStringLiteral("Saved ") + caption : caption + QStringLiteral(" ذخيره شد");
+    text += QStringLiteral(" - ") + messageText(66) + u' ' + QString::number(m_number);
+    if (m_request.opening)
+        text += u' ' + (leftToRight ? QStringLiteral(" Finincial Year ") : QStringLiteral(" سال مالی ")) +
+                session().ActiveYear;
+    ShowAlert(text);
+}

@@ -1,0 +1,161 @@
+// The main window's choice of year and company. Title, menus and session always speak of the same books: a company
+// that can't be reached changes nothing, and one that fails half-way leaves none open.
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "session/Session.h"
+#include "shell/window/BottomBar.h"
+#include "shell/window/MainWindow.h"
+#include "shell/window/MenuList.h"
+#include "shell/window/TileBoard.h"
+#include "toolkit/look/Icons.h"
+
+#include <QMenu>
+
+namespace {
+
+constexpr Phrase welcome{u"به نرم افزارهاي مالي ولمورا خوش آمديد", u"Welcome", u"أهلا وسهلا"},
+    yearTitle{u"سال مالي دلخواه را انتخاب نمائيد", u"Choose the fiscal year", u"اختر السنة المالية"},
+    relatedYears{u"سال هاي مالي مرتبط", u"Related fiscal years", u"السنوات المالية المرتبطة"},
+    noCompany{u"شرکتی برای این کاربر تعریف نشده است", u"No company is defined for this user",
+              u"لا توجد شركة لهذا المستخدم"},
+    noMatch{u"شرکتی با این نام پیدا نشد", u"No company has such a name", u"لا توجد شركة بهذا الاسم"},
+    notHisCompany{u"این شرکت برای این کاربر تعریف نشده است: ", u"This company is not open to this user: ",
+                  u"هذه الشركة غير متاحة لهذا المستخدم: "};
+
+}  // namespace
+
+// One year needs no question.
+void MainWindow::startWork() {
+    m_bottom->refresh();
+    scriptState().EventScriptsEnabled = true;
+    if (DmLocal().GetOption(QStringLiteral("FormSelect")).isEmpty() && listYears().size() > 1) return chooseYear();
+    chooseCompany();
+}
+
+void MainWindow::chooseCompany(const CompanyFilter& filter) {
+    const std::vector<CompanyEntry> companies = listCompanies(filter);
+    if (companies.size() == 1) return openCompany(companies.front());
+    if (companies.empty()) return ShowAlertErr(filter.text.isEmpty() ? noCompany : noMatch);
+    offer(companies);
+}
+
+// While a company is open the start menu holds its entries, so the offer takes the place of the years.
+void MainWindow::offer(const std::vector<CompanyEntry>& companies) {
+    QMenu* menu = DmHesab().isOpen() ? m_yearMenu : m_startMenu;
+    fillCompanies(menu, companies);
+    popUp(menu);
+}
+
+void MainWindow::fillCompanies(QMenu* menu, const std::vector<CompanyEntry>& companies) {
+    menu->clear();
+    for (const CompanyEntry& company : companies) {
+        if (company.isSeparator()) {
+            menu->addSeparator();
+            continue;
+        }
+        // "name#price": the part behind the sign stands in a column of its own
+        const QString caption = company.caption().replace(u'#', u'\t').replace(u'&', QStringLiteral("&&"));
+        QAction* entry = menu->addAction(
+            company.AppImage > 0 ? storedIcon(company.AppImage) : icon(QStringLiteral("building")), caption);
+        entry->setShortcut(QKeySequence(company.ShortCut));
+        entry->setFont(menuFont(company.look));
+        entry->setProperty("menuColor", company.look.Color);
+        connect(entry, &QAction::triggered, this, [this, company] { openCompany(company); });
+    }
+}
+
+void MainWindow::chooseYear() {
+    m_yearMenu->clear();
+    m_yearMenu->addAction(yearTitle)->setEnabled(false);
+    for (const QString& year : listYears()) {
+        QAction* entry = m_yearMenu->addAction(icon(QStringLiteral("calendar3")), year);
+        connect(
+            entry, &QAction::triggered, this,
+            [this, year] {
+                chooseCompany({{}, year});
+            },
+            Qt::QueuedConnection);
+    }
+    const QString start = session().StartFormName;
+    if (!start.isEmpty() && DmLocal().GetOption(QStringLiteral("ShowBtnYear")).toLower() == QLatin1String("yes")) {
+        m_yearMenu->addSeparator();
+        QAction* related = m_yearMenu->addAction(icon(QStringLiteral("calendar-event")), relatedYears);
+        connect(
+            related, &QAction::triggered, this,
+            [this, start] {
+                offer(listCompanies({start, {}}));
+            },
+            Qt::QueuedConnection);
+    }
+    if (!DmHesab().isOpen()) fillCompanies(m_startMenu, listCompanies());
+    popUp(m_yearMenu);
+}
+
+void MainWindow::openCompany(const CompanyEntry& company) {
+    const QString start = company.AppForm.trimmed();
+    if (start.compare(QLatin1String("close"), Qt::CaseInsensitive) == 0) {
+        close();
+        return;
+    }
+    if (!enterCompany(company)) return;
+    open(start, {}, {});
+    const QString greeting = messageText(9).trimmed();
+    ShowAlert(greeting.isEmpty() ? welcome.text() : greeting);
+}
+
+void MainWindow::execute(const QString& form, const QString& catalog) {
+    const std::optional<CompanyEntry> company = companyOf(catalog);
+    if (!company) ShowInfoBox(notHisCompany.text() + catalog);
+    if (company && enterCompany(*company))
+        open(form, {}, {});
+    else if (m_onlyCommand && !DmHesab().isOpen())
+        close();
+}
+
+bool MainWindow::enterCompany(const CompanyEntry& company) {
+    if (!reachBooks(company)) {
+        if (!DmHesab().isOpen()) showNoCompany();
+        return false;
+    }
+    if (session().ActiveMenuNum != QString::number(company.MenuNum) || !DmHesab().isOpen()) clearMenus();
+    rememberCompany(company);
+    return OpenDataBase(company.AppPath.trimmed());
+}
+
+bool MainWindow::OpenDataBase(const QString& catalog) {
+    try {
+        openBooks(catalog);
+    } catch (const std::exception&) {
+        DmHesab().CloseDataBase();
+        showNoCompany();
+        throw;
+    }
+    loadOwnMenu();
+    updateCaption();
+    return true;
+}
+
+void MainWindow::CloseDataBase() {
+    closeBooks();
+    if (m_onlyCommand) {
+        close();
+        return;
+    }
+    showNoCompany();
+    popUp(m_startMenu);  // the one just left isn't opened again by itself, also when it is the only one
+}
+
+void MainWindow::showNoCompany() {
+    Session& now = session();
+    for (QString* value : {&now.ActiveCompanyTitle, &now.ActiveYear, &now.ActiveAppPath, &now.ActiveMenuNum})
+        value->clear();
+    clearMenus();
+    loadOwnMenu();
+    updateCaption();
+    m_bottom->setPeriod({});
+    m_board->showUsers(false);
+    setCompanyBanner({});
+    menuList().showModules();
+    dock(&menuList());
+    fillCompanies(m_startMenu, listCompanies());
+}

@@ -1,0 +1,238 @@
+#include "dialogs/details/AttachmentWindow.h"
+#include "dialogs/details/CellDetails.h"
+#include "dialogs/details/GetRow.h"
+#include "dialogs/pictures/Attachments.h"
+#include "dialogs/pictures/ImageSources.h"
+#include "dialogs/pictures/PictureWindows.h"
+#include "support/FakeServices.h"
+#include "support/ModalAnswers.h"
+#include "support/OpenCompany.h"
+#include "support/QtPrinters.h"
+#include "support/Widgets.h"
+#include "toolkit/look/Theme.h"
+
+#include <QClipboard>
+#include <QDeadlineTimer>
+#include <QDropEvent>
+#include <QGuiApplication>
+#include <QMimeData>
+#include <QPainter>
+#include <QPdfWriter>
+#include <QScopeGuard>
+
+#include <gmock/gmock.h>
+
+namespace {
+
+struct Details : testing::Test, OpenCompany {
+    Details() {
+        installLook();
+        table.addColumn();
+        table.setRowCount(2);
+        picture.fill(Qt::darkCyan);
+    }
+    TZyColumn& add(TVelmoraEditorType type, const QString& value) {
+        TZyColumn& column = table.addColumn();
+        column.FieldName = "Field" + QString::number(column.index());
+        column.Title = "پیوست";
+        column.ColumnType = type;
+        column.setValueRow(1, value);
+        return column;
+    }
+    void paste() {
+        QGuiApplication::clipboard()->setImage(picture);
+        typeKey(Qt::Key_V, Qt::ControlModifier);
+    }
+    static void drop(QWidget& window, const QString& file) {
+        QMimeData data;
+        data.setUrls({QUrl::fromLocalFile(file)});
+        QDragEnterEvent enter({50, 90}, Qt::CopyAction, &data, Qt::LeftButton, {});
+        QDropEvent fall({50, 90}, Qt::CopyAction, &data, Qt::LeftButton, {});
+        QCoreApplication::sendEvent(&window, &enter);
+        QCoreApplication::sendEvent(&window, &fall);
+    }
+    static QString refusal(QWidget& window) { return static_cast<DialogFrame&>(window).refusal(); }
+
+    GridTable table{TableKind::RecordGrid};
+    QImage picture{300, 200, QImage::Format_RGB32};
+    QTemporaryDir desk;
+    ModalAnswers answers;
+};
+
+TEST_F(Details, EveryEditorAnswersTheOldTextWhenCancelled) {
+    add(EtImage, "D:\\gone.jpg");
+    add(EtMultiMedia, "a.mp4");
+    add(EtCurency, "1500");
+    add(EtDate, "1404/02/03");
+    add(EtText, "one\ntwo");
+    add(EtText, "b").PickList = QStringList{"a", "b"};
+    for (int index = 1; index < table.columnCount(); ++index) {
+        const QString before = table.cell(index, 1);
+        answers.then("editor", [](QWidget&) { typeKey(Qt::Key_Escape); });
+        EXPECT_EQ(TFrmDetail::ShowDetail(table.column(index), index, 1), before);
+    }
+    EXPECT_FALSE(table.Modify);
+}
+
+TEST_F(Details, AmountListAndLongTextGoIntoTheCell) {
+    answers.then("amount", [](QWidget&) {
+        typeText("750");
+        typeKey(Qt::Key_Return);
+    });
+    EXPECT_EQ(TFrmDetail::ShowDetail(add(EtCurency, "1"), 1, 1), "750");
+
+    TZyColumn& list = add(EtText, "a");
+    list.PickList = QStringList{"a", "b"};
+    answers.then("list", [](QWidget&) {
+        typeKey(Qt::Key_Down);
+        typeKey(Qt::Key_Return);
+    });
+    TFrmDetail::ShowDetail(list, 2, 1);
+    EXPECT_EQ(table.cell(2, 1), "b");
+
+    TZyColumn& text = add(EtText, "ab");
+    text.MaxLength = 3;
+    answers.then("text", [](QWidget& window) {
+        typeText("cd");
+        typeKey(Qt::Key_Return, Qt::ControlModifier);
+        EXPECT_NE(refusal(window), "");
+        typeKey(Qt::Key_Backspace);
+        typeKey(Qt::Key_Return, Qt::ControlModifier);
+    });
+    EXPECT_EQ(TFrmDetail::ShowDetail(text, 3, 1), "abc");
+}
+
+TEST_F(Details, TenSlotsKeepTheirGapsAndMissingFiles) {
+    TZyColumn& column = add(EtImage, "D:\\gone.jpg");
+    add(EtText, "neighbour");
+    answers.then("slots", [&](QWidget& window) {
+        typeText("4");
+        paste();
+        savePicture(&window, "dialog-attachments");
+        typeKey(Qt::Key_Return);
+    });
+    const QStringList paths = TFrmDetail10::ShowDetail(column, 1, 1).split('^');
+    ASSERT_EQ(paths.size(), 4);
+    EXPECT_EQ(paths.mid(0, 3), QStringList({"D:\\gone.jpg", "", ""}));
+    EXPECT_TRUE(paths[3].startsWith(attachmentFolder()));
+    EXPECT_EQ(loadPicture(attachmentFile(paths[3])).size(), picture.size());
+    EXPECT_EQ(table.cell(2, 1), "neighbour");
+}
+
+TEST_F(Details, NeighbouringPictureColumnsHoldASlotEachAndOnlySomeTakePdf) {
+    const QString pdf = desk.filePath("bill^1.pdf");
+    {
+        QPdfWriter writer(pdf);
+        QPainter(&writer).drawRect(0, 0, 900, 900);
+    }
+    TZyColumn& first = add(EtImage, "old.jpg");
+    add(EtImage, "");
+    answers.then("pictures only", [&](QWidget& window) {
+        drop(window, pdf);
+        EXPECT_NE(refusal(window), "");
+        typeKey(Qt::Key_Return);
+    });
+    EXPECT_EQ(TFrmDetail10::ShowDetail(first, 1, 1), "old.jpg");
+    answers.then("with pdf", [&](QWidget& window) {
+        typeKey(Qt::Key_Delete);
+        typeKey(Qt::Key_Left);
+        drop(window, pdf);
+        typeKey(Qt::Key_Return);
+    });
+    EXPECT_EQ(TFrmDetail10PDF::ShowDetail(first, 1, 1), "");
+    EXPECT_FALSE(loadPicture(table.cell(2, 1)).isNull());
+    EXPECT_TRUE(QFile::exists(pdf));
+}
+
+TEST_F(Details, CancellingAndReadOnlyCellsLeaveNoFileBehind) {
+    TZyColumn& column = add(EtImage, "");
+    for (const int key : {Qt::Key_Escape, Qt::Key_Return}) {
+        column.ReadOnly = key == Qt::Key_Return;
+        answers.then("picture", [&](QWidget&) {
+            paste();
+            typeKey(key);
+        });
+        EXPECT_EQ(TFrmDetail::ShowDetail(column, 1, 1), "");
+    }
+    EXPECT_EQ(QDir(attachmentFolder()).entryList(QDir::Files), QStringList());
+}
+
+TEST(Scanner, ItsToolDeliversAPictureOrItsReason) {
+    const QTemporaryDir desk;
+    QImage picture(30, 20, QImage::Format_RGB32);
+    picture.fill(Qt::white);
+    picture.save(desk.filePath("page"), "JPEG");
+    QFile tool(desk.filePath("scanimage"));
+    ASSERT_TRUE(tool.open(QIODevice::WriteOnly));
+    tool.write("#!/bin/sh\ncase $1 in --formatted*) echo flatbed;; *) cat \"$(dirname $0)/page\";; esac\n");
+    tool.close();
+    tool.setPermissions(QFile::ReadOwner | QFile::ExeOwner);
+    const QByteArray path = qgetenv("PATH");
+    const auto restore = qScopeGuard([&] { qputenv("PATH", path); });
+    qputenv("PATH", desk.path().toUtf8() + ':' + path);
+
+    bool found = false;
+    QObject asker;
+    whenScannerFound(&asker, [&] { found = true; });
+    for (QDeadlineTimer patience(20000); !found && !patience.hasExpired();) QCoreApplication::processEvents();
+    EXPECT_TRUE(found);
+    EXPECT_EQ(loadPicture(takeFromScanner(desk.path())).size(), picture.size());
+    QFile::remove(desk.filePath("page"));
+    EXPECT_THAT([&] { takeFromScanner(desk.path()); },
+                testing::ThrowsMessage<std::runtime_error>(testing::HasSubstr("No such file")));
+}
+
+TEST_F(Details, TheFloatingPictureNamesAMissingFileAndStaysOnTheScreen) {
+    FrmShowPicture().showFile("D:\\gone.jpg", {5000, 5000, 200, 180});
+    EXPECT_TRUE(FrmShowPicture().ImgSgmain->note().contains("gone.jpg"));
+    EXPECT_LT(FrmShowPicture().x(), 2000);
+    closePictureWindow();
+    EXPECT_FALSE(FrmShowPicture().isVisible());
+}
+
+struct RecordWindow : Details {
+    RecordWindow() {
+        record.addColumn();
+        TZyColumn& code = record.AddItem("کد", "Code", "", EtText);
+        code.MaxLength = 3;
+        code.OnSaveColumn = TFrmGetRow::FixSize;
+        record.AddItem("نام حساب", "Name", "", EtText).IsNull = false;
+        record.AddItem("سقف اعتبار", "Credit", "2500000", EtCurency);
+    }
+    TZyColumnList record;
+};
+
+TEST_F(RecordWindow, TheFirstBadLineGetsTheCursorAndItsReason) {
+    recordWindowWidths() = {200, 600};
+    answers.then("record", [](QWidget& window) {
+        EXPECT_EQ(window.width(), 600);
+        typeText("12");
+        for (int line = 0; line < 3; ++line) typeKey(Qt::Key_Return);
+        EXPECT_EQ(refusal(window), "«کد» باید 3 نویسه باشد.");
+        typeText("123");
+        typeKey(Qt::Key_S, Qt::ControlModifier);
+        EXPECT_EQ(refusal(window), "«نام حساب» باید پر شود.");
+        savePicture(&window, "dialog-record");
+        typeText("Ali");
+        typeKey(Qt::Key_S, Qt::ControlModifier);
+    });
+    EXPECT_EQ(TFrmGetRow().ShowForm("حساب جدید", record, FmNewMode), 1);
+    EXPECT_EQ(record.ItemByField(u"Code") + record.ItemByField(u"Name"), "123Ali");
+    EXPECT_EQ(recordWindowWidths().title, 0);
+}
+
+TEST_F(RecordWindow, LeavingAChangedRecordAsksAndNoKeepsTheOldValues) {
+    FakeServices asked;
+    asked.answers = {AnswerCancel, AnswerNo};
+    answers.then("record", [](QWidget& window) {
+        typeText("123");
+        typeKey(Qt::Key_Return);
+        typeKey(Qt::Key_Escape);
+        EXPECT_TRUE(window.isVisible());
+        typeKey(Qt::Key_Escape);
+    });
+    EXPECT_EQ(TFrmGetRow().ShowForm("a", record, FmEditMode), 2);
+    EXPECT_EQ(record.ItemByField(u"Code"), "");
+}
+
+}  // namespace
