@@ -226,7 +226,7 @@ void benchCosting(Books& books, Plain& plain) {
 
 void benchBalances(Books& books, Plain& plain) {
     const int lines = 1'000'000;
-    for (int i = 1; i <= 10; ++i)
+    for (int i = 1; i <= 11; ++i)
         if (i != 3) books.run(QStringLiteral("DROP INDEX IX_Documents_%1 ON Documents").arg(i));
     const QString copy =
         QStringLiteral("INSERT INTO Documents (SanadYear,SanadNum,SubjectCode,SanadDate,Bedehkar,Bestankar) ");

@@ -1,0 +1,74 @@
+#include "pickers/TypedText.h"
+
+#include "session/Session.h"
+#include "sqlserver/Collation.h"
+#include "toolkit/values/Amount.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+std::u32string weightsOf(const QString& text) {
+    std::u32string weights;
+    sqlserver::readWeights(text.toStdString(), weights);
+    return weights;
+}
+
+QStringList dateParts(const QString& text) {
+    static const QRegularExpression separator(QStringLiteral("[/.\\- ]+"));
+    const QStringList parts = text.split(separator, Qt::SkipEmptyParts);
+    if (parts.size() != 1 || (text.size() != 4 && text.size() != 8)) return parts;
+    const QStringList monthAndDay{text.right(4).left(2), text.right(2)};
+    return text.size() == 4 ? monthAndDay : QStringList{text.left(4)} + monthAndDay;
+}
+
+}  // namespace
+
+QString tidyTyped(const QString& typed) {
+    return latinDigits(typed).replace(u'\r', u' ').replace(u'\n', u' ').trimmed();
+}
+
+bool containsTyped(const QString& text, const QString& typed) {
+    return weightsOf(text).find(weightsOf(typed)) != std::u32string::npos;
+}
+
+bool startsWithTyped(const QString& text, const QString& typed) {
+    return weightsOf(text).starts_with(weightsOf(typed));
+}
+
+int compareTyped(const QString& left, const QString& right) {
+    return sqlserver::compareTexts(left.toStdString(), right.toStdString());
+}
+
+QString likeEscaped(const QString& typed) {
+    QString result;
+    for (const QChar letter : typed) {
+        const bool wildcard = letter == u'%' || letter == u'_' || letter == u'[';
+        result += wildcard ? u'[' + QString(letter) + u']' : QString(letter);
+    }
+    return result;
+}
+
+QString quotedText(const QString& text) {
+    const bool plain = std::all_of(text.begin(), text.end(), [](QChar letter) { return letter.unicode() < 128; });
+    return sql(plain ? "%s" : "%u", text);
+}
+
+QString typedNumber(const QString& typed) {
+    const QString plain = tidyTyped(typed).replace(u'٫', u'.').remove(u'٬').remove(u'،').remove(u',');
+    const auto number = Amount::parse(StripSeparators(plain));
+    return number && !plain.isEmpty() ? number->text() : QString();
+}
+
+QString typedDate(const QString& typed) {
+    QStringList parts = dateParts(tidyTyped(typed));
+    if (parts.size() == 2) parts.prepend(session().ActiveYear.left(4));
+    if (parts.size() != 3 || parts[0].size() != 4) return {};
+    const CalendarDay day{parts[0].toInt(), parts[1].toInt(), parts[2].toInt()};
+    // The 30th of the last month is a good bound in every year: dates compare as texts.
+    const int lastDay = day.year > 1900 || day.month <= 6 ? 31 : 30;
+    if (day.year < 1000 || day.month < 1 || day.month > 12 || day.day < 1 || day.day > lastDay) return {};
+    return dateText(day);
+}

@@ -1,0 +1,18 @@
+// What a person typed against what is stored, by the rules of the database: letter case and the half-space count for
+// nothing, both forms of Yeh, Kaf and the digits are one. So a search in memory finds what a statement finds.
+#pragma once
+
+#include <QString>
+
+QString tidyTyped(const QString& typed);  // one line without outer blanks, Latin digits
+bool containsTyped(const QString& text, const QString& typed);
+bool startsWithTyped(const QString& text, const QString& typed);
+int compareTyped(const QString& left, const QString& right);  // < 0, 0, > 0
+
+QString likeEscaped(const QString& typed);  // "%", "_" and "[" stand for themselves; not quoted yet
+QString quotedText(const QString& text);    // '…', or N'…' where a server would lose letters without the N
+
+// "1,250", "۱۲۵۰" and "۱٫۵" as plain numbers; "" for anything else.
+QString typedNumber(const QString& typed);
+// "14050115", "1405/1/15", and "1/15" or "0115" in the active year, as "1405/01/15"; "" for anything else.
+QString typedDate(const QString& typed);
