@@ -125,6 +125,7 @@ TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
 TEST_F(Backups, AreMadeWhileAnotherUserWritesWhateverTheNameAndWithoutAttachments) {
     program.local.OptionList.SetByName(u"CorporationName", QString(120, u'ش'));
     QDir().mkpath(backupState().BackupAttachmentFolder = folder.filePath("empty"));
+    run("Create Database VOKTmp");  // as after any earlier test: making a database does wait for open transactions
     sqlserver::Server station(program.data.folder());
     const auto other = station.connect("VOKSimple");
     const sqlserver::Transaction open(*other);
