@@ -308,7 +308,6 @@ void TFrmFilterGrid::hideRows(GridTable& grid) const {
     for (int row = 1; row < grid.rowCount(); ++row) grid.setRowHidden(row, !passing[size_t(row)]);
     grid.setFace(face);
     grid.refresh();
-    grid.CalCulateFooter();
     const auto first = std::find(passing.begin() + 1, passing.end(), true);
     if (first != passing.end() && grid.rowState(grid.currentRow()).Hidden)
         grid.setCurrentRow(int(first - passing.begin()));
