@@ -6,6 +6,7 @@
 #include "posting/VoucherPosting.h"
 #include "posting/costing/StockCost.h"
 #include "session/Markers.h"
+#include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
@@ -226,7 +227,7 @@ void benchCosting(Books& books, Plain& plain) {
 
 void benchBalances(Books& books, Plain& plain) {
     const int lines = 1'000'000;
-    for (int i = 1; i <= 10; ++i)
+    for (int i = 1; i <= 11; ++i)
         if (i != 3) books.run(QStringLiteral("DROP INDEX IX_Documents_%1 ON Documents").arg(i));
     const QString copy =
         QStringLiteral("INSERT INTO Documents (SanadYear,SanadNum,SubjectCode,SanadDate,Bedehkar,Bestankar) ");
@@ -255,6 +256,7 @@ void benchBalances(Books& books, Plain& plain) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    services() = silentServices();
     qputenv("QT_QPA_PLATFORM", "offscreen");
     QApplication application(argc, argv);
     Books books;

@@ -31,8 +31,8 @@ QString integerType(const DeclaredType& type) {
     return type.base == u"int" || type.base == u"integer" ? QString() : QStringLiteral(", '%1'").arg(type.base);
 }
 
-bool hasScale(const DeclaredType& type) {
-    return type.base == u"decimal" || type.base == u"numeric" || type.base.endsWith(u"money");
+QString dateOfType(const QString& date, const DeclaredType& type) {
+    return type.base == u"date" || type.base == u"time" ? QStringLiteral("%1_only(%2)").arg(type.base, date) : date;
 }
 
 }  // namespace
@@ -44,7 +44,7 @@ std::optional<DeclaredType> parseType(QStringView declared) {
     for (const TypeName& known : typeNames) {
         if (base != QLatin1String(known.name)) continue;
         DeclaredType type{base, known.type, -1, 0};
-        if (base.endsWith(u"money")) type.scale = 4;
+        if (type.isMoney()) type.scale = 4;
         if (bracket < 0) return type;
         const QStringView inner = declared.sliced(bracket + 1);
         const QStringView numbers = inner.left(inner.indexOf(u')'));
@@ -66,18 +66,22 @@ QString castExpression(const QString& expression, const DeclaredType& type, cons
         case Type::Bit:
             return QStringLiteral("CAST(to_bit(%1) AS INTEGER)").arg(expression);
         case Type::Float:
-            return hasScale(type) ? QStringLiteral("CAST(to_decimal(%1, %2) AS REAL)").arg(expression).arg(type.scale)
-                                  : QStringLiteral("CAST(to_float(%1) AS REAL)").arg(expression);
+            return type.hasScale()
+                       ? QStringLiteral("CAST(to_decimal(%1, %2) AS REAL)").arg(expression, QString::number(type.scale))
+                       : QStringLiteral("CAST(to_float(%1) AS REAL)").arg(expression);
         case Type::DateTime:
-            return QStringLiteral("CAST(to_date(%1%2) AS TEXT) COLLATE %3")
-                .arg(expression, styleArgument, QLatin1String(textCollation));
+            return QStringLiteral("CAST(%1 AS TEXT) COLLATE %2")
+                .arg(dateOfType(QStringLiteral("to_date(%1%2)").arg(expression, styleArgument), type),
+                     QLatin1String(textCollation));
         case Type::Binary:
             return QStringLiteral("CAST(%1 AS BLOB)").arg(expression);
         case Type::Text:
             break;
     }
-    return QStringLiteral("CAST(to_text(%1, %2%3) AS TEXT) COLLATE %4")
-        .arg(expression, QString::number(type.length), styleArgument, QLatin1String(textCollation));
+    const QString length = QString::number(type.length);
+    QString text = QStringLiteral("to_text(%1, %2%3)").arg(expression, length, styleArgument);
+    if (type.isPadded()) text = QStringLiteral("padded(%1, %2)").arg(text, length);
+    return QStringLiteral("CAST(%1 AS TEXT) COLLATE %2").arg(text, QLatin1String(textCollation));
 }
 
 QString assignExpression(const QString& expression, const DeclaredType& type) {
@@ -87,10 +91,10 @@ QString assignExpression(const QString& expression, const DeclaredType& type) {
         case Type::Bit:
             return QStringLiteral("to_bit(%1)").arg(expression);
         case Type::Float:
-            return hasScale(type) ? QStringLiteral("to_decimal(%1, %2)").arg(expression).arg(type.scale)
-                                  : QStringLiteral("to_float(%1)").arg(expression);
+            return type.hasScale() ? QStringLiteral("to_decimal(%1, %2)").arg(expression, QString::number(type.scale))
+                                   : QStringLiteral("to_float(%1)").arg(expression);
         case Type::DateTime:
-            return QStringLiteral("to_date(%1)").arg(expression);
+            return dateOfType(QStringLiteral("to_date(%1)").arg(expression), type);
         case Type::Binary:
             return expression;
         case Type::Text:

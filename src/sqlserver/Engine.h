@@ -11,6 +11,9 @@
 //   to_int(x) to_float(x) to_bit(x) to_text(x[,length]) to_date(x)   writing and CAST: '' is 0, "True" is 1,
 //               an error for a text that is no number; null stays null
 //   as_number(x)   for comparing: a text as its number, blank as 0, any other text as it is (equals no number)
+//   as_bit(x)      the same with "True" and "False"
+//   day_number(d)  days since 1900-01-01, and to_date(number) back
+//   "only"(x)      an aggregate: the value of the one row, an error for a second
 //   number_text(x) the shortest text of a number: 114 as '114', 2.50 as '2.5'
 //   plus(a,b)      two texts are joined, everything else is added
 //   like_from(p) like_to(p)   the range of texts that can match a pattern: p up to its first wildcard

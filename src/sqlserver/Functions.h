@@ -32,6 +32,10 @@ struct DeclaredType {
     Type type = Type::Text;
     int length = -1;  // of texts: -1 unlimited or not given; of decimals the precision
     int scale = 0;
+
+    bool isMoney() const { return base.endsWith(u"money"); }
+    bool hasScale() const { return base == u"decimal" || base == u"numeric" || isMoney(); }
+    bool isPadded() const { return base == u"char" || base == u"nchar"; }
 };
 
 // Reads "nvarchar(50)", "[int]", "decimal (18, 2)"; nothing for an unknown type.

@@ -150,6 +150,11 @@ double truncateDecimal(double number, int decimals) {
     return decimals < 0 ? whole * power : whole / power;
 }
 
+double snappedToWhole(double number) {
+    const double whole = std::nearbyint(number);
+    return std::fabs(whole - number) <= missing(number) ? whole : number;
+}
+
 bool isBlank(std::string_view text) {
     return text.find_first_not_of(' ') == text.npos;
 }

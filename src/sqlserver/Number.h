@@ -24,6 +24,10 @@ std::optional<qint64> parseInteger(std::string_view text);  // "12.0" is one, "1
 double roundDecimal(double number, int decimals);
 double truncateDecimal(double number, int decimals);
 
+// The whole number that a computation missed by its last binary digits (1.15 * 100 is a little less than 115); any
+// other number as it is.
+double snappedToWhole(double number);
+
 bool isBlank(std::string_view text);
 
 }  // namespace sqlserver

@@ -26,7 +26,35 @@ constexpr Translation translations[] = {
     {SQLITE_MISMATCH, ErrorKind::Conversion, "A value doesn't fit the type of its column"},
 };
 
+struct Numbered {
+    ErrorKind kind;
+    const char* words;  // in the message
+    int number;
+};
+
+constexpr Numbered numbers[] = {
+    {ErrorKind::Constraint, "UNIQUE constraint", 2627},
+    {ErrorKind::Constraint, "NOT NULL constraint", 515},
+    {ErrorKind::Constraint, "IDENTITY_INSERT", 544},
+    {ErrorKind::Conversion, "Divide by zero", 8134},
+    {ErrorKind::Conversion, "more than one row", 512},
+    {ErrorKind::Conversion, "too large", 8115},
+    {ErrorKind::Conversion, "is no date", 241},
+    {ErrorKind::Conversion, "", 245},
+    {ErrorKind::Name, "no table", 208},
+    {ErrorKind::Name, "no column", 207},
+    {ErrorKind::Name, "no procedure", 2812},
+    {ErrorKind::Syntax, "", 102},
+    {ErrorKind::Busy, "", 1222},
+};
+
 }  // namespace
+
+int errorNumber(const Error& error) {
+    for (const Numbered& known : numbers)
+        if (known.kind == error.kind() && error.message().contains(QLatin1String(known.words))) return known.number;
+    return 50000;
+}
 
 void throwSqliteError(sqlite3* database, int code, bool running) {
     const QString message = QString::fromUtf8(sqlite3_errmsg(database));

@@ -35,7 +35,7 @@ QStringList tablesOf(Engine& engine, const QString& schema) {
 }  // namespace
 
 void gatherStatistics(Engine& engine, const QString& schema, const QString& table) {
-    engine.execute(QStringLiteral("PRAGMA analysis_limit=400"));
+    // All rows are counted: from a sample of 400 SQLite concludes that a year has 401 lines.
     engine.execute(QStringLiteral("ANALYZE %1.%2").arg(quoted(schema), quoted(table)));
 }
 

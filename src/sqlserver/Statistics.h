@@ -8,7 +8,7 @@ namespace sqlserver {
 
 void gatherStatistics(Engine& engine, const QString& schema, const QString& table);
 
-// For tables that have grown a lot since the last time. Takes milliseconds; does nothing while another program writes.
+// For tables that have grown fourfold since the last time, so seldom. Does nothing while another program writes.
 void refreshStatistics(Engine& engine, const QString& schema, const Settings& settings);
 
 }  // namespace sqlserver

@@ -87,14 +87,14 @@ std::shared_ptr<const TableInfo> TableCache::read(const QString& schema, const Q
     return table;
 }
 
-// A view whose tables are gone has no columns any more, but it can still be dropped.
+// A view whose tables are gone has no columns any more, but it can still be dropped. The statement is compiled anew:
+// one from the cache would tell of the time when it was made.
 bool TableCache::isReadable(const TableInfo& view) {
-    try {
-        m_engine.prepare(QStringLiteral("SELECT 1 FROM %1.%2").arg(quoted(view.schema), quoted(view.name)));
-        return true;
-    } catch (const Error&) {
-        return false;
-    }
+    const QByteArray text = QStringLiteral("SELECT 1 FROM %1.%2").arg(quoted(view.schema), quoted(view.name)).toUtf8();
+    sqlite3_stmt* statement = nullptr;
+    const int code = sqlite3_prepare_v2(m_engine.handle(), text, -1, &statement, nullptr);
+    sqlite3_finalize(statement);
+    return code == SQLITE_OK;
 }
 
 // SQLite doesn't know the types of a view's computed columns; the language keeps them beside its text.

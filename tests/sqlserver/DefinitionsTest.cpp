@@ -40,10 +40,31 @@ TEST_F(Definitions, SystemTablesDescribeThem) {
 TEST_F(Definitions, AlterTableKeepsRowsAndIndexes) {
     run("create table T(id int identity(1,1) primary key,a nvarchar(10),b int default 5) create index IX on T(a) "
         "insert T(a) values('1') delete T insert T(a) values('2')");
-    EXPECT_EQ(show("alter table T add c float default 0,d bit alter table T alter column a int alter table T drop "
-                   "column b insert T(a) values('3') select * from T"),
-              "2,2,0,NULL|3,3,0,NULL");
+    EXPECT_EQ(
+        show(
+            "alter table T add c float default 0 with values,d bit alter table T alter column a int alter table T drop "
+            "column b insert T(a) values('3') select * from T"),
+        "2,2,0,NULL|3,3,0,NULL");
     EXPECT_EQ(show("drop index T.IX drop index IX on T"), "! no such index: Company.T.IX");
+}
+
+TEST_F(Definitions, OldRowsGetTheDefaultOfANewColumnOnlyIfTheyMust) {
+    EXPECT_EQ(
+        show("create table N(a int) insert N values(1) alter table N add d int default 8,e int not null default 9 "
+             "alter table N add f datetime default getdate(),g int default 7 with values insert N(a,f) values(2,null) "
+             "select * from N"),
+        "1,NULL,9,NULL,7|2,8,9,NULL,7");
+}
+
+TEST_F(Definitions, AViewCanBeDroppedAfterItsTable) {
+    run("create table Z(a int)\ngo\ncreate view V as select a from Z");
+    EXPECT_EQ(show("select * from V drop table Z drop view V select count(*) from sysobjects where name='V'"), "#0");
+}
+
+TEST_F(Definitions, ATriggerNeedNotReadItsRows) {
+    run("create table G(a int) create table L(n int)\ngo\ncreate trigger T on G after insert,update,delete as insert L "
+        "values(1)");
+    EXPECT_EQ(show("insert G values(1),(2) update G set a=3 delete G select count(*) from L"), "3");
 }
 
 TEST_F(Definitions, ViewsKnowTheTypesOfTheirColumns) {

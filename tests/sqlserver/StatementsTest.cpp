@@ -23,6 +23,9 @@ struct Statements : SqlTest, testing::WithParamInterface<SqlCase> {
             CREATE TABLE Factor (FactorId int IDENTITY(1,1) PRIMARY KEY, FactorNum int, FactorDate nvarchar(10), AType int, SubjectCode nvarchar(50), Price float, SanadYear int)
             INSERT INTO Factor (FactorNum, FactorDate, AType, SubjectCode, Price, SanadYear) VALUES
                 (1,'1403/01/05',9,'103001',10.5,1403),(2,'1403/01/05',11,'103',20,'1403'),(3,'1403/02/01',9,'',0.1,1403),(4,'1402/12/29',9,null,0.2,1402)
+
+            create table m(p money, q int, d decimal(18,2), f float, b bit, w nvarchar(5), t datetime)
+            insert m values (1000,8,1,null,1,'True','2024-03-01 10:30'),(1000,8,2,null,0,'x',null)
         )");
     }
 };
@@ -187,6 +190,92 @@ constexpr SqlCase functions[] = {
     {"select row_number() over(order by Price desc) n,FactorNum from Factor where AType=9 order by n", "1,1|2,4|3,3"},
 };
 
+constexpr SqlCase numberTypes[] = {
+    {"declare @a float set @a=7 select @a/2", "3.5"},
+    {"exec('create proc p1 @a float,@b float as select @a/@b') exec p1 7,2", "3.5"},
+    {"select top 1 p/q/2,isnull(f,7)/2,(case when q=8 then 1 else f end)/2,power(d+1,-1) from m", "62.5,3.5,0.5,0.5"},
+    {"select avg(d),avg(q+b),sum(d)/2 from m", "1.5,8,1.5"},
+    {"select min(x/2) from (select 1 x union all select 2.5) u", "0.5"},
+    {"select 7/-1/2,isnull(nullif(1,1),2.5)", "-3,2"},
+    {"declare @d decimal(18,2)=10.0/3 select @d,cast(@d*3 as varchar(9)),cast(-@d+1.005 as varchar(9))",
+     "3.33,9.99,-2.325"},
+    {"select cast(cast(1.56 as money) as int),cast(cast(1.56 as decimal(9,2)) as int)", "2,1"},
+    {"select cast(cast(12.5 as decimal(9,2)) as varchar(9)),cast(sum(d) as varchar(9)) from m", "12.50,3.00"},
+    {"declare @m money=1234567.5 select convert(varchar(30),@m,1),convert(varchar(30),@m),convert(varchar(30),@m,2)",
+     "1,234,567.50,1234567.50,1234567.5000"},
+    {"update m set w=d,q=p+cast(0.6 as money) select w,q from m", "1.00,1001|2.00,1001"},
+    {"select floor(1.15*100),cast(0.29*100 as int),ceiling(1.1*100),floor(-1.5),ceiling(1.0001)", "115,29,110,-2,2"},
+    {"update m set f=1.15 select top 1 floor(f*100),cast(f*100 as int),ceiling((f-0.05)*100) from m", "115,115,110"},
+    {"update m set d=0.29,p=100 select count(*) from m where d*p=29 and d+1000000-1000000=0.29", "2"},
+    {"exec('select 1.5*1.5') exec('select 1.25*1.25')", "2.25#1.5625"},
+    {"update m set b=~b select b from m", "False|True"},
+    {"select count(*) from m where b=w select count(*) from m where b in (select w from m)", "1#1"},
+    {"declare @c char(3)='a' select cast('ab' as char(5))+'.',@c+'.'", "ab   .,a  ."},
+};
+
+constexpr SqlCase dates[] = {
+    {"select cast('2024-03-01' as datetime)+1,max(t)-0.5 from m", "2024-03-02 00:00:00.000,2024-02-29 22:30:00.000"},
+    {"select t+cast('1900-01-02 01:00' as datetime),cast(t-'2024-02-28' as int) from m where b=1",
+     "2024-03-02 11:30:00.000,2"},
+    {"select count(*) from m where t<getdate()-30", "1"},
+    {"declare @d datetime='2024/03/01' select count(*) from m where t>=@d", "1"},
+    {"select count(*) from m where cast(t as date)='2024-03-01' and cast(t as time)='10:30'", "1"},
+    {"declare @d date='2024-03-01 10:30' select cast(@d as varchar(30)),dateadd(day,datediff(day,0,@d),0)",
+     "2024-03-01,2024-03-01 00:00:00.000"},
+    {"select count(*) from m where isnull(t,'2024/03/02')>'2024-03-01' and isnull(t,'2024/03/02')<'2024-03-03'", "2"},
+    {"declare @d datetime='soon'", "! The text 'soon' is no date"},
+};
+
+constexpr SqlCase groups[] = {
+    {"select (select d from m where q=8)", "! A sub-select that stands for a value gave more than one row."},
+    {"declare @x int set @x=(select top 2 f from m)", "! A sub-select that stands for a value gave more than one row."},
+    {"select (select d from m where d=FactorNum),(select top 1 d from m order by d desc),(select distinct q from m) "
+     "from Factor",
+     "1,2,8|2,2,8|NULL,2,8|NULL,2,8"},
+    {"select q,d from m group by q", "! The column d is neither in GROUP BY nor inside an aggregate."},
+    {"select q,sum(d) from m", "! The column q is neither in GROUP BY nor inside an aggregate."},
+    {"select * from m group by p", "! The column q is neither in GROUP BY nor inside an aggregate."},
+    {"select q from m group by q having d>1", "! The column d is neither in GROUP BY nor inside an aggregate."},
+    {"select q from m group by q order by d", "! The column d is neither in GROUP BY nor inside an aggregate."},
+    {"select (select count(*) from Factor where FactorNum=m.d) from m group by q",
+     "! The column m.d is neither in GROUP BY nor inside an aggregate."},
+    {"exec('select left(w,1) from m group by left(w,1)') exec('select left(w,2) from m group by left(w,1)')",
+     "! The column w is neither in GROUP BY nor inside an aggregate."},
+    {"select m.q+1,left(w,1)+'.',sum(sum(d)) over() from m group by q,left(m.w,1) order by left(w,1)", "9,T.,3|9,x.,3"},
+    {"select d,sum(d) over() from m where exists(select * from m group by q having count(*)>1)", "1,3|2,3"},
+    {"select 1 union select 2 intersect select 2", "1|2"},
+    {"select 1 union select 3 except select 3 intersect select 4 union select 5", "1|3|5"},
+};
+
+constexpr SqlCase scripts[] = {
+    {"insert Subject(SubjectCode) values('9') exec('create proc p2 as insert VOK..Users default values select "
+     "scope_identity()') exec p2 select scope_identity(),@@identity",
+     "2#5,2"},
+    {"insert Subject(SubjectCode) values('9') exec('select scope_identity() insert VOK..Users default values') select "
+     "scope_identity()",
+     "NULL#5"},
+    {"declare @i int=0 while @i<2 begin declare @s int set @s=isnull(@s,0)+1 set @i=@i+1 end select @s", "2"},
+    {"declare @t table(a int) begin tran insert @t values(1) declare @u table(b nvarchar(5)) insert @u values('x') "
+     "delete m rollback select a,b,(select count(*) from m) from @t,@u",
+     "1,x,2"},
+    {"begin try insert Subject(SubjectCode) values('1') end try begin catch select error_number() end catch", "2627"},
+    {"begin try raiserror('Divide by zero',16,1) end try begin catch select error_number() end catch", "50000"},
+    {"declare @r int exec @r=sp_executesql N'select 1' select @r", "1#0"},
+    {"declare @c int=5 select top 1 @c=@c+FactorNum from Factor order by FactorNum desc select @c", "9"},
+    {"declare @s nvarchar(50)='' select @s=@s+case when @s='' then '' else ',' end+cast(sum(FactorNum) as varchar) "
+     "from Factor group by FactorDate order by FactorDate desc select @s",
+     "3,3,4"},
+    {"declare @n int=1 select top 1 @n=FactorNum from Factor where FactorNum>@n order by FactorNum select @n", "2"},
+    {"select 1 where 'a'='A' collate Latin1_General_CS_AS", "! COLLATE Latin1_General_CS_AS is not supported."},
+    {"set ansi_nulls on set nocount off select 1 where 'a'='A' collate Arabic_CI_AS", "1"},
+    {"set ansi_nulls off", "! SET ANSI_NULLS OFF is not supported."},
+    {"set nocount,concat_null_yields_null off", "! SET CONCAT_NULL_YIELDS_NULL OFF is not supported."},
+};
+
+INSTANTIATE_TEST_SUITE_P(NumberTypes, Statements, testing::ValuesIn(numberTypes));
+INSTANTIATE_TEST_SUITE_P(Dates, Statements, testing::ValuesIn(dates));
+INSTANTIATE_TEST_SUITE_P(Groups, Statements, testing::ValuesIn(groups));
+INSTANTIATE_TEST_SUITE_P(Scripts, Statements, testing::ValuesIn(scripts));
 INSTANTIATE_TEST_SUITE_P(Names, Statements, testing::ValuesIn(names));
 INSTANTIATE_TEST_SUITE_P(Values, Statements, testing::ValuesIn(values));
 INSTANTIATE_TEST_SUITE_P(Selects, Statements, testing::ValuesIn(selects));
@@ -219,6 +308,10 @@ TEST_P(Statements, IgnoreCaseAndBlanks) {
     const std::string expected = GetParam().result;
     if (expected.starts_with('!')) return;  // names what stood there
     EXPECT_EQ(show(disguised(QString::fromUtf8(GetParam().statement))), expected);
+}
+
+TEST_F(SqlTest, NoIdentityBeforeTheFirstInsert) {
+    EXPECT_EQ(show("select @@identity,scope_identity()"), "NULL,NULL");
 }
 
 // Reports add up whatever columns there are; only what no parser could take is refused.

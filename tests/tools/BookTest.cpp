@@ -42,13 +42,23 @@ TEST_F(Book, EveryDocumentAgreesWithItsRowsAndItsVoucher) {
     EXPECT_GT(number("SELECT COUNT(*) FROM Factor WHERE AType = 9"), lines / 20);
 }
 
+TEST_F(Book, EveryTrialBalanceHasAllLinesOfItsDays) {
+    const std::string half = " WHERE SUBSTRING(SanadDate, 6, 2) <= '06'";
+    for (const std::string view : {"Taraz0", "Taraz1", "Taraz2", "Taraz3"}) {
+        EXPECT_EQ(number(("SELECT SUM(Bedehkar) + SUM(Bestankar) FROM " + view + half + " AND AccName <> ''").c_str()),
+                  number(("SELECT 2 * SUM(Bedehkar) FROM Documents" + half).c_str()))
+            << view;
+    }
+}
+
 TEST_F(Book, NothingIsSoldThatIsNotThere) {
     EXPECT_EQ(number("SELECT COUNT(*) FROM AnbarMojodi WHERE Mojodi < 0"), 0);
     EXPECT_GT(number("SELECT COUNT(*) FROM AnbarMojodi WHERE Mojodi > 0"), 10);
 }
 
 TEST_F(Book, NoCashBoxOrBankIsOverdrawn) {
-    EXPECT_EQ(number("SELECT COUNT(*) FROM SubjectMondeh WHERE SubjectCode IN ('110001', '102002') AND Mondeh >= 0"), 0);
+    EXPECT_EQ(number("SELECT COUNT(*) FROM SubjectMondeh WHERE SubjectCode IN ('110001', '102002') AND Mondeh >= 0"),
+              0);
 }
 
 TEST_F(Book, ChequesAreHeldWhereTheLedgerSays) {

@@ -6,11 +6,14 @@
 
 namespace {
 constexpr int fewestLines = 100;
-}
+constexpr int fewestItems = 40, mostItems = 99990;  // ten groups with four digits each
+}  // namespace
 
-void addBook(sqlserver::Server& server, int voucherLines) {
+void addBook(sqlserver::Server& server, int voucherLines, int items) {
     if (voucherLines < fewestLines)
         throw std::runtime_error("--book: a year needs " + std::to_string(fewestLines) + " voucher lines or more");
+    if (items != 0 && (items < fewestItems || items > mostItems))
+        throw std::runtime_error("--items: from " + std::to_string(fewestItems) + " to " + std::to_string(mostItems));
     const auto company = server.connect(QStringLiteral("VOKSimple"));
     const auto used = company->select(
         QStringLiteral("SELECT (SELECT COUNT(*) FROM Documents) + (SELECT COUNT(*) FROM Factor) AS Rows"));
@@ -22,7 +25,7 @@ void addBook(sqlserver::Server& server, int voucherLines) {
     company->run(QStringLiteral("ALTER TABLE FactorRow DISABLE TRIGGER flagchange"));
     company->run(QStringLiteral("UPDATE Dictionary SET DicValue = '10' WHERE DicName = 'VatPercent'"));
     Random random;
-    Shop shop(random, voucherLines);
+    Shop shop(random, voucherLines, items);
     shop.write(*company);
     Ledger ledger(*company, year);
     Year(ledger, shop, random, year, voucherLines).run();
@@ -35,4 +38,6 @@ void addBook(sqlserver::Server& server, int voucherLines) {
     }
     company->run(QStringLiteral("ALTER TABLE FactorRow ENABLE TRIGGER flagchange"));
     transaction.commit();
+    for (const char* table : {"Documents", "FactorRow", "Factor", "Sanads"})  // or the first start would count them
+        company->run(QStringLiteral("UPDATE STATISTICS ") + QLatin1String(table));
 }

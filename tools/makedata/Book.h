@@ -4,4 +4,4 @@
 
 #include "sqlserver/Server.h"
 
-void addBook(sqlserver::Server& server, int voucherLines);
+void addBook(sqlserver::Server& server, int voucherLines, int items = 0);  // 0: as many as suit the lines

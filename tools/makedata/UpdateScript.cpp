@@ -44,9 +44,10 @@ QString addTables(const QString& text) {
         QStringList rows;
         for (const QString& column : columns) {
             if (column.contains(QLatin1String("PRIMARY KEY"))) continue;
+            const bool fillsRows = column.contains(QLatin1String(" DEFAULT "));  // else those that exist stay null
             rows << QStringLiteral("(%1,%2,%3)")
                         .arg(quoted(plain(name)), quoted(plain(column.section(QLatin1Char(' '), 0, 0))),
-                             quoted(column));
+                             quoted(fillsRows ? column + QStringLiteral(" WITH VALUES") : column));
         }
         script += QStringLiteral(
                       "if not exists (select * from sysobjects where name='%1' and xtype='U')\n"

@@ -25,7 +25,9 @@ int make(const QCommandLineParser& arguments) {
     if (!server.hasCatalog(QStringLiteral("VOK"))) buildStarter(server, arguments.value(QStringLiteral("text")));
     if (arguments.isSet(QStringLiteral("user")))
         setFirstLogin(server, arguments.value(QStringLiteral("user")), arguments.value(QStringLiteral("password")));
-    if (arguments.isSet(QStringLiteral("book"))) addBook(server, arguments.value(QStringLiteral("book")).toInt());
+    if (arguments.isSet(QStringLiteral("book")))
+        addBook(server, arguments.value(QStringLiteral("book")).toInt(),
+                arguments.value(QStringLiteral("items")).toInt());
     return 0;
 }
 
@@ -46,6 +48,8 @@ int main(int argc, char** argv) {
         {QStringLiteral("password"), QStringLiteral("the password that goes with it"), QStringLiteral("password")},
         {QStringLiteral("book"), QStringLiteral("add a business year with so many voucher lines"),
          QStringLiteral("lines")},
+        {QStringLiteral("items"), QStringLiteral("with --book: so many goods, the same in books of any size"),
+         QStringLiteral("count")},
     });
     arguments.process(application);
     if (!arguments.isSet(QStringLiteral("data"))) arguments.showHelp(2);

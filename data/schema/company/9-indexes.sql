@@ -1,5 +1,6 @@
 -- Codes are unique, but for SubjectFree (the clean-up of unused detail accounts gives them one and the same mark),
--- SubjectTel and SubjectF. Documents 7 to 10 serve questions that every posting asks.
+-- SubjectTel and SubjectF. Documents 7 to 10 serve questions that every posting asks. Documents 11 and FactorRow 8
+-- hold all that the sums of a year read.
 
 CREATE UNIQUE INDEX UX_Subject ON Subject (SubjectCode);
 CREATE UNIQUE INDEX UX_Seller ON Seller (SellerCode);
@@ -27,6 +28,7 @@ CREATE INDEX IX_Documents_7 ON Documents (ColumnNum);
 CREATE INDEX IX_Documents_8 ON Documents (SanadNum, SanadOrder);
 CREATE INDEX IX_Documents_9 ON Documents (SanadDate, AnbarColCode);
 CREATE INDEX IX_Documents_10 ON Documents (UserName, iddos);
+CREATE INDEX IX_Documents_11 ON Documents (SanadYear, SubjectCode, SanadDate, AvalDoreh, NotUse, Bedehkar, Bestankar);
 CREATE INDEX IX_AllDocuments_1 ON AllDocuments (SanadYear, SanadNum);
 CREATE INDEX IX_Sanads_1 ON Sanads (SanadYear, SanadNum);
 CREATE INDEX IX_Factor_1 ON Factor (SanadYear, SType, AType, VType, FactorNum);
@@ -41,6 +43,7 @@ CREATE INDEX IX_FactorRow_4 ON FactorRow (AnbarColCode, MaterialCode, FCountSign
 CREATE INDEX IX_FactorRow_5 ON FactorRow (flagch);
 CREATE INDEX IX_FactorRow_6 ON FactorRow (MaterialCode, flagch);
 CREATE INDEX IX_FactorRow_7 ON FactorRow (MaterialCode, FCountSign, FCountKSign, FCountSignG, FCountSignRH);
+CREATE INDEX IX_FactorRow_8 ON FactorRow (SanadYear, MaterialCode, FactorDate, AnbarColCode, FCountSign);
 CREATE INDEX IX_Subject_1 ON Subject (ParentCode);
 CREATE INDEX IX_SubjectFree_1 ON SubjectFree (ParentCode);
 CREATE INDEX IX_SubjectFree_2 ON SubjectFree (SubjectFreeCode);

@@ -63,33 +63,40 @@ FROM DocumentsInfo d
   LEFT JOIN Subject s ON s.SubjectCode = d.SubjectCode;
 go
 
+-- Debit and credit of each account and day, read from IX_Documents_11 alone: balances join these, not the lines.
+CREATE VIEW AccDay AS SELECT
+  SanadYear, SubjectCode, SanadDate, AvalDoreh, SUM(Bedehkar) AS Bedehkar, SUM(Bestankar) AS Bestankar
+FROM Documents
+WHERE ISNULL(NotUse, '') <> '1'
+GROUP BY SanadYear, SubjectCode, SanadDate, AvalDoreh;
+go
+
 -- Trial balance by group, general, subsidiary and detail account.
 CREATE VIEW Taraz0 AS SELECT
-  a.CLevel0 AS AccCode, g.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.SanadNum, a.AvalDoreh, a.Bedehkar,
-  a.Bestankar
-FROM AccLine a
-  LEFT JOIN Subject g ON g.SubjectCode = a.CLevel0;
+  s.CLevel0 AS AccCode, g.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
+FROM AccDay a
+  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode
+  LEFT JOIN Subject g ON g.SubjectCode = s.CLevel0;
 go
 
 CREATE VIEW Taraz1 AS SELECT
-  a.CLevel1 AS AccCode, g.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.SanadNum, a.AvalDoreh, a.Bedehkar,
-  a.Bestankar
-FROM AccLine a
-  LEFT JOIN Subject g ON g.SubjectCode = a.CLevel1;
+  s.CLevel1 AS AccCode, g.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
+FROM AccDay a
+  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode
+  LEFT JOIN Subject g ON g.SubjectCode = s.CLevel1;
 go
 
 CREATE VIEW Taraz2 AS SELECT
-  a.CLevel2 AS AccCode, g.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.SanadNum, a.AvalDoreh, a.Bedehkar,
-  a.Bestankar
-FROM AccLine a
-  LEFT JOIN Subject g ON g.SubjectCode = a.CLevel2;
+  s.CLevel2 AS AccCode, g.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
+FROM AccDay a
+  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode
+  LEFT JOIN Subject g ON g.SubjectCode = s.CLevel2;
 go
 
 CREATE VIEW Taraz3 AS SELECT
-  a.SubjectCode AS AccCode, g.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.SanadNum, a.AvalDoreh, a.Bedehkar,
-  a.Bestankar
-FROM AccLine a
-  LEFT JOIN Subject g ON g.SubjectCode = a.SubjectCode;
+  a.SubjectCode AS AccCode, s.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
+FROM AccDay a
+  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
 go
 
 -- Stock in and out in the debit and credit columns, so that running balances work on goods as well.

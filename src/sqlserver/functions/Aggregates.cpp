@@ -1,4 +1,4 @@
-// SUM and AVG. Whole numbers alone give a whole number; no rows give null.
+// SUM and AVG. Whole numbers alone give a whole number; no rows give null. Also "only", the value of a sub-select.
 #include "sqlserver/functions/Call.h"
 #include "sqlserver/functions/ExactSum.h"
 
@@ -53,10 +53,25 @@ void average(sqlite3_context* context) {
                           : sqlite3_result_double(context, state->sum.value() / double(state->count));
 }
 
+void keepOnly(sqlite3_context* context, int, sqlite3_value** values) {
+    auto** kept = static_cast<sqlite3_value**>(sqlite3_aggregate_context(context, sizeof(sqlite3_value*)));
+    if (kept && *kept)
+        return sqlite3_result_error(context, "A sub-select that stands for a value gave more than one row.", -1);
+    if (!kept || !(*kept = sqlite3_value_dup(values[0]))) sqlite3_result_error_nomem(context);
+}
+
+void only(sqlite3_context* context) {
+    auto** kept = static_cast<sqlite3_value**>(sqlite3_aggregate_context(context, 0));
+    if (!kept || !*kept) return;
+    sqlite3_result_value(context, *kept);
+    sqlite3_value_free(*kept);
+}
+
 }  // namespace
 
 void registerAggregates(sqlite3* database) {
     const int flags = SQLITE_UTF8 | SQLITE_DETERMINISTIC;
+    sqlite3_create_function(database, "only", 1, flags, nullptr, nullptr, keepOnly, only);
     sqlite3_create_window_function(database, "sum", 1, flags, nullptr, step<1>, sum, sum, step<-1>, nullptr);
     sqlite3_create_window_function(database, "avg", 1, flags, nullptr, step<1>, average, average, step<-1>, nullptr);
 }

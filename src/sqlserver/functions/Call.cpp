@@ -50,7 +50,7 @@ qint64 Call::integer(int index) const {
             return sqlite3_value_int64(value);
         case SQLITE_FLOAT: {
             const double number = sqlite3_value_double(value);
-            if (std::fabs(number) < 9.2e18) return qint64(number);
+            if (std::fabs(number) < 9.2e18) return qint64(snappedToWhole(number));
             throw Error(ErrorKind::Conversion, QStringLiteral("The number %1 is too large for int").arg(number));
         }
         default:
@@ -60,6 +60,15 @@ qint64 Call::integer(int index) const {
     if (const std::optional<qint64> number = parseInteger(text)) return *number;
     if (!isBlank(text)) failConversion(text, "int");
     return 0;
+}
+
+std::optional<bool> Call::truthWord(int index) const {
+    if (!isText(index)) return {};
+    const std::string_view text = bytes(m_values[index]);
+    const QLatin1String word = QLatin1String(text.data(), qsizetype(text.size())).trimmed();
+    if (word.compare(QLatin1String("true"), Qt::CaseInsensitive) == 0) return true;
+    if (word.compare(QLatin1String("false"), Qt::CaseInsensitive) == 0) return false;
+    return {};
 }
 
 void Call::returnNull() {

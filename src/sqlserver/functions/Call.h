@@ -24,9 +24,10 @@ public:
     bool isNull(int index) const;
     bool isText(int index) const;
     bool isInteger(int index) const;
-    std::string_view text(int index);  // UTF-8; a number as its shortest text
-    double number(int index) const;    // '' is 0; throws when a text is no number
-    qint64 integer(int index) const;   // cuts the decimals of numbers off
+    std::string_view text(int index);                // UTF-8; a number as its shortest text
+    double number(int index) const;                  // '' is 0; throws when a text is no number
+    qint64 integer(int index) const;                 // cuts the decimals of numbers off
+    std::optional<bool> truthWord(int index) const;  // "True" and "False"
     sqlite3_value* value(int index) const { return m_values[index]; }
     sqlite3_context* context() const { return m_context; }
 

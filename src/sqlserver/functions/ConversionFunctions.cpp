@@ -4,6 +4,8 @@
 
 #include <sqlite3.h>
 
+#include <QLocale>
+
 namespace sqlserver {
 namespace {
 
@@ -41,15 +43,35 @@ void toDecimal(Call& call) {
 }
 
 void toBit(Call& call) {
-    if (call.isText(0)) {
-        const std::string_view text = call.text(0);
-        const auto is = [&](const char* word) {
-            return text.size() == strlen(word) && qstrnicmp(text.data(), word, text.size()) == 0;
-        };
-        if (is("true")) return call.returnInteger(1);
-        if (is("false")) return call.returnInteger(0);
-    }
-    call.returnInteger(call.number(0) != 0);
+    const std::optional<bool> word = call.truthWord(0);
+    call.returnInteger(word ? *word : call.number(0) != 0);
+}
+
+QString fixedText(double number, int decimals, bool grouped) {
+    const QLocale locale = grouped ? QLocale(QLocale::English, QLocale::UnitedStates) : QLocale::c();
+    const double rounded = roundDecimal(number, decimals) + 0.0;  // no -0
+    // Behind the digits that a double holds come zeros, not what its binary form goes on with.
+    QString text = locale.toString(rounded, 'f', QLocale::FloatingPointShortest);
+    if (decimals == 0) return text;
+    if (!text.contains(u'.')) text += u'.';
+    return text.leftJustified(text.indexOf(u'.') + 1 + decimals, u'0', true);
+}
+
+void decimalText(Call& call) {
+    call.returnText(fixedText(call.number(0), int(std::clamp<qint64>(call.integer(1), 0, 38)), false));
+}
+
+// Style 1 groups the thousands; 2 and 126 show all four decimals.
+void moneyText(Call& call) {
+    const qint64 style = call.integer(1);
+    const bool allDecimals = style == 2 || style == 126;
+    call.returnText(fixedText(call.number(0), allDecimals ? 4 : 2, style != 0 && !allDecimals));
+}
+
+void padded(Call& call) {
+    const std::string_view text = call.text(0);
+    const qint64 length = std::clamp<qint64>(call.integer(1), 0, 8000);
+    call.returnText(QString::fromUtf8(text.data(), qsizetype(text.size())).leftJustified(length));
 }
 
 void toText(Call& call) {
@@ -73,17 +95,29 @@ void toText(Call& call) {
 }
 
 void toDate(Call& call) {
-    const auto date = parseDateTime(call.text(0), call.count() > 1 ? int(call.integer(1)) : -1);
-    if (!date)
-        throw Error(ErrorKind::Conversion, QStringLiteral("The text '%1' is no date")
-                                               .arg(QString::fromUtf8(call.text(0).data(), int(call.text(0).size()))));
-    call.returnText(storedDateTime(*date));
+    call.returnText(storedDateTime(timeOf(call, 0, call.count() > 1 ? int(call.integer(1)) : -1)));
+}
+
+void dateOnly(Call& call) {
+    call.returnText(storedDateTime(keptBy(u"date", timeOf(call, 0))));
+}
+
+void timeOnly(Call& call) {
+    call.returnText(storedDateTime(keptBy(u"time", timeOf(call, 0))));
 }
 
 constexpr FunctionRow rows[] = {
-    {{"to_int", 1, 2, Returns::Integer}, toInt},       {{"to_float", 1, 1, Returns::Float}, toFloat},
-    {{"to_decimal", 2, 2, Returns::Float}, toDecimal}, {{"to_bit", 1, 1, Returns::Bit}, toBit},
-    {{"to_text", 1, 3, Returns::Text}, toText},        {{"to_date", 1, 2, Returns::DateTime}, toDate},
+    {{"to_int", 1, 2, Returns::Integer}, toInt},
+    {{"to_float", 1, 1, Returns::Float}, toFloat},
+    {{"to_decimal", 2, 2, Returns::Float}, toDecimal},
+    {{"to_bit", 1, 1, Returns::Bit}, toBit},
+    {{"to_text", 1, 3, Returns::Text}, toText},
+    {{"to_date", 1, 2, Returns::DateTime}, toDate},
+    {{"date_only", 1, 1, Returns::DateTime}, dateOnly},
+    {{"time_only", 1, 1, Returns::DateTime}, timeOnly},
+    {{"decimal_text", 2, 2, Returns::Text}, decimalText},
+    {{"money_text", 2, 2, Returns::Text}, moneyText},
+    {{"padded", 2, 2, Returns::Text}, padded},
 };
 
 }  // namespace

@@ -52,6 +52,12 @@ QDateTime at(const QDate& date, const QTime& time) {
     return {date, time, Qt::UTC};
 }
 
+constexpr double millisecondsADay = 86'400'000;
+
+QDateTime dayZero() {
+    return at(QDate(1900, 1, 1), QTime(0, 0));
+}
+
 // "13:45[:10[.123]]", also "1:45 PM".
 std::optional<QTime> parseTime(QString text) {
     if (text.isEmpty()) return QTime(0, 0);
@@ -126,11 +132,8 @@ const Part& partOf(Call& call) {
     throw Error(ErrorKind::Name, QStringLiteral("'%1' is no part of a date").arg(name));
 }
 
-QDateTime timeOf(Call& call, int index) {
-    const std::string_view text = call.text(index);
-    if (const auto time = parseDateTime(text)) return *time;
-    throw Error(ErrorKind::Conversion,
-                QStringLiteral("The text '%1' is no date").arg(QString::fromUtf8(text.data(), int(text.size()))));
+void dayNumber(Call& call) {
+    call.returnNumber(double(dayZero().msecsTo(timeOf(call, 0))) / millisecondsADay);
 }
 
 void datediff(Call& call) {
@@ -177,14 +180,15 @@ constexpr FunctionRow rows[] = {
     {{"year", 1, 1, Returns::Integer}, partNumber<0>},
     {{"month", 1, 1, Returns::Integer}, partNumber<2>},
     {{"day", 1, 1, Returns::Integer}, partNumber<4>},
+    {{"day_number", 1, 1, Returns::Float}, dayNumber},
     {{"isdate", 1, 1, Returns::Integer}, isdate, Nulls::Count},
 };
 
 }  // namespace
 
 std::optional<QDateTime> parseDateTime(std::string_view bytes, int style) {
-    const QString text = QString::fromUtf8(bytes.data(), int(bytes.size())).trimmed();
-    if (text.isEmpty()) return at(QDate(1900, 1, 1), QTime(0, 0));
+    const QString text = QString::fromUtf8(bytes.data(), int(bytes.size())).simplified();
+    if (text.isEmpty()) return dayZero();
     if (style >= 0) {
         const QDateTime time = QLocale::c().toDateTime(text, formatOfStyle(style));
         if (time.isValid()) return at(time.date(), time.time());
@@ -208,7 +212,34 @@ std::optional<QDateTime> parseDateTime(std::string_view bytes, int style) {
 }
 
 QString formatDateTime(const QDateTime& time, int style) {
-    return QLocale::c().toString(time, formatOfStyle(style));
+    QString format = formatOfStyle(style);
+    // The styles with AM and PM give day and hour two places.
+    if (time.date().day() < 10) format.replace(QStringLiteral(" d "), QStringLiteral("  d "));
+    if ((time.time().hour() + 11) % 12 < 9) format.replace(QStringLiteral(" h:"), QStringLiteral("  h:"));
+    return QLocale::c().toString(time, format);
+}
+
+QDateTime timeOf(const QVariant& value, int style) {
+    if (value.typeId() == QMetaType::QString) {
+        if (const auto time = parseDateTime(value.toString().toStdString(), style)) return *time;
+        throw Error(ErrorKind::Conversion, QStringLiteral("The text '%1' is no date").arg(value.toString()));
+    }
+    constexpr double firstDay = -693'595, behindLastDay = 2'958'464;  // of the years 1 to 9999
+    const double days = value.toDouble();
+    if (!(days >= firstDay && days < behindLastDay))
+        throw Error(ErrorKind::Conversion, QStringLiteral("The number %1 is no date").arg(value.toString()));
+    return dayZero().addMSecs(qRound64(days * millisecondsADay));
+}
+
+QDateTime timeOf(Call& call, int index, int style) {
+    if (!call.isText(index)) return timeOf(QVariant(call.number(index)));
+    const std::string_view text = call.text(index);
+    return timeOf(QVariant(QString::fromUtf8(text.data(), qsizetype(text.size()))), style);
+}
+
+QDateTime keptBy(QStringView type, const QDateTime& time) {
+    if (type == u"date") return at(time.date(), QTime(0, 0));
+    return type == u"time" ? at(dayZero().date(), time.time()) : time;
 }
 
 QString storedDateTime(const QDateTime& time) {

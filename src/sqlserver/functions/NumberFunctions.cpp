@@ -19,11 +19,11 @@ void absolute(Call& call) {
 }
 void ceiling(Call& call) {
     keepWhole(
-        call, [](qint64 n) { return n; }, [](double n) { return std::ceil(n); });
+        call, [](qint64 n) { return n; }, [](double n) { return std::ceil(snappedToWhole(n)); });
 }
 void floorNumber(Call& call) {
     keepWhole(
-        call, [](qint64 n) { return n; }, [](double n) { return std::floor(n); });
+        call, [](qint64 n) { return n; }, [](double n) { return std::floor(snappedToWhole(n)); });
 }
 void sign(Call& call) {
     keepWhole(
@@ -86,6 +86,11 @@ void numberOf(Call& call) {
     call.returnArgument(0);
 }
 
+void bitOf(Call& call) {
+    const std::optional<bool> word = call.truthWord(0);
+    word ? call.returnInteger(*word) : numberOf(call);
+}
+
 void numberText(Call& call) {
     if (!call.isText(0)) return call.returnText(call.text(0));
     const auto number = parseNumber(call.text(0));
@@ -111,9 +116,9 @@ double divisorOf(Call& call) {
     return divisor;
 }
 
-// By -1 the processor can't divide the smallest whole number.
+// The translator hands over as a float what is one by its type. By -1 the processor can't divide the smallest number.
 bool dividesWhole(const Call& call) {
-    return call.isInteger(0) && call.isInteger(1) && call.integer(1) != -1;
+    return call.isInteger(0) && call.isInteger(1) && call.integer(0) != std::numeric_limits<qint64>::min();
 }
 
 void divide(Call& call) {
@@ -157,6 +162,7 @@ constexpr FunctionRow rows[] = {
     {{"sum", 1, 1, Returns::LikeFirstArgument, true}, nullptr},
     {{"avg", 1, 1, Returns::LikeFirstArgument, true}, nullptr},
     {{"as_number", 1, 1, Returns::Float}, numberOf},
+    {{"as_bit", 1, 1, Returns::Bit}, bitOf},
     {{"number_text", 1, 1, Returns::Text}, numberText},
     {{"blank_if_zero", 1, 1, Returns::Text}, blankIfZero},
     {{"plus", 2, 2, Returns::LikeFirstArgument}, add},

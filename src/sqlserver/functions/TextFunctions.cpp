@@ -151,6 +151,7 @@ void replicate(Call& call) {
 }
 
 void space(Call& call) {
+    if (call.integer(0) < 0) return call.returnNull();
     call.returnText(std::string(size_t(std::clamp<qint64>(call.integer(0), 0, 100'000)), ' '));
 }
 
@@ -184,12 +185,15 @@ void concat(Call& call) {
     call.returnText(std::string_view(result));
 }
 
-// A number right-aligned: str(x, length = 10, decimals = 0); stars when it doesn't fit.
+// A number right-aligned: str(x, length = 10, decimals = 0); decimals give way, then come stars.
 void str(Call& call) {
     const qint64 length = call.count() > 1 ? std::clamp<qint64>(call.integer(1), 0, 8000) : 10;
-    const int decimals = call.count() > 2 ? int(std::clamp<qint64>(call.integer(2), 0, 16)) : 0;
-    const QString text = QString::number(roundDecimal(call.number(0), decimals), 'f', decimals);
-    call.returnText(text.size() > length ? QString(length, u'*') : text.rightJustified(length));
+    int decimals = call.count() > 2 ? int(std::clamp<qint64>(call.integer(2), 0, 16)) : 0;
+    for (; decimals >= 0; --decimals) {
+        const QString text = QString::number(roundDecimal(call.number(0), decimals), 'f', decimals);
+        if (text.size() <= length) return call.returnText(text.rightJustified(length));
+    }
+    call.returnText(QString(length, u'*'));
 }
 
 void isnull(Call& call) {

@@ -240,6 +240,7 @@ struct ColumnDefinition {
     TypeName type;
     bool identity = false;
     bool notNull = false;
+    bool withValues = false;  // the rows that exist get the default, too
     bool primaryKey = false;
     bool unique = false;
     ExpressionPtr defaultValue;

@@ -11,6 +11,14 @@ namespace sqlserver {
 
 using namespace ast;
 
+namespace {
+
+QVariant numberOrNull(std::optional<qint64> number) {
+    return number ? QVariant(*number) : QVariant(QMetaType::fromType<qint64>());
+}
+
+}  // namespace
+
 Atomic::Atomic(Engine& engine) : m_engine(engine), m_outermost(engine.transactionDepth() == 0) {
     if (m_outermost)
         engine.begin();
@@ -112,6 +120,7 @@ void Interpreter::rethrow(const Error& error, int token) const {
 void Interpreter::dropOwnTables() {
     if (!m_frame) return;
     for (const QString& table : std::exchange(m_frame->ownTables, {})) {
+        m_tableVariables.removeOne(table);
         try {
             m_engine.execute(QStringLiteral("DROP TABLE IF EXISTS temp.") + quoted(table));
         } catch (const Error&) {  // on the way out of a failure, which counts
@@ -183,12 +192,13 @@ sqlserver::Statement Interpreter::prepared(const Translation& translation) {
 QVariant Interpreter::systemValue(const QString& name) const {
     static const QString version = QStringLiteral("Embedded SQL Server 10.0 (Transact-SQL)");
     if (name == u"@@rowcount") return m_session.rowCount;
-    if (name == u"@@identity") return m_session.identity;
+    if (name == u"@@identity") return numberOrNull(m_session.identity);
+    if (name == u"@@scope_identity") return numberOrNull(m_session.scopeIdentity);
     if (name == u"@@trancount") return m_engine.transactionDepth();
     if (name == u"@@version") return version;
     if (name == u"@@servername") return QStringLiteral("local");
     if (name == u"@@spid") return 1;
-    if (name == u"@@error" || name == u"@@error_number") return m_error ? 50000 : 0;
+    if (name == u"@@error" || name == u"@@error_number") return m_error ? errorNumber(*m_error) : 0;
     if (name == u"@@error_message") return m_error ? m_error->message() : QString();
     if (name == u"@@error_line") return m_error ? m_error->line() : 0;
     if (name == u"@@error_severity") return 16;
@@ -281,7 +291,7 @@ void Interpreter::write(const Translation& translation) {
     m_result.rowsAffected = m_session.rowCount = m_engine.changes();
     if (translation.inserts) m_session.insertedRow = m_engine.lastIdentity();
     if (translation.insertsIdentity && m_session.rowCount > 0)
-        m_session.identity = m_result.identity = m_engine.lastIdentity();
+        m_session.identity = m_session.scopeIdentity = m_result.identity = m_engine.lastIdentity();
     // Also when another program has switched a trigger on a moment ago.
     if (!triggerRows.paused && !triggerRows.isEmpty()) runTriggers(translation.writtenCatalog);
     if (atomic) atomic->commit();

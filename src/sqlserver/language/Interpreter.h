@@ -32,6 +32,7 @@ private:
 
     void runText(QStringView text, Frame& frame);
     void dropOwnTables();
+    void rollBackButTableVariables();
     Flow run(const ast::Block& block);
     Flow run(const ast::Statement& statement);
     [[noreturn]] void rethrow(const Error& error, int token) const;
@@ -90,6 +91,7 @@ private:
     QVariant systemValue(const QString& name) const;
 
     // Procedures
+    void callStored(const ast::Execute& call, int token);
     void callProcedure(const ast::Execute& call, const QString& catalog, const QString& source);
     void runBody(const ast::CreateProcedure& procedure, Frame& frame, const QString& catalog);
     bool callNative(const ast::Execute& call);
@@ -101,6 +103,7 @@ private:
     TableDefinition::Field fieldOf(const ast::ColumnDefinition& column);
     void createTable(const QString& schema, const QString& name, const TableDefinition& definition, int token);
     bool addColumns(const ast::AlterTable& alter, const TableInfo& table, TableDefinition& definition);
+    void emptyAddedColumns(const ast::AlterTable& alter, const TableInfo& table);
     void switchTriggers(const ast::AlterTable& alter, const TableInfo& table, const QString& catalog);
     void enableTrigger(const QString& catalog, const ast::CreateTrigger& trigger, const QString& text);
     QStringList triggerColumns(const TableInfo& table, const QString& text) const;
@@ -112,6 +115,7 @@ private:
     BatchResult& m_result;
     Frame* m_frame = nullptr;
     std::optional<Error> m_error;  // that a CATCH block handles
+    QStringList m_tableVariables;  // of all frames that run
     int m_depth = 0;
 };
 

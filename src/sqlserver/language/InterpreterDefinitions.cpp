@@ -3,6 +3,8 @@
 
 #include "sqlserver/SqliteError.h"
 
+#include <QScopedValueRollback>
+
 namespace sqlserver {
 
 using namespace ast;
@@ -98,6 +100,18 @@ bool Interpreter::addColumns(const AlterTable& alter, const TableInfo& table, Ta
     return true;
 }
 
+// SQLite gives the rows that exist the default; Transact-SQL only where null isn't allowed, or WITH VALUES.
+void Interpreter::emptyAddedColumns(const AlterTable& alter, const TableInfo& table) {
+    QStringList assignments;
+    for (const ColumnDefinition& column : alter.columns)
+        if (column.defaultValue && !column.notNull && !column.primaryKey && !column.withValues)
+            assignments += quoted(column.name) + QStringLiteral("=NULL");
+    if (assignments.isEmpty()) return;
+    const QScopedValueRollback paused(m_session.triggerRows.paused, true);
+    m_engine.execute(
+        QStringLiteral("UPDATE %1.%2 SET %3").arg(quoted(table.schema), quoted(table.name), assignments.join(u',')));
+}
+
 Interpreter::Flow Interpreter::execute(const AlterTable& alter, const ast::Statement&) {
     QString catalog;
     const TableInfo table = Translator(environment()).table(alter.table, &catalog);
@@ -114,7 +128,8 @@ Interpreter::Flow Interpreter::execute(const AlterTable& alter, const ast::State
     Atomic atomic(m_engine);
     switch (alter.action) {
         case AlterTable::AddColumns:
-            if (!addColumns(alter, table, definition)) break;
+            if (!addColumns(alter, table, definition)) definition.replace(m_engine, table);
+            emptyAddedColumns(alter, table);
             atomic.commit();
             return Flow::Next;
         case AlterTable::DropColumns:
@@ -233,7 +248,7 @@ QStringList Interpreter::triggerColumns(const TableInfo& table, const QString& t
         if (column >= 0 && !columns.contains(table.columns[size_t(column)].name))
             columns += table.columns[size_t(column)].name;
     }
-    if (!all) return columns;
+    if (!all) return columns.isEmpty() ? QStringList{table.columns.front().name} : columns;  // a row needs one
     columns.clear();
     for (const Column& column : table.columns) columns += column.name;
     return columns;
@@ -242,8 +257,7 @@ QStringList Interpreter::triggerColumns(const TableInfo& table, const QString& t
 void Interpreter::enableTrigger(const QString& catalog, const CreateTrigger& trigger, const QString& text) {
     const TableInfo* table = m_engine.table(catalog, trigger.table.name);
     if (!table) failName(QStringLiteral("There is no table %1.").arg(trigger.table.name), trigger.table.token);
-    QStringList columns = triggerColumns(*table, text);
-    if (columns.isEmpty()) columns += table->columns.front().name;
+    const QStringList columns = triggerColumns(*table, text);
     const QString schema = table->schema, name = table->name;
     for (const QString& each : TriggerRows::dropTexts(schema, trigger.trigger.name)) m_engine.execute(each);
     for (const QString& each : TriggerRows::createTexts(schema, trigger.trigger.name, name, trigger.events, columns))

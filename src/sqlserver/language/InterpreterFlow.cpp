@@ -1,6 +1,8 @@
 // Variables, control of flow, messages and transactions.
 #include "sqlserver/language/Interpreter.h"
 
+#include "sqlserver/language/TableCopy.h"
+
 #include <QRegularExpression>
 
 namespace sqlserver {
@@ -24,8 +26,10 @@ Interpreter::Flow Interpreter::execute(const Declare& declare, const ast::Statem
             createTable(QStringLiteral("temp"), name, definitionOf(*each.table), statement.token);
             m_frame->pseudoTables.insert(each.name, name);
             m_frame->ownTables += name;
+            m_tableVariables += name;
             continue;
         }
+        if (!each.value && m_frame->variables.value(each.name).declaration == &each) continue;
         const auto type = parseType(each.type.text);
         if (!type)
             throw TokenError{ErrorKind::Name, QStringLiteral("There is no type %1.").arg(each.type.text),
@@ -35,7 +39,7 @@ Interpreter::Flow Interpreter::execute(const Declare& declare, const ast::Statem
             !declared.base.endsWith(u"text"))
             declared.length = 1;
         const QVariant value = each.value ? evaluate(*each.value) : QVariant();
-        m_frame->variables.insert(each.name, {declared, convertedTo(declared, value)});
+        m_frame->variables.insert(each.name, {declared, convertedTo(declared, value), &each});
     }
     return Flow::Next;
 }
@@ -127,8 +131,18 @@ Interpreter::Flow Interpreter::execute(const Transact& transact, const ast::Stat
     else if (transact.kind == Transact::Commit)
         m_engine.commit();
     else
-        m_engine.rollback();
+        rollBackButTableVariables();
     return Flow::Next;
+}
+
+// Table variables belong to no transaction, but they are temporary tables here: they are copied out and put back.
+void Interpreter::rollBackButTableVariables() {
+    std::vector<TableCopy> copies;
+    for (const QString& name : std::as_const(m_tableVariables))
+        if (const TableInfo* table = m_engine.table(m_connection.catalog(), name))
+            copies.emplace_back(m_engine, *table);
+    m_engine.rollback();
+    for (const TableCopy& copy : copies) copy.putBack(m_engine);
 }
 
 }  // namespace sqlserver

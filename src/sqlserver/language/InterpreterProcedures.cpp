@@ -36,23 +36,33 @@ std::vector<const Argument*> argumentsOf(const Execute& call, const CreateProced
 }  // namespace
 
 Interpreter::Flow Interpreter::execute(const Execute& call, const ast::Statement& statement) {
+    // What is called has a scope of its own for identities; its arguments still belong to the caller's.
+    const auto leave = qScopeGuard([this, scope = m_session.scopeIdentity, reported = m_result.identity] {
+        m_session.scopeIdentity = scope;
+        m_result.identity = reported;
+    });
     if (call.text) {
         const QString text = evaluate(*call.text).toString();
         Frame frame;
+        m_session.scopeIdentity.reset();
         runText(text, frame);
-        return Flow::Next;
+    } else if (!callNative(call) && !callSystem(call)) {
+        callStored(call, statement.token);
+    } else if (!call.result.isEmpty()) {
+        assign(call.result, 0, call.procedure.token);
     }
-    if (callNative(call) || callSystem(call)) return Flow::Next;
+    return Flow::Next;
+}
+
+void Interpreter::callStored(const Execute& call, int token) {
     const QString catalog = call.procedure.catalog.isEmpty() ? m_connection.catalog() : call.procedure.catalog;
     if (!m_engine.hasCatalog(catalog))
         throw TokenError{ErrorKind::Name, QStringLiteral("There is no database %1.").arg(catalog),
                          call.procedure.token};
     const auto source = m_engine.source(catalog, QStringLiteral("procedure"), call.procedure.name);
     if (!source)
-        throw TokenError{ErrorKind::Name, QStringLiteral("There is no procedure %1.").arg(call.procedure.name),
-                         statement.token};
+        throw TokenError{ErrorKind::Name, QStringLiteral("There is no procedure %1.").arg(call.procedure.name), token};
     callProcedure(call, catalog, *source);
-    return Flow::Next;
 }
 
 void Interpreter::callProcedure(const Execute& call, const QString& catalog, const QString& source) {
@@ -88,6 +98,7 @@ void Interpreter::callProcedure(const Execute& call, const QString& catalog, con
         }
         frame.variables.insert(parameter.name, {*type, convertedTo(*type, value)});
     }
+    m_session.scopeIdentity.reset();
     runBody(procedure, frame, catalog);
     for (size_t i = 0; i < given.size(); ++i) {
         if (!given[i] || !given[i]->output || given[i]->value->kind != ExpressionKind::Variable) continue;
@@ -168,6 +179,7 @@ bool Interpreter::callSystem(const Execute& call) {
          {u"@stmt"},
          [](Interpreter& self, const Arguments& a) {
              Frame frame;
+             self.m_session.scopeIdentity.reset();
              self.runText(a[0], frame);
          }},
     };

@@ -10,7 +10,8 @@ namespace sqlserver {
 using namespace ast;
 
 void Interpreter::runTriggers(const QString& catalog) {
-    const qint64 rowCount = m_session.rowCount, identity = m_session.identity;
+    const qint64 rowCount = m_session.rowCount;
+    const auto identity = m_session.identity, scopeIdentity = std::exchange(m_session.scopeIdentity, {});
     const qint64 affected = m_result.rowsAffected, resultIdentity = m_result.identity;
     const bool paused = std::exchange(m_session.triggerRows.paused, true);
     const auto restore = qScopeGuard([&] {
@@ -18,6 +19,7 @@ void Interpreter::runTriggers(const QString& catalog) {
         m_session.triggerRows.clear();
         m_session.rowCount = rowCount;
         m_session.identity = identity;
+        m_session.scopeIdentity = scopeIdentity;
         m_result.rowsAffected = affected;
         m_result.identity = resultIdentity;
     });

@@ -39,6 +39,12 @@ Pin::Kind prefixOf(const Literal& pattern) {
     return letters == 0 ? Pin::NoPrefix : letters <= few ? Pin::ShortPrefix : Pin::LongPrefix;
 }
 
+int decimalsOf(const Literal& number) {
+    if (number.raw.contains(u'e', Qt::CaseInsensitive)) return -1;
+    const qsizetype point = number.raw.indexOf(u'.');
+    return point < 0 ? 0 : int(number.raw.size() - point - 1);
+}
+
 void addPin(std::vector<Pin>& pins, Pin pin) {
     if (std::ranges::find(pins, pin) == pins.end()) pins.push_back(std::move(pin));
 }
@@ -46,6 +52,7 @@ void addPin(std::vector<Pin>& pins, Pin pin) {
 bool Pin::holds(const Literals& literals) const {
     const Literal& now = literals[literal];
     if (kind == Value) return now.doubled ? now.value() == value : now.raw == value;
+    if (kind == Decimals) return decimalsOf(now) == value.toInt();
     return prefixOf(now) == kind;
 }
 

@@ -12,7 +12,7 @@ namespace sqlserver {
 // A literal whose value shaped the tree or its translation: an alias in quotes, the length of a type, a LIKE pattern
 // that an index can serve. For a text where it doesn't hold they must be made anew.
 struct Pin {
-    enum Kind { Value, NoPrefix, ShortPrefix, LongPrefix };
+    enum Kind { Value, NoPrefix, ShortPrefix, LongPrefix, Decimals };
 
     int literal;
     QString value;
@@ -22,6 +22,7 @@ struct Pin {
     bool operator==(const Pin&) const = default;
 };
 
+int decimalsOf(const Literal& number);         // -1: written with an exponent, so a float
 void addPin(std::vector<Pin>& pins, Pin pin);  // once
 
 Pin::Kind prefixOf(const Literal& pattern);  // the letters before its first wildcard
@@ -74,6 +75,7 @@ private:
     ast::Statement::Node truncate();
     ast::Statement::Node declare();
     ast::Statement::Node set();
+    ast::SetOption setOption();
     ast::Statement::Node ifThen();
     ast::Statement::Node whileLoop();
     ast::Statement::Node begin();

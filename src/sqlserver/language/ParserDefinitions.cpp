@@ -159,6 +159,9 @@ ColumnDefinition Parser::columnDefinition() {
             takeAnyWord();
         } else if (accept(u"default")) {
             column.defaultValue = value();
+        } else if (at(u"with") && ahead().is(u"values")) {
+            m_at += 2;
+            column.withValues = true;
         } else if (at(u"primary") && ahead().is(u"key")) {
             m_at += 2;
             column.primaryKey = true;

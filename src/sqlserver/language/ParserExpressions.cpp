@@ -182,7 +182,11 @@ ExpressionPtr Parser::sign() {
         return result;
     }
     ExpressionPtr result = primary();
-    while (accept(u"collate")) takeName("a collation");  // there is one for everything
+    while (accept(u"collate")) {  // there is one for everything, and it ignores case
+        const QString name = takeName("a collation");
+        if (name.contains(u"_CS", Qt::CaseInsensitive) || name.contains(u"_BIN", Qt::CaseInsensitive))
+            unsupported(QStringLiteral("COLLATE %1").arg(name));
+    }
     return result;
 }
 

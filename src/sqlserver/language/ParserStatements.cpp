@@ -168,16 +168,6 @@ Statement::Node Parser::declare() {
 }
 
 Statement::Node Parser::set() {
-    static const QStringList withoutEffect = {QStringLiteral("nocount"),
-                                              QStringLiteral("ansi_nulls"),
-                                              QStringLiteral("quoted_identifier"),
-                                              QStringLiteral("ansi_warnings"),
-                                              QStringLiteral("ansi_padding"),
-                                              QStringLiteral("arithabort"),
-                                              QStringLiteral("xact_abort"),
-                                              QStringLiteral("ansi_null_dflt_on"),
-                                              QStringLiteral("concat_null_yields_null"),
-                                              QStringLiteral("numeric_roundabort")};
     expect(u"set");
     if (current().kind == TokenKind::Variable) {
         SetVariable result;
@@ -197,6 +187,17 @@ Statement::Node Parser::set() {
         result.value = value();
         return result;
     }
+    return setOption();
+}
+
+SetOption Parser::setOption() {
+    static const QStringList alwaysOn = QStringLiteral("ansi_nulls concat_null_yields_null").split(u' ');
+    static const QStringList withoutEffect =
+        alwaysOn + QStringLiteral(
+                       "nocount quoted_identifier ansi_warnings ansi_padding arithabort xact_abort ansi_null_dflt_on "
+                       "numeric_roundabort")
+                       .split(u' ');
+    QString mustBeOn;
     SetOption result;
     result.option = current().text.toString().toLower();
     if (accept(u"identity_insert")) {
@@ -209,12 +210,15 @@ Statement::Node Parser::set() {
             ++m_at;
         return result;  // one connection, serial transactions: stricter than any level
     } else if (withoutEffect.contains(result.option)) {
-        do ++m_at;
-        while (acceptSymbol(u","));
+        do {
+            const QString option = takeAnyWord();
+            if (alwaysOn.contains(option, Qt::CaseInsensitive)) mustBeOn = option.toUpper();
+        } while (acceptSymbol(u","));
     } else {
         unsupported(QStringLiteral("SET %1").arg(here()));
     }
     result.on = accept(u"on");
+    if (!result.on && !mustBeOn.isEmpty()) unsupported(QStringLiteral("SET %1 OFF").arg(mustBeOn));
     if (!result.on) expect(u"off");
     return result;
 }

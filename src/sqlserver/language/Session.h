@@ -25,8 +25,9 @@ public:
     const QHash<QString, Procedure>& procedures;  // written in C++
     QSet<QString> identityInsert;                 // "catalog.table" in small letters
     qint64 rowCount = 0;
-    qint64 identity = 0;
-    qint64 insertedRow = 0;  // row id of the last INSERT, also of tables without an identity
+    std::optional<qint64> identity;       // the last one drawn
+    std::optional<qint64> scopeIdentity;  // the same without those of called procedures and texts
+    qint64 insertedRow = 0;               // row id of the last INSERT, also of tables without an identity
     std::recursive_mutex mutex;
 
 private:

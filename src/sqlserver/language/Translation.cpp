@@ -108,9 +108,10 @@ BoundValue valueOf(const Binding& binding, const QVariant& variable, ValueBuffer
         case QMetaType::Int:
         case QMetaType::LongLong:
             if (binding.as == Binding::Text) break;
+            if (binding.as == Binding::Float) return floatValue(variable.toDouble());
             return integerValue(binding.as == Binding::Bit ? variable.toLongLong() != 0 : variable.toLongLong());
         case QMetaType::Double:
-            if (binding.as == Binding::Integer) return integerValue(qint64(variable.toDouble()));
+            if (binding.as == Binding::Integer) return integerValue(qint64(snappedToWhole(variable.toDouble())));
             if (binding.as == Binding::Bit) return integerValue(variable.toDouble() != 0);
             if (binding.as != Binding::Text) return floatValue(variable.toDouble());
             {

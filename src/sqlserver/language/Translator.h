@@ -22,6 +22,10 @@ inline bool same(const QString& a, const QString& b) {
     return a.compare(b, Qt::CaseInsensitive) == 0;
 }
 
+inline bool isNumber(Type type) {
+    return type == Type::Integer || type == Type::Float || type == Type::Bit;
+}
+
 struct Environment {
     Engine& engine;
     QString catalog;
@@ -64,7 +68,8 @@ private:
         QString declaredType = {};
         bool identity = false;
         Binding constant = {};
-        char16_t chain = 0;  // +, * or | when the text is "(a + b)" and can go on with the same sign
+        char16_t chain = 0;  // +, * or | when it can go on with the same sign
+        QString terms = {};  // then "a + b", without parentheses and rounding
     };
 
     struct Relation {
@@ -89,12 +94,17 @@ private:
         const std::vector<Output>* outputs = nullptr;  // for ORDER BY
         bool aggregates = false;
         bool inAggregate = false;
+        bool behindGrouping = false;  // the select list, HAVING and ORDER BY: they see groups, if there are any
+        QStringList groups;
+        std::vector<const ast::Expression*> ungrouped;  // columns met there outside of groups and aggregates
+        std::optional<QStringList> sortedValues;        // what SELECT @a = @a + x … ORDER BY reads of each row
     };
 
     struct SelectText {
         QString sql;
         std::vector<Output> outputs;
         QString editableTable;  // its row id is the last column
+        bool oneRow = false;    // at most, whatever the tables hold
     };
 
     class ScopeGuard;
@@ -102,16 +112,25 @@ private:
     // Queries
     SelectText query(const ast::Query& query, bool rowIds = false);
     SelectText selection(const ast::Selection& part, const ast::Query* ordered, bool rowIds, QString* limit);
+    SelectText compound(const ast::Query& query);
     std::vector<Output> outputs(const ast::Selection& part);
     QString from(const std::vector<ast::TableSource>& sources);
     QString source(const ast::TableSource& source);
     QString namedSource(const ast::TableSource& source);
     QString derivedSource(const ast::TableSource& source);
     QString orderBy(const std::vector<ast::OrderTerm>& terms, const std::vector<Output>& outputs, bool compound);
+    bool isTopOne(const ast::Selection& part);
     QString limitOf(const ast::Selection& part, const QString& unlimited);
     QString freeName(const QString& wanted) const;
     void addCommonTables(const ast::Query& query, QStringList& texts);
     Translation finished(QString sql);
+
+    // Groups
+    void noteColumn(Scope& owner, const Operand& column, const ast::Expression& expression);
+    Operand groupedOperand(const ast::Expression& expression);
+    bool isGroup(const Scope& scope, const QString& sql);
+    void checkGroups(const ast::Selection& part, bool starCounts);
+    Operand sortedOperand(const ast::Expression& expression);
 
     // Writing
     struct Target {  // what UPDATE and DELETE change, as FROM knows it
@@ -140,11 +159,13 @@ private:
     QString in(const ast::Expression& expression);
     QString between(const ast::Expression& expression);
     Operand operand(const ast::Expression& expression);
+    Operand ofKind(const ast::Expression& expression);
     Operand literal(const ast::Expression& expression);
     Operand variable(const ast::Expression& expression);
     Operand column(const ast::Expression& expression);
     Operand sign(const ast::Expression& expression);
-    static QString continued(const Operand& left, QString sql, char16_t chain);
+    Operand computed(const QString& sign, const Operand& left, const Operand& right);
+    Operand dateArithmetic(const QString& sign, const Operand& left, const Operand& right);
     Operand arithmetic(const ast::Expression& expression);
     Operand caseOf(const ast::Expression& expression);
     Operand cast(const ast::Expression& expression);
@@ -156,12 +177,19 @@ private:
     Operand nullIf(const ast::Expression& expression);
     Operand datePart(const ast::Expression& expression, const FunctionInfo& function);
     Operand conditional(const ast::Expression& expression);  // IIF
-    Operand unified(std::vector<Operand>& operands);         // their common type
+
+    // Types
+    Operand unified(std::vector<Operand>& operands);  // their common type
+    static void widen(Column& column, const Column& other);
+    static QString exactType(const QString& declared);  // of a result with the same decimals, else empty
+    int scaleOf(const Operand& operand);                // -1: a float
+    Operand readyFor(const Operand& operand, Type type, const QString& style = {});
 
     // Texts of operands
     QString text(const Operand& operand, Binding::As as = Binding::Plain);
     QString collated(const Operand& operand);  // ready to be compared, grouped or sorted as a text
     QString number(const Operand& operand);    // for computing: an error for a text that is none
+    QString real(const Operand& operand);      // the same, never taken for a whole number
     QString converted(const Operand& operand, Type type);
     QString parameter(Binding binding);
     QString inlined(const Binding& binding) const;
@@ -180,6 +208,9 @@ private:
     QHash<QString, std::vector<Column>> m_commonTables;
     int m_names = 0;
     QStringList m_accumulated;    // variables that the statement reads and assigns row by row
+    bool m_accumulating = false;  // while what is assigned to one of them is translated
+    bool m_windowed = false;      // the next aggregate has OVER
+    bool m_onlyExists = false;    // the next selection stands in EXISTS
     bool m_exposeRowIds = false;  // while a view is opened up to write through it
 };
 

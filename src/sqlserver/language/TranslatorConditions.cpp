@@ -12,6 +12,14 @@ bool isText(Type type) {
     return type == Type::Text;
 }
 
+// A text that meets a value of another type.
+QString comparedWith(Type other, const QString& text) {
+    const QString function = other == Type::Bit        ? QStringLiteral("as_bit")
+                             : other == Type::DateTime ? QStringLiteral("to_date")
+                                                       : QStringLiteral("as_number");
+    return QStringLiteral("\"%1\"(%2)").arg(function, text);
+}
+
 // SQLite takes any range for a quarter of the table and would rather read all lines of a year.
 QString rare(const QString& condition) {
     return QStringLiteral("likelihood(%1, 0.0001)").arg(condition);
@@ -42,6 +50,7 @@ QString Translator::truth(const Expression& expression) {
         case ExpressionKind::Between:
             return between(expression);
         case ExpressionKind::Exists:
+            m_onlyExists = true;
             return QStringLiteral("EXISTS (%1)").arg(query(*expression.query).sql);
         case ExpressionKind::IsNull:
             return QStringLiteral("(%1 %2)").arg(
@@ -75,10 +84,7 @@ QString Translator::compare(const QString& sign, const Operand& left, const Oper
         return plain(collated(other), word);
     }
     if (left.type == Type::DateTime || right.type == Type::DateTime) {
-        const auto date = [this](const Operand& o) {
-            return isText(o.type) ? QStringLiteral("\"to_date\"(%1)").arg(text(o)) : text(o);
-        };
-        return plain(date(left), date(right));
+        return plain(converted(left, Type::DateTime), converted(right, Type::DateTime));
     }
     if (isText(left.type) && isText(right.type)) {
         const bool hasOrder = left.nature == Operand::StoredColumn || right.nature == Operand::StoredColumn;
@@ -96,7 +102,7 @@ QString Translator::compare(const QString& sign, const Operand& left, const Oper
         asNumber.type == Type::Integer && !asNumber.constant.negative) {
         return equalsNumber(asText, asNumber);
     }
-    const QString number = QStringLiteral("\"as_number\"(%1)").arg(asText.sql);
+    const QString number = comparedWith(asNumber.type, asText.sql);
     const QString result = isText(left.type) ? plain(number, text(right)) : plain(text(left), number);
     // A text that is no number would be above all of them.
     const bool above = isText(left.type) ? sign.startsWith(u'>') : sign.startsWith(u'<') && sign != u"<>";
@@ -169,13 +175,13 @@ QString Translator::in(const Expression& expression) {
         const bool mixed = !value.typeless && !output.typeless && isText(value.type) != isText(output.column.type);
         if (!mixed) return QStringLiteral("(%1 %2 (%3))").arg(collated(value), word, select.sql);
         if (isText(value.type)) {
-            const QString number = value.nature == Operand::Constant
+            const QString number = value.nature == Operand::Constant && output.column.type != Type::DateTime
                                        ? text(value, Binding::Number)
-                                       : QStringLiteral("\"as_number\"(%1)").arg(value.sql);
+                                       : comparedWith(output.column.type, text(value));
             return QStringLiteral("(%1 %2 (%3))").arg(number, word, select.sql);
         }
-        return QStringLiteral("(%1 %2 (SELECT \"as_number\"(%3) FROM (%4)))")
-            .arg(text(value), word, quoted(output.column.name), select.sql);
+        return QStringLiteral("(%1 %2 (SELECT %3 FROM (%4)))")
+            .arg(text(value), word, comparedWith(value.type, quoted(output.column.name)), select.sql);
     }
     std::vector<Operand> list;
     for (size_t i = 1; i < expression.arguments.size(); ++i) list.push_back(operand(*expression.arguments[i]));

@@ -7,15 +7,11 @@ namespace sqlserver {
 
 using namespace ast;
 
-namespace {
-
-bool isNumber(Type type) {
-    return type == Type::Integer || type == Type::Float || type == Type::Bit;
+Translator::Operand Translator::operand(const Expression& expression) {
+    return m_accumulating && m_scope->sortedValues ? sortedOperand(expression) : groupedOperand(expression);
 }
 
-}  // namespace
-
-Translator::Operand Translator::operand(const Expression& expression) {
+Translator::Operand Translator::ofKind(const Expression& expression) {
     switch (expression.kind) {
         case ExpressionKind::Literal:
             return literal(expression);
@@ -64,9 +60,19 @@ Translator::Operand Translator::variable(const Expression& expression) {
     if (!type)
         fail(ErrorKind::Name, QStringLiteral("The variable %1 is not declared.").arg(expression.name),
              expression.token);
-    if (m_accumulated.contains(expression.name))
-        return {.sql = QStringLiteral("\"variable\"(%1)").arg(sqlserver::literal(expression.name)), .type = type->type};
-    return {.nature = Operand::Constant, .type = type->type, .constant = {.variable = expression.name}};
+    Operand result{.type = type->type};
+    if (type->isMoney() || type->type == Type::DateTime)
+        result.declaredType = type->base;
+    else if (type->hasScale())
+        result.declaredType =
+            QStringLiteral("decimal(%1,%2)").arg(type->length < 0 ? 18 : type->length).arg(type->scale);
+    if (m_accumulating && m_accumulated.contains(expression.name)) {
+        result.sql = QStringLiteral("\"variable\"(%1)").arg(sqlserver::literal(expression.name));
+    } else {
+        result.nature = Operand::Constant;
+        result.constant.variable = expression.name;
+    }
+    return result;
 }
 
 QString Translator::pinned(int literal) {
@@ -127,8 +133,17 @@ QString Translator::number(const Operand& operand) {
     return QStringLiteral("\"to_float\"(%1)").arg(operand.sql);
 }
 
-QString Translator::converted(const Operand& operand, Type type) {
-    if (operand.typeless || operand.type == type) return text(operand);
+// SQLite keeps 7.00 of a decimal column as the whole number 7, and a CASE gives whatever its branch has.
+QString Translator::real(const Operand& operand) {
+    return QStringLiteral("CAST(%1 AS REAL)").arg(number(operand));
+}
+
+QString Translator::converted(const Operand& given, Type type) {
+    if (given.typeless || given.type == type) return text(given);
+    const Operand operand = readyFor(given, type);
+    if (type == Type::DateTime) return QStringLiteral("\"to_date\"(%1)").arg(text(operand));
+    if (type == Type::Integer && operand.type == Type::Float)
+        return QStringLiteral("\"to_int\"(%1, 'bigint')").arg(text(operand));
     if (isNumber(type)) return number(operand);
     if (type != Type::Text || !isNumber(operand.type)) return text(operand);
     if (operand.nature == Operand::Constant) return text(operand, Binding::Text);
@@ -156,11 +171,13 @@ Translator::Operand Translator::column(const Expression& expression) {
             foundColumn = &*match;
         }
         if (found) {
-            return {.nature = Operand::StoredColumn,
-                    .sql = quoted(found->sqlName) + u'.' + quoted(foundColumn->name),
-                    .type = foundColumn->type,
-                    .declaredType = foundColumn->declaredType,
-                    .identity = foundColumn->identity && !found->optional};
+            const Operand result{.nature = Operand::StoredColumn,
+                                 .sql = quoted(found->sqlName) + u'.' + quoted(foundColumn->name),
+                                 .type = foundColumn->type,
+                                 .declaredType = foundColumn->declaredType,
+                                 .identity = foundColumn->identity && !found->optional};
+            noteColumn(*scope, result, expression);
+            return result;
         }
         if (table.isEmpty() && scope->relations.size() == 1 && scope->relations.front().hasRowId &&
             same(name, QStringLiteral("rowid")))
@@ -186,70 +203,16 @@ Translator::Operand Translator::column(const Expression& expression) {
 Translator::Operand Translator::sign(const Expression& expression) {
     Operand value = operand(*expression.arguments[0]);
     if (expression.name == u"+") return value;
+    if (expression.name == u"~" && value.type == Type::Bit)
+        return {.sql = QStringLiteral("(%1 = 0)").arg(text(value)), .type = Type::Bit};
     if (expression.name == u"~") return {.sql = QStringLiteral("(~%1)").arg(number(value)), .type = Type::Integer};
     if (value.nature == Operand::Constant && value.constant.literal >= 0 && value.type != Type::Text) {
         value.constant.negative = !value.constant.negative;
         return value;
     }
     return {.sql = QStringLiteral("(-%1)").arg(number(value)),
-            .type = value.type == Type::Integer ? Type::Integer : Type::Float};
-}
-
-// "(a + b) + c" needs no inner parentheses, and SQLite's parser takes no more than a hundred of them.
-QString Translator::continued(const Operand& left, QString sql, char16_t chain) {
-    return chain != 0 && left.chain == chain && sql == left.sql ? sql.mid(1, sql.size() - 2) : sql;
-}
-
-Translator::Operand Translator::arithmetic(const Expression& expression) {
-    const Operand left = operand(*expression.arguments[0]);
-    const Operand right = operand(*expression.arguments[1]);
-    const bool leftText = left.type == Type::Text || left.type == Type::DateTime;
-    const bool rightText = right.type == Type::Text || right.type == Type::DateTime;
-    const bool joins = expression.name == u"+" && (leftText || left.typeless) && (rightText || right.typeless);
-    if (joins)
-        return {.sql = QStringLiteral("(%1 || %2)").arg(continued(left, text(left), u'|'), text(right)), .chain = u'|'};
-    const bool whole =
-        (isNumber(left.type) && left.type != Type::Float) && (isNumber(right.type) && right.type != Type::Float);
-    const Type type = whole ? Type::Integer : Type::Float;
-    if (expression.name == u"/" || expression.name == u"%") {
-        const QString function = expression.name == u"/" ? QStringLiteral("divide") : QStringLiteral("modulo");
-        return {.sql = QStringLiteral("\"%1\"(%2,%3)").arg(function, number(left), number(right)), .type = type};
-    }
-    if (expression.name == u"^") {
-        const QString a = number(left), b = number(right);
-        return {.sql = QStringLiteral("((%1 | %2) - (%1 & %2))").arg(a, b), .type = Type::Integer};
-    }
-    const char16_t chain = expression.name == u"+" || expression.name == u"-" ? u'+'
-                           : expression.name == u"*"                          ? u'*'
-                                                                              : 0;
-    return {
-        .sql = QStringLiteral("(%1 %2 %3)").arg(continued(left, number(left), chain), expression.name, number(right)),
-        .type = type,
-        .chain = chain};
-}
-
-// Numbers win over texts: CASE WHEN x THEN 0 ELSE '' END is a number.
-Translator::Operand Translator::unified(std::vector<Operand>& operands) {
-    Operand result;
-    result.typeless = true;
-    for (const Operand& operand : operands) {
-        if (operand.typeless) continue;
-        const bool wins = result.typeless || (isNumber(operand.type) && !isNumber(result.type)) ||
-                          (operand.type == Type::Float && isNumber(result.type)) ||
-                          (operand.type == Type::Integer && result.type == Type::Bit);
-        if (wins) {
-            result.type = operand.type;
-            result.declaredType = operand.declaredType;
-        }
-        result.typeless = false;
-    }
-    for (const Operand& operand : operands)
-        if (operand.type != result.type) result.declaredType.clear();
-    if (isNumber(result.type) && std::ranges::any_of(operands, [](const Operand& o) {
-            return o.type == Type::Text && !o.typeless && o.nature != Operand::Constant;
-        }))
-        result.type = Type::Float;
-    return result;
+            .type = value.type == Type::Integer ? Type::Integer : Type::Float,
+            .declaredType = exactType(value.declaredType)};
 }
 
 Translator::Operand Translator::caseOf(const Expression& expression) {
@@ -282,9 +245,11 @@ Translator::Operand Translator::cast(const Expression& expression) {
         !target.base.endsWith(u"text")) {
         target.length = 30;  // nvarchar without a length
     }
-    const QString style = expression.arguments.size() > 1 ? text(operand(*expression.arguments[1])) : QString();
+    QString style = expression.arguments.size() > 1 ? text(operand(*expression.arguments[1])) : QString();
+    const Operand ready = readyFor(value, target.type, style);
+    if (target.type == Type::Text && ready.type != Type::DateTime) style.clear();
     return {
-        .sql = castExpression(text(value), target, style), .type = target.type, .declaredType = expression.type.text};
+        .sql = castExpression(text(ready), target, style), .type = target.type, .declaredType = expression.type.text};
 }
 
 Translator::Operand Translator::subquery(const Expression& expression) {
@@ -293,7 +258,9 @@ Translator::Operand Translator::subquery(const Expression& expression) {
         fail(ErrorKind::Syntax, QStringLiteral("A sub-select that stands for a value must have one column."),
              expression.token);
     const Output& output = select.outputs.front();
-    return {.sql = u'(' + select.sql + u')',
+    // SQLite would give the first of several rows.
+    const QString checked = QStringLiteral("(WITH \"one row\"(v) AS (%1) SELECT \"only\"(v) FROM \"one row\")");
+    return {.sql = select.oneRow ? u'(' + select.sql + u')' : checked.arg(select.sql),
             .type = output.column.type,
             .typeless = output.typeless,
             .declaredType = output.column.declaredType};

@@ -2,6 +2,8 @@
 #include "sqlserver/Server.h"
 #include "sqlserver/language/Translator.h"
 
+#include <QScopedValueRollback>
+
 namespace sqlserver {
 
 using namespace ast;
@@ -11,7 +13,7 @@ namespace {
 // Functions that answer from what the batch did: their values are kept like variables.
 const QHash<QString, QString>& stateFunctions() {
     static const QHash<QString, QString> functions = {
-        {QStringLiteral("scope_identity"), QStringLiteral("@@identity")},
+        {QStringLiteral("scope_identity"), QStringLiteral("@@scope_identity")},
         {QStringLiteral("error_message"), QStringLiteral("@@error_message")},
         {QStringLiteral("error_number"), QStringLiteral("@@error_number")},
         {QStringLiteral("error_line"), QStringLiteral("@@error_line")},
@@ -52,27 +54,41 @@ Translator::Operand Translator::call(const Expression& expression) {
 
     std::vector<QString> arguments;
     Type first = Type::Integer;
+    QString declared;
+    const bool keepsType = function->returns == Returns::LikeFirstArgument;
     if (function->needsCatalog)
         arguments.push_back(sqlserver::literal(m_environment.engine.schemaOf(m_environment.catalog)));
     for (int i = 0; i < count; ++i) {
         const Operand argument = operand(*expression.arguments[i]);
         if (i == 0) first = argument.type == Type::Text || argument.typeless ? Type::Float : argument.type;
-        arguments.push_back(text(argument));
+        if (i == 0 && (expression.name == u"abs" || expression.name == u"round"))
+            declared = exactType(argument.declaredType);
+        if (expression.name == u"concat")
+            arguments.push_back(converted(argument, Type::Text));
+        else
+            arguments.push_back(i == 0 && keepsType && argument.type == Type::Float ? real(argument) : text(argument));
     }
     static constexpr Type results[] = {Type::Text, Type::Integer, Type::Float, Type::Bit, Type::DateTime};
-    const Type type = function->returns == Returns::LikeFirstArgument ? first : results[int(function->returns)];
+    const Type type = keepsType ? first : results[int(function->returns)];
     return {.sql = QStringLiteral("\"%1\"(%2)").arg(expression.name, joined(arguments, QStringLiteral(","))),
-            .type = type};
+            .type = type,
+            .declaredType = declared};
 }
 
 Translator::Operand Translator::aggregate(const Expression& expression, const FunctionInfo& function) {
-    if (m_scope) m_scope->aggregates = true;
+    if (!m_scope)
+        fail(ErrorKind::Syntax, QStringLiteral("%1 needs rows.").arg(expression.name.toUpper()), expression.token);
+    const bool groups = !std::exchange(m_windowed, false);
+    m_scope->aggregates = m_scope->aggregates || groups;
+    const QScopedValueRollback inside(m_scope->inAggregate, m_scope->inAggregate || groups);
     const bool counts = expression.name == u"count" || expression.name == u"count_big";
     if (expression.arguments.empty())
         fail(ErrorKind::Syntax, QStringLiteral("%1 of what?").arg(expression.name), expression.token);
     const Operand argument = operand(*expression.arguments[0]);
     const bool picks = expression.name == u"min" || expression.name == u"max";
-    const QString inner = (expression.distinct ? QStringLiteral("DISTINCT ") : QString()) + collated(argument);
+    const bool averagesFloats = expression.name == u"avg" && argument.type == Type::Float;
+    const QString inner = (expression.distinct ? QStringLiteral("DISTINCT ") : QString()) +
+                          (averagesFloats ? real(argument) : collated(argument));
     Type type = argument.type;
     if (function.returns == Returns::Integer)
         type = Type::Integer;
@@ -81,7 +97,8 @@ Translator::Operand Translator::aggregate(const Expression& expression, const Fu
     else if (!picks && type == Type::Text)
         type = Type::Float;
     return {.sql = QStringLiteral("\"%1\"(%2)").arg(counts ? QStringLiteral("count") : expression.name, inner),
-            .type = type};
+            .type = type,
+            .declaredType = picks || expression.name == u"sum" ? exactType(argument.declaredType) : QString()};
 }
 
 Translator::Operand Translator::window(const Expression& expression) {
@@ -92,9 +109,8 @@ Translator::Operand Translator::window(const Expression& expression) {
     if (ranking.contains(inner.name)) {
         result = {.sql = inner.name + QStringLiteral("()"), .type = Type::Integer};
     } else {
-        const bool before = m_scope && m_scope->aggregates;
+        const QScopedValueRollback windowed(m_windowed, true);
         result = call(inner);
-        if (m_scope) m_scope->aggregates = before;
     }
     std::vector<QString> parts, order;
     for (size_t i = 1; i < expression.arguments.size(); ++i)
@@ -119,6 +135,9 @@ Translator::Operand Translator::firstOf(const Expression& expression) {
     if (expression.name == u"isnull" && !operands[0].typeless) {
         result.type = operands[0].type;
         result.declaredType = operands[0].declaredType;
+        if (!exactType(result.declaredType).isEmpty())
+            operands[1] = {.sql = assignExpression(text(operands[1]), *parseType(result.declaredType)),
+                           .type = Type::Float};
     }
     std::vector<QString> texts;
     for (const Operand& each : operands) texts.push_back(converted(each, result.type));

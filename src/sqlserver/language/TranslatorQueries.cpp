@@ -3,6 +3,8 @@
 #include "sqlserver/SqliteError.h"
 #include "sqlserver/language/Translator.h"
 
+#include <QScopedValueRollback>
+
 namespace sqlserver {
 
 using namespace ast;
@@ -71,6 +73,8 @@ std::vector<Translator::Output> Translator::outputs(const Selection& part) {
                      item.token);
             continue;
         }
+        const QScopedValueRollback accumulating(m_accumulating,
+                                                m_accumulating || m_accumulated.contains(item.variable.toLower()));
         const Operand value = operand(*item.expression);
         Output output;
         output.column.type = value.type;
@@ -117,6 +121,48 @@ void Translator::addCommonTables(const Query& query, QStringList& texts) {
     }
 }
 
+// SQLite takes UNION, EXCEPT and INTERSECT from left to right; here INTERSECT binds closer.
+Translator::SelectText Translator::compound(const Query& query) {
+    const auto intersects = [&](qsizetype i) { return query.operators.value(i) == u"INTERSECT"; };
+    SelectText result;
+    bool enclosed = false;
+    for (qsizetype i = 0; i < qsizetype(query.parts.size()); ++i) {
+        const Selection& part = query.parts[size_t(i)];
+        QString limit;
+        SelectText text = part.nested ? this->query(*part.nested) : selection(part, nullptr, false, &limit);
+        if (part.nested || !limit.isEmpty()) text.sql = QStringLiteral("SELECT * FROM (") + text.sql + limit + u')';
+        if (i == 0) {
+            result = std::move(text);
+            continue;
+        }
+        if (text.outputs.size() != result.outputs.size())
+            fail(ErrorKind::Syntax,
+                 QStringLiteral("Both sides of %1 must have the same number of columns.").arg(query.operators[i - 1]),
+                 query.token);
+        for (size_t c = 0; c < text.outputs.size(); ++c) {
+            Output& output = result.outputs[c];
+            const Output& other = text.outputs[c];
+            output.column.identity = false;
+            if (other.typeless) continue;
+            if (std::exchange(output.typeless, false))
+                output.column.type = other.column.type;
+            else if (output.column.type == Type::Text && other.column.type != Type::Text)
+                output.column.declaredType.clear();  // its texts aren't converted
+            else
+                widen(output.column, other.column);
+        }
+        result.oneRow = false;
+        result.sql += u' ' + query.operators[i - 1] + u' ';
+        if (intersects(i) && !intersects(i - 1)) {
+            result.sql += QStringLiteral("SELECT * FROM (");
+            enclosed = true;
+        }
+        result.sql += text.sql;
+        if (!intersects(i) && std::exchange(enclosed, false)) result.sql += u')';
+    }
+    return result;
+}
+
 Translator::SelectText Translator::query(const Query& query, bool rowIds) {
     const QHash<QString, std::vector<Column>> outerTables = m_commonTables;
     QStringList with;
@@ -125,32 +171,7 @@ Translator::SelectText Translator::query(const Query& query, bool rowIds) {
     if (query.parts.size() == 1 && !query.parts.front().nested) {
         result = selection(query.parts.front(), &query, rowIds && with.isEmpty(), nullptr);
     } else {
-        for (size_t i = 0; i < query.parts.size(); ++i) {
-            const Selection& part = query.parts[i];
-            QString limit;
-            SelectText text = part.nested ? this->query(*part.nested) : selection(part, nullptr, false, &limit);
-            if (part.nested || !limit.isEmpty()) text.sql = QStringLiteral("SELECT * FROM (") + text.sql + limit + u')';
-            if (i == 0) {
-                result = std::move(text);
-                continue;
-            }
-            if (text.outputs.size() != result.outputs.size())
-                fail(ErrorKind::Syntax,
-                     QStringLiteral("Both sides of %1 must have the same number of columns.")
-                         .arg(query.operators[qsizetype(i) - 1]),
-                     query.token);
-            for (size_t c = 0; c < text.outputs.size(); ++c) {
-                Output& output = result.outputs[c];
-                if (output.typeless) {
-                    output.column.type = text.outputs[c].column.type;
-                    output.typeless = text.outputs[c].typeless;
-                }
-                if (output.column.type != text.outputs[c].column.type && !text.outputs[c].typeless)
-                    output.column.declaredType.clear();
-                output.column.identity = false;
-            }
-            result.sql += u' ' + query.operators[qsizetype(i) - 1] + u' ' + text.sql;
-        }
+        result = compound(query);
         if (!query.orderBy.empty())
             result.sql += QStringLiteral(" ORDER BY ") + orderBy(query.orderBy, result.outputs, true);
         if (query.fetch)
@@ -167,13 +188,21 @@ Translator::SelectText Translator::query(const Query& query, bool rowIds) {
 // `whole`: the query that has only this part, with its ORDER BY. `limit`: where TOP of one part among several goes.
 Translator::SelectText Translator::selection(const Selection& part, const Query* whole, bool rowIds, QString* limit) {
     const bool exposeRowIds = std::exchange(m_exposeRowIds, false);
+    const bool onlyExists = std::exchange(m_onlyExists, false);
     ScopeGuard guard(*this);
     SelectText result;
     const QString tables = from(part.from);
     const QString where = part.where ? truth(*part.where) : QString();
-    result.outputs = outputs(part);
     std::vector<QString> groups;
-    for (const ExpressionPtr& group : part.groupBy) groups.push_back(collated(operand(*group)));
+    for (const ExpressionPtr& group : part.groupBy) {
+        const Operand value = operand(*group);
+        guard.scope.groups += value.sql;
+        groups.push_back(collated(value));
+    }
+    guard.scope.behindGrouping = true;
+    if (whole && !whole->orderBy.empty() && m_accumulated.contains(part.items.front().variable.toLower()))
+        guard.scope.sortedValues = QStringList{QStringLiteral("1")};
+    result.outputs = outputs(part);
     const QString having = part.having ? truth(*part.having) : QString();
 
     const Relation* only = guard.scope.relations.size() == 1 ? &guard.scope.relations.front() : nullptr;
@@ -197,7 +226,9 @@ Translator::SelectText Translator::selection(const Selection& part, const Query*
         result.editableTable =
             only->tableName.startsWith(u'#') ? table : identifier(only->catalog) + QStringLiteral(".dbo.") + table;
     }
-    result.sql = (part.distinct ? QStringLiteral("SELECT DISTINCT ") : QStringLiteral("SELECT ")) + list;
+    const std::optional<QStringList>& sorted = guard.scope.sortedValues;
+    result.sql = (part.distinct ? QStringLiteral("SELECT DISTINCT ") : QStringLiteral("SELECT ")) +
+                 (sorted ? sorted->join(u',') : list);
     if (!tables.isEmpty()) result.sql += QStringLiteral(" FROM ") + tables;
     if (!where.isEmpty()) result.sql += QStringLiteral(" WHERE ") + where;
     if (!groups.empty()) result.sql += QStringLiteral(" GROUP BY ") + joined(groups, QStringLiteral(","));
@@ -207,6 +238,8 @@ Translator::SelectText Translator::selection(const Selection& part, const Query*
         guard.scope.outputs = &result.outputs;
         result.sql += QStringLiteral(" ORDER BY ") + orderBy(whole->orderBy, result.outputs, false);
     }
+    checkGroups(part, !onlyExists);
+    result.oneRow = part.from.empty() || (guard.scope.aggregates && groups.empty()) || isTopOne(part);
     const QString top = limitOf(part, unlimited);
     if (limit)
         *limit = top;
@@ -216,7 +249,18 @@ Translator::SelectText Translator::selection(const Selection& part, const Query*
         result.sql += QStringLiteral(" LIMIT ") + (whole->fetch ? text(operand(*whole->fetch)) : QStringLiteral("-1"));
         result.sql += QStringLiteral(" OFFSET ") + text(operand(*whole->offset));
     }
+    if (sorted) {  // an OFFSET keeps SQLite from making one select of the two
+        if (!whole->offset)
+            result.sql += top.isEmpty() ? QStringLiteral(" LIMIT -1 OFFSET 0") : QStringLiteral(" OFFSET 0");
+        result.sql = QStringLiteral("SELECT %1 FROM (%2)").arg(list, result.sql);
+    }
     return result;
+}
+
+// Asked of inner selections only, so that the TOP of a whole statement stays a parameter.
+bool Translator::isTopOne(const Selection& part) {
+    return m_scope->outer && part.top && !part.topPercent && part.top->literal >= 0 &&
+           literalAt(part.top->literal).raw == u"1" && pinned(part.top->literal) == u"1";
 }
 
 QString Translator::limitOf(const Selection& part, const QString& unlimited) {
@@ -268,10 +312,9 @@ Translation Translator::select(const Query& query, bool rowIds) {
         return !b.variable.isEmpty() && result.variables.contains(b.variable);
     };
     if (m_accumulated.isEmpty() && std::ranges::any_of(result.bindings, readsItself)) {
-        if (!query.orderBy.empty())
+        if (!query.orderBy.empty() && (query.parts.size() > 1 || query.parts.front().nested))
             fail(ErrorKind::Unsupported,
-                 QStringLiteral("Adding rows up in a variable in the order of ORDER BY is not supported."),
-                 query.token);
+                 QStringLiteral("Adding the rows of a sorted UNION up in a variable is not supported."), query.token);
         m_accumulated = result.variables;
         result = this->select(query, false);
         result.accumulates = true;

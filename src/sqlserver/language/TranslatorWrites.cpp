@@ -40,8 +40,9 @@ int Translator::columnOf(const TableInfo& table, const QString& name, int token)
     return index;
 }
 
-QString Translator::assigned(const Operand& value, const Column& column) {
-    if (value.typeless) return QStringLiteral("NULL");
+QString Translator::assigned(const Operand& given, const Column& column) {
+    if (given.typeless) return QStringLiteral("NULL");
+    const Operand value = readyFor(given, column.type);
     if (value.nature == Operand::Constant) {
         if (const auto as = boundAs(column)) return text(value, *as);
     }

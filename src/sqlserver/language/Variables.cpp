@@ -1,5 +1,7 @@
 #include "sqlserver/language/Variables.h"
 
+#include "sqlserver/Number.h"
+#include "sqlserver/functions/DateTime.h"
 #include "sqlserver/language/Translation.h"
 
 #include <sqlite3.h>
@@ -63,17 +65,18 @@ QVariant valueOf(sqlite3_value* value) {
 
 QVariant convertedTo(const DeclaredType& type, const QVariant& value) {
     if (!value.isValid() || type.type == Type::Binary) return value;
-    static constexpr Binding::As kinds[] = {Binding::Text, Binding::Integer, Binding::Float, Binding::Bit,
-                                            Binding::Text};
+    if (type.type == Type::DateTime) return storedDateTime(keptBy(type.base, timeOf(value)));
+    static constexpr Binding::As kinds[] = {Binding::Text, Binding::Integer, Binding::Float, Binding::Bit};
     Binding binding;
     binding.as = kinds[int(type.type)];
     ValueBuffer buffer;
     const BoundValue converted = valueOf(binding, value, buffer);
     if (converted.kind == BoundValue::Integer) return converted.integer;
-    if (converted.kind == BoundValue::Float) return converted.number;
+    if (converted.kind == BoundValue::Float)
+        return type.hasScale() ? roundDecimal(converted.number, type.scale) : converted.number;
     QString text = QString::fromUtf8(converted.text.data(), qsizetype(converted.text.size()));
-    if (type.type == Type::Text && type.length >= 0) text.truncate(type.length);
-    return text;
+    if (type.length >= 0) text.truncate(type.length);
+    return type.isPadded() ? text.leftJustified(type.length) : text;
 }
 
 VariableFunctions::VariableFunctions(sqlite3* database) {

@@ -14,6 +14,7 @@ namespace sqlserver {
 struct Variable {
     DeclaredType type;
     QVariant value;
+    const void* declaration = nullptr;  // met again in a loop, it leaves the value
 };
 
 using VariableTable = QHash<QString, Variable>;  // by name in small letters, with its @

@@ -47,7 +47,7 @@ QString text(const char16_t* characters) {
 
 }  // namespace
 
-Shop::Shop(Random& random, int voucherLines) {
+Shop::Shop(Random& random, int voucherLines, int itemCount) {
     const auto person = [&] { return text(random.pick(firstNames)) + QLatin1Char(' ') + text(random.pick(lastNames)); };
     const int customerCount = std::min(900, 20 + voucherLines / 400);
     for (int i = 0; i < customerCount; ++i) customers.push_back({QString::number(103002 + i), person()});
@@ -59,17 +59,18 @@ Shop::Shop(Random& random, int voucherLines) {
         suppliers.push_back({QString::number(301001 + i), name});
     }
 
-    const int itemCount = std::min(2000, 40 + voucherLines / 300);
+    if (itemCount == 0) itemCount = std::min(2000, 40 + voucherLines / 300);
+    Random goods;  // of their own, so that books of any size have the same
     for (int i = 0; i < itemCount; ++i) {
         const size_t family = size_t(i) % std::size(families);
         const int number = i / int(std::size(families)) + 1;
         Item item;
         item.code = QStringLiteral("%1%2").arg(firstGroup + int(family)).arg(number, 4, 10, QLatin1Char('0'));
-        item.name = QStringLiteral("%1 %2 %3").arg(text(families[family].item), text(random.pick(brands))).arg(number);
+        item.name = QStringLiteral("%1 %2 %3").arg(text(families[family].item), text(goods.pick(brands))).arg(number);
         item.unit = text(families[family].unit);
-        item.cost = qint64(families[family].cost) * random.between(70, 140) * 10;
-        item.price = item.cost * random.between(115, 140) / 100 / 1000 * 1000;
-        item.shelf = random.between(40, 400);
+        item.cost = qint64(families[family].cost) * goods.between(70, 140) * 10;
+        item.price = item.cost * goods.between(115, 140) / 100 / 1000 * 1000;
+        item.shelf = goods.between(40, 400);
         items.push_back(item);
     }
 }

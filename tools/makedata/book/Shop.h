@@ -23,6 +23,6 @@ struct Shop {
     std::vector<Party> customers, suppliers;
     std::vector<Item> items;
 
-    Shop(Random& random, int voucherLines);
+    Shop(Random& random, int voucherLines, int itemCount);  // 0 items: as many as suit the lines
     void write(sqlserver::Connection& connection) const;
 };
