@@ -19,9 +19,10 @@ constexpr int fixedColumns = 1;  // the row-state column
 QString columnCondition(int objectId, const TZyColumn& column) {
     const bool filters = column.Mahiat == maSearch || column.Mahiat == maSearchUD || column.Mahiat == maSearchTo ||
                          column.Mahiat == maMaster || column.Mahiat == maLastSearch;
-    return sql("ObjectID = %n AND FieldName = %s AND ClassName not in ('MainRow','Group') AND IsNull(Mahiat,'') %c "
-               "('maSearch','maSearchUD','maSearchTo','maMaster','maLastSearch')",
-               objectId, column.FieldName, filters ? "in" : "not in");
+    return sql(
+        "ObjectID = %n AND FieldName = %s AND ClassName not in ('MainRow','Group') AND IsNull(Mahiat,'') %c "
+        "('maSearch','maSearchUD','maSearchTo','maMaster','maLastSearch')",
+        objectId, column.FieldName, filters ? "in" : "not in");
 }
 
 // Columns of ObjectRows and what they take from a grid column.
@@ -113,8 +114,8 @@ void TDmLocal::SaveGridColumnsSort(const GridTable& grid, int objectId) {
     for (int i = fixedColumns; i < grid.columnCount(); ++i) {
         const TZyColumn& column = grid.column(i);
         if (column.FieldKind != fkData || column.SortIndex == 0) continue;
-        QryLProcedure.RunSQL(sql("Update ObjectRows Set Orderbys=%n WHERE %c", column.SortIndex,
-                                 columnCondition(objectId, column)));
+        QryLProcedure.RunSQL(
+            sql("Update ObjectRows Set Orderbys=%n WHERE %c", column.SortIndex, columnCondition(objectId, column)));
     }
     transaction.commit();
     forgetDefinition(objectId);

@@ -21,9 +21,10 @@ namespace {
 QString invoiceNumber(int invoices, const QString& date, bool last) {
     TZyQuery query(&DmHesab().connection());
     const char* order = last ? " Desc" : "";
-    query.ExecSQL(sql("Select Top 1 FactorNum From %c Where AType=%n And FactorDate%c%s Order By FactorDate%c,FactorNum%c",
-                      invoices == TFrmGetDate::MovedSales ? "voktmp.dbo.Factor" : "Factor",
-                      invoices == TFrmGetDate::SaleReturns ? 10 : 9, last ? "<=" : ">=", date, order, order));
+    query.ExecSQL(
+        sql("Select Top 1 FactorNum From %c Where AType=%n And FactorDate%c%s Order By FactorDate%c,FactorNum%c",
+            invoices == TFrmGetDate::MovedSales ? "voktmp.dbo.Factor" : "Factor",
+            invoices == TFrmGetDate::SaleReturns ? 10 : 9, last ? "<=" : ">=", date, order, order));
     const QString number = query.text(0).trimmed();
     return number.isEmpty() ? QStringLiteral("0") : number;
 }

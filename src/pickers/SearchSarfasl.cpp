@@ -82,10 +82,10 @@ bool TFrmSearchSarfasl::ask(GridTable& grid, bool english) {
     columns->setTickedValues(m_ticked);
     columns->showRows(std::clamp(columns->count(), 3, 9));
 
-    QLabel* textLabel = fieldLabel(say({u"متن (چند واژه را با + جدا کنید)", u"Text (join several words with +)",
-                                        u"النص (افصل الكلمات بـ +)"}));
-    QLabel* columnsLabel = fieldLabel(say({u"در ستون‌های (بدون تیک: همه)", u"In the columns (none ticked: all)",
-                                           u"في الأعمدة (بلا علامة: الكل)"}));
+    QLabel* textLabel = fieldLabel(
+        say({u"متن (چند واژه را با + جدا کنید)", u"Text (join several words with +)", u"النص (افصل الكلمات بـ +)"}));
+    QLabel* columnsLabel = fieldLabel(say({u"در ستون‌های (بدون تیک: همه)",
+                                           u"In the columns (none ticked: all)", u"في الأعمدة (بلا علامة: الكل)"}));
     for (QWidget* part : QList<QWidget*>{textLabel, text, whole, columnsLabel, columns}) dialog.body().addWidget(part);
     if (english)
         for (QLabel* label : {textLabel, columnsLabel}) label->setAlignment(Qt::AlignLeft);

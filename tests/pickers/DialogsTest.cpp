@@ -1,5 +1,6 @@
 // The dialogs by keyboard alone, on the starter lists.
 #include "catalog/Definition.h"
+#include "dialogs/DialogFrame.h"
 #include "formbuilder/layout/FormLayout.h"
 #include "pickers/GetDate.h"
 #include "pickers/SearchSarfasl.h"
@@ -30,6 +31,9 @@ void enter(const QString& text = {}) {
 void confirm() {
     typeKey(Qt::Key_Return, Qt::ControlModifier);
 }
+QString refusal(QWidget& window) {
+    return dynamic_cast<DialogFrame&>(window).refusal();
+}
 QString label(QWidget& window, const char* name) {
     return window.findChild<QLabel*>(name)->text();
 }
@@ -39,8 +43,9 @@ protected:
     PickerDialogs() {
         installLook();
         load();
-        books.QTmp.RunSQL("Insert Into Subject(SubjectCode,SubjectName,ParentCode,O1S) Values"
-                          "('103901',N'علي‌رضا كريمي','103',1),('103902',N'مینا کریمی','103',1)");
+        books.QTmp.RunSQL(
+            "Insert Into Subject(SubjectCode,SubjectName,ParentCode,O1S) Values"
+            "('103901',N'علي‌رضا كريمي','103',1),('103902',N'مینا کریمی','103',1)");
     }
     void load() { buildColumns(Family::list, readDefinition(Family::list, ledgerId), nullptr, grid, {}); }
     void answer(ModalAnswers::Step step) {
@@ -53,7 +58,8 @@ protected:
         });
     }
     QStringList filter(bool first = true, const QString& mode = {}, int id = ledgerId) {
-        return view.ShowSimpleFilter(id, grid, first, "SanadYear=1405", mode, definition(id)->object.ByName(u"Caption"), true);
+        return view.ShowSimpleFilter(id, grid, first, "SanadYear=1405", mode, definition(id)->object.ByName(u"Caption"),
+                                     true);
     }
     TZyColumn& column(QStringView name) { return *grid.ColumnByField(name); }
 
@@ -66,7 +72,7 @@ TEST_F(PickerDialogs, TheLedgerIsFilteredByNameAndMonthAndRemembersIt) {
     answer([](QWidget& window) {
         enter("علیرضا");
         enter("۱۳/۴۰");
-        EXPECT_TRUE(label(window, "Refusal").contains("تاریخ نیست"));
+        EXPECT_TRUE(refusal(window).contains("تاریخ نیست"));
         savePicture(&window, "filter-refused");
         typeKey(Qt::Key_F5);
         enter();
@@ -80,7 +86,8 @@ TEST_F(PickerDialogs, TheLedgerIsFilteredByNameAndMonthAndRemembersIt) {
                                  "(SanadDate<='1405/01/31')"});
     EXPECT_EQ(books.QTmp.ExecSQL("Select * From AccLine Where " + lines[0]), 0);
     EXPECT_EQ(view.FieldNames, (QStringList{"SubjectCode", "AASFrSanadDate", "AASToSanadDate"}));
-    EXPECT_EQ(books.QTmp.ExecSQLScaler("Select DicValue2 From Dictionary Where DicCode=712", "DicValue2"), "1405/01/31");
+    EXPECT_EQ(books.QTmp.ExecSQLScaler("Select DicValue2 From Dictionary Where DicCode=712", "DicValue2"),
+              "1405/01/31");
     EXPECT_EQ(GlobalVariables().ByName(u"Var99"), "101");
 
     FilterTags tags;
@@ -124,9 +131,10 @@ TEST_F(PickerDialogs, WithoutADialogTheFixedConditionStillHolds) {
 }
 
 TEST_F(PickerDialogs, ListsAndGroupsAreTicked) {
-    local.QryTemp.RunSQL("Update ObjectRows Set Mahiat='maMaster',Model='EmComboBoxCheck',DefaultRow="
-                         "'One=a'+Char(13)+Char(10)+'Two=b'+Char(13)+Char(10)+'Three=c' "
-                         "Where ObjectID=5203 And FieldName='DocNote' And Mahiat='maSearch'");
+    local.QryTemp.RunSQL(
+        "Update ObjectRows Set Mahiat='maMaster',Model='EmComboBoxCheck',DefaultRow="
+        "'One=a'+Char(13)+Char(10)+'Two=b'+Char(13)+Char(10)+'Three=c' "
+        "Where ObjectID=5203 And FieldName='DocNote' And Mahiat='maSearch'");
     forgetDefinition(ledgerId);
     books.QTmp.RunSQL("Create Table Zones(Zone int); Insert Into Zones Values(1),(2),(2),(3)");
     filterState().GroupFilterTable = "Zones";
@@ -152,7 +160,7 @@ TEST_F(PickerDialogs, AnAdvancedFilterIsSavedAndLoadedByItsUserAlone) {
         enter();
         enter();
         enter("x");
-        EXPECT_FALSE(label(window, "Refusal").isEmpty());
+        EXPECT_FALSE(refusal(window).isEmpty());
         enter("۲/۱");
         for (int i = 0; i < 2; ++i) typeKey(Qt::Key_Down);
         enter();
@@ -247,7 +255,7 @@ TEST_F(PickerDialogs, SortOrdersAreStored) {
         enter("۳");
         typeText("21");
         confirm();
-        EXPECT_FALSE(label(window, "Refusal").isEmpty());
+        EXPECT_FALSE(refusal(window).isEmpty());
         savePicture(&window, "sort-priorities");
         typeKey(Qt::Key_Up);
         enter();
@@ -297,12 +305,13 @@ TEST_F(PickerDialogs, ColumnsAreTickedForGroupsAndSheets) {
         EXPECT_TRUE(window.isVisible());
         tickTwo(window);
     });
-    EXPECT_EQ(TFrmSelectItem::ShowFormExecl(grid), "SanadDate-SanadNum-");
+    EXPECT_EQ(TFrmSelectItem::ShowFormExecl(grid), "RasidNum-ObjectNum-");
 }
 
 TEST_F(PickerDialogs, APeriodShowsItsInvoices) {
-    books.QTmp.RunSQL("Insert Into Factor(FactorNum,AType,FactorDate) Values(4,9,'1405/01/01'),(5,9,'1405/02/02'),"
-                      "(6,9,'1405/02/03'),(7,10,'1405/02/04'),(8,9,'1405/03/01')");
+    books.QTmp.RunSQL(
+        "Insert Into Factor(FactorNum,AType,FactorDate) Values(4,9,'1405/01/01'),(5,9,'1405/02/02'),"
+        "(6,9,'1405/02/03'),(7,10,'1405/02/04'),(8,9,'1405/03/01')");
     TFrmGetDate period;
     period.Tag = TFrmGetDate::Sales;
     answer([](QWidget& window) {

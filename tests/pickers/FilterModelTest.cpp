@@ -23,7 +23,8 @@ protected:
                             {"Key_Last", "Key", Aside}});
     }
     QString leaf(int index = 0) {
-        return books.QTmp.ExecSQL("Select SubjectCode From Subject Where Nsub=0 Order By SubjectCode", "SubjectCode")[index];
+        return books.QTmp.ExecSQL("Select SubjectCode From Subject Where Nsub=0 Order By SubjectCode",
+                                  "SubjectCode")[index];
     }
 };
 
@@ -36,7 +37,9 @@ TEST_F(FilterModelTest, EntriesBecomeConditions) {
         {0, {}, "(Y=1)", "1=1"},
         {0, {"۱۰۳"}, "(Y=1) And (SubjectCode Like '103%')", "1=1"},
         {0, {leaf()}, "(Y=1) And (SubjectCode='" + leaf() + "')", "1=1"},
-        {1, {"2/1", "14050231"}, "(Y=1) And (SanadDate>='1405/02/01') And (SanadDate<='1405/02/31')",
+        {1,
+         {"2/1", "14050231"},
+         "(Y=1) And (SanadDate>='1405/02/01') And (SanadDate<='1405/02/31')",
          "(Y=1) And (SanadDate<'1405/02/01')"},
         {1, {"", "1405/2/3"}, "(Y=1) And (SanadDate<='1405/02/03')", "1=1"},
         {2, {"a' Or 5%\r["}, "(Y=1) And (DocNote Like '%a'' Or 5[%] [[]%')", "1=1"},
@@ -100,8 +103,9 @@ TEST_F(FilterModelTest, TwoReportDatesAreThePeriod) {
 }
 
 TEST_F(FilterModelTest, RulesFindTheSameRowsInTheDatabaseAndInAGrid) {
-    books.QTmp.RunSQL("Create Table Few(Id int, Name nvarchar(50), Price float); Insert Into Few Values"
-                      "(1,N'علي‌رضا',900),(2,N'علیرضا 5%',1000),(3,N'O''Hara',-5),(4,Null,Null)");
+    books.QTmp.RunSQL(
+        "Create Table Few(Id int, Name nvarchar(50), Price float); Insert Into Few Values"
+        "(1,N'علي‌رضا',900),(2,N'علیرضا 5%',1000),(3,N'O''Hara',-5),(4,Null,Null)");
     GridTable grid(TableKind::RecordGrid);
     if (grid.columnCount() == 0) grid.addColumn();
     for (const auto& [name, type] : {std::pair{"Id", EtNumber}, {"Name", EtText}, {"Price", EtCurency}}) {

@@ -25,7 +25,8 @@ QString sortFields(const GridTable& grid) {
     QMap<int, QString> places;
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
-        if (column.SortIndex >= 1 && column.SortIndex <= lastPriority) places[column.SortIndex] = column.FieldName.trimmed();
+        if (column.SortIndex >= 1 && column.SortIndex <= lastPriority)
+            places[column.SortIndex] = column.FieldName.trimmed();
     }
     QStringList fields = places.values();
     fields.removeAll(QString());

@@ -34,6 +34,7 @@ QList<TZyColumn*> adjustableColumns(GridTable& grid) {
         return column->Hiden || column->Tag == u"Fix" || column->RowTops() != 0 ||
                sameName(column->TitleFilter.trimmed(), u"novisible");
     });
+    std::stable_partition(columns.begin(), columns.end(), [](const TZyColumn* column) { return column->Visible(); });
     return columns;
 }
 
@@ -42,7 +43,7 @@ int adjustColumns(const QString& title, const QString& iconName, GridTable& grid
     PickerDialog dialog(title, iconName);
     ColumnSheet& sheet = addSheet(dialog, adjustableColumns(grid), settings);
     bool save = false;
-    dialog.addButton(Phrase{u"ذخيره و تائيد", u"Save and OK", u"حفظ وموافق"}, Qt::Key_F5, [&] {
+    dialog.addButton(Phrase{u"ذخيره و تائيد", u"Save and OK", u"حفظ وموافق"}, QStringLiteral("F5"), [&] {
         save = dialog.mayConfirm();
         if (save) dialog.accept();
     });
@@ -93,14 +94,15 @@ int TFrmSortOptionSp::ShowOption(GridTable& Grid, int FObjectId) {
 
 int TfrmGridOption::ShowOption(GridTable& Grid, int ObjectId) {
     using enum ColumnSetting;
-    const int result =
-        adjustColumns(Phrase{u"تنظیمات ستون‌ها", u"Columns", u"إعدادات الأعمدة"}, QStringLiteral("table"), Grid, ObjectId,
-                      {Shown, Width, Priority, FontSize, TitleSize, Colour, Printed, PrintWidth});
+    const int result = adjustColumns(Phrase{u"تنظیمات ستون‌ها", u"Columns", u"إعدادات الأعمدة"},
+                                     QStringLiteral("table"), Grid, ObjectId,
+                                     {Shown, Width, Priority, FontSize, TitleSize, Colour, Printed, PrintWidth});
     if (result == ResultOk) SortSQL = sortFields(Grid);
     return result;
 }
 
 int TFrmPrintOption::ShowOption(GridTable& Grid, int ObjectId) {
-    return adjustColumns(Phrase{u"ستون‌های چاپ", u"Printed columns", u"أعمدة الطباعة"}, QStringLiteral("printer"), Grid,
-                         ObjectId, {ColumnSetting::Printed, ColumnSetting::PrintWidth});
+    return adjustColumns(Phrase{u"ستون‌های چاپ", u"Printed columns", u"أعمدة الطباعة"},
+                         QStringLiteral("printer"), Grid, ObjectId,
+                         {ColumnSetting::Printed, ColumnSetting::PrintWidth});
 }

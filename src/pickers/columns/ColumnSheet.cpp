@@ -16,10 +16,14 @@ struct NamedColour {
     TColor stored;
 };
 constexpr NamedColour colours[] = {
-    {{u"بی‌رنگ", u"None", u"بلا لون"}, 0xFFFFFF}, {{u"زرد", u"Yellow", u"أصفر"}, 0xC0FFFF},
-    {{u"سبز", u"Green", u"أخضر"}, 0xC0FFC0},       {{u"آبی", u"Blue", u"أزرق"}, 0xFFE0C0},
-    {{u"قرمز", u"Red", u"أحمر"}, 0xC0C0FF},        {{u"نارنجی", u"Orange", u"برتقالي"}, 0xA0D0FF},
-    {{u"بنفش", u"Violet", u"بنفسجي"}, 0xFFC0E0},   {{u"خاکستری", u"Grey", u"رمادي"}, 0xD0D0D0},
+    {{u"بی‌رنگ", u"None", u"بلا لون"}, 0xFFFFFF},
+    {{u"زرد", u"Yellow", u"أصفر"}, 0xC0FFFF},
+    {{u"سبز", u"Green", u"أخضر"}, 0xC0FFC0},
+    {{u"آبی", u"Blue", u"أزرق"}, 0xFFE0C0},
+    {{u"قرمز", u"Red", u"أحمر"}, 0xC0C0FF},
+    {{u"نارنجی", u"Orange", u"برتقالي"}, 0xA0D0FF},
+    {{u"بنفش", u"Violet", u"بنفسجي"}, 0xFFC0E0},
+    {{u"خاکستری", u"Grey", u"رمادي"}, 0xD0D0D0},
 };
 constexpr Phrase ownColour{u"رنگ فرم", u"As designed", u"لون النموذج"};
 
@@ -97,7 +101,7 @@ ColumnSheet::ColumnSheet(QList<TZyColumn*> columns, QList<ColumnSetting> setting
     title.Title = Phrase{u"عنوان", u"Title", u"العنوان"};
     title.Width = 190;
     title.ReadOnly = true;
-    title.Alignment = readingDirection() == Qt::RightToLeft ? taRightJustify : taLeftJustify;
+    title.Alignment = sessionDirection() == Qt::RightToLeft ? taRightJustify : taLeftJustify;
     for (const ColumnSetting setting : std::as_const(m_settings)) addSetting(sheet, settingRows[int(setting)]);
     sheet.columnsChanged();
     sheet.AdvOptions = DualColor;

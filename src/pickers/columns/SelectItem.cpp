@@ -21,7 +21,8 @@ PickList& addList(PickerDialog& dialog, const QList<TZyColumn*>& columns) {
     list->showRows(std::clamp(list->count(), 4, 14));
     list->setMinimumWidth(360);
     dialog.body().addWidget(list);
-    dialog.body().addWidget(fieldLabel(Phrase{u"کلید فاصله تیک می‌زند", u"The space bar ticks", u"المسافة تضع العلامة"}));
+    dialog.body().addWidget(fieldLabel(
+        Phrase{u"کلید فاصله تیک می‌زند", u"The space bar ticks", u"المسافة تضع العلامة"}));
     setKeyName(&dialog.okButton(), QStringLiteral("Enter"));
     return *list;
 }
@@ -56,8 +57,9 @@ QString TFrmSelectItem::ShowForm(GridTable& Grid, const QString& Command) {
 QString TFrmSelectItem::ShowFormExecl(GridTable& Grid, const QString& Command, const QString& NoOpt) {
     if (Command != u"Show") return {};
     const bool reading = NoOpt == u"1";
-    PickerDialog dialog(reading ? Phrase{u"دریافت اطلاعات از اکسل", u"Read from a spreadsheet", u"استيراد من جدول بيانات"}
-                                : Phrase{u"ارسال اطلاعات به فایل اکسل", u"Send to a spreadsheet", u"تصدير إلى جدول بيانات"},
+    PickerDialog dialog(reading
+                            ? Phrase{u"دریافت اطلاعات از اکسل", u"Read from a spreadsheet", u"استيراد من جدول بيانات"}
+                            : Phrase{u"ارسال اطلاعات به فایل اکسل", u"Send to a spreadsheet", u"تصدير إلى جدول بيانات"},
                         QStringLiteral("file-earmark-spreadsheet"));
     const QList<TZyColumn*> columns = dataColumns(Grid);
     PickList& list = addList(dialog, columns);
