@@ -2,7 +2,6 @@
 
 #include "pickers/columns/SelectItem.h"
 #include "session/Services.h"
-#include "sheets/GridExport.h"
 #include "toolkit/look/Theme.h"
 
 Application::Application(int& argc, char** argv) : QApplication(argc, argv) {
@@ -23,7 +22,7 @@ bool Application::notify(QObject* receiver, QEvent* event) {
 Program::Program(const QStringList& commands) : m_opening(commands) {
     services().messages = &m_messages;
     services().waiting = &m_waiting;
-    installColumnChooser([](TFormInfo&, GridTable& grid) { return TFrmSelectItem::ShowFormExecl(grid); });
+    services().chooseColumns = [](TFormInfo&, GridTable& grid) { return TFrmSelectItem::ShowFormExecl(grid); };
     services().prompts = &m_prompts;
 }
 
