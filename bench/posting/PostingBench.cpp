@@ -6,6 +6,7 @@
 #include "posting/VoucherPosting.h"
 #include "posting/costing/StockCost.h"
 #include "session/Markers.h"
+#include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
@@ -255,6 +256,7 @@ void benchBalances(Books& books, Plain& plain) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    services() = silentServices();
     qputenv("QT_QPA_PLATFORM", "offscreen");
     QApplication application(argc, argv);
     Books books;

@@ -67,6 +67,7 @@ double median(const QStringList& arguments) {
 }  // namespace
 
 int main(int argc, char** argv) {
+    services() = silentServices();
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     QApplication program(argc, argv);
     const QString what = program.arguments().value(1);

@@ -10,13 +10,13 @@
 
 namespace {
 
+// Stored options hold table names and conditions, so they count as SQL.
 void putOption(const QString& name, const QString& value) {
     TDualList& options = DmLocal().OptionList;
-    if (TDualItem* known = options.ItemByName(name)) {
-        known->Value = value;
-    } else {
-        options.AddItem(name, value);
-    }
+    TDualItem* known = options.ItemByName(name);
+    TDualItem& option = known ? *known : options.AddItem(name, value);
+    option.Value = value;
+    option.markAsSql();
 }
 
 // Account groups hang on the last row of each table; of two pairs the first one counts.

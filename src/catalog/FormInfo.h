@@ -2,6 +2,7 @@
 // the value names by which scripts, formulas and posting rules reach all of them. Holds table cores, never widgets.
 #pragma once
 
+#include "catalog/SqlTokens.h"
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/table/ZyColumnList.h"
 
@@ -43,12 +44,23 @@ public:
     // "Qty" is a column of the current row, or the text itself; "Master.Price", "Variable.X" … name other places.
     QString GetValue(QStringView name);
     QString GetValue(const QString& name) { return GetValue(QStringView(name)); }
-    void SetValue(const QString& name, const QString& value);
-    QString ExpandSqlText(const QString& text, bool keepBreaks);
+    void SetValue(const QString& name, const QString& value);  // an editor of the field shows it at once
+    // A "Variable.", "Mem." or "Option." that holds a condition or table name, built with sql(...) or taken from a
+    // definition: it goes into statements unquoted until another value is written.
+    void SetSqlValue(const QString& name, const QString& sqlText);
+
+    QString ExpandSqlText(const QString& text, bool keepBreaks);  // statements and conditions, see SqlTokens.h
+    QString ExpandPlainText(const QString& text);                 // the same names in captions and messages
 };
 
+// Empty values become "0". What is run as a statement or condition must take the forms "…InSql".
 QString ResolveFormTokens(TFormInfo& form, const QString& text);
+QString ResolveFormTokensInSql(TFormInfo& form, const QString& statement);
 QString ResolveQueryTokens(TZyQuery& query, const QString& text);
+QString ResolveQueryTokensInSql(TZyQuery& query, const QString& statement);
+QString ResolveKindTokens(const TFormInfo& form, QString text);  // only "[Forminfo.AType]" and its two sisters
+
+TokenValue placeholderValue(QStringView name);
 QString ResolvePlaceholder(const QString& key);  // "[ActiveYear]"; a missing option answers its bare name
 QString placeholderNamed(QStringView name);      // the same without the brackets
 

@@ -166,18 +166,13 @@ std::vector<MenuEntry> buttons(Wanted&& wanted) {
     return entries;
 }
 
-std::function<void(const MenuEvent&)>& menuListener() {
-    static std::function<void(const MenuEvent&)> listener;
-    return listener;
-}
-
 void runMainWindowEvent(const MenuEvent& event) {
     if (event.name.isEmpty() || event.name.compare(u"DeSelectAll", Qt::CaseInsensitive) == 0) return;
     if (event.name.compare(u"ShowObject", Qt::CaseInsensitive) != 0) {
         services().definitions->run(event.name, event.param1, event.param2, event.param3);
         return;
     }
-    if (menuListener()) menuListener()(event);
+    services().menuOpened(event);
     ShowObject(event.param1, event.param2, event.param3);
 }
 
@@ -248,10 +243,6 @@ void runMenuCode(int menuCode) {
 void runMenuCode(int menuCode, const WindowCommand& command) {
     const auto event = menuEvent(menuCode);
     if (event && !event->name.isEmpty()) command(event->name, event->param1, event->param2, event->param3);
-}
-
-void setMenuListener(std::function<void(const MenuEvent&)> listener) {
-    menuListener() = std::move(listener);
 }
 
 void forgetMenus() {

@@ -53,7 +53,5 @@ std::optional<MenuEvent> keyEvent(int objectId, const QString& shortCut);
 using WindowCommand = std::function<void(const QString& name, const QString& p1, const QString& p2, const QString& p3)>;
 void runMenuCode(int menuCode);
 void runMenuCode(int menuCode, const WindowCommand& command);
-// Told of every definition that the main window's menus open, for its button "opened last".
-void setMenuListener(std::function<void(const MenuEvent&)> listener);
 
 void forgetMenus();  // rows of MenuDesign changed; forgetDefinition() does it too

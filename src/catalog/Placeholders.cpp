@@ -85,13 +85,24 @@ QString userValue(QStringView name) {
 
 }  // namespace
 
-QString placeholderNamed(QStringView name) {
-    if (const Read read = fixedKeys().value(name)) return read();
-    if (name.startsWith(u"Variable.")) return orWhenEmpty(GlobalVariables().ByName(name.mid(9)), name.toString());
+TokenValue placeholderValue(QStringView name) {
+    const auto ofItem = [](const TDualItem& item) {
+        return TokenValue{item.Value, item.isSql() ? TokenValue::Sql : TokenValue::Data};
+    };
+    if (const Read read = fixedKeys().value(name))
+        return {read(), name == u"ActiveMarkaz" || name == u"ProgramName" ? TokenValue::Sql : TokenValue::Data};
+    if (name.startsWith(u"Variable.")) {
+        const TDualItem* variable = GlobalVariables().ItemByName(name.mid(9));
+        return variable && !variable->Value.isEmpty() ? ofItem(*variable) : TokenValue{name.toString()};
+    }
     const QString ofUser = userValue(name);
-    if (!ofUser.isEmpty()) return ofUser;
+    if (!ofUser.isEmpty()) return {ofUser};
     const TDualItem* option = DmLocal().OptionList.ItemByName(name);
-    return option ? option->Value : name.toString();
+    return option ? ofItem(*option) : TokenValue{name.toString(), TokenValue::Sql};
+}
+
+QString placeholderNamed(QStringView name) {
+    return placeholderValue(name).text;
 }
 
 QString ResolvePlaceholder(const QString& key) {

@@ -1,7 +1,7 @@
-// Stored texts with names in brackets, filled in. Values that land inside a quoted text of a statement are escaped, so
-// a typed apostrophe stays a letter; outside quotes they go in as they are, because definitions keep whole conditions
-// in variables and options.
+// What the names in brackets of stored texts stand for: three sets of names, each for statements and for plain texts.
+#include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/SqlTokens.h"
 #include "catalog/Tokens.h"
 #include "session/Session.h"
 #include "sqlserver/Server.h"
@@ -32,52 +32,75 @@ bool isHiddenVariable(QStringView name) {
     return true;
 }
 
+bool holdsSql(const TDualList& values, QStringView name) {
+    const TDualItem* item = values.ItemByName(name);
+    return item && item->isSql();
+}
+
+TokenValue namedValue(TFormInfo& form, QStringView name) {
+    const QStringView field = name.mid(name.indexOf(u'.') + 1);
+    const bool isSql = name.startsWith(u"Variable.") || name.startsWith(u"Mem.")
+                           ? holdsSql(GlobalVariables(), field)
+                           : name.startsWith(u"Option.") && holdsSql(DmLocal().OptionList, field);
+    return {form.GetValue(name).trimmed(), isSql ? TokenValue::Sql : TokenValue::Data};
+}
+
+TokenValue storedToken(TFormInfo& form, QStringView name) {
+    if (!name.contains(u'.')) return placeholderValue(name);
+    return isHiddenVariable(name) ? TokenValue{.kind = TokenValue::EmptyText} : namedValue(form, name);
+}
+
+QString kindCode(const TFormInfo& form, QStringView kind) {
+    const auto is = [kind](QStringView name) { return kind.compare(name, Qt::CaseInsensitive) == 0; };
+    return QString::number(is(u"AType") ? form.AType : is(u"SType") ? form.SType : is(u"VType") ? form.VType : 0);
+}
+
+constexpr QStringView kindPrefix = u"Forminfo.";
+
+TokenValue formToken(TFormInfo& form, QStringView token) {
+    const QString name = token.toString().remove(u'[');
+    if (name.startsWith(kindPrefix, Qt::CaseInsensitive)) return {kindCode(form, name.mid(kindPrefix.size()))};
+    TokenValue value = name == u"DateEmrooz" ? placeholderValue(name) : namedValue(form, name);
+    const bool isColumn = form.Grid && (form.Grid->fieldIndex(name) >= 0 || form.Grid->nameIndex(name) >= 0);
+    // A name that is no column reads back as itself, and the definition wrote it.
+    if (!isColumn && !name.contains(u'.') && name != u"DateEmrooz") value.kind = TokenValue::Sql;
+    value.text = zeroWhenEmpty(value.kind == TokenValue::Sql ? value.text : withoutBreaks(value.text));
+    return value;
+}
+
 }  // namespace
 
 QString TFormInfo::ExpandSqlText(const QString& text, bool keepBreaks) {
-    QString result = text;
-    if (text.contains(u'[')) {
-        bool quoted = false;
-        result = expand(keepBreaks ? text : withoutBreaks(text), u"[", [&](const Token& token, const QString& before) {
-            if (token.plain.count(u'\'') % 2) quoted = !quoted;
-            QString value;
-            if (!token.name.contains(u'.')) {
-                value = placeholderNamed(token.name);
-            } else if (!isHiddenVariable(token.name)) {
-                value = GetValue(token.name).trimmed();
-            } else if (!quoted) {
-                return QStringLiteral("''");
-            }
-            if (quoted) return value.replace(u'\'', QStringLiteral("''"));
-            return value.isEmpty() && QStringView(before).trimmed().endsWith(u'=') ? QStringLiteral("0") : value;
-        });
-    }
+    const auto valueOf = [this](QStringView name) { return storedToken(*this, name); };
+    const QString result =
+        text.contains(u'[') ? expandSql(text, valueOf, keepBreaks ? LineBreaks::Keep : LineBreaks::Drop) : text;
     if (result == u"Name='Select?'")
         return QStringLiteral("Name=") + sqlserver::literal(session().ProgramName.trimmed());
     return result;
 }
 
+QString TFormInfo::ExpandPlainText(const QString& text) {
+    return expand(text, u"[", [this](const Token& token) { return storedToken(*this, token.name).text; });
+}
+
 QString ResolveFormTokens(TFormInfo& form, const QString& text) {
-    return expand(text, u"[", [&](const Token& token, const QString&) {
-        QString name = token.name.toString();
-        name.remove(u'[');
-        QString value;
-        if (name == u"DateEmrooz") {
-            value = ResolvePlaceholder(QStringLiteral("[DateEmrooz]"));
-        } else if (name.startsWith(u"forminfo.", Qt::CaseInsensitive)) {
-            const QString kind = name.mid(9).toLower();
-            value = kind == u"atype"   ? QString::number(form.AType)
-                    : kind == u"stype" ? QString::number(form.SType)
-                    : kind == u"vtype" ? QString::number(form.VType)
-                                       : QString();
-        } else {
-            value = form.GetValue(name);
-        }
-        return zeroWhenEmpty(withoutBreaks(value));
-    });
+    return expand(text, u"[", [&](const Token& token) { return withoutBreaks(formToken(form, token.name).text); });
+}
+
+QString ResolveFormTokensInSql(TFormInfo& form, const QString& statement) {
+    return expandSql(statement, [&](QStringView name) { return formToken(form, name); });
+}
+
+QString ResolveKindTokens(const TFormInfo& form, QString text) {
+    for (const QStringView kind : {u"AType", u"SType", u"VType"})
+        text.replace(QStringLiteral("[%1%2]").arg(kindPrefix, kind), kindCode(form, kind), Qt::CaseInsensitive);
+    return text;
 }
 
 QString ResolveQueryTokens(TZyQuery& query, const QString& text) {
-    return expand(text, u"[",
-                  [&](const Token& token, const QString&) { return zeroWhenEmpty(query.text(token.name)); });
+    return expand(text, u"[", [&](const Token& token) { return zeroWhenEmpty(query.text(token.name)); });
+}
+
+QString ResolveQueryTokensInSql(TZyQuery& query, const QString& statement) {
+    return expandSql(statement, [&](QStringView name) { return TokenValue{zeroWhenEmpty(query.text(name))}; });
 }

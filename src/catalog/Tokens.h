@@ -1,5 +1,5 @@
-// The one scanner for texts with names in brackets: statements, captions, templates. What a name stands for is the
-// caller's business. A bracket that is never closed takes the rest of the text.
+// Names in brackets in texts that people read: captions, templates, parameters. Statements go through SqlTokens.h.
+// What a name stands for is the caller's business. A bracket that is never closed takes the rest of the text.
 #pragma once
 
 #include <QString>
@@ -7,12 +7,11 @@
 #include <algorithm>
 
 struct Token {
-    QChar open;         // the bracket it stood in
-    QStringView name;   // without the brackets
-    QStringView plain;  // the text between the token before and this one
+    QChar open;        // the bracket it stood in
+    QStringView name;  // without the brackets
 };
 
-// value(const Token&, const QString& resultSoFar) answers what stands in the token's place. Values are not read again.
+// value(const Token&) answers what stands in the token's place. Values are not read again.
 template <class Value>
 QString expand(QStringView text, QStringView brackets, Value&& value) {
     const auto nextBracket = [&](qsizetype from) {
@@ -27,11 +26,10 @@ QString expand(QStringView text, QStringView brackets, Value&& value) {
     result.reserve(text.size() * 2);
     qsizetype copied = 0;
     for (qsizetype open = nextBracket(0); open < text.size(); open = nextBracket(copied)) {
-        const QStringView plain = text.mid(copied, open - copied);
-        result += plain;
+        result += text.mid(copied, open - copied);
         qsizetype close = text.indexOf(text[open] == u'{' ? u'}' : u']', open + 1);
         if (close < 0) close = text.size();
-        result += value(Token{text[open], text.mid(open + 1, close - open - 1), plain}, result);
+        result += value(Token{text[open], text.mid(open + 1, close - open - 1)});
         copied = std::min(close + 1, text.size());
     }
     return result += text.mid(copied);

@@ -44,11 +44,22 @@ QString readColumn(TFormInfo& form, QStringView displayName) {
     const TZyColumn* column = gridColumn(form, displayName);
     return column ? column->Value() : QString();
 }
+// The top panel shows fields of the current row through columns of its own.
+void showOnTop(TFormInfo& form, QStringView field, const QString& value) {
+    if (form.PnltopColumn.columnCount() == 0) return;
+    if (const TZyColumn* inGrid = form.Grid->ColumnByField(field))
+        form.PnltopColumn.setItemByField(inGrid->FieldName, value.trimmed());
+}
 void writeColumn(TFormInfo& form, QStringView displayName, const QString& value) {
-    if (TZyColumn* column = gridColumn(form, displayName)) column->setValue(value);
+    TZyColumn* column = gridColumn(form, displayName);
+    if (!column) return;
+    column->setValue(value);
+    showOnTop(form, column->FieldName, value);
 }
 void writeField(TFormInfo& form, QStringView field, const QString& value) {
-    if (form.Grid) form.Grid->SetByField(field, form.Grid->currentRow(), value);
+    if (!form.Grid) return;
+    form.Grid->SetByField(field, form.Grid->currentRow(), value);
+    showOnTop(form, field, value);
 }
 
 QString readMaster(TFormInfo& form, QStringView displayName) {
@@ -157,4 +168,13 @@ void TFormInfo::SetValue(const QString& name, const QString& value) {
     if (point < 0) return writeField(*this, name, value);
     const Place* place = placeOf(QStringView(name).left(point));
     if (place && place->write) place->write(*this, QStringView(name).mid(point + 1), value);
+}
+
+void TFormInfo::SetSqlValue(const QString& name, const QString& sqlText) {
+    SetValue(name, sqlText);
+    const QStringView field = QStringView(name).mid(name.indexOf(u'.') + 1);
+    TDualItem* item = name.startsWith(u"Option.") ? DmLocal().OptionList.ItemByName(field)
+                      : name.startsWith(u"Variable.") || name.startsWith(u"Mem.") ? GlobalVariables().ItemByName(field)
+                                                                                  : nullptr;
+    if (item && item->Value == sqlText) item->markAsSql();
 }

@@ -33,16 +33,9 @@ void showWindow(const QString& title, const QStringList& lines) {
     window.exec();
 }
 
-std::function<void(const QString&, const QStringList&)>& viewer() {
-    static std::function<void(const QString&, const QStringList&)> current = showWindow;
-    return current;
-}
-
 }  // namespace
 
 void showFindings(const QString& title, const QStringList& lines) {
-    viewer()(title, lines);
-}
-void setFindingsViewer(std::function<void(const QString&, const QStringList&)> other) {
-    viewer() = other ? std::move(other) : showWindow;
+    if (services().findingsViewer) return services().findingsViewer(title, lines);
+    showWindow(title, lines);
 }

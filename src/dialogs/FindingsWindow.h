@@ -4,7 +4,4 @@
 #include <QString>
 #include <QStringList>
 
-#include <functional>
-
 void showFindings(const QString& title, const QStringList& lines);
-void setFindingsViewer(std::function<void(const QString&, const QStringList&)> viewer);  // tests read the list instead

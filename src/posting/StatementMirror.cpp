@@ -1,6 +1,7 @@
 #include "posting/StatementMirror.h"
 
 #include "posting/PostingOptions.h"
+#include "session/Services.h"
 #include "session/Session.h"
 
 #include <QStringList>
@@ -10,7 +11,6 @@
 namespace {
 
 struct Mirror {
-    std::function<void(const QString&)> send;
     QStringList waiting;
     int openBatches = 0;
 };
@@ -22,17 +22,13 @@ Mirror& mirror() {
 
 }  // namespace
 
-void installStatementMirror(std::function<void(const QString&)> send) {
-    mirror().send = std::move(send);
-}
-
 void mirrorStatement(const std::function<QString()>& statement) {
-    if (!mirror().send || !isOn(PostingOption::CopyStatements)) return;
+    if (!isOn(PostingOption::CopyStatements)) return;
     const QString text = session().WebServiceCompanyCode + statement();
     if (mirror().openBatches > 0)
         mirror().waiting << text;
     else
-        mirror().send(text);
+        services().sendToMirror(text);
 }
 
 MirrorBatch::MirrorBatch() {
@@ -45,5 +41,5 @@ MirrorBatch::~MirrorBatch() {
 
 void MirrorBatch::send() {
     if (mirror().openBatches > 1) return;
-    for (const QString& text : std::exchange(mirror().waiting, {})) mirror().send(text);
+    for (const QString& text : std::exchange(mirror().waiting, {})) services().sendToMirror(text);
 }

@@ -1,5 +1,5 @@
 // The remote copy of the books gets every voucher statement once more, while the option WSModel is on. The service that
-// carries it there is installed by the communications folder; without one nothing is sent.
+// carries it there is services().sendToMirror.
 #pragma once
 
 #include <QString>
@@ -8,7 +8,6 @@
 
 // Takes the statement only where one is wanted, so that its text isn't built for nothing.
 void mirrorStatement(const std::function<QString()>& statement);
-void installStatementMirror(std::function<void(const QString&)> send);
 
 // Statements of a transaction reach the copy when it has been committed, or never.
 class MirrorBatch {

@@ -1,25 +1,65 @@
 #include "session/Services.h"
 
+#include <stdexcept>
+
 namespace {
 
-// Stand here until the program has windows: nobody is asked, so every question is answered with the careful answer.
-struct NoMessages : MessageBoxes {
-    int show(const QString&, const QString&, BoxIcon, BoxButtons buttons, int) override {
+// Stands in for every service that nobody has installed.
+class StandIn : MessageBoxes, WaitBoxes, Alerts, Definitions, BackupQuestions {
+public:
+    enum Manner { Throws, Silent };
+    explicit StandIn(Manner manner) : m_manner(manner) {}
+
+    Services standIns() {
+        Services all;
+        all.messages = this;
+        all.waiting = this;
+        all.alerts = this;
+        all.definitions = this;
+        all.prompts = &silentPrompts();
+        all.backupQuestions = this;
+        standIn(all.editCell, "editCell");
+        standIn(all.editRecord, "editRecord");
+        standIn(all.chooseColumns, "chooseColumns");
+        standIn(all.documentWindowShows, "documentWindowShows");
+        standIn(all.menuOpened, "menuOpened");
+        standIn(all.sendToMirror, "sendToMirror");
+        return all;
+    }
+
+private:
+    template <class Result = void>
+    Result missing(const char* name, const QString& about = {}) const {
+        if (m_manner == Silent) return Result();
+        const QString reason =
+            QStringLiteral("The service \"%1\" is not installed. %2").arg(QLatin1String(name), about);
+        throw std::logic_error(reason.trimmed().toStdString());
+    }
+    template <class Result, class... Arguments>
+    void standIn(std::function<Result(Arguments...)>& service, const char* name) const {
+        service = [this, name](Arguments...) { return missing<Result>(name); };
+    }
+
+    int show(const QString&, const QString& notes, BoxIcon, BoxButtons buttons, int) override {
+        missing("messages", notes);
         return buttons == BoxButtons::One ? AnswerYes : AnswerCancel;
     }
-};
-struct NoWaiting : WaitBoxes {
-    void open(int) override {}
-    void step(int, const QString&) override {}
-    void close() override {}
-};
-struct NoAlerts : Alerts {
-    void show(const QString&, const QString&, bool) override {}
-};
-struct NoDefinitions : Definitions {
-    QString open(const QString&, const QString&, const QString&) override { return {}; }
-    QString open(int, const QString&, const QString&) override { return {}; }
-    QString run(const QString&, const QString&, const QString&, const QString&) override { return {}; }
+    void open(int) override { missing("waiting"); }
+    void step(int, const QString&) override { missing("waiting"); }
+    void close() override {}  // called from destructors
+    void show(const QString& text, const QString&, bool) override { missing("alerts", text); }
+    QString open(const QString& name, const QString&, const QString&) override {
+        return missing<QString>("definitions", name);
+    }
+    QString open(int, const QString&, const QString&) override { return missing<QString>("definitions"); }
+    QString run(const QString& action, const QString&, const QString&, const QString&) override {
+        return missing<QString>("definitions", action);
+    }
+    QString chooseFile(const QString&, const QString&) override { return missing<QString>("backupQuestions"); }
+    QString newPassword() override { return missing<QString>("backupQuestions"); }
+    QString password(const QString&) override { return missing<QString>("backupQuestions"); }
+
+    const Manner m_manner;
 };
 
 struct StockBox {
@@ -37,16 +77,18 @@ StockBox stockBox(int kind) {
 
 }  // namespace
 
+Services missingServices() {
+    static StandIn loud(StandIn::Throws);
+    return loud.standIns();
+}
+
 Services silentServices() {
-    static NoMessages messages;
-    static NoWaiting waiting;
-    static NoAlerts alerts;
-    static NoDefinitions definitions;
-    return {&messages, &waiting, &alerts, &definitions};
+    static StandIn quiet(StandIn::Silent);
+    return quiet.standIns();
 }
 
 Services& services() {
-    static Services current = silentServices();
+    static Services current = missingServices();
     return current;
 }
 

@@ -1,11 +1,23 @@
-// What lower folders ask of the windows above them: messages, waiting, alerts, opening a definition, picking a code.
-// The program installs the real ones at its start; tests install fakes (tests/support/FakeServices.h).
+// Everything that lower folders ask of the windows and services above them, in one struct. The program installs the
+// real ones; one that nobody has installed throws. Tests start from silent ones (tests/support/FakeServices.h).
 #pragma once
 
 #include "session/Prompts.h"
 #include "session/Texts.h"
 
 #include <QString>
+#include <QStringList>
+
+#include <functional>
+
+class GridTable;
+class TFormInfo;
+class TZyColumn;
+class TZyColumnList;
+class VoucherPicker;
+struct MenuEvent;
+struct SheetImport;
+enum TFormMode : int;
 
 enum class BoxIcon { Warning, Error, Information, Question };
 enum class BoxButtons { One = 1, YesNo = 3, YesNoCancel = 11 };
@@ -45,15 +57,41 @@ public:
     virtual QString run(const QString& action, const QString& p1, const QString& p2, const QString& p3) = 0;
 };
 
-struct Services {  // never null: ones that do nothing stand here until the program sets its own
-    MessageBoxes* messages;
-    WaitBoxes* waiting;
-    Alerts* alerts;
-    Definitions* definitions;
-    Prompts* prompts = &silentPrompts();
+class BackupQuestions {
+public:
+    virtual ~BackupQuestions() = default;
+    virtual QString chooseFile(const QString& title, const QString& folder) = 0;  // "" when nothing was chosen
+    virtual QString newPassword() = 0;                                            // "" for none
+    virtual QString password(const QString& file) = 0;                            // "" gives up
+};
+
+enum class CellDetail { OneValue, TenPictures, TenFiles };
+
+struct Services {
+    // Never null or empty. A new one also gets its line in standIns() of Services.cpp.
+    MessageBoxes* messages = nullptr;
+    WaitBoxes* waiting = nullptr;
+    Alerts* alerts = nullptr;
+    Definitions* definitions = nullptr;
+    Prompts* prompts = nullptr;
+    BackupQuestions* backupQuestions = nullptr;
+    // The pictures, long text or media of one cell; answers the cell's new text.
+    std::function<QString(CellDetail kind, TZyColumn& column, int col, int row)> editCell;
+    // Shows the columns as one editable record. True: confirmed, the values are in the columns.
+    std::function<bool(const QString& caption, TZyColumnList& record, TFormMode mode)> editRecord;
+    std::function<QString(TFormInfo& form, GridTable& grid)> chooseColumns;  // their field names as one text
+    std::function<bool()> documentWindowShows;                               // a document, entry or voucher window
+    std::function<void(const MenuEvent& event)> menuOpened;      // a definition, from the menus of the main window
+    std::function<void(const QString& statement)> sendToMirror;  // the remote copy of the books
+
+    // Questions that their folder asks in a window of its own. Empty, unless a test answers in the user's place.
+    std::function<int(VoucherPicker& picker)> voucherDialog;  // the modal result 1, 2, 3 or 5
+    std::function<bool(const GridTable& grid, const SheetImport& rows)> importPreview;
+    std::function<void(const QString& title, const QStringList& lines)> findingsViewer;
 };
 Services& services();
-Services silentServices();  // the ones that do nothing
+Services missingServices();  // each throws, with its name: what services() starts from
+Services silentServices();   // each does nothing and gives the careful answer: for tests and measurements
 
 // The everyday calls.
 int ShowDialogBox(const QString& title, const QString& notes, BoxIcon icon, BoxButtons buttons, int defaultButton = 0);

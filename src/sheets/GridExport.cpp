@@ -24,8 +24,6 @@ constexpr int mostFiles = 9999;
 constexpr Phrase folderFull{u"پوشه فایل های Excel پر است: %1", u"The folder of Excel files is full: %1",
                             u"مجلد ملفات Excel ممتلئ: %1"};
 
-ColumnChooser columnChooser;
-
 // The path of a file to write, in a folder that exists.
 QString fileToWrite(const QString& name) {
     const QString path = userPath(name);
@@ -99,12 +97,8 @@ bool ExportGridFieldsToXls(const GridTable& grid, const QString& fileName, const
     return writePlainSheet(grid, fileName, columns);
 }
 
-void installColumnChooser(ColumnChooser chooser) {
-    columnChooser = std::move(chooser);
-}
-
 bool ExportGridToXlsChosen(TFormInfo& form, GridTable& grid, const QString& fileName) {
-    const QString chosen = columnChooser ? columnChooser(form, grid) : QString();
+    const QString chosen = services().chooseColumns(form, grid);
     if (chosen.trimmed().isEmpty()) return false;
     writePlainSheet(grid, fileName,
                     columnsWhere(grid, [&](const TZyColumn& column) { return chosen.contains(column.FieldName); }),

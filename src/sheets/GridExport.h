@@ -4,8 +4,6 @@
 
 #include <QString>
 
-#include <functional>
-
 class GridTable;
 class TFormInfo;
 
@@ -14,10 +12,6 @@ bool ExportGridToXls(const GridTable& grid, const QString& fileName);
 bool ExportGridToXlsMarked(const GridTable& grid, const QString& fileName);  // columns filled in the current row
 bool ExportGridFieldsToXls(const GridTable& grid, const QString& fileName, const QString& fieldList);
 bool ExportGridToXlsChosen(TFormInfo& form, GridTable& grid, const QString& fileName);
-
-// Lets the user choose columns and answers their field names as one text. The dialog that does installs itself here.
-using ColumnChooser = std::function<QString(TFormInfo& form, GridTable& grid)>;
-void installColumnChooser(ColumnChooser chooser);
 
 // Workbooks of what the grid shows; a name that ends in .xls gets the ending .xlsx. False: not saved.
 bool ExportGridToExcelApp(const GridTable& grid, const QString& sheetName, const QString& fileName);

@@ -19,8 +19,6 @@ constexpr Phrase nothingTaken{u"هیچ سطری وارد نشد. این مقاد
 constexpr Phrase problemLine{u"سطر %1، %2: %3", u"Row %1, %2: %3", u"السطر %1، %2: %3"};
 constexpr Phrase emptySheet{u"این برگه سطری ندارد", u"The sheet has no rows", u"لا تحتوي الورقة على أسطر"};
 
-ImportPreview preview = showImportWindow;
-
 // Titles differ in letters that look alike, and in line breaks.
 QString comparable(const QString& title) {
     return persianLetters(title).replace(u'ی', u'ي').simplified().toCaseFolded();
@@ -34,10 +32,6 @@ QString fromSheet(const TZyColumn& column, const QString& text) {
 }
 
 }  // namespace
-
-void installImportPreview(ImportPreview asks) {
-    preview = asks ? std::move(asks) : ImportPreview(showImportWindow);
-}
 
 QList<int> columnsByTitle(const GridTable& grid, const QStringList& titles) {
     QList<int> columns;
@@ -93,7 +87,8 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList
         ShowInfoBox(emptySheet);
         return false;
     }
-    if (!preview(grid, import)) return false;
+    const auto& preview = services().importPreview;
+    if (!(preview ? preview(grid, import) : showImportWindow(grid, import))) return false;
 
     grid.setRowCount(2);
     grid.Clear();

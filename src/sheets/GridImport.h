@@ -4,8 +4,6 @@
 
 #include <QStringList>
 
-#include <functional>
-
 class GridTable;
 
 // Columns are found by title; a sheet without any known title is taken in the order of the columns.
@@ -22,7 +20,3 @@ struct SheetImport {
 };
 // Replaces the rows of the grid. False when a value didn't fit (the user reads which) or the user declined.
 bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns);
-
-// Asks whether the rows are the right ones. Tests answer themselves.
-using ImportPreview = std::function<bool(const GridTable& grid, const SheetImport& rows)>;
-void installImportPreview(ImportPreview preview);

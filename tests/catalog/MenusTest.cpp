@@ -3,6 +3,7 @@
 
 #include "catalog/Definition.h"
 #include "catalog/MenuActions.h"
+#include "session/Services.h"
 
 #include <gtest/gtest.h>
 
@@ -67,12 +68,12 @@ TEST_F(Menus, SurviveLinksThatLeadBackToThemselves) {
 
 TEST_F(Menus, RunTheirEvents) {
     QStringList opened;
-    setMenuListener([&](const MenuEvent& event) { opened += event.Caption; });
+    services().menuOpened = [&](const MenuEvent& event) { opened += event.Caption; };
     runMenuCode(1);
     runMenuCode(3);
     runMenuCode(2);    // without an event
     runMenuCode(999);  // unknown
-    setMenuListener({});
+    services().menuOpened = silentServices().menuOpened;
     EXPECT_EQ(company.windows.opened, QStringList("SaleInvoice||"));
     EXPECT_EQ(company.windows.actions, QStringList("Close|||"));
     EXPECT_EQ(opened, QStringList("10-Sale"));

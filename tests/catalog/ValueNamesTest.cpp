@@ -1,4 +1,5 @@
 // Values by name and the texts that hold such names, over one document of two rows.
+#include "catalog/formulas/Scripts.h"
 #include "support/OpenCompany.h"
 #include "toolkit/values/Texts.h"
 
@@ -136,8 +137,53 @@ TEST_F(ValueNames, FillStatements) {
 
 TEST_F(ValueNames, CannotEndAQuotedTextOfAStatement) {
     grid.placeCursor(1, 2);
-    EXPECT_EQ(form.ExpandSqlText("N='[Main.Note]' and [Main.Note]", true), "N='O''Hara' and O'Hara");
+    EXPECT_EQ(form.ExpandSqlText("N='[Main.Note]' and [Main.Note]", true), "N='O''Hara' and 'O''Hara'");
     EXPECT_EQ(form.ExpandSqlText("N='[Variable.Rate]'", true), "N=''");
+}
+
+TEST_F(ValueNames, ThatWereTypedCannotChangeAStatement) {
+    const QString attack = "x'; Delete From Sentinel --";
+    TZyQuery query(&company.books.connection()), record(&company.books.connection());
+    query.RunSQL("Create Table Sentinel(a int) Insert Into Sentinel Values(1)");
+    record.ExecSQL(sql("Select %s as Note", attack));
+    form.SetValue("Note", attack);
+    for (const QString text :
+         {"Select '[@]' v", "Select [@] v", "Select /* customer's */ '[@]' v", "-- don't [@]\r\nSelect '[@]' v",
+          "Select /* a /* b */ ' [ */ [@] v", "Select 1 \"it's\", '[@]' v", "Select '--' a, '/*' b, '[@]' v"}) {
+        const auto with = [&](const char* name) { return QString(text).replace("@", name); };
+        for (const QString& statement :
+             {form.ExpandSqlText(with("Main.Note"), true), form.ExpandSqlText(with("Main.Note"), false),
+              ResolveFormTokensInSql(form, with("Note")), ResolveQueryTokensInSql(record, with("Note"))})
+            EXPECT_EQ(query.ExecSQLScaler(statement, "v"), attack) << qPrintable(statement);
+    }
+    EXPECT_EQ(query.ExecSQL("Select * From Sentinel"), 1);
+    EXPECT_EQ(ParseActionScript("Run#[Forminfo.AType] '[Main.Note]'#", &form)[0].params, "9 '[Main.Note]'");
+}
+
+TEST_F(ValueNames, StandBareAsNumbersOrAsMarkedSql) {
+    const std::array<const char*, 3> cases[] = {
+        {"a=[Mem.X]", "1/250/000.5", "a=1250000.5"},
+        {"a=[Mem.X]", "1405/01/02", "a='1405/01/02'"},
+        {"a=[Mem.X]", "1 or 1=1", "a='1 or 1=1'"},
+        {"a-[Mem.X]", "-5", "a- -5"},
+        {"a-[Mem.X]-1", "", "a- -1"},
+        {"a In ([Mem.X])", "1,200", "a In (1,200)"},
+        {"Values([Mem.X])", "1,2", "Values('1,2')"},
+        {"[dbo].[Sanads]", "", "dbo.Sanads"},
+    };
+    for (const auto& [text, value, expected] : cases) {
+        form.SetValue("Mem.X", value);
+        EXPECT_EQ(form.ExpandSqlText(text, true), QString(expected));
+    }
+    form.SetSqlValue("Variable.VarWhere", "a='b'");
+    form.SetSqlValue("Option.Made", "c=1");
+    form.SetValue("Option.Typed", "d=1");
+    EXPECT_EQ(form.ExpandSqlText("[Variable.VarWhere] [Made] [Option.Typed]", true), "a='b' c=1 'd=1'");
+    form.SetValue("Variable.VarWhere", "1=1");
+    EXPECT_EQ(form.ExpandSqlText("[Variable.VarWhere]", true), "'1=1'");
+    company.local.QryMain.RunSQL("Insert Into Dictionary(DicName,DicValue) Values('Stored','e>1')");
+    company.books.SetOptions();
+    EXPECT_EQ(form.ExpandSqlText("[Stored] [Option.Stored]", true), "e>1 e>1");
 }
 
 TEST_F(ValueNames, FillTextsOfFormsAndQueries) {

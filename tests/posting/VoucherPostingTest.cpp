@@ -3,6 +3,7 @@
 
 #include "posting/Books.h"
 #include "posting/vouchers/VoucherPicker.h"
+#include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
@@ -98,19 +99,19 @@ TEST_F(VoucherPostingTest, WhatStopsAPostingLeavesEverythingAsItWas) {
 
     sale.set("FactorDate", "1405/01/20");
     books.setOption("SanAuto", "No");
-    installVoucherDialog([](VoucherPicker&) { return 5; });
+    services().voucherDialog = [](VoucherPicker&) { return 5; };
     EXPECT_EQ(sale.save(), u"Ignore");  // the user closed the picker
     unchanged();
-    installVoucherDialog([](VoucherPicker&) { return 3; });
+    services().voucherDialog = [](VoucherPicker&) { return 3; };
     EXPECT_EQ(sale.save(), u"Abort");
     unchanged();
-    installVoucherDialog([this](VoucherPicker& picker) {
+    services().voucherDialog = [this](VoucherPicker& picker) {
         books.run("Update Documents Set RasidNum=RasidNum+1");
         return picker.accept(VoucherPicker::LastVoucher, {}, {}, {}) ? 2 : 1;
-    });
+    };
     EXPECT_EQ(sale.save(), u"Busy");  // saved by somebody else while the picker was open
     books.run("Update Documents Set RasidNum=RasidNum-1");
-    installVoucherDialog({});
+    services().voucherDialog = nullptr;
     books.setOption("SanAuto", "Yes");
     unchanged();
 

@@ -42,12 +42,12 @@ protected:
         define(grid, invoice);
         rows(grid, {{"", "", "0012", "چای «ایرانی»\nدرجه ۱", "1/250/000.5", "1405/01/31"},
                     {"", "-", "13", "Sugar & <salt>", "-300", ""}});
-        installImportPreview([this](const GridTable&, const SheetImport& import) {
+        services().importPreview = [this](const GridTable&, const SheetImport& import) {
             shown = import;
             return accept;
-        });
+        };
     }
-    ~Sheets() override { installImportPreview({}); }
+    ~Sheets() override { services().importPreview = nullptr; }
 
     static void define(GridTable& table, const QList<ColumnOf>& columns) {
         for (const ColumnOf& row : columns) {
@@ -116,13 +116,13 @@ TEST_F(Sheets, DifferInTheirColumns) {
 
     TFormInfo form;
     EXPECT_FALSE(ExportGridToXlsChosen(form, grid, file("chosen.xls")));
-    installColumnChooser([](TFormInfo&, GridTable&) { return QString("SubjectCode"); });
+    services().chooseColumns = [](TFormInfo&, GridTable&) { return QString("SubjectCode"); };
     EXPECT_TRUE(ExportGridToXlsChosen(form, grid, file("chosen.xls")));
     EXPECT_EQ(readSheet(file("chosen.xls"), 1).value(2), QStringList("13"));
     EXPECT_EQ(windows.messages.size(), 1);
     EXPECT_THROW(ExportGridToXlsChosen(form, grid, "/proc/no.xls"), sqlserver::Error);
     EXPECT_EQ(windows.messages.size(), 1);  // only a saved file is reported
-    installColumnChooser({});
+    services().chooseColumns = silentServices().chooseColumns;
 }
 
 TEST_F(Sheets, ComeBackFromAWorkbookInAnyOrderOfColumns) {
@@ -179,7 +179,7 @@ TEST_F(Sheets, AreCutIntoBooksAndSheets) {
 
 TEST_F(Sheets, AreShownBeforeTheyAreTaken) {
     installLook();
-    installImportPreview({});
+    services().importPreview = nullptr;
     const QList<QStringList> sheet = {{"کد", "مبلغ", "رنگ"}, {"0012", "1250000", "سبز"}, {"13", "-300.5", ""}};
     bool shownRows = false;
     QTimer::singleShot(0, qApp, [&] {

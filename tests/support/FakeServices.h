@@ -7,7 +7,13 @@
 
 class FakeServices : MessageBoxes, WaitBoxes, Alerts, Definitions, Prompts {
 public:
-    FakeServices() : m_before(services()) { services() = {this, this, this, this, this}; }
+    FakeServices() : m_before(services()) {
+        services().messages = this;
+        services().waiting = this;
+        services().alerts = this;
+        services().definitions = this;
+        services().prompts = this;
+    }
     ~FakeServices() { services() = m_before; }
 
     QList<int> answers;    // taken from the front; Yes when none is left

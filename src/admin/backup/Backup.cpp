@@ -20,8 +20,6 @@
 
 namespace {
 
-BackupQuestions* installed = nullptr;
-
 const QString noAttachments = QStringLiteral(
     "امکان تهیه نسخه پشتیبان از فایلهای پیوست وجود ندارد[مسیر فایلهای پیوست پیدا نشد] ، لطفاً به تنظیمات نرم افزار "
     "مراجعه نمائید.");
@@ -124,9 +122,9 @@ QString attachmentFolder(const QString& wanted) {
 }
 
 QString newPassword() {
-    if (backupState().BackupPasswordMode != u"password" || !installed) return {};
+    if (backupState().BackupPasswordMode != u"password") return {};
     ShowInfoBox(passwordWarning());
-    return installed->newPassword();
+    return services().backupQuestions->newPassword();
 }
 
 // The archive in the work folder.
@@ -179,12 +177,6 @@ BackupState& backupState() {
     static BackupState state;
     return state;
 }
-void installBackupQuestions(BackupQuestions* questions) {
-    installed = questions;
-}
-BackupQuestions* backupQuestions() {
-    return installed;
-}
 
 void BackupCompanyDatabase(const QString& folder, QString& result) {
     result = QStringLiteral("Err");
@@ -213,7 +205,7 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
 
 void unlock(ZipArchive& backup, const QString& file) {
     while (backup.isLocked()) {
-        const QString password = installed ? installed->password(QFileInfo(file).fileName()) : QString();
+        const QString password = services().backupQuestions->password(QFileInfo(file).fileName());
         if (password.isEmpty()) throw sqlserver::Error(sqlserver::ErrorKind::Storage, messageText(12));
         backup.setPassword(password);
     }

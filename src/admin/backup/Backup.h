@@ -15,17 +15,6 @@ struct BackupState {
 };
 BackupState& backupState();
 
-// What backups ask of the user. The window that makes them installs itself here; tests install a fake.
-class BackupQuestions {
-public:
-    virtual ~BackupQuestions() = default;
-    virtual QString chooseFile(const QString& title, const QString& folder) = 0;  // "" when nothing was chosen
-    virtual QString newPassword() = 0;                                            // "" for none
-    virtual QString password(const QString& file) = 0;                            // "" gives up
-};
-void installBackupQuestions(BackupQuestions* questions);
-BackupQuestions* backupQuestions();  // null while nobody can be asked
-
 // An empty folder is that of the option "FormBackup". Result "Err": there is no backup.
 void BackupCompanyDatabase(const QString& folder, QString& result);
 bool TestBackupFile();  // restores the last backup into the scratch database, where scripts can reach it

@@ -1,14 +1,19 @@
 // What backups and restores ask of the user: the file, a new password, the password of a file.
 #pragma once
 
-#include "admin/backup/Backup.h"
+#include "session/Services.h"
+
+#include <utility>
 
 class BackupPrompts : public BackupQuestions {
 public:
-    BackupPrompts() { installBackupQuestions(this); }
-    ~BackupPrompts() override { installBackupQuestions(nullptr); }
+    BackupPrompts() : m_before(std::exchange(services().backupQuestions, this)) {}
+    ~BackupPrompts() override { services().backupQuestions = m_before; }
 
     QString chooseFile(const QString& title, const QString& folder) override;
     QString newPassword() override;
     QString password(const QString& file) override;
+
+private:
+    BackupQuestions* m_before;
 };

@@ -43,9 +43,9 @@ bool mayReplaceBooks(const QString& file) {
 }
 
 QString chooseBackup(const QString& title) {
-    if (!backupQuestions()) return {};
     const QString last = markerLines(Marker::BackupFolder).value(0);
-    const QString file = backupQuestions()->chooseFile(title, userPath(last.isEmpty() ? QStringLiteral("C:\\") : last));
+    const QString file =
+        services().backupQuestions->chooseFile(title, userPath(last.isEmpty() ? QStringLiteral("C:\\") : last));
     return QFileInfo::exists(file) ? file : QString();
 }
 

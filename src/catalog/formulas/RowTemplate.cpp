@@ -10,7 +10,7 @@ namespace {
 
 QString optionalPart(QStringView part, const TDualList& values) {
     QString joined;
-    const QString text = expand(part, u"[", [&](const Token& token, const QString&) {
+    const QString text = expand(part, u"[", [&](const Token& token) {
         const QString value = values.ByName(token.name);
         joined += value;
         return value.trimmed();
@@ -47,7 +47,7 @@ QString conditionValue(const TZyColumn& column, const QString& value) {
 }  // namespace
 
 QString ExpandRowTemplate(const QString& text, const TDualList& values) {
-    return expand(text, u"{[", [&](const Token& token, const QString&) {
+    return expand(text, u"{[", [&](const Token& token) {
         return token.open == u'{' ? optionalPart(token.name, values) : tokenValue(token.name, values);
     });
 }

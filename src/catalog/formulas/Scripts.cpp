@@ -18,9 +18,8 @@ QList<ScriptStep> ParseActionScript(const QString& script, TFormInfo* form) {
     QList<ScriptStep> steps = ParseAlternatingList(script, u'#');
     if (!form || !script.contains(u"[Forminfo.", Qt::CaseInsensitive)) return steps;
     for (ScriptStep& step : steps) {
-        for (QString* text : {&step.name, &step.params}) {
-            if (text->contains(u"[Forminfo.", Qt::CaseInsensitive)) *text = ResolveFormTokens(*form, *text);
-        }
+        step.name = ResolveKindTokens(*form, step.name);
+        step.params = ResolveKindTokens(*form, step.params);
     }
     return steps;
 }

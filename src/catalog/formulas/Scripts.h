@@ -14,7 +14,8 @@ struct ScriptStep {
 };
 
 // "Print#A;B#Close##": name and parameters in turn. Line breaks count in parameters only; what stands behind the last
-// "#" is no step. Kind codes "[Forminfo.AType]" are those of the running form.
+// "#" is no step. Kind codes "[Forminfo.AType]" are those of the running form. All other tokens stay for the
+// step's command: only it knows whether its parameter is a statement.
 QList<ScriptStep> ParseActionScript(const QString& script, TFormInfo* form = nullptr);
 
 // The same with another separator: "key:value:key:value:".

@@ -4,6 +4,8 @@
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
 
+#include <QScopedValueRollback>
+
 namespace {
 
 struct EventRow {
@@ -41,6 +43,16 @@ std::optional<QString> fireColumnEvent(TZyColumn& column, ColumnEvent event) {
 
 ColumnEditor::ColumnEditor(TZyColumn& column) : m_column(column), m_hasTable(column.Grid() != nullptr) {
     if (m_hasTable) m_tableLife = column.Grid()->life();
+    column.OnValueWritten = [this, bound = m_bound] {
+        if (*bound) showWritten();
+    };
+}
+
+// The column keeps the value as it was written: not rounded, not replaced by its default, and not marked as modified.
+void ColumnEditor::showWritten() {
+    if (m_passing) return;
+    const QScopedValueRollback passing(m_passing, true);
+    showValue(m_column.Value());
 }
 
 bool ColumnEditor::isBound() const {
@@ -55,7 +67,8 @@ bool ColumnEditor::run(ColumnEvent event, std::optional<QString>& result) {
 
 void ColumnEditor::keepValue(const QString& value) {
     const QString before = m_column.Value();
-    if (value == before) return;
+    if (m_passing || value == before) return;
+    const QScopedValueRollback passing(m_passing, true);
     m_column.setValue(value);
     GridTable* table = m_column.Grid();
     if (table && table->kind() == TableKind::ColumnList && StripSeparators(before) != StripSeparators(value))

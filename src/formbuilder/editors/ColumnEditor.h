@@ -31,7 +31,8 @@ public:
     virtual void storeValue() = 0;                         // what is shown becomes the column's value
 
 protected:
-    void keepValue(const QString& value);  // a changed value marks its header as modified
+    virtual void showValue(const QString& value) = 0;  // as the column's type writes it
+    void keepValue(const QString& value);              // a changed value marks its header as modified
     // A script may rebuild or close the form. False: nothing of this editor may be touched any more.
     bool run(ColumnEvent event, std::optional<QString>& result);
     bool isBound() const;
@@ -40,11 +41,14 @@ protected:
     bool leavesField(const QFocusEvent& event);
 
 private:
+    void showWritten();
+
     TZyColumn& m_column;
     const bool m_hasTable;
     std::weak_ptr<const void> m_tableLife;
     std::shared_ptr<bool> m_bound = std::make_shared<bool>(true);
     bool m_entered = false;
+    bool m_passing = false;  // a value is on its way between editor and column: it must not come back
 };
 
 ColumnEditor* columnEditor(QWidget* widget);  // null for other controls

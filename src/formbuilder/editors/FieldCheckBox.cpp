@@ -7,23 +7,23 @@
 
 FieldCheckBox::FieldCheckBox(TZyColumn& column, QWidget* parent) : QCheckBox(parent), ColumnEditor(column) {
     setEnabled(!column.ReadOnly);
-    show(column.Default);
+    showValue(column.Default);
     storeValue();
     connect(this, &QCheckBox::toggled, this, [this] { storeValue(); });
 }
 
-void FieldCheckBox::show(const QString& value) {
+void FieldCheckBox::showValue(const QString& value) {
     setChecked(CleanTextToInt64(value) == 1 ||
                value.trimmed().compare(QLatin1String("true"), Qt::CaseInsensitive) == 0);
 }
 
 void FieldCheckBox::refresh() {
-    show(column().Value().isEmpty() ? column().Default : column().Value());
+    showValue(column().Value().isEmpty() ? column().Default : column().Value());
     storeValue();
 }
 
 void FieldCheckBox::loadFromGrid(const GridTable& grid) {
-    show(grid.GetByField(column().FieldName, grid.currentRow()));
+    showValue(grid.GetByField(column().FieldName, grid.currentRow()));
     storeValue();
 }
 
@@ -37,11 +37,11 @@ void FieldCheckBox::keyPressEvent(QKeyEvent* event) {
 void FieldCheckBox::focusInEvent(QFocusEvent* event) {
     QCheckBox::focusInEvent(event);
     std::optional<QString> result;
-    if (entersField(*event) && run(ColumnEvent::Enter, result) && result) show(*result);
+    if (entersField(*event) && run(ColumnEvent::Enter, result) && result) showValue(*result);
 }
 
 void FieldCheckBox::focusOutEvent(QFocusEvent* event) {
     QCheckBox::focusOutEvent(event);
     std::optional<QString> result;
-    if (leavesField(*event) && run(ColumnEvent::Exit, result) && result) show(*result);
+    if (leavesField(*event) && run(ColumnEvent::Exit, result) && result) showValue(*result);
 }

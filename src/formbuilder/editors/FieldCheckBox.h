@@ -23,5 +23,5 @@ protected:
     void focusOutEvent(QFocusEvent* event) override;
 
 private:
-    void show(const QString& value);
+    void showValue(const QString& value) override;
 };

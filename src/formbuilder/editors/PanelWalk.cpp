@@ -93,6 +93,7 @@ void UpdatePanelEditors(QWidget* panel) {
 }
 
 void LoadPanelFromGrid(QWidget* panel, const GridTable& grid) {
+    if (!panel) return;
     forEachEditor(panel, [&](ColumnEditor& editor) {
         editor.loadFromGrid(grid);
         return true;

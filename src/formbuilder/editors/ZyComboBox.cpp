@@ -54,6 +54,10 @@ void TZyComboBox::setShownText(const QString& text) {
         setPlaceholderText(index < 0 ? text : QString());
 }
 
+void TZyComboBox::showValue(const QString& value) {
+    setShownText(editorText(column(), value));
+}
+
 void TZyComboBox::chooseItemWith(const QString& part) {
     setCurrentIndex(count() == 0 ? -1 : std::max(0, findText(part, Qt::MatchContains | Qt::MatchCaseSensitive)));
     storeValue();

@@ -30,6 +30,7 @@ protected:
 
 private:
     void fill();
+    void showValue(const QString& value) override;
 
     bool m_filling = false;
 };
@@ -58,4 +59,5 @@ protected:
     void keyPressEvent(QKeyEvent* event) override;
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
+    void showValue(const QString&) override {}
 };

@@ -19,6 +19,8 @@
 
 namespace {
 
+constexpr int noLimit = std::numeric_limits<int>::max();
+
 // Amounts are rounded as the company's options say, but only once they are complete: never while one is being typed.
 QString amountText(const QString& text) {
     const double value = CleanTextToReal(text);
@@ -76,7 +78,7 @@ void TZyMultiEdit::applyType() {
     if (isDate() && session().CalendarKind == QLatin1String("1") && session().WorkingDate.startsWith(QLatin1Char('2')))
         m_field = TypedField::MiladiDate;
     setReadOnly(column().ReadOnly);
-    setMaxLength(column().MaxLength);
+    limitTyping(text());
     setFont(columnFont(column()));
     setAlignment(fieldAlignment(parentWidget()));
     if (m_field || column().Language == laEnglish) setLayoutDirection(Qt::LeftToRight);
@@ -99,7 +101,16 @@ void TZyMultiEdit::textWasChanged(const QString& text) {
 
 void TZyMultiEdit::showValue(const QString& value) {
     const QString shown = column().ColumnType == EtCurency ? amountText(value) : value;
-    if (shown != text()) setText(shown);
+    if (shown == text()) return;
+    setMaxLength(noLimit);
+    setText(shown);
+    limitTyping(shown);
+}
+
+// The length limits what is typed, never a stored value. Numbers, which gain separators, are counted in typeText.
+void TZyMultiEdit::limitTyping(const QString& shown) {
+    const int most = column().MaxLength;
+    setMaxLength(most > 0 && !m_field ? std::max(most, int(shown.size())) : noLimit);
 }
 
 void TZyMultiEdit::UpdateDate(const QString& text) {
@@ -286,7 +297,8 @@ void TZyMultiEdit::typeText(const QString& typed) {
     if (!m_field) return insert(latinDigits(column().Language == laEnglish ? typed : persianLetters(typed)));
     if (column().ColumnType == EtCurency && hasSelectedText()) del();
     for (QChar letter : typed) {
-        if (text().size() >= column().MaxLength && !hasSelectedText()) return;
+        const bool isFull = column().MaxLength > 0 && StripSeparators(text()).size() >= column().MaxLength;
+        if (isFull && !hasSelectedText()) return;
         if (applyRule([&](TypedField field, FieldText& state) { return typeCharacter(field, state, letter); }))
             continue;
         insert(latinDigit(letter));

@@ -36,8 +36,9 @@ protected:
 
 private:
     void applyType();
+    void limitTyping(const QString& shown);
     void textWasChanged(const QString& text);
-    void showValue(const QString& value);  // as the column's type writes it
+    void showValue(const QString& value) override;
     void enter(bool byKeyboard);
     void leave();
     void checkDate();

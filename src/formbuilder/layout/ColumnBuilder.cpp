@@ -5,8 +5,8 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
-#include "formbuilder/editors/DataDialogs.h"
 #include "formbuilder/layout/Captions.h"
+#include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "sqlserver/Error.h"
@@ -17,6 +17,10 @@
 #include <QTime>
 
 namespace {
+
+TEventEdit cellDetailEditor(CellDetail kind) {
+    return [kind](TZyColumn& column, int col, int row) { return services().editCell(kind, column, col, row); };
+}
 
 // What each field sets, found by name once.
 const std::array<const ColumnProperty*, definitionFieldCount>& setters() {

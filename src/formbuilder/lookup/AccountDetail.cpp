@@ -3,7 +3,6 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/FormInfo.h"
-#include "formbuilder/editors/DataDialogs.h"
 #include "formbuilder/layout/Captions.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -211,7 +210,7 @@ void ShowDetailPropertiesEditor(const TFormInfo& form, GridTable& grid, const QS
                                fields.text(u"OnButtonP3")};
         column.setValue(grid.GetByField(column.FieldName, grid.currentRow()));
     }
-    if (!editRecord(Phrase{u"مشخصات حساب", u"Account details"}, record, FmEditMode)) return;
+    if (!services().editRecord(Phrase{u"مشخصات حساب", u"Account details"}, record, FmEditMode)) return;
     for (int index = 1; index < record.columnCount(); ++index)
         grid.SetByField(record.column(index).FieldName, grid.currentRow(), record.column(index).Value());
     ShowAlert(Phrase{u"مشخصات حساب ثبت شد", u"The account details were saved"});

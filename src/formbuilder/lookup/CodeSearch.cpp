@@ -12,7 +12,6 @@
 namespace {
 
 constexpr int newConditionSearch = 957;
-std::function<bool()> documentShows;
 
 // Pickers read these values while a search runs; none of them stays behind.
 class SearchScope {
@@ -130,10 +129,6 @@ QString infoOf(const CodeSearch& search, const QString& code, const QString& fla
 
 }  // namespace
 
-void installDocumentCheck(std::function<bool()> isShowing) {
-    documentShows = std::move(isShowing);
-}
-
 FoundCode SearchTableCode(const QString& picker, const QString& table, const QString& typed, const QString& flags) {
     const SearchScope scope(typed);
     const bool leavesOnly = flags == u"True" || flags == u"0" || flags == u"CodeHesab" || flags.contains(u'@');
@@ -142,7 +137,7 @@ FoundCode SearchTableCode(const QString& picker, const QString& table, const QSt
                       .picker = picker.section(u'-', 0, 0),
                       .flags = leavesOnly ? QStringLiteral("0") : flags,
                       .typed = typed};
-    if (optionIs(u"SrchAll", u"on") && documentShows && documentShows()) search.visibility = u'P';
+    if (optionIs(u"SrchAll", u"on") && services().documentWindowShows()) search.visibility = u'P';
 
     QString code = codeFor(search, picker.contains(u'-'));
     if (leavesOnly) code = search.leafOf(code, search.condition);

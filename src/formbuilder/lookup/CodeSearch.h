@@ -5,8 +5,6 @@
 
 #include <QString>
 
-#include <functional>
-
 class GridTable;
 class TFormInfo;
 
@@ -24,6 +22,3 @@ FoundCode SearchTableCode(const QString& picker, const QString& table, const QSt
 // of the form from the item; after a search without result it empties the targets. Two pickers are joined by "-".
 QString SearchMaterialCode(const QString& picker, const QString& table, const QString& typed, const QString& flags,
                            GridTable& grid, const QString& fieldMap, TFormInfo& form);
-
-// Whether a document, entry or voucher window is showing: with the option SrchAll these offer more rows.
-void installDocumentCheck(std::function<bool()> isShowing);

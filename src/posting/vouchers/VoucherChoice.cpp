@@ -24,18 +24,13 @@ int showWindow(VoucherPicker& picker) {
     return TFrmSelectSanad(picker).exec();
 }
 
-VoucherDialog& dialog() {
-    static VoucherDialog installed = showWindow;
-    return installed;
-}
-
 VoucherChoice refused(const QString& message) {
     return {.outcome = VoucherChoice::RefusedOutcome, .refusal = message};
 }
 
 VoucherChoice askUser(int sType, int aType) {
     VoucherPicker picker(sType, aType);
-    switch (dialog()(picker)) {
+    switch (services().voucherDialog ? services().voucherDialog(picker) : showWindow(picker)) {
         case 1:
             return {.number = picker.sanadNum()};
         case 3:
@@ -73,10 +68,6 @@ QString ofDate(const QString& date) {
 }
 
 }  // namespace
-
-void installVoucherDialog(VoucherDialog installed) {
-    dialog() = installed ? std::move(installed) : showWindow;
-}
 
 QString numberListOf(int sType, int aType) {
     if (sType != 1) return {};

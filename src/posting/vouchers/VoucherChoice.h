@@ -30,9 +30,5 @@ int voucherLines(int number, bool ledgerOnly);
 QString numberListOf(int sType, int aType);  // "SanadsList2", "SanadsList1" or ""
 QStringList listedNumbers(const QString& list, const QString& date);
 
-// Asks the user; answers the modal result 1, 2, 3 or 5. Tests install a function, {} brings the window back.
-using VoucherDialog = std::function<int(VoucherPicker&)>;
-void installVoucherDialog(VoucherDialog dialog);
-
 // Chooses, takes the number with its header and locks it: for windows that write voucher lines themselves.
 int ControlSanad(const QString& headerTable, int sType, int aType, int& sanadNum);

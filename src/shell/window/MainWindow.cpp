@@ -65,18 +65,18 @@ MainWindow::MainWindow(FormRegistry& registry, QWidget* parent)
     m_bottom->search = [this](const QString& text) { chooseCompany({text, {}}); };
     connect(m_bottom->yearButton(), &QPushButton::clicked, this, [this] { chooseYear(); });
     connect(m_bottom->recentButton(), &QPushButton::clicked, this, [this] { runMenuCode(m_recentCode); });
-    setMenuListener([this](const MenuEvent& event) {
+    services().menuOpened = [this](const MenuEvent& event) {
         m_recentCode = event.MenuCode;
         m_bottom->setRecent(event.Caption.trimmed());
-    });
+    };
     m_alerts = std::make_unique<AlertService>(this);
     services().alerts = m_alerts.get();
     updateCaption();
 }
 
 MainWindow::~MainWindow() {
-    setMenuListener({});
-    const Services none = silentServices();
+    const Services none = silentServices();  // windows that close after this one have nobody left to tell
+    services().menuOpened = none.menuOpened;
     services().alerts = none.alerts;
     services().definitions = none.definitions;
 }

@@ -41,7 +41,7 @@ public:
         while (m_at < m_end && continuesName(*m_at)) ++m_at;
     }
     void skipLine() {
-        while (m_at < m_end && *m_at != u'\n') ++m_at;
+        while (m_at < m_end && *m_at != u'\n' && *m_at != u'\r') ++m_at;
     }
     // Comments nest in Transact-SQL. False when one never ends.
     bool skipComment() {

@@ -12,6 +12,11 @@ struct TDualItem {
     QString Value;
     TFieldType FieldType = ftString;
     bool CanNull = true;  // false: part of the row's identity
+
+    // A value that is SQL by design goes into statements unquoted. The mark holds for this value, not for the next.
+    void markAsSql() { MarkedSql = Value; }
+    bool isSql() const { return !Value.isEmpty() && Value == MarkedSql; }
+    QString MarkedSql = {};
 };
 
 class TZyQuery;

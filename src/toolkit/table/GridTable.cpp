@@ -263,6 +263,8 @@ void GridTable::setShown(int column, int row, const QString& value) {
         m_store->rowChanged(row);
     }
     if (m_face) m_face->cellChanged(column, row);
+    const TZyColumn& written = *m_columns[size_t(column)];
+    if (written.OnValueWritten && (ownValues() || row == m_row)) written.OnValueWritten();
 }
 
 QString GridTable::GetByField(QStringView fieldName, int row) const {

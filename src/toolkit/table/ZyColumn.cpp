@@ -93,12 +93,10 @@ QString TZyColumn::Value() const {
 }
 
 void TZyColumn::setValue(const QString& value) {
-    if (!inRecordGrid())
-        setOwnValue(value);
-    else if (m_rowTops != 0 || m_grid->currentRow() <= 0)
-        Default = value;
-    else
-        m_grid->setCell(valueColumn(), m_grid->currentRow(), value);
+    if (!inRecordGrid()) return setOwnValue(value);
+    if (m_rowTops == 0 && m_grid->currentRow() > 0) return m_grid->setCell(valueColumn(), m_grid->currentRow(), value);
+    Default = value;
+    if (OnValueWritten) OnValueWritten();
 }
 
 QString TZyColumn::ValueRow(int row) const {
@@ -107,10 +105,8 @@ QString TZyColumn::ValueRow(int row) const {
 }
 
 void TZyColumn::setValueRow(int row, const QString& value) {
-    if (!inRecordGrid())
-        setOwnValue(value);
-    else if (m_rowTops != 0)
-        Default = value;
+    if (!inRecordGrid() || m_rowTops != 0)
+        setValue(value);
     else
         m_grid->setCell(valueColumn(), row, value);
 }
@@ -132,6 +128,7 @@ int TZyColumn::valueColumn() const {
 void TZyColumn::setOwnValue(const QString& value) {
     m_ownValue = value;
     if (m_grid && m_grid->face()) m_grid->face()->cellChanged(m_index, 0);
+    if (OnValueWritten) OnValueWritten();
 }
 
 void TZyColumn::TextToEditorType(QStringView text) {

@@ -30,7 +30,7 @@ enum TSummaryKind { fkNone, fkResult, fkAverage, fkCount, fkMaximum, fkMinimum, 
 enum TFieldKind { fkData, fkCalculated, fkLookup, fkInternalCalc, fkAggregate };
 enum TLanguage { LaParent, laEnglish, laFarsi };
 enum TVAlignment { VtaNone, VtaTop, VtaCenter, VtaBottom };
-enum TFormMode { FmViewMode, FmEditMode, FmNewMode, FmDeleteMode };
+enum TFormMode : int { FmViewMode, FmEditMode, FmNewMode, FmDeleteMode };
 enum TAlignment { taLeftJustify, taRightJustify, taCenter };
 
 using TColor = int;  // 0xBBGGRR as stored; the theme translates it while painting
@@ -130,6 +130,7 @@ public:
     // The value of the current row, of a given row, or the column's own text: the table's kind decides.
     QString Value() const;
     void setValue(const QString& value);
+    std::function<void()> OnValueWritten;  // of its editor on a panel: Value() was written by somebody
     QString ValueRow(int row) const;
     void setValueRow(int row, const QString& value);
     int RealCol() const;  // its screen column, 0 when it has none

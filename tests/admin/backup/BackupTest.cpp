@@ -2,6 +2,7 @@
 #include "admin/backup/Backup.h"
 #include "admin/backup/Restore.h"
 #include "admin/backup/SecondDatabase.h"
+#include "session/Services.h"
 #include "sheets/ZipArchive.h"
 #include "support/OpenCompany.h"
 #include "support/QtPrinters.h"
@@ -15,7 +16,7 @@ namespace {
 class Backups : public testing::Test, protected BackupQuestions {
 protected:
     Backups() {
-        installBackupQuestions(this);
+        services().backupQuestions = this;
         backupState() = {};
         session().CurrentDatabaseName = session().ActiveAppPath = "VOKSimple";
         session().MessageTexts[12] = "not valid";
@@ -26,7 +27,7 @@ protected:
             "Values('1405',1,'21',0,1250000.5)");
     }
     ~Backups() override {
-        installBackupQuestions(nullptr);
+        services().backupQuestions = silentServices().backupQuestions;
         backupState() = {};
     }
 

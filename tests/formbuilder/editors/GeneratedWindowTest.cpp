@@ -266,3 +266,42 @@ TEST_F(GeneratedWindowTest, EnglishWindowsReadFromTheLeft) {
     savePicture(&window, QStringLiteral("sale-invoice-english-dark"));
     useTheme(false);
 }
+
+TEST_F(GeneratedWindowTest, ShowsWhatIsWrittenByName) {
+    PanelWindow window(saleInvoice);
+    TZyColumn& price = window.form.MasterColumn.AddItem("Price", "Price", "", EtCurency);
+    price.DisplayName = "Price";
+    price.Default = "7";
+    TZyMultiEdit header(price, &window);
+    window.form.MasterColumn.Modify = false;
+    window.form.SetValue("Master.Price", "12500");
+    EXPECT_EQ(header.text(), FormatThousands(QString("12500")));
+    header.storeValue();
+    EXPECT_EQ(StripSeparators(window.form.GetValue(u"Master.Price")), "12500");
+    window.form.SetValue("Master.Price", "");
+    EXPECT_EQ(header.text() + window.form.GetValue(u"Master.Price"), "");
+    EXPECT_FALSE(window.form.MasterColumn.Modify);
+
+    const QString field = window.form.Grid->column(2).FieldName;
+    TZyMultiEdit top(window.form.PnltopColumn.AddItem("", field, "", EtText), &window);
+    window.form.SetValue("Top." + field, "tea");
+    EXPECT_EQ(top.text(), "tea");
+    LoadPanelFromGrid(nullptr, *window.form.Grid);
+}
+
+TEST_F(GeneratedWindowTest, LimitsTypingButCutsNoStoredValue) {
+    TZyColumnList header;
+    for (const auto& [type, value] : {std::pair(EtCurency, QString("12500000000")), {EtText, QString(150, 'x')}}) {
+        TZyColumn& column = header.addColumn();
+        column.ColumnType = type;
+        column.MaxLength = 12;
+        TZyMultiEdit editor(column, nullptr);
+        column.setValue(value);
+        editor.refresh();
+        EXPECT_EQ(StripSeparators(column.Value()), value);
+        column.setValue({});
+        QKeyEvent typed(QEvent::KeyPress, Qt::Key_1, Qt::NoModifier, "123456789012345");
+        QApplication::sendEvent(&editor, &typed);
+        EXPECT_EQ(StripSeparators(column.Value()), "123456789012");
+    }
+}

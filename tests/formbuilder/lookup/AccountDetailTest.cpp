@@ -1,8 +1,8 @@
 // What the detail panels show for codes of the starter company.
 #include "formbuilder/PanelWindow.h"
 
-#include "formbuilder/editors/DataDialogs.h"
 #include "formbuilder/lookup/AccountDetail.h"
+#include "session/Services.h"
 
 #include <gtest/gtest.h>
 
@@ -53,10 +53,10 @@ TEST_F(AccountDetailTest, EditedPropertiesGoIntoTheRow) {
     company.books.QryProcedure.RunSQL(
         QStringLiteral("Insert Into SubjectDetail(ParentCode,FormatType,Sorting,FieldName,FTitle,ColumnType) Values "
                        "(103,1,1,'S12','شهر','متني')"));
-    installRecordEditor([](const QString&, TZyColumnList& record, TFormMode) {
+    services().editRecord = [](const QString&, TZyColumnList& record, TFormMode) {
         record.column(1).setValue(record.column(1).Value() + QStringLiteral("!"));
         return true;
-    });
+    };
     GridTable grid(TableKind::RecordGrid);
     grid.addColumn();
     grid.addColumn().FieldName = QStringLiteral("S12");
@@ -66,5 +66,5 @@ TEST_F(AccountDetailTest, EditedPropertiesGoIntoTheRow) {
     EditSubjectProperties(form, grid, QStringLiteral("103001"));
     EXPECT_EQ(grid.cell(1, 1), QStringLiteral("یزد!"));
     EXPECT_EQ(company.windows.alerts.size(), 1);
-    installRecordEditor({});
+    services().editRecord = silentServices().editRecord;
 }

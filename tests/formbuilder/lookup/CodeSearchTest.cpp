@@ -1,5 +1,6 @@
 // Typed texts become codes of the starter company's accounts and of a few items.
 #include "formbuilder/lookup/CodeSearch.h"
+#include "session/Services.h"
 #include "support/OpenCompany.h"
 #include "support/QtPrinters.h"
 
@@ -70,11 +71,11 @@ TEST_F(CodeSearches, AskThePickerOtherwise) {
 
     // Documents offer what the profile's pickers may show.
     program.local.OptionList.SetByName(u"SrchAll", "on");
-    installDocumentCheck([] { return true; });
+    services().documentWindowShows = [] { return true; };
     opened().clear();
     EXPECT_EQ(SearchTableCode("List", "Subject", "bm", "0").code, "");
     EXPECT_EQ(opened().size(), 1);
-    installDocumentCheck({});
+    services().documentWindowShows = silentServices().documentWindowShows;
 }
 
 TEST_F(CodeSearches, TakeTheOnlyRowOfANewCondition) {

@@ -7,6 +7,7 @@
 #include "posting/vouchers/VoucherLocks.h"
 #include "posting/vouchers/VoucherPicker.h"
 #include "posting/vouchers/VoucherRows.h"
+#include "session/Services.h"
 #include "session/Session.h"
 
 namespace {
@@ -125,14 +126,14 @@ TEST_F(VoucherNumbersTest, NumbersAreChosenByTheRules) {
     books.run(
         "Insert Into SanadsDate (AcTiveYear,SanadNum,SanadDate,ListKind) Values "
         "(1405,12,'1405/01/10',2),(1405,13,'1405/01/10',2)");
-    installVoucherDialog([](VoucherPicker& picker) {
+    services().voucherDialog = [](VoucherPicker& picker) {
         EXPECT_EQ(picker.allowed, QStringList({"12", "13"}));
         EXPECT_TRUE(picker.accept(VoucherPicker::Append, "14", "1405/01/10", {}));
         EXPECT_FALSE(picker.accept(VoucherPicker::Append, "13", "1405/01/10", {}));
         return 1;
-    });
+    };
     EXPECT_EQ(chooseVoucher(1, 9).number, 13);
-    installVoucherDialog({});
+    services().voucherDialog = nullptr;
     postingState().PostingDate = "1405/01/11";
     EXPECT_EQ(chooseVoucher(1, 9).outcome, VoucherChoice::RefusedOutcome);
     EXPECT_TRUE(chooseVoucher(1, 11).automatic);  // other kinds have no list

@@ -1,5 +1,6 @@
 // What the start form does to the books when a company opens, and the check of invoices against their vouchers.
 #include "dialogs/FindingsWindow.h"
+#include "session/Services.h"
 #include "shell/company/MenuForm.h"
 #include "support/OpenCompany.h"
 #include "toolkit/values/Dates.h"
@@ -56,9 +57,9 @@ TEST_F(BooksUpkeep, FindsInvoicesThatDisagree) {
     run("Insert Into Documents(SanadYear,AType,SType,VType,MadrakNo,SubjectCode,Bedehkar,Bestankar,RasidNum) Values"
         "(1405,9,1,1,1,'103001',987.2,0,55),(1405,9,1,1,3,'999',400,0,55),(1405,9,1,1,3,'998',0,400,56)");
     QStringList found;
-    setFindingsViewer([&](const QString&, const QStringList& lines) { found = lines; });
+    services().findingsViewer = [&](const QString&, const QStringList& lines) { found = lines; };
     checkInvoices(QStringLiteral("9-10"));
-    setFindingsViewer({});
+    services().findingsViewer = nullptr;
     ASSERT_EQ(found.size(), 6) << qPrintable(found.join(u'\n'));
     EXPECT_TRUE(found[0].startsWith(QStringLiteral("1- ")));
     EXPECT_TRUE(found[1].contains(QStringLiteral("فاقد ریز فاکتور")));

@@ -1,0 +1,27 @@
+#include "toolkit/values/WrittenNumber.h"
+
+#include "toolkit/values/Texts.h"
+
+#include <QRegularExpression>
+
+#include <cmath>
+
+std::optional<QString> writtenNumber(QStringView text) {
+    text = text.trimmed();
+    const auto isDigit = [](QChar letter) { return letter >= u'0' && letter <= u'9'; };
+    if (text.isEmpty()) return {};
+    if (std::all_of(text.begin(), text.end(), isDigit)) return text.toString();
+
+    static const QRegularExpression pattern(QStringLiteral(
+        R"(\A([-+]?)(?=\.?\d)([1-9]\d{0,2}([,/\x{066C}\x{060C}])\d{3}(?:\3\d{3})*|\d*)(\.\d*)?([eE][-+]?\d{1,3})?\z)"));
+    const auto parts = pattern.match(latinDigits(text.toString()).replace(QChar(0x066B), u'.'));
+    if (!parts.hasMatch()) return {};
+    QString number = parts.captured(2);
+    if (parts.hasCaptured(3)) number.remove(parts.captured(3));
+    if (number.isEmpty()) number = QStringLiteral("0");
+    if (parts.captured(1) == u"-") number.prepend(u'-');
+    if (parts.capturedLength(4) > 1) number += parts.captured(4);
+    if (!parts.hasCaptured(5)) return number;
+    const double value = (number + parts.captured(5)).toDouble();
+    return std::isfinite(value) ? std::optional(numberText(value)) : std::nullopt;
+}

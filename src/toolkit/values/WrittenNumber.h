@@ -1,0 +1,10 @@
+// Whether a text from outside (a field, a sheet, the clipboard) is a number. Stricter than the rule that drops every
+// separator: "12/5" and the date "1405/01/02" are none.
+#pragma once
+
+#include <QString>
+
+#include <optional>
+
+// "-1,250.5" gives "-1250.5", "1.5E+3" gives "1500". Separators count only between groups of three digits.
+std::optional<QString> writtenNumber(QStringView text);
