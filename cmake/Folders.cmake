@@ -53,6 +53,12 @@ function(suite_tests)
     gtest_discover_tests(test-${folder} TEST_PREFIX ${folder}. DISCOVERY_MODE PRE_TEST NO_PRETTY_VALUES
                          PROPERTIES LABELS ${folder} TIMEOUT 300 ENVIRONMENT "QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8")
   endforeach()
+
+  file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/tests ${CMAKE_SOURCE_DIR}/tests/cases/*.cases)
+  foreach(file ${files})
+    add_test(NAME ${file} COMMAND runcases ${CMAKE_SOURCE_DIR}/tests/${file})
+    set_tests_properties(${file} PROPERTIES LABELS cases TIMEOUT 300 ENVIRONMENT "LC_ALL=C.UTF-8")
+  endforeach()
 endfunction()
 
 # bench/NAME/*.cpp become the program bench-NAME; bench/company/ measures the whole program.

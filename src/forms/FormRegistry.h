@@ -1,5 +1,4 @@
-// Window classes by name. A window is made on first use; the program-wide reference of its class points to the newest
-// one, and is empty again when that window is gone.
+// Window classes by name. Most windows are made for one opening; the few that dock into the main window are kept.
 #pragma once
 
 #include "forms/FormWindow.h"
@@ -15,9 +14,9 @@ public:
     void add(const QString& className, FormFactory factory);
     bool knows(const QString& className) const { return m_classes.contains(className); }
 
-    FormWindow* current(const QString& className) const;  // null when none was made yet
-    FormWindow* instance(const QString& className);       // the current one, made when there is none
-    FormWindow* another(const QString& className);        // a new one, which becomes the current one
+    // Both are null for a class that nobody added.
+    OpenedWindow<FormWindow> another(const QString& className) const;
+    FormWindow* instance(const QString& className);  // the kept one, made on first use; its parent owns it
 
 private:
     struct Entry {

@@ -10,8 +10,17 @@ public:
 
     // Opens the definition; modal kinds return when they close. The answer is the window's result text.
     virtual QString showForm(int objectId, const QString& option1, const QString& option2) = 0;
-    // One step of a script or menu: the window's own actions first, then the function library.
-    virtual QString actionForm(const QString& action, const QString& p1, const QString& p2, const QString& p3) = 0;
-
-    bool CanViewOnly = false;
 };
+
+// A window lives for one opening. This frees it at the end of the scope that opened it; one that is still on show
+// then, because it isn't modal, frees itself when it closes.
+struct FreeWhenClosed {
+    void operator()(QWidget* window) const {
+        if (window->isVisible())
+            window->setAttribute(Qt::WA_DeleteOnClose);
+        else
+            delete window;
+    }
+};
+template <class Window>
+using OpenedWindow = std::unique_ptr<Window, FreeWhenClosed>;

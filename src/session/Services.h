@@ -4,6 +4,7 @@
 
 #include "session/Prompts.h"
 #include "session/Texts.h"
+#include "session/Windows.h"
 
 #include <QString>
 #include <QStringList>
@@ -75,6 +76,8 @@ struct Services {
     Definitions* definitions = nullptr;
     Prompts* prompts = nullptr;
     BackupQuestions* backupQuestions = nullptr;
+    Vouchers* vouchers = &noVouchers();
+    Documents* documents = &noDocuments();
     // The pictures, long text or media of one cell; answers the cell's new text.
     std::function<QString(CellDetail kind, TZyColumn& column, int col, int row)> editCell;
     // Shows the columns as one editable record. True: confirmed, the values are in the columns.

@@ -10,63 +10,47 @@
 
 namespace {
 
-enum class Window {
-    Free,     // the first class of the chain without a window on show, else a new window of the last class
-    Current,  // the one window of its class, also while it shows
-    New       // always another window
-};
-
 struct TypeRow {
     int type;
-    Window window;
-    const char* classes[2];
-    bool answers = true;  // hands the window's result back to the caller
-};
-
-// Objects.Type of definitions that are windows (Model 1). Type 5 is told apart by name below.
-constexpr TypeRow typeRows[] = {
-    {0, Window::Free, {"FrmGetData"}, false},
-    {1, Window::Current, {"FrmSelectMenu"}, false},
-    {2, Window::Current, {"FrmClear"}, false},
-    {3, Window::Current, {"FrmGetTree"}},
-    {4, Window::Current, {"FrmGetObject"}},
-    {6, Window::Free, {"FrmShowData", "FrmShowData1"}},
-    {7, Window::Current, {"FrmSelect"}},
-    {8, Window::Current, {"FrmSearchData"}},
-    {9, Window::Free, {"FrmGetSubject"}},
-    {10, Window::Current, {"FrmGetSelect"}},
-    {11, Window::Free, {"FrmGetMaster", "FrmGetMaster1"}},
-    {12, Window::Current, {"FrmGetSubject"}},
-    {13, Window::Current, {"FrmVerifyData"}},
-    {14, Window::Current, {"FrmGetSubjectTree"}},
-    {15, Window::Current, {"FrmShowData1"}},
-    {16, Window::New, {"FrmShowData1"}},
-    {17, Window::New, {"FrmShowData1"}},
-    {18, Window::New, {"FrmShowData1"}},
-    {19, Window::Current, {"FrmGetMaster1"}},
-    {20, Window::New, {"FrmGetData"}},
-    {21, Window::Current, {"FrmSearchData1"}},
-    {22, Window::Current, {"FrmGetDataTab"}},
-    {23, Window::Free, {"FrmShowDataTab"}},
-    {24, Window::Current, {"FrmShowChart"}},
-    {25, Window::Current, {"FrmGetMasterRest"}},
-    {26, Window::Current, {"FrmGetSubjectNew"}},
-    {27, Window::Free, {"FrmGetMasterRest1", "FrmGetMasterRest2"}},
-    {28, Window::Current, {"FrmGetDataPic"}},
-};
-
-struct NamedWindow {
-    const char* name;
     const char* className;
-    bool answers;
+    bool answers = true;  // hands the window's result back to the caller
+    bool kept = false;    // one window for all openings; else each has its own
 };
 
-// Definitions of Type 5 are windows of their own.
-constexpr NamedWindow namedWindows[] = {
-    {"FormWizard", "FrmFormWizard", false}, {"ReportWizard", "FrmReportWizard", false},
-    {"Wizard", "FrmMainWizard", false},     {"About", "FrmAbout", false},
-    {"Options", "FrmOptions", false},       {"Users", "FrmUsers", false},
+// Objects.Type of definitions that are windows (Model 1). The type alone chooses the class and with it the profile, so
+// that a definition gives the same result however many windows are open. Type 5 is told apart by name below.
+constexpr TypeRow typeRows[] = {
+    {0, "FrmGetData", false},     {1, "FrmSelectMenu", false, true},
+    {2, "FrmClear", false, true}, {3, "FrmGetTree"},
+    {4, "FrmGetObject"},          {6, "FrmShowData"},
+    {7, "FrmSelect", true, true}, {8, "FrmSearchData"},
+    {9, "FrmGetSubject"},         {10, "FrmGetSelect"},
+    {11, "FrmGetMaster"},         {12, "FrmGetSubject"},
+    {13, "FrmVerifyData"},        {14, "FrmGetSubjectTree"},
+    {15, "FrmShowData1"},         {16, "FrmShowData1"},
+    {17, "FrmShowData1"},         {18, "FrmShowData1"},
+    {19, "FrmGetMaster1"},        {20, "FrmGetData"},
+    {21, "FrmSearchData"},        {22, "FrmGetDataTab"},
+    {23, "FrmShowDataTab"},       {24, "FrmShowChart"},
+    {25, "FrmGetMasterRest"},     {26, "FrmGetSubjectNew"},
+    {27, "FrmGetMasterRest1"},    {28, "FrmGetDataPic"},
 };
+
+constexpr int namedType = 5;
+constexpr std::pair<const char*, const char*> namedWindows[] = {
+    {"FormWizard", "FrmFormWizard"}, {"ReportWizard", "FrmReportWizard"}, {"Wizard", "FrmMainWizard"},
+    {"About", "FrmAbout"},           {"Options", "FrmOptions"},           {"Users", "FrmUsers"},
+};
+
+std::optional<TypeRow> rowOf(int model, int type, const QString& name) {
+    if (model == 2) return TypeRow{type, "FrmReports", false};
+    if (model != 1) return {};
+    if (type == namedType && name.startsWith(u"sanad", Qt::CaseInsensitive)) return TypeRow{type, "FrmSanad", false};
+    for (const auto& [known, className] : namedWindows)
+        if (type == namedType && name == QLatin1String(known)) return TypeRow{type, className, false};
+    const auto row = std::ranges::find(typeRows, type, &TypeRow::type);
+    return row == std::end(typeRows) ? std::nullopt : std::optional(*row);
+}
 
 constexpr Phrase notDefined{u"فرم تعريف نشده است : ", u"The form is not defined: ", u"النموذج غير معرّف : "};
 constexpr Phrase notBuilt{u"این پنجره هنوز در برنامه نیست : ", u"This window is not part of the program yet: ",
@@ -77,10 +61,6 @@ QString titleOf(int objectId, const QString& name) {
     const QString caption = DmLocal().QryObject.ExecSQLScaler(
         sql("Select Caption From Objects Where ObjectID=%n", objectId), QStringLiteral("Caption"));
     return caption.trimmed().isEmpty() ? name : CaptionTable(u"Objects").shown(objectId, caption);
-}
-
-QString voucherWindow() {
-    return QStringLiteral("FrmSanad");
 }
 
 }  // namespace
@@ -118,51 +98,23 @@ QString Dispatcher::open(int objectId, const QString& option1, const QString& op
     if (query.ExecSQL(QStringLiteral("Select Model,Type,Name From Objects Where ObjectID=%1").arg(objectId)) == 0) {
         return {};
     }
-    const int model = query.integer(u"Model");
-    const int type = query.integer(u"Type");
     const QString name = query.text(u"Name");
+    const std::optional<TypeRow> row = rowOf(query.integer(u"Model"), query.integer(u"Type"), name);
     query.close();
-    if (model == 1) return openOfType(type, objectId, name, condition, option2);
-    if (model != 2) return {};
-    if (FormWindow* report = m_registry.another(QStringLiteral("FrmReports"))) {
-        report->showForm(objectId, condition, option2);
-    } else {
-        notice(notBuilt.text() + titleOf(objectId, name));
-    }
-    return {};
-}
+    if (!row) return {};
 
-QString Dispatcher::openOfType(int type, int objectId, const QString& name, const QString& option1,
-                               const QString& option2) {
-    FormWindow* window = nullptr;
-    bool answers = false;
-    if (type == 5) {
-        QString className;
-        if (name.startsWith(QLatin1String("sanad"), Qt::CaseInsensitive)) className = voucherWindow();
-        for (const NamedWindow& row : namedWindows) {
-            if (name == QLatin1String(row.name)) className = QLatin1String(row.className);
-        }
-        if (className.isEmpty()) return {};
-        window = m_registry.instance(className);
-    } else {
-        const auto row = std::find_if(std::begin(typeRows), std::end(typeRows),
-                                      [type](const TypeRow& candidate) { return candidate.type == type; });
-        if (row == std::end(typeRows)) return {};
-        answers = row->answers;
-        QString last;
-        for (const char* className : row->classes) {
-            if (!className || window) continue;
-            last = QLatin1String(className);
-            FormWindow* current = m_registry.current(last);
-            const bool usable = row->window == Window::Current || !current || !current->isVisible();
-            if (row->window != Window::New && usable) window = m_registry.instance(last);
-        }
-        if (!window) window = m_registry.another(last);
-    }
+    const QString className = QLatin1String(row->className);
+    const OpenedWindow<FormWindow> own = row->kept ? nullptr : m_registry.another(className);
+    FormWindow* window = row->kept ? m_registry.instance(className) : own.get();
     if (!window) {
         notice(notBuilt.text() + titleOf(objectId, name));
         return {};
     }
-    const QString result = window->showForm(objectId, option1, option2);
-    return answers ? result : QString();
+    const QString result = window->showForm(objectId, condition, option2);
+    return row->answers ? result : QString();
+}
+
+bool Dispatcher::hasWindow(int type) const {
+    const std::optional<TypeRow> row = rowOf(1, type, {});
+    return row && m_registry.knows(QLatin1String(row->className));
 }

@@ -1,4 +1,4 @@
-// Opens a stored definition by name or number: its Model and Type choose a window class, a table chooses the window.
+// Opens a stored definition by name or number: its Model and Type choose a window class.
 #pragma once
 
 #include "session/Services.h"
@@ -15,12 +15,11 @@ public:
     QString open(const QString& name, const QString& option1, const QString& option2);
     QString open(int objectId, const QString& option1, const QString& option2);
     QString openHot(const QString& name, const QString& option1, const QString& option2);  // without those options
+    bool hasWindow(int type) const;
 
     // Shows that a definition can't be opened and why; the program sets its window, tests a list.
     std::function<void(const QString& text)> notice;
 
 private:
-    QString openOfType(int type, int objectId, const QString& name, const QString& option1, const QString& option2);
-
     FormRegistry& m_registry;
 };

@@ -1,8 +1,10 @@
-// Which window opens a definition: by its type, by what is showing already, on another catalog.
+// Which window opens a definition: by its type, also on another catalog.
 #include "forms/FormRegistry.h"
 #include "shell/Dispatcher.h"
 #include "support/OpenCompany.h"
 #include "toolkit/values/Texts.h"
+
+#include <QCoreApplication>
 
 #include <gtest/gtest.h>
 
@@ -13,11 +15,10 @@ public:
     explicit RecordingForm(QStringList& opened) : m_opened(opened) {}
     QString showForm(int objectId, const QString& option1, const QString& option2) override {
         m_opened << QStringLiteral("%1|%2|%3|%4").arg(objectId).arg(option1, option2, DmHesab().connection().catalog());
-        show();
+        setVisible(option1 == QLatin1String("stay"));
         if (option1 == QLatin1String("fail")) throw sqlserver::Error(sqlserver::ErrorKind::Raised, option1);
         return QStringLiteral("result");
     }
-    QString actionForm(const QString&, const QString&, const QString&, const QString&) override { return {}; }
 
 private:
     QStringList& m_opened;
@@ -28,10 +29,8 @@ protected:
     DispatcherTest() : dispatcher(registry) {
         dispatcher.notice = [this](const QString& text) { notices << text; };
         for (const char* name : {"FrmGetMaster", "FrmGetMaster1", "FrmShowData1", "FrmSanad"}) {
-            registry.add(QString::fromLatin1(name), [this] {
-                windows.push_back(std::make_unique<RecordingForm>(opened));
-                return windows.back().get();
-            });
+            registry.add(QString::fromLatin1(name),
+                         [this] { return windows.emplace_back(new RecordingForm(opened)).data(); });
         }
     }
 
@@ -44,25 +43,23 @@ protected:
 
     OpenCompany company;
     QStringList opened, notices;
-    std::vector<std::unique_ptr<RecordingForm>> windows;
+    std::vector<QPointer<RecordingForm>> windows;
     FormRegistry registry;
     Dispatcher dispatcher;
 };
 
 }  // namespace
 
-TEST_F(DispatcherTest, ReusesHiddenWindowsAndAddsOnesOfTheLastClass) {
+TEST_F(DispatcherTest, EachOpeningHasItsOwnWindowWhichGoesWhenItCloses) {
     const QString invoice = QStringLiteral("SaleInvoice");
-    EXPECT_EQ(dispatcher.open(invoice, {}, {}), QStringLiteral("result"));
-    FormWindow* first = registry.current(QStringLiteral("FrmGetMaster"));
+    EXPECT_EQ(dispatcher.open(invoice, QStringLiteral("stay"), {}), QStringLiteral("result"));
     dispatcher.open(invoice, {}, {});
-    dispatcher.open(invoice, {}, {});
-    ASSERT_EQ(windows.size(), 3u);  // the first two kinds of document window, then a further one of the second
-    EXPECT_EQ(registry.current(QStringLiteral("FrmGetMaster1")), windows.back().get());
-    first->hide();
-    dispatcher.open(invoice, {}, {});
-    EXPECT_EQ(windows.size(), 3u);
-    EXPECT_TRUE(first->isVisible());
+    ASSERT_EQ(windows.size(), 2u);
+    EXPECT_TRUE(windows[1].isNull());
+    ASSERT_FALSE(windows[0].isNull());
+    windows[0]->close();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+    EXPECT_TRUE(windows[0].isNull());
 }
 
 TEST_F(DispatcherTest, SaysWhatItCannotOpen) {

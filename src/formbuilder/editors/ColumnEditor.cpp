@@ -36,7 +36,7 @@ std::optional<QString> fireColumnEvent(TZyColumn& column, ColumnEvent event) {
     try {
         return handler(column, row.tellsPlace ? column.RealCol() : 0, row.row);
     } catch (const std::exception& error) {
-        ShowAlertErr(QString::fromUtf8(error.what()));
+        showError(error);
         return {};
     }
 }

@@ -12,7 +12,7 @@ public:
     explicit SelectWindow(MainWindow& window);
 
     QString showForm(int objectId, const QString& option1, const QString& option2) override;
-    QString actionForm(const QString& action, const QString& p1, const QString& p2, const QString& p3) override;
+    QString actionForm(const QString& action, const QString& p1, const QString& p2, const QString& p3);
 
     int ShowCompany(const QString& openPage, bool withYears);  // 1 after a company was opened, 2 when left
     bool pickOnly = false;                                     // lists and lets pick, opens nothing

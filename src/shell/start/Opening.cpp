@@ -4,6 +4,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "dialogs/DateWindow.h"
+#include "forms/FormKinds.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -35,6 +36,7 @@ constexpr Phrase attachFailed{u"خطا در الحاق بانکهاي اطلاع
 
 // Each window class is made when a definition of its kind opens for the first time.
 void registerForms(FormRegistry& registry, MainWindow& window) {
+    registerFormKinds(registry);
     registry.add(QStringLiteral("FrmSelectMenu"), [&window] { return new MenuForm(window); });
     registry.add(QStringLiteral("FrmClear"), [&window] { return new BlankPage(window); });
     registry.add(QStringLiteral("FrmSelect"), [&window] { return new SelectWindow(window); });

@@ -25,6 +25,7 @@ public:
     void openMainWindow();
     void run();  // all of it; closes the program when a question is left without an answer
 
+    FormRegistry& forms() { return m_forms; }
     MainWindow* window() const { return m_window.get(); }
 
 private:

@@ -1,7 +1,7 @@
 #include "shell/window/RibbonBar.h"
 
+#include "formbuilder/layout/MenuWidgets.h"
 #include "session/Services.h"
-#include "shell/window/MenuWidgets.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/Theme.h"

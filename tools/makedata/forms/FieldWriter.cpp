@@ -1,26 +1,11 @@
 #include "FieldWriter.h"
 
 #include "../RowsFile.h"
+#include "FieldWords.h"
 
 #include <algorithm>
 
 namespace {
-
-// One word may set two columns.
-struct FieldWord {
-    const char* word;
-    const char* column;
-    const char* value;
-};
-constexpr FieldWord fieldWords[] = {
-    {"text", "RowType", "EtText"},      {"text", "Alignment", "taright"},        {"number", "RowType", "EtNumber"},
-    {"amount", "RowType", "EtCurency"}, {"date", "RowType", "EtDate"},           {"time", "RowType", "EtTime"},
-    {"tick", "RowType", "EtBoolean"},   {"tick", "Model", "EmCheckbox"},         {"required", "IsNull1", "0"},
-    {"readonly", "ReadOnly", "1"},      {"calculated", "Frame", "fkCalculated"}, {"sum", "Footer", "fkSum"},
-    {"hidden", "RowVisible", "0"},      {"hidden", "PrintVisible", "0"},         {"noprint", "PrintVisible", "0"},
-    {"sorted", "Orderbys", "1"},        {"equal", "Mahiat", "maSearch"},         {"range", "Mahiat", "maSearchUD"},
-    {"amount", "Alignment", "taright"}, {"quantity", "RowType", "EtNumber"},     {"quantity", "Alignment", "taright"},
-};
 
 // Where the fields of a section stand, and what they are without a word.
 struct Section {

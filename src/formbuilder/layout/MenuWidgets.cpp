@@ -1,4 +1,4 @@
-#include "shell/window/MenuWidgets.h"
+#include "formbuilder/layout/MenuWidgets.h"
 
 void fillMenu(QMenu* menu, const std::vector<MenuEntry>& entries, MenuActions& actions) {
     const QList<QAction*> level = actions.level(entries, true);

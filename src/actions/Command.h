@@ -1,0 +1,52 @@
+// A command is a row. The rows are the look-up table, the list for those who write forms, and doc/commands.md.
+// Where one name differs between profiles it has two rows; actions/common/RowFilters.cpp is a family to learn from.
+#pragma once
+
+#include "actions/Call.h"
+
+#include <functional>
+#include <span>
+
+// A function that takes the plain call or that of its kind of window; a lambda without captures will do.
+class Handler {
+public:
+    template <class Function>
+    Handler(Function function) : Handler(+function) {}
+    template <class KindCall>
+    Handler(void (*function)(KindCall&))
+        : m_run([function](Call& call) {
+              KindCall own{call};
+              function(own);
+          }) {}
+    template <class KindCall, class Rule>
+    Handler(void (*function)(KindCall&, const Rule&), const Rule& rule)
+        : m_run([function, rule](Call& call) {
+              KindCall own{call};
+              function(own, rule);
+          }) {}
+
+    void operator()(Call& call) const { m_run(call); }
+
+private:
+    std::function<void(Call&)> m_run;
+};
+
+// One function for several commands: with(showBalance, {.afterSubtracts = true})
+template <class KindCall, class Rule>
+Handler with(void (*function)(KindCall&, const Rule&), const std::type_identity_t<Rule>& rule) {
+    return Handler(function, rule);
+}
+
+struct Command {
+    const char* name;  // exact, with its letter case
+    In profiles;
+    const char* parameters;  // "account[-detail]; amount": ";" between parameters, "," between items of one
+    const char* effect;      // one line
+    Handler handler;
+    Unpack unpack = {};
+};
+
+struct CommandFamily {
+    const char* title;
+    std::span<const Command> commands;
+};

@@ -1,0 +1,165 @@
+#include "actions/Script.h"
+
+#include "actions/ScriptError.h"
+#include "actions/library/Library.h"
+#include "catalog/formulas/Scripts.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr Phrase placeOfError{u"فرم %1، فرمان %2، گام %3", u"Form %1, command %2, step %3",
+                              u"النموذج %1، الأمر %2، الخطوة %3"};
+
+void reopenGates() {
+    scriptState().ScriptContinue = true;
+    scriptState().ListActionsEnabled = true;
+}
+
+class ScriptRun {
+public:
+    ScriptRun(CommandWindow& window, const ScriptPolicy& policy, QString& result)
+        : m_window(window), m_policy(policy), m_result(result), m_running(window.runningScript, &policy) {}
+
+    bool run(const Steps& steps) {
+        start();
+        for (size_t index = 0; index < steps.size() && !isStopped(); ++index) {
+            runStep(steps[index], index);
+            if (m_policy.stopsByDocumentFlags) index += size_t(std::exchange(documentFlags().skipSteps, 0));
+        }
+        const bool stopped = isStopped();
+        if (!m_policy.stopsByDocumentFlags || documentFlags().ScriptAlive) finish();
+        m_window.refreshEditors();
+        return !stopped;
+    }
+
+private:
+    void start() {
+        scriptState().SetFlagState = false;
+        if (m_policy.stopsByContinue) scriptState().ScriptContinue = true;
+        if (m_policy.stopsByListGate) scriptState().ListActionsEnabled = true;
+        if (m_policy.stopsByDocumentFlags) documentFlags() = {};
+        if (m_policy.atStart) m_policy.atStart(m_window);
+    }
+
+    bool isStopped() const {
+        if (m_policy.stopsByContinue && !scriptState().ScriptContinue) return true;
+        if (m_policy.stopsByListGate && !scriptState().ListActionsEnabled) return true;
+        return m_policy.stopsByDocumentFlags && !(documentFlags().ContinueScript && documentFlags().ScriptAlive);
+    }
+
+    void runStep(const Step& step, size_t index) {
+        try {
+            if (!runOwnStep(step)) runCommand(step);
+        } catch (const std::exception& error) {
+            recover();
+            const auto* known = dynamic_cast<const ScriptError*>(&error);
+            if (known && known->hasPlace()) throw;
+            throw ScriptError(reasonOf(error),
+                              placeOfError.text().arg(m_window.FormInfo.Name, step.name, QString::number(index + 1)));
+        }
+    }
+
+    bool runOwnStep(const Step& step) {
+        if (m_policy.referenceSteps && sameName(step.name.trimmed(), u"reference")) {
+            m_reference = m_window.FormInfo.GetValue(step.p1).trimmed();
+        } else if (m_policy.waitSteps && step.name == u"ShowWait") {
+            ShowWaitBox(int(CleanTextToInt64(step.p1)));
+            m_waits = true;
+        } else if (m_policy.waitSteps && step.name == u"CloseWait") {
+            CloseWaitBox();
+        } else {
+            return false;
+        }
+        return true;
+    }
+
+    void runCommand(const Step& step) {
+        if (!m_policy.sharesStepResult) m_stepResult.clear();
+        if (m_policy.toLibrary)
+            RunAction(m_window, step.name, step.p1, step.p2, step.p3, m_stepResult);
+        else
+            m_window.ActionForm(step.name, step.p1, step.p2, step.p3, m_stepResult);
+        if (!m_stepResult.isEmpty()) m_result = m_stepResult;
+    }
+
+    void finish() {
+        if (m_reference) m_result = *m_reference;
+        if (m_policy.stopsByDocumentFlags && documentFlags().ClearScriptResult) m_result.clear();
+        if (m_policy.reopensAtEnd) reopenGates();
+        if (m_waits) CloseWaitBox();
+        if (m_policy.atEnd) m_policy.atEnd(m_window);
+    }
+
+    // An error must not leave a window deaf, in another year or behind a wait box.
+    void recover() {
+        reopenGates();
+        scriptState().EventScriptsEnabled = true;
+        documentFlags() = {};
+        m_window.FormInfo.ActionActive = m_wasActive;
+        session().ActiveYear = m_year;
+        CloseWaitBox();
+        if (m_policy.atEnd) m_policy.atEnd(m_window);
+    }
+
+    CommandWindow& m_window;
+    const ScriptPolicy& m_policy;
+    QString& m_result;
+    QScopedValueRollback<const ScriptPolicy*> m_running;
+    const QString m_year = session().ActiveYear;
+    const bool m_wasActive = m_window.FormInfo.ActionActive;
+    QString m_stepResult;
+    std::optional<QString> m_reference;
+    bool m_waits = false;
+};
+
+}  // namespace
+
+const ScriptPolicy libraryScripts{
+    .stopsByContinue = true,
+    .reopensAtEnd = true,
+    .toLibrary = true,
+    .waitSteps = true,
+    .atStart = [](CommandWindow& window) { window.FormInfo.SetValue("Variable.SetFlag", "0"); },
+    .atEnd = [](CommandWindow&) { scriptState().ShowObjectMode.clear(); },
+};
+
+DocumentFlags& documentFlags() {
+    static DocumentFlags flags;
+    return flags;
+}
+
+Steps scriptSteps(const QString& script, TFormInfo& form) {
+    Steps steps;
+    for (const ScriptStep& stored : ParseActionScript(script, &form)) {
+        const QStringList parameters = SplitText(stored.params, u";");
+        steps.push_back({stored.name, parameters.value(0), parameters.value(1), parameters.value(2)});
+    }
+    return steps;
+}
+
+Steps assignmentSteps(const QString& lines) {
+    Steps steps;
+    for (const ScriptStep& stored : SplitAssignments(lines)) steps.push_back({stored.name, stored.params});
+    return steps;
+}
+
+bool runScript(CommandWindow& window, const Steps& steps, const ScriptPolicy& policy, QString& result) {
+    if (policy.holdsForJump && !scriptState().EventScriptsEnabled) {
+        result = scriptState().JumpCellText;
+        return true;
+    }
+    return ScriptRun(window, policy, result).run(steps);
+}
+
+void stopScript(const ScriptPolicy& policy) {
+    if (policy.stopsByDocumentFlags)
+        documentFlags().ContinueScript = false;
+    else if (policy.stopsByListGate)
+        scriptState().ListActionsEnabled = false;
+    else
+        scriptState().ScriptContinue = false;
+}

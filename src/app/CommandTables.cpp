@@ -1,0 +1,10 @@
+#include "app/CommandTables.h"
+
+#include "actions/library/Library.h"
+#include "forms/FormKinds.h"
+
+std::vector<const CommandTable*> allCommandTables() {
+    std::vector<const CommandTable*> tables = formCommandTables();
+    tables.push_back(&libraryCommands());
+    return tables;
+}

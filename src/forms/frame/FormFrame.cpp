@@ -1,0 +1,205 @@
+// Opening, showing and closing. Keys, menus and events are in FormFrameEvents.cpp.
+#include "forms/frame/FormFrame.h"
+
+#include "actions/library/Library.h"
+#include "catalog/ActionLog.h"
+#include "catalog/Options.h"
+#include "dialogs/DialogLook.h"
+#include "dialogs/HelpWindow.h"
+#include "formbuilder/editors/PanelWalk.h"
+#include "formbuilder/layout/FormLoading.h"
+#include "formbuilder/layout/FormPlacement.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/grids/ZyStringGrid.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QCloseEvent>
+#include <QEventLoop>
+#include <QMenu>
+#include <QScopedValueRollback>
+#include <QScreen>
+#include <QToolButton>
+
+const ToolButton Tools::find{"search", {u"جستجو", u"Find", u"بحث"}, {"FirstSearchAll"}};
+const ToolButton Tools::help{"question-circle", {u"راهنما", u"Help", u"دلیل"}, {"Help"}};
+const ToolButton Tools::hotKeys{"keyboard",
+                                {u"تغيير کليدهاي ميانبر", u"Change Shortcut keys", u"تغيير مفاتيح الاختصار"},
+                                {"ShowHotkey"},
+                                u"ShowHotkey"};
+
+namespace {
+
+constexpr int noRightText = 13;
+
+QSize workArea(const QWidget& window) {
+    return window.screen()->availableSize();
+}
+
+}  // namespace
+
+FormFrame::FormFrame(const FormProfile& profile)
+    : FormWindow(nullptr, Qt::Dialog | Qt::WindowMaximizeButtonHint | Qt::WindowCloseButtonHint),
+      m_profile(profile),
+      m_column(new QVBoxLayout(this)),
+      m_middle(new QHBoxLayout),
+      m_title(new TitleStrip(QString::fromLatin1(profile.icon), this)),
+      m_tools(new ToolStrip(this)),
+      m_menu(new QMenu(this)),
+      m_gridMenu(new QMenu(this)) {
+    // Made in the order in which Tab visits them.
+    m_panels.masterTop = new QWidget(this);
+    m_panels.gridTop = new QWidget(this);
+    m_panels.grid = m_grid = new TZyStringGrid(this);
+    m_panels.gridBottom = new QWidget(this);
+    m_panels.masterBottom = new QWidget(this);
+    m_keys = new KeyStrip(this);
+    m_status = new StatusStrip(this);
+    FormInfo.Grid = &m_grid->table();
+    FormInfo.setWindowCaption = [this](const QString& title) { setTitle(title); };
+
+    m_column->setContentsMargins(0, 0, 0, 0);
+    m_column->setSpacing(0);
+    m_middle->addWidget(m_grid, 1);
+    for (QWidget* above : std::array<QWidget*, 4>{m_title, m_tools, m_panels.masterTop, m_panels.gridTop})
+        m_column->addWidget(above);
+    m_column->addLayout(m_middle, 1);
+    for (QWidget* below : std::array<QWidget*, 4>{m_panels.gridBottom, m_panels.masterBottom, m_keys, m_status})
+        m_column->addWidget(below);
+    for (QWidget* panel : fieldPanels()) panel->hide();
+
+    connect(m_tools->menuButton(), &QToolButton::clicked, this, [this] { popUpMenu(); });
+    m_grid->setContextMenuPolicy(Qt::CustomContextMenu);
+    connect(m_grid, &QWidget::customContextMenuRequested, this, [this](const QPoint& place) {
+        if (!m_gridMenu->isEmpty()) m_gridMenu->popup(m_grid->viewport()->mapToGlobal(place));
+    });
+}
+
+// The editors are bound to columns of the context, which goes before the widgets would.
+FormFrame::~FormFrame() {
+    FormInfo.ActionActive = false;
+    m_grid->table().FirstShow = false;
+    for (QWidget* panel : fieldPanels()) DestroyChildControls(panel);
+}
+
+std::array<QWidget*, 4> FormFrame::fieldPanels() const {
+    return {m_panels.masterTop, m_panels.gridTop, m_panels.gridBottom, m_panels.masterBottom};
+}
+
+QString FormFrame::showForm(int objectId, const QString& option1, const QString& option2) {
+    if (prepare(objectId, option1, option2) && load()) showWindow(showing());
+    return Answer;
+}
+
+bool FormFrame::prepare(int objectId, const QString& option1, const QString& option2) {
+    Option1 = option1;
+    Option2 = option2;
+    UserAccess = DmLocal().GetUserAccess(objectId);
+    if (!UserAccess.CanView) {
+        if (m_profile.saysWhyNot) ShowInfoBox(messageText(noRightText));
+        return false;
+    }
+    HelpWindow().ShowHelp(objectId, true);
+    printState().ShowDateOnReports = false;
+    FormInfo.ObjectId = objectId;
+    LoadFormInfo(FormInfo);
+    setTitle(FormInfo.Caption);
+    adjustContext();
+
+    m_layout = buildLayout();
+    if (!m_layout.problems.isEmpty()) showProblem(m_layout.problems.join(QStringLiteral("; ")));
+    colourRows(m_grid->table(), chosenStyleColors());
+    buildMenus();
+    buildToolbar();
+    FormInfo.ActionActive = true;
+    built();
+    if (m_profile.logText) WriteActionLog(FormInfo, QString::fromUtf16(m_profile.logText));
+    return true;
+}
+
+FormLayout FormFrame::buildLayout() {
+    return BuildFormLayout(FormInfo, m_panels, columnHandler());
+}
+
+std::vector<ToolButton> FormFrame::toolButtons() const {
+    return {Tools::find, Tools::help, Tools::hotKeys};
+}
+
+void FormFrame::buildToolbar() {
+    for (const ToolButton& tool : toolButtons()) {
+        if (!knows(tool.step.name) || (tool.option && optionText(tool.option).toLower() != u"yes")) continue;
+        m_toolSteps << tool.step;
+        connect(m_tools->addButton(QString::fromLatin1(tool.icon), tool.hint), &QToolButton::clicked, this,
+                [this, step = tool.step] { runMenuEntry(step); });
+    }
+}
+
+// The event's own parameters win over the options that the window was opened with.
+bool FormFrame::load() {
+    const TEvents event = FormInfo.OnLoadForm;
+    QString ignored;
+    ActionForm(event.EventName, event.Param1.isEmpty() ? Option1 : event.Param1,
+               event.Param2.isEmpty() ? Option2 : event.Param2, event.Param3, ignored);
+    return true;
+}
+
+void FormFrame::place() {
+    if (m_profile.keepsPlacement) return SyncFormPlacement(*this, FormInfo, Placement::Restore, workArea(*this));
+    move(screen()->availableGeometry().center() - rect().center());
+}
+
+void FormFrame::showWindow(Showing showing) {
+    if (isVisible() || std::exchange(m_closedUnseen, false)) return;
+    const QPointer<QWidget> before = QApplication::activeWindow();
+    place();
+    refreshEditors();
+    m_grid->table().FirstShow = true;
+    setWindowFlag(Qt::WindowStaysOnTopHint, showing == Showing::OnTop);
+    setWindowModality(showing == Showing::Modal ? Qt::ApplicationModal : Qt::NonModal);
+    qApp->installEventFilter(this);
+    show();
+    activateWindow();
+    shown();
+    if (showing != Showing::Modal || !isVisible()) return;
+
+    // What runs in here is no step of the script that opened the window, and doesn't stop it.
+    const QScopedValueRollback flags(documentFlags(), {});
+    const QScopedValueRollback<const ScriptPolicy*> script(runningScript, nullptr);
+    QEventLoop loop;
+    const QScopedValueRollback running(m_loop, &loop);
+    loop.exec(QEventLoop::DialogExec);
+    if (before) before->activateWindow();
+}
+
+void FormFrame::shown() {
+    if (FocusMarkedEditor(m_panels.masterTop, QStringLiteral("0"))) return;
+    setFocus();
+    if (m_grid->isVisible()) m_grid->setFocus();
+}
+
+void FormFrame::setTitle(const QString& title) {
+    m_title->setTitle(title);
+    setWindowTitle(title);
+}
+
+void FormFrame::closeWindow() {
+    if (isVisible())
+        close();
+    else
+        m_closedUnseen = true;
+}
+
+void FormFrame::closeEvent(QCloseEvent* event) {
+    if (!mayClose()) return event->ignore();
+    event->accept();
+    qApp->removeEventFilter(this);
+    if (m_loop) m_loop->quit();
+    m_grid->table().FirstShow = false;  // hiding takes the focus away, which is no reason to run a script
+    try {
+        closed();
+        if (m_profile.keepsPlacement) SyncFormPlacement(*this, FormInfo, Placement::Save, workArea(*this));
+    } catch (const std::exception& error) {  // busy books must not keep the window open
+        showError(error);
+    }
+}

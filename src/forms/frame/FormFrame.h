@@ -1,0 +1,122 @@
+// What every window of a stored definition shares: the steps of opening, the strips round the data, menus, keys, column
+// events, closing. A kind adds its own by the hooks below. One object serves one opening and is freed afterwards.
+//
+//     title strip · tool strip · masterTop · gridTop · [ grid and what the kind puts beside it ] · gridBottom ·
+//     masterBottom · key strip · status strip
+#pragma once
+
+#include "formbuilder/layout/FormBuilders.h"
+#include "forms/FormWindow.h"
+#include "forms/frame/FormProfile.h"
+#include "forms/frame/FrameBars.h"
+
+class QBoxLayout;
+class QEventLoop;
+class QMenu;
+class TZyStringGrid;
+
+struct ToolButton {
+    const char* icon;
+    Phrase hint;
+    Step step;                         // shown only when the window or the library knows this command
+    const char16_t* option = nullptr;  // and, where one is named, this option says "yes"
+};
+
+class FormFrame : public FormWindow, public CommandWindow {
+public:
+    explicit FormFrame(const FormProfile& profile);  // the row lives as long as the program
+    ~FormFrame() override;
+
+    // prepare(), load(), showWindow(). Other ways to open a window put their own step in the middle.
+    QString showForm(int objectId, const QString& option1, const QString& option2) override;
+    bool prepare(int objectId, const QString& option1, const QString& option2);  // false: the user may not view it
+    enum class Showing { Modal, OnTop };
+    void showWindow(Showing showing = Showing::Modal);  // a modal one returns when it is closed; on show: nothing
+
+    // What a key, menu entry or button starts: the cell being typed is stored first, an error is shown, once.
+    void runEvent(const Step& step);
+    bool knows(const QString& command) const;
+    bool isRunningEvent() const { return m_events > 0; }  // timers skip their turn then
+    const QList<Step>& toolSteps() const { return m_toolSteps; }
+
+    QString Answer;           // of showForm
+    bool IsSetFocus = false;  // a command placed the cursor itself; else it goes to the grid after a menu entry
+
+    TZyStringGrid& grid() const { return *m_grid; }
+    TitleStrip& titleStrip() const { return *m_title; }
+    ToolStrip& toolStrip() const { return *m_tools; }
+    KeyStrip& keyStrip() const { return *m_keys; }
+    StatusStrip& statusStrip() const { return *m_status; }
+    void setTitle(const QString& title);
+
+    // CommandWindow
+    In profile() const override { return m_profile.profile; }
+    const ScriptPolicy& scriptPolicy() const override { return *m_profile.scripts; }
+    void ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
+                    QString& result) override;
+    QWidget* widget() override { return this; }
+    const FormPanels& panels() const override { return m_panels; }
+    void refreshEditors() override;
+    bool focusField(const QString& name) override;
+    void focusCell(const QString& field, int row) override;
+    void showProblem(const QString& text) override { m_status->setProblem(text); }
+    void closeWindow() override;
+
+protected:
+    // The hooks of a kind, in the order in which they run.
+    virtual void adjustContext() {}  // the definition is read, nothing is built
+    virtual FormLayout buildLayout();
+    virtual std::vector<ToolButton> toolButtons() const;
+    virtual void built() {}  // commands run from here on
+    virtual bool load();     // the load event; false: the window isn't shown
+    virtual Showing showing() const { return Showing::Modal; }
+    virtual void shown();                                     // places the cursor
+    virtual bool takeKey(const QKeyEvent&) { return false; }  // before the definition's keys and the focused control
+    virtual QString runColumnEvent(TZyColumn& column, int col, int row);  // answers the cell's text
+    virtual bool mayClose() { return true; }
+    virtual void closed() {}
+
+    QString Option1, Option2;
+    const FormLayout& formLayout() const { return m_layout; }
+    TEventEdit columnHandler();
+    QBoxLayout& column() const { return *m_column; }  // of all strips and panels, for a kind's own
+    QBoxLayout& middle() const { return *m_middle; }  // the row in which the grid stands
+    void popUpMenu();
+
+    void closeEvent(QCloseEvent* event) override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    void buildMenus();
+    void buildToolbar();
+    void place();
+    bool pressKey(const QKeyEvent& event);
+    bool isTyping(const QKeyEvent& event) const;
+    bool focusFieldOfKey(const QString& key);
+    bool walkFields(const QKeyEvent& enter);
+    void runMenuEntry(const Step& step);
+    void storeTypedText(bool runsScripts);
+    std::array<QWidget*, 4> fieldPanels() const;
+
+    const FormProfile& m_profile;
+    QBoxLayout *m_column, *m_middle;
+    TitleStrip* m_title;
+    ToolStrip* m_tools;
+    TZyStringGrid* m_grid;
+    KeyStrip* m_keys;
+    StatusStrip* m_status;
+    FormPanels m_panels;
+    FormLayout m_layout;
+    QMenu *m_menu, *m_gridMenu;
+    MenuActions* m_actions;
+    QList<Step> m_toolSteps;
+    QPointer<QWidget> m_typedIn;  // a field whose scripts haven't seen its text yet
+    QEventLoop* m_loop = nullptr;
+    int m_events = 0;
+    bool m_closedUnseen = false;  // by its load event
+};
+
+// The buttons that most windows have.
+namespace Tools {
+extern const ToolButton find, help, hotKeys;
+}

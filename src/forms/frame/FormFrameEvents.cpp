@@ -1,0 +1,223 @@
+// Commands, keys, menus and column events. The window sees a key before the control that has the focus.
+#include "forms/frame/FormFrame.h"
+
+#include "actions/library/Library.h"
+#include "catalog/ActionLog.h"
+#include "formbuilder/editors/PanelWalk.h"
+#include "formbuilder/layout/HotKeys.h"
+#include "formbuilder/layout/MenuWidgets.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/look/Icons.h"
+#include "toolkit/values/Texts.h"
+
+#include <QApplication>
+#include <QMenu>
+#include <QPlainTextEdit>
+#include <QScopedValueRollback>
+#include <QToolButton>
+
+namespace {
+
+constexpr int enterKey = 13, escapeKey = 27;  // as LastKey has them
+
+constexpr std::pair<QStringView, TEvents TZyColumn::*> columnScripts[] = {
+    {u"OnEnterColumn", &TZyColumn::OnEnter},   {u"OnExitColumn", &TZyColumn::OnExit},
+    {u"OnButtonColumn", &TZyColumn::OnButton}, {u"OnClickColumn", &TZyColumn::OnClick},
+    {u"OnDarwColumn", &TZyColumn::OnDraw},
+};
+
+bool isEnter(const QKeyEvent& event) {
+    return (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter) &&
+           !(event.modifiers() & ~Qt::KeypadModifier);
+}
+
+bool changesText(const QKeyEvent& event) {
+    return !IsCommandKey(event.key(), event.modifiers() & ~Qt::ShiftModifier) || event.matches(QKeySequence::Paste) ||
+           event.matches(QKeySequence::Cut);
+}
+
+bool isReadOnlyField(QWidget* widget) {
+    const ColumnEditor* editor = columnEditor(widget);
+    return editor && editor->column().ReadOnly;
+}
+
+}  // namespace
+
+void FormFrame::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
+                           QString& result) {
+    if (!FormInfo.ActionActive || name.trimmed().isEmpty()) return;
+    if (m_profile.commands().run(profile(), *this, name, p1, p2, p3, result)) return;
+    if (m_profile.asksLibrary)
+        RunAction(*this, name, p1, p2, p3, result);
+    else
+        logUnknownCommand(*this, name);
+}
+
+bool FormFrame::knows(const QString& command) const {
+    return m_profile.commands().find(profile(), command) ||
+           (m_profile.asksLibrary && libraryCommands().find(In::Library, command));
+}
+
+// Keys and buttons leave the focus where it is, so the field being typed hasn't been left yet. Leaving and entering it
+// again runs its scripts.
+void FormFrame::storeTypedText(bool runsScripts) {
+    const QPointer<QWidget> field = std::exchange(m_typedIn, nullptr);
+    if (!field || !field->hasFocus()) return;
+    columnEditor(field)->storeValue();
+    if (!runsScripts) return;
+    field->clearFocus();
+    if (field && !focusWidget()) field->setFocus(Qt::OtherFocusReason);
+}
+
+void FormFrame::runEvent(const Step& step) {
+    const QScopedValueRollback running(m_events, m_events + 1);
+    try {
+        const bool leaves = step.name == u"Close";  // half a code must not keep the user from leaving
+        if (!leaves && !m_grid->finishEdit()) return;
+        storeTypedText(!leaves);
+        scriptState().ScriptContinue = scriptState().ListActionsEnabled = true;  // a refusal ended the last event only
+        QString result;
+        ActionForm(step.name, step.p1, step.p2, step.p3, result);
+        refreshEditors();
+    } catch (const std::exception& error) {
+        showError(error);
+    }
+}
+
+void FormFrame::runMenuEntry(const Step& step) {
+    IsSetFocus = false;
+    runEvent(step);
+    if (!IsSetFocus && m_grid->isVisible()) m_grid->setFocus();
+}
+
+void FormFrame::buildMenus() {
+    const auto runEntry = [this](int menuCode) {
+        const std::optional<MenuEvent> entry = menuEvent(menuCode);
+        if (!entry || entry->name.isEmpty()) return;
+        WriteActionLog(FormInfo, entry->Caption);
+        runMenuEntry({entry->name, entry->param1, entry->param2, entry->param3});
+    };
+    m_actions = new MenuActions(this, runEntry, storedIcon);
+    fillMenu(m_menu, menuEntries(FormInfo.ObjectId, MenuKind::Popup), *m_actions);
+    fillMenu(m_gridMenu, menuEntries(FormInfo.ObjectId, MenuKind::Main), *m_actions);
+    for (const MenuEntry& entry : keyButtons(FormInfo.ObjectId))
+        m_keys->addKey(entry.ShortCut, entry.Caption, [runEntry, code = entry.MenuCode] { runEntry(code); });
+    if (!keyEvent(FormInfo.ObjectId, QStringLiteral("Esc"))) m_keys->addClosingKey([this] { runEvent({"Close"}); });
+    m_tools->menuButton()->setEnabled(!m_menu->isEmpty());
+}
+
+void FormFrame::popUpMenu() {
+    if (m_menu->isEmpty()) return;
+    const QToolButton* button = m_tools->menuButton();
+    m_menu->popup(button->mapToGlobal(isRightToLeft() ? button->rect().bottomRight() : button->rect().bottomLeft()));
+    QApplication::postEvent(m_menu, new QKeyEvent(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier));
+}
+
+bool FormFrame::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() != QEvent::KeyPress || QApplication::activePopupWidget()) return false;
+    if (watched != (focusWidget() ? focusWidget() : this)) return false;  // once a key, not on its way up again
+    return pressKey(*static_cast<QKeyEvent*>(event));
+}
+
+// Plain keys belong to a cell that is being typed, Enter also to a text of several lines.
+bool FormFrame::isTyping(const QKeyEvent& event) const {
+    const auto* cells = qobject_cast<TZyVelmoraGrid*>(focusWidget() ? focusWidget()->parentWidget() : nullptr);
+    const bool inCell = m_grid->isEditing() || (cells && cells->isEditing());
+    if (inCell && !(event.modifiers() & ~Qt::KeypadModifier))
+        return event.key() < Qt::Key_F1 || event.key() > Qt::Key_F12;
+    return isEnter(event) && qobject_cast<QPlainTextEdit*>(focusWidget());
+}
+
+bool FormFrame::pressKey(const QKeyEvent& event) {
+    m_status->setProblem({});
+    scriptState().LastKey = isEnter(event) ? enterKey : event.key() == Qt::Key_Escape ? escapeKey : event.key();
+    if (changesText(event) && columnEditor(focusWidget())) m_typedIn = focusWidget();
+    if (takeKey(event)) return true;
+    if (event.key() == Qt::Key_Menu || (event.key() == Qt::Key_F9 && !event.modifiers())) {
+        popUpMenu();
+        return true;
+    }
+    if (isTyping(event)) return false;
+    if (isEnter(event) && !m_grid->hasKeyboard()) return walkFields(event);
+    if (!IsCommandKey(event.key(), event.modifiers())) return false;
+    if (focusFieldOfKey(keyText(event.key(), event.modifiers()))) return true;
+    return RunFormHotKey(event.key(), event.modifiers(), FormInfo,
+                         [this](const QString& name, const QString& p1, const QString& p2, const QString& p3) {
+                             runEvent({name, p1, p2, p3});
+                         });
+}
+
+bool FormFrame::focusFieldOfKey(const QString& key) {
+    for (int index = 0; index < FormInfo.MasterColumn.columnCount() && !key.isEmpty(); ++index) {
+        const TZyColumn& field = FormInfo.MasterColumn.column(index);
+        if (field.HotKey.trimmed() == key) return focusField(field.FieldName);
+    }
+    return false;
+}
+
+// Enter presses a button; in a field it goes on to the next one that can be typed in, or to the grid.
+bool FormFrame::walkFields(const QKeyEvent& enter) {
+    QWidget* from = focusWidget();
+    if (auto* button = qobject_cast<QAbstractButton*>(from); button && !columnEditor(from)) {
+        button->click();
+        return true;
+    }
+    if (!m_profile.enterWalksFields || !columnEditor(from)) return false;
+    static_cast<QObject*>(from)->event(std::unique_ptr<QKeyEvent>(enter.clone()).get());  // it notes how it was left
+    for (QWidget* next = from->nextInFocusChain(); next != from; next = next->nextInFocusChain()) {
+        const bool takes = next == m_grid || (columnEditor(next) && !isReadOnlyField(next));
+        if (!takes || !next->isVisible() || !next->isEnabled()) continue;
+        next->setFocus(Qt::TabFocusReason);
+        return true;
+    }
+    return true;
+}
+
+TEventEdit FormFrame::columnHandler() {
+    return [this](TZyColumn& column, int col, int row) { return runColumnEvent(column, col, row); };
+}
+
+// The script's result starts as the cell's text, so a script without one changes nothing.
+QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
+    const auto found =
+        std::ranges::find(columnScripts, QStringView(column.ActionName), [](const auto& row) { return row.first; });
+    if (found == std::end(columnScripts) || !FormInfo.ActionActive || !isVisible()) return column.Value();
+    const QScopedValueRollback running(m_events, m_events + 1);
+    if (const ColumnEditor* typed = columnEditor(m_typedIn); typed && &typed->column() == &column) m_typedIn = nullptr;
+    const TEvents script = column.*found->second;
+    const QString before = column.Value();
+    QString result = before;
+    IsSetFocus = false;
+    scriptState().ListActionsEnabled = true;
+    ActionForm(script.EventName, script.Param1, script.Param2, script.Param3, result);
+    refreshEditors();
+    return result == before ? column.Value() : result;  // the script may have written the cell itself
+}
+
+void FormFrame::refreshEditors() {
+    for (QWidget* panel : {m_panels.masterTop, m_panels.masterBottom}) UpdatePanelEditors(panel);
+    for (QWidget* panel : {m_panels.gridTop, m_panels.gridBottom}) LoadPanelFromGrid(panel, m_grid->table());
+}
+
+bool FormFrame::focusField(const QString& name) {
+    QWidget* found = nullptr;
+    for (QWidget* panel : fieldPanels()) {
+        forEachEditor(panel, [&](ColumnEditor& editor) {
+            if (!found && sameName(editor.column().FieldName, name)) found = editor.widget();
+            return !found;
+        });
+    }
+    if (!found) return false;
+    found->setFocus(Qt::TabFocusReason);
+    return IsSetFocus = true;
+}
+
+void FormFrame::focusCell(const QString& field, int row) {
+    GridTable& table = m_grid->table();
+    const TZyColumn* column = table.ColumnByField(field);
+    table.placeCursor(column && column->RealCol() > 0 ? column->RealCol() : table.currentCol(), row);
+    m_grid->setFocus();
+    IsSetFocus = true;
+}

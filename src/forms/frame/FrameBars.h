@@ -1,0 +1,72 @@
+// The strips round the data of a window: title, tools, keys, status. They show and click; what happens is the frame's.
+#pragma once
+
+#include "catalog/MenuActions.h"
+#include "session/Texts.h"
+#include "toolkit/look/StoredColors.h"
+
+#include <QWidget>
+
+class QHBoxLayout;
+class QLabel;
+class QToolButton;
+
+FormStyleColors chosenStyleColors();  // the company's, else the blue ones
+
+class TitleStrip : public QWidget {
+public:
+    TitleStrip(const QString& iconName, QWidget* parent);
+    void setTitle(const QString& title);
+    QString title() const { return m_title; }
+    void setBadge(const QString& iconName, const QString& text);  // "has a note"; an empty text takes it away
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    QString m_icon, m_title;
+    std::map<QString, QString> m_badges;
+};
+
+class ToolStrip : public QWidget {
+public:
+    explicit ToolStrip(QWidget* parent);
+    QToolButton* menuButton() const { return m_menu; }
+    QToolButton* addButton(const QString& iconName, const QString& hint);
+    void setNote(const QString& text);  // at the far end: a balance, a count
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    QHBoxLayout* m_buttons;
+    QToolButton* m_menu;
+    QLabel* m_note;
+};
+
+class KeyStrip : public QWidget {
+public:
+    explicit KeyStrip(QWidget* parent);
+    void addKey(const QString& key, const QString& caption, const std::function<void()>& run);
+    void addClosingKey(const std::function<void()>& run);  // Esc, at the far end
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    QHBoxLayout *m_keys, *m_farKeys;
+};
+
+class StatusStrip : public QWidget {
+public:
+    explicit StatusStrip(QWidget* parent);
+    void setProblem(const QString& text);
+    void setFacts(const QString& text);
+    QString problem() const { return m_problem; }
+
+protected:
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    QString m_problem, m_facts;
+};

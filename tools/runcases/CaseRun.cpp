@@ -1,0 +1,134 @@
+#include "CaseRun.h"
+
+#include "support/Widgets.h"
+
+#include <QDialog>
+#include <QRegularExpression>
+
+CaseRun::CaseRun(const Case& source, const QString& profile) : m_case(source), m_profile(profile) {
+    m_listener.listen();
+    m_listener.answers = QStringList(5, "no");  // whatever the start form asks
+    m_program.openCompany();
+    m_listener.listen();
+    m_listener.answers = m_listener.messages = m_listener.alerts = m_listener.opened = {};
+    m_watch.setSingleShot(true);
+    QObject::connect(&m_watch, &QTimer::timeout, [this] { watchWindows(); });
+    m_watch.start(0);
+}
+
+QString CaseRun::run() {
+    runLines();
+    m_watch.stop();
+    checkNothingIsLeft();
+    return m_failure;
+}
+
+void CaseRun::fail(const QString& what) {
+    if (m_failure.isEmpty()) m_failure = QString::number(m_line) + ": " + what;
+}
+
+// What follows "expect closed" runs after the opening has returned.
+void CaseRun::runLines() {
+    while (m_next < m_case.lines.size() && m_failure.isEmpty()) {
+        const CaseLine& line = m_case.lines[m_next];
+        if (m_window && !m_window->isVisible()) return;
+        ++m_next;
+        m_line = line.number;
+        try {
+            runLine(line);
+        } catch (const std::exception& error) {
+            fail(reasonOf(error));
+        }
+    }
+}
+
+void CaseRun::runLine(const CaseLine& line) {
+    static const QHash<QString, Word> words{
+        {"window", &CaseRun::openWindow},
+        {"form", &CaseRun::openForm},
+        {"rows", &CaseRun::fillTable},
+        {"grid", &CaseRun::fillTable},
+        {"sql", &CaseRun::runStatements},
+        {"option", &CaseRun::setOption},
+        {"set", &CaseRun::setValue},
+        {"row", &CaseRun::setRow},
+        {"run", &CaseRun::runSteps},
+        {"keys", &CaseRun::pressKeys},
+        {"answer", &CaseRun::prepareAnswer},
+        {"pick", &CaseRun::prepareAnswer},
+        {"dialog", &CaseRun::prepareAnswer},
+        {"picture", &CaseRun::takePicture},
+        {"expect", &CaseRun::expect},
+        {"object", nullptr},
+        {"columns", nullptr},
+        {"fields", nullptr},  // read with the definition
+    };
+    if (!words.contains(line.word)) throw CaseFailure("unknown word " + line.word);
+    if (const Word word = words[line.word]) (this->*word)(line);
+}
+
+void CaseRun::checkNothingIsLeft() {
+    if (!m_listener.errors.isEmpty()) fail("unexpected error: " + m_listener.errors.first());
+    if (!m_listener.messages.isEmpty()) fail("unexpected message: " + m_listener.messages.first());
+    if (!WholeProgram::unknownCommands().isEmpty()) fail(WholeProgram::unknownCommands().first());
+    if (!m_listener.answers.isEmpty()) fail("nobody asked for the answer " + m_listener.answers.first());
+    if (!m_listener.picks.isEmpty()) fail("nothing was opened for the pick " + m_listener.picks.first());
+    if (!m_dialogKeys.empty()) fail("no dialog took the keys " + m_dialogKeys.front());
+}
+
+// A modal window gets the next keys that wait for a dialog, or is the case's own; any other one fails the case.
+void CaseRun::watchWindows() {
+    m_watch.start(1);
+    const QPointer<QWidget> top = QApplication::activeModalWidget();
+    if (!top || !top->isVisible() || m_served.contains(top)) return;
+    m_served << top;
+    auto* frame = dynamic_cast<FormFrame*>(top.data());
+    if (!m_dialogKeys.empty()) {
+        const QString keys = m_dialogKeys.front();
+        m_dialogKeys.pop_front();
+        activate(top->focusWidget() ? top->focusWidget() : top.data());
+        typeKeys(keys);
+        if (top && top->isVisible()) fail("the keys " + keys + " left this window open: " + top->windowTitle());
+    } else if (frame && std::exchange(m_awaitsWindow, false)) {
+        enter(*frame);
+    } else {
+        fail("unexpected window: " + top->windowTitle());
+    }
+    m_served.removeLast();
+    if (!top || !top->isVisible()) return;
+    if (auto* dialog = qobject_cast<QDialog*>(top)) return dialog->reject();
+    const QStringList answers = std::exchange(m_listener.answers, QStringList(3, "yes"));  // leave without saving
+    top->close();
+    m_listener.answers = answers;
+}
+
+void CaseRun::enter(FormFrame& frame) {
+    m_window = &frame;
+    activate(frame.focusWidget() ? frame.focusWidget() : &frame);
+    runLines();
+}
+
+CommandWindow& CaseRun::window() {
+    return m_window ? *m_window : m_noWindow;
+}
+
+GridTable& CaseRun::table(const QString& which) {
+    if (!m_window) throw CaseFailure("no window is open");
+    GridTable* memory = which == u"rows" ? m_window->memoryRows() : nullptr;
+    return memory ? *memory : *m_window->FormInfo.Grid;
+}
+
+void typeKeys(const QString& keys) {
+    static const QRegularExpression item(R"keys("([^"]*)"|\S+)keys");
+    for (const QRegularExpressionMatch& match : item.globalMatch(keys)) {
+        QWidget* top = QApplication::activeModalWidget();  // offscreen, none is active after a dialog has closed
+        if (top && !QApplication::focusWidget()) activate(top->focusWidget() ? top->focusWidget() : top);
+        if (match.hasCaptured(1)) {
+            typeText(match.captured(1));
+            continue;
+        }
+        const QKeyCombination key =
+            QKeySequence(match.captured().replace("PgDn", "PgDown").replace("Enter", "Return"))[0];
+        typeKey(key.key(), key.keyboardModifiers());
+    }
+}

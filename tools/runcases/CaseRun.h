@@ -1,0 +1,59 @@
+// One case in one profile, on fresh starter data. The lines behind "window" or "form" run inside that window's loop.
+#pragma once
+
+#include "CaseFile.h"
+#include "Listener.h"
+#include "forms/frame/FormFrame.h"
+#include "support/WholeProgram.h"
+
+#include <deque>
+
+class CaseRun {
+public:
+    CaseRun(const Case& source, const QString& profile);  // "" for a stored definition
+    QString run();                                        // "" or "LINE: what went wrong"
+
+private:
+    using Word = void (CaseRun::*)(const CaseLine&);
+    void runLines();
+    void runLine(const CaseLine& line);
+    void fail(const QString& what);
+    void checkNothingIsLeft();
+    void watchWindows();
+    void enter(FormFrame& window);
+    CommandWindow& window();
+    GridTable& table(const QString& which);
+
+    // the words, in CaseWords.cpp
+    void openWindow(const CaseLine& line);
+    void openForm(const CaseLine& line);
+    void fillTable(const CaseLine& line);
+    void runStatements(const CaseLine& line);
+    void setOption(const CaseLine& line);
+    void setValue(const CaseLine& line);
+    void setRow(const CaseLine& line);
+    void runSteps(const CaseLine& line);
+    void pressKeys(const CaseLine& line);
+    void prepareAnswer(const CaseLine& line);
+    void takePicture(const CaseLine& line);
+    void expect(const CaseLine& line);
+    void expectRows(const QList<QStringList>& found, const QStringList& wanted);
+    void expectStatement(const CaseLine& line);
+    void expectTable(const QString& which, const QStringList& wanted);
+
+    const Case& m_case;
+    const QString m_profile;
+    Listener m_listener;
+    WholeProgram m_program;
+    CommandWindow m_noWindow;
+    QPointer<FormFrame> m_window;
+    size_t m_next = 0;
+    int m_line = 0;
+    QString m_failure, m_result;
+    bool m_stopped = false, m_awaitsWindow = false;
+    std::deque<QString> m_dialogKeys;
+    QList<QWidget*> m_served;  // windows in whose loop lines or keys are running
+    QTimer m_watch;
+};
+
+void typeKeys(const QString& keys);  // Ctrl+S "typed text" Enter

@@ -1,0 +1,189 @@
+// What the words of a case do.
+#include "CaseDefinition.h"
+#include "CaseRun.h"
+#include "NamedValues.h"
+#include "catalog/Definition.h"
+#include "catalog/DmHesab.h"
+#include "shell/window/MainWindow.h"
+#include "support/Widgets.h"
+#include "toolkit/table/RamTable.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+// Profiles without a window, as the library, run in the frame with one grid, which knows the shared commands.
+const CommandTable& sharedCommands() {
+    static const CommandTable table("", In(~unsigned(In::Library)), {});
+    return table;
+}
+const ScriptPolicy plainScripts{.stopsByContinue = true, .reopensAtEnd = true};
+
+QString textOf(const CaseLine& line) {
+    return (QStringList{line.rest} + line.block).join(u'\n').trimmed();
+}
+
+void expectEqual(const QString& found, const QString& wanted) {
+    if (found.trimmed() != wanted) throw CaseFailure("expected \"" + wanted + "\", found \"" + found + '"');
+}
+
+void takeOne(QStringList& said, const QString& part) {
+    const auto found =
+        std::ranges::find_if(said, [&](const QString& text) { return text.simplified().contains(part); });
+    if (found == said.end()) throw CaseFailure("expected \"" + part + "\" among: " + said.join(u" ¦ "));
+    said.erase(found);
+}
+
+}  // namespace
+
+void CaseRun::openWindow(const CaseLine&) {
+    const auto known =
+        std::ranges::find_if(profileNames(), [&](const ProfileName& row) { return m_profile == row.name; });
+    if (known == profileNames().end()) throw CaseFailure("there is no profile " + m_profile);
+    const int objectId = writeDefinition(m_case, known->type);
+    const FormProfile bare{known->profile, sharedCommands,
+                           known->profile == In::Library ? &libraryScripts : &plainScripts};
+    m_awaitsWindow = true;
+    if (m_program.opening().window()->dispatcher().hasWindow(known->type))
+        m_result = ShowObject(objectId);
+    else
+        FormFrame(bare).showForm(objectId, {}, {});
+    if (m_awaitsWindow) throw CaseFailure("the window didn't open: " + m_listener.messages.join(u' '));
+}
+
+void CaseRun::openForm(const CaseLine& line) {
+    const QStringList parts = SplitText(line.rest, u";");
+    m_awaitsWindow = true;
+    m_result = ShowObject(parts[0], parts.value(1), parts.value(2));
+    m_awaitsWindow = false;
+}
+
+void CaseRun::fillTable(const CaseLine& line) {
+    GridTable& rows = table(line.word);
+    if (auto* memory = dynamic_cast<TRamTable*>(&rows); memory && memory->columnCount() <= 1)
+        memory->Assign(table("grid"));
+    const QStringList names = cellsOf(line.block.value(0));
+    rows.setRowCount(1);
+    rows.setRowCount(int(line.block.size()));
+    for (int row = 1; row < line.block.size(); ++row) {
+        const QStringList cells = cellsOf(line.block[row]);
+        for (int index = 0; index < names.size(); ++index) {
+            if (rows.fieldIndex(names[index]) < 0) throw CaseFailure("there is no column " + names[index]);
+            rows.SetByField(names[index], row, cells.value(index));
+        }
+    }
+    rows.placeCursor(1, 1);
+}
+
+void CaseRun::runStatements(const CaseLine& line) {
+    TZyQuery(&DmHesab().connection()).RunSQL(textOf(line));
+    forgetDefinition(0);
+}
+
+void CaseRun::setOption(const CaseLine& line) {
+    const auto [name, value] = nameAndValue(line.rest);
+    DmLocal().SetOption(name, value);
+    DmLocal().OptionList.SetByName(name, value);
+}
+
+void CaseRun::setValue(const CaseLine& line) {
+    const auto [name, value] = nameAndValue(line.rest);
+    writeValue(window().FormInfo, name, value);
+    window().refreshEditors();
+}
+
+void CaseRun::setRow(const CaseLine& line) {
+    GridTable& grid = table("grid");
+    const TZyColumn* column = grid.ColumnByField(line.rest.section(u' ', 1));
+    grid.placeCursor(column ? column->RealCol() : grid.currentCol(), line.rest.section(u' ', 0, 0).toInt());
+}
+
+void CaseRun::runSteps(const CaseLine& line) {
+    m_result.clear();
+    try {
+        m_stopped =
+            !runScript(window(), scriptSteps(textOf(line), window().FormInfo), window().scriptPolicy(), m_result);
+    } catch (const std::exception& error) {
+        m_listener.errors << reasonOf(error);
+    }
+}
+
+void CaseRun::pressKeys(const CaseLine& line) {
+    typeKeys(textOf(line));
+}
+
+void CaseRun::prepareAnswer(const CaseLine& line) {
+    if (line.word == u"dialog") return m_dialogKeys.push_back(textOf(line));
+    (line.word == u"pick" ? m_listener.picks : m_listener.answers) << line.rest;
+}
+
+void CaseRun::takePicture(const CaseLine& line) {
+    if (!m_window) throw CaseFailure("no window is open");
+    m_window->resize(1366, 700);
+    savePicture(m_window, line.rest);
+}
+
+void CaseRun::expect(const CaseLine& line) {
+    const QString what = line.rest.section(u' ', 0, 0), wanted = line.rest.section(u' ', 1).trimmed();
+    const auto state = [](bool on, const char* name) { return (on ? "" : "not ") + QString(name); };
+    const QHash<QString, std::function<void()>> checks{
+        {"rows", [&] { expectTable(what, line.block); }},
+        {"grid", [&] { expectTable(what, line.block); }},
+        {"sql", [&] { expectStatement(line); }},
+        {"result", [&] { expectEqual(m_result, wanted); }},
+        {"row", [&] { expectEqual(QString::number(table("grid").currentRow()), wanted); }},
+        {"message", [&] { takeOne(m_listener.messages, wanted); }},
+        {"alert", [&] { takeOne(m_listener.alerts, wanted); }},
+        {"question", [&] { takeOne(m_listener.alerts, wanted); }},
+        {"error", [&] { takeOne(m_listener.errors, wanted); }},
+        {"opened", [&] { takeOne(m_listener.opened, wanted); }},
+        {"stopped", [&] { expectEqual(state(m_stopped, "stopped"), what); }},
+        {"finished", [&] { expectEqual(state(!m_stopped, "finished"), what); }},
+        {"closed", [&] { expectEqual(state(!m_window, "closed"), what); }},
+        {"open", [&] { expectEqual(state(m_window, "open"), what); }},
+    };
+    if (checks.contains(what)) return checks[what]();
+    const auto [name, value] = nameAndValue(line.rest);
+    expectEqual(readValue(window().FormInfo, name), value);
+}
+
+// Separators of thousands don't count, unless the case writes them.
+void CaseRun::expectRows(const QList<QStringList>& found, const QStringList& wanted) {
+    bool equal = found.size() == wanted.size();
+    for (qsizetype row = 0; equal && row < found.size(); ++row) {
+        const QStringList cells = cellsOf(wanted[row]);
+        for (qsizetype index = 0; index < std::max(cells.size(), found[row].size()); ++index) {
+            const QString cell = found[row].value(index).trimmed();
+            equal = equal && (cell == cells.value(index) || StripSeparators(cell) == cells.value(index));
+        }
+    }
+    if (equal) return;
+    QString text = "other rows:";
+    for (const QStringList& cells : found.mid(0, 40)) text += "\n      " + cells.join(u" | ");
+    throw CaseFailure(text);
+}
+
+void CaseRun::expectTable(const QString& which, const QStringList& wanted) {
+    const GridTable& rows = table(which);
+    const QStringList names = cellsOf(wanted.value(0));
+    QList<QStringList> found;
+    for (int row = 1; row < rows.rowCount(); ++row) {
+        QStringList& cells = found.emplace_back();
+        for (const QString& name : names) {
+            if (rows.fieldIndex(name) < 0) throw CaseFailure("there is no column " + name);
+            cells << rows.GetByField(name, row);
+        }
+    }
+    const bool endsEmpty = !found.isEmpty() && found.last().join(QString()).trimmed().isEmpty();
+    if (endsEmpty && found.size() == wanted.size() && rows.kind() == TableKind::RecordGrid) found.removeLast();
+    expectRows(found, wanted.mid(1));
+}
+
+void CaseRun::expectStatement(const CaseLine& line) {
+    TZyQuery query(&DmHesab().connection());
+    QList<QStringList> found;
+    for (query.ExecSQL(line.rest.section(u' ', 1)); !query.atEnd(); query.next()) {
+        QStringList& cells = found.emplace_back();
+        for (int field = 0; field < query.fieldCount(); ++field) cells << query.text(field);
+    }
+    expectRows(found, line.block);
+}

@@ -1,0 +1,49 @@
+#include "Listener.h"
+
+Listener::~Listener() {
+    services() = silentServices();
+}
+
+void Listener::listen() {
+    m_definitions = services().definitions;
+    services().messages = this;
+    services().alerts = this;
+    services().definitions = this;
+    services().prompts = this;
+}
+
+QString Listener::answerTo(const QString& question) {
+    if (answers.isEmpty()) errors << "no answer for: " + question;
+    const QString answer = answers.isEmpty() ? QString() : answers.takeFirst();
+    return answer == u"cancel" ? QString() : answer;
+}
+
+int Listener::show(const QString& title, const QString& notes, BoxIcon, BoxButtons buttons, int) {
+    const QString text = (title + u' ' + notes).simplified();
+    if (buttons == BoxButtons::One) {
+        messages << text;
+        return AnswerYes;
+    }
+    alerts << text;
+    const QString answer = answerTo(text);
+    return answer == u"yes" ? AnswerYes : answer == u"no" ? AnswerNo : AnswerCancel;
+}
+
+std::optional<QString> Listener::askNote(const QString& title, const QString&) {
+    const QString answer = answerTo(title);
+    return answer.isEmpty() ? std::nullopt : std::optional(answer);
+}
+
+QString Listener::open(const QString& name, const QString& option1, const QString& option2) {
+    opened << QStringList{name, option1, option2}.join(u';');
+    return picks.isEmpty() ? m_definitions->open(name, option1, option2) : picks.takeFirst();
+}
+
+QString Listener::open(int objectId, const QString& option1, const QString& option2) {
+    opened << QStringList{QString::number(objectId), option1, option2}.join(u';');
+    return picks.isEmpty() ? m_definitions->open(objectId, option1, option2) : picks.takeFirst();
+}
+
+QString Listener::run(const QString& action, const QString& p1, const QString& p2, const QString& p3) {
+    return m_definitions->run(action, p1, p2, p3);
+}

@@ -1,0 +1,33 @@
+// Stands between the program and its user while a case runs: notes what is said, and answers what is asked from the
+// case's lists. Other windows are the real ones.
+#pragma once
+
+#include "session/Services.h"
+
+#include <QStringList>
+
+class Listener : MessageBoxes, Alerts, Definitions, Prompts {
+public:
+    Listener() = default;
+    ~Listener() override;
+    void listen();  // again after the main window has installed its own services
+
+    QStringList messages, alerts, errors, opened;
+    QStringList answers;  // to questions: "yes", "no", "cancel"; to a value or note: the text
+    QStringList picks;    // what the next opened definitions answer, without opening
+
+private:
+    int show(const QString& title, const QString& notes, BoxIcon, BoxButtons buttons, int) override;
+    void show(const QString& text, const QString&, bool) override { alerts << text; }
+    QString open(const QString& name, const QString& option1, const QString& option2) override;
+    QString open(int objectId, const QString& option1, const QString& option2) override;
+    QString run(const QString& action, const QString& p1, const QString& p2, const QString& p3) override;
+    QString askValue(const ValueQuestion& question) override {
+        return answerTo(question.title + u' ' + question.label);
+    }
+    std::optional<QString> askNote(const QString& title, const QString&) override;
+    void showError(const QString& text) override { errors << text; }
+    QString answerTo(const QString& question);
+
+    Definitions* m_definitions = nullptr;
+};

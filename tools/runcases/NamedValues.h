@@ -1,0 +1,7 @@
+// The values that a case sets and expects by name: the value names of scripts, and "State.X" for program-wide ones.
+#pragma once
+
+#include "catalog/FormInfo.h"
+
+QString readValue(TFormInfo& form, const QString& name);
+void writeValue(TFormInfo& form, const QString& name, const QString& value);
