@@ -1,11 +1,13 @@
 #include "actions/library/Library.h"
 
 CommandFamily flowCommands();
+CommandFamily smallDialogCommands();
 
 // clang-format off
 static std::vector<CommandFamily> families() {
     return {
         flowCommands(),
+        smallDialogCommands(),
     };
 }
 // clang-format on
