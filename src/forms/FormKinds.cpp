@@ -1,10 +1,15 @@
 #include "forms/FormKinds.h"
 
+#include "forms/list/ListWindow.h"
+
 // clang-format off
 void registerFormKinds([[maybe_unused]] FormRegistry& registry) {
+    registry.add("FrmShowData", [] { return new ListWindow(listProfile); });
+    registry.add("FrmShowData1", [] { return new ListWindow(secondListProfile); });
 }
 
 std::vector<const CommandTable*> formCommandTables() {
     return {
+        &listCommands(),
     };
 }
