@@ -50,7 +50,8 @@ QList<FilterWords> accountTitles(const TFormInfo& form, const QString& code) {
     const QString table = form.OnDetail.Param2.trimmed();
     if (table.isEmpty() || sameName(table, u"SubjectFree")) return {};
     TZyQuery account(&DmHesab().connection()), field(&DmHesab().connection());
-    if (account.ExecSQL(sql("Select * From %c Where %i=%s", table, table + u"Code", code)) == 0) return {};
+    if (account.ExecSQL(sql("Select * From %c Where %i=%s", table, table + QStringLiteral("Code"), code)) == 0)
+        return {};
     field.ExecSQL(sql("Select * From %cDetail Where ParentCode=%s And FormatType=0 And ShowInTitle=1 Order By OrderBy",
                       table, account.text(u"Level0").trimmed() + account.text(u"Level1").trimmed()));
     QList<FilterWords> titles;

@@ -23,8 +23,8 @@ void showRowCount(ListCall& call) {
     static constexpr Phrase subscribers{u"تعداد مشترکین: %1 نفر", u"Subscribers: %1", u"عدد المشتركين: %1"};
     const QString count = QString::number(dataRows(call.grid()));
     const Items words = commaItems(call.p1);
-    call.state.LblTed =
-        call.p1.trimmed().isEmpty() ? subscribers.text().arg(count) : words[0] + u": " + count + u' ' + words[1];
+    call.state.LblTed = call.p1.trimmed().isEmpty() ? subscribers.text().arg(count)
+                                                    : words[0] + QStringLiteral(": ") + count + u' ' + words[1];
 }
 
 void showTwoValues(ListCall& call) {

@@ -25,12 +25,13 @@ void writeDayCache(const GridTable& grid, const QString& file) {
     QDir().mkpath(QFileInfo(file).path());
     QSaveFile saved(file);
     if (!saved.open(QIODevice::WriteOnly) || saved.write(text.toUtf8()) < 0 || !saved.commit())
-        throw ScriptError(file + u": " + saved.errorString());
+        throw ScriptError(file + QStringLiteral(": ") + saved.errorString());
 }
 
 void readDayCache(const QString& file, const GridTable& grid, TRamTable& rows) {
     QFile stored(file);
-    if (!stored.open(QIODevice::ReadOnly | QIODevice::Text)) throw ScriptError(file + u": " + stored.errorString());
+    if (!stored.open(QIODevice::ReadOnly | QIODevice::Text))
+        throw ScriptError(file + QStringLiteral(": ") + stored.errorString());
     const QStringList lines = QString::fromUtf8(stored.readAll()).split(u'\n', Qt::SkipEmptyParts);
     rows.Assign(grid);
     rows.setRowCount(1);
