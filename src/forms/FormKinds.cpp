@@ -5,9 +5,16 @@
 // clang-format off
 void registerFormKinds(FormRegistry& registry) {
     registerFixedWindows(registry);
+#include "forms/list/ListWindow.h"
+
+// clang-format off
+void registerFormKinds([[maybe_unused]] FormRegistry& registry) {
+    registry.add("FrmShowData", [] { return new ListWindow(listProfile); });
+    registry.add("FrmShowData1", [] { return new ListWindow(secondListProfile); });
 }
 
 std::vector<const CommandTable*> formCommandTables() {
     return {
+        &listCommands(),
     };
 }
