@@ -1,0 +1,14 @@
+#include "forms/ReportForm.h"
+
+#include "catalog/DmLocal.h"
+#include "reports/FrmReports.h"
+#include "session/Services.h"
+
+QString ReportForm::showForm(int objectId, const QString& condition, const QString& state) {
+    if (DmLocal().GetUserAccess(objectId).CanView)
+        frmReports().ShowReport(condition, objectId, state);
+    else
+        ShowInfoBox(Phrase{u"اجازه دیدن این گزارش را ندارید", u"You may not view this report",
+                           u"ليست لديك صلاحية عرض هذا التقرير"});
+    return {};
+}
