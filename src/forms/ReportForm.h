@@ -1,4 +1,5 @@
-// A stored report opened like any definition, from a menu or a script. It never shows itself: the preview is its window.
+// A stored report opened like any definition, from a menu or a script. It never shows itself: the preview is its
+// window.
 #pragma once
 
 #include "forms/FormWindow.h"

@@ -118,7 +118,8 @@ void printStoredReport(Call& call) {
 const Command commands[] = {
     {"SetPrinter", In::Document | In::QuickSale | In::Entry, "printer or [option]",
      "Sends the next reports to this printer; one that isn't installed means the usual one", choosePrinter},
-    {"Print", In::Library, "layout; print", "Previews the grid with the fields around it; with \"print\" prints at once",
+    {"Print", In::Library, "layout; print",
+     "Previews the grid with the fields around it; with \"print\" prints at once",
      with(printWindow, {.source = PrintSource::GridAndPanels})},
     {"ShowReport", In::Library, "report; print; condition",
      "Previews a stored report over its own data; with \"print\" prints at once", printStoredReport},

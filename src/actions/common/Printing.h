@@ -27,7 +27,7 @@ struct PrintRule {
     bool specialTotals = false;                // the report is "name[$totals[$flag]]" and may show header fields
     bool keepsPrintNo = false;                 // the header's PrintNo counts the prints
     bool asksCopies = false;
-    bool suppressible = false;  // PrintModeText "Print Nashe" swallows one print
+    bool suppressible = false;                        // PrintModeText "Print Nashe" swallows one print
     void (*adjust)(Call&, ReportRequest&) = nullptr;  // the last word: another title, grid or account
 };
 void printWindow(Call& call, const PrintRule& rule);

@@ -17,7 +17,10 @@ protected:
         window.FormInfo.BaseTable = "Factor";
         window.FormInfo.Caption = "فاکتور";
         const QString id = stored("FactorId");
-        for (const auto& [field, value] : {std::pair<QString, QString>{"FactorId", id}, {"PrintNo", "4"}, {"SubjectCode", "103001"}, {"Note", "x' Or 1=1"}})
+        for (const auto& [field, value] : {std::pair<QString, QString>{"FactorId", id},
+                                           {"PrintNo", "4"},
+                                           {"SubjectCode", "103001"},
+                                           {"Note", "x' Or 1=1"}})
             window.FormInfo.MasterColumn.AddItem(field, field, value, EtText).DisplayName = field;
         window.FormInfo.MasterColumn.columnsChanged();
         window.FormInfo.MasterColumn.Modify = false;
@@ -38,7 +41,8 @@ protected:
 };
 
 TEST_F(PrintRoutine, ReadsTheReportsName) {
-    run("Insert Into Dictionary (DicCode,DicName,DicValue2) Values (9001,'One','First'),(9002,'Two','Second'),(9003,'Off','Third')");
+    run("Insert Into Dictionary (DicCode,DicName,DicValue2) Values "
+        "(9001,'One','First'),(9002,'Two','Second'),(9003,'Off','Third')");
     local.SetOption("One", "");
     local.SetOption("Two", "*");
     local.SetOption("Off", "");
@@ -60,7 +64,9 @@ TEST_F(PrintRoutine, ReadsTheReportsName) {
                              {"Plain", "CtrlTik", "Ticked", true, true, 0}}) {
         const ReportChoice choice = chooseReport(call(each.p1, each.p2));
         EXPECT_EQ(choice.report, each.report);
-        EXPECT_EQ(std::tie(choice.preview, choice.counted, choice.rowsPerPage), std::tie(each.preview, each.counted, each.rows)) << each.p1;
+        EXPECT_EQ(std::tie(choice.preview, choice.counted, choice.rowsPerPage),
+                  std::tie(each.preview, each.counted, each.rows))
+            << each.p1;
     }
     run("Update TChap Set Tik=0");
     EXPECT_FALSE(chooseReport(call("Plain", "ctrltik")).preview);
@@ -95,7 +101,8 @@ TEST_F(PrintRoutine, CountsWhatWasPrinted) {
 
     PrintRule asking = document;
     asking.asksCopies = true;
-    windows.typed << "۳" << "0";
+    windows.typed << "۳"
+                  << "0";
     print(asking, "FormChap1", "print");
     print(asking, "FormChap1", "print");
     EXPECT_EQ(stored("PrintNo"), "8");
@@ -123,8 +130,10 @@ TEST_F(PrintRoutine, RefusesOnceAndPrintsAgain) {
 }
 
 TEST_F(PrintRoutine, SpecialPrintShowsHeaderTotals) {
-    local.QryTemp.RunSQL("Update ObjectRows Set RowCaption='[ChapKhas] = [ChapKhas1]' Where ObjectID=2467 And RowName='Note'");
-    print({.condition = PrintCondition::Key, .specialTotals = true}, "FormChap1$PrintNo,[PrintNo]+[SubjectCode]$Pish", "");
+    local.QryTemp.RunSQL(
+        "Update ObjectRows Set RowCaption='[ChapKhas] = [ChapKhas1]' Where ObjectID=2467 And RowName='Note'");
+    print({.condition = PrintCondition::Key, .specialTotals = true}, "FormChap1$PrintNo,[PrintNo]+[SubjectCode]$Pish",
+          "");
     EXPECT_TRUE(paper.last().text().contains("PrintNo: 4 = 103,005")) << paper.last().text().toStdString();
     EXPECT_TRUE(paper.last().text().contains("پیش فاکتور"));
     EXPECT_EQ(window.FormInfo.ChapKhasPF, "0");
