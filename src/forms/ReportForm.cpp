@@ -5,10 +5,10 @@
 #include "session/Services.h"
 
 QString ReportForm::showForm(int objectId, const QString& condition, const QString& state) {
+    constexpr int noRightText = 13;
     if (DmLocal().GetUserAccess(objectId).CanView)
         frmReports().ShowReport(condition, objectId, state);
     else
-        ShowInfoBox(Phrase{u"اجازه دیدن این گزارش را ندارید", u"You may not view this report",
-                           u"ليست لديك صلاحية عرض هذا التقرير"});
+        ShowInfoBox(messageText(noRightText));
     return {};
 }

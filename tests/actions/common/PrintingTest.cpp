@@ -48,7 +48,7 @@ TEST_F(PrintRoutine, ReadsTheReportsName) {
     local.SetOption("Off", "");
     run("Insert Into TChap (FieldName1,FieldName2,Tik) Values ('A','B',0),(' Print','',1),('C','D',1)");
     window.FormInfo.PrintNameM = "Ticked";
-    GlobalVariables().AddItem("Paper", "Named&5");
+    GlobalVariables().AddItem("VarPaper", "Named&5");
     struct Case {
         const char *p1, *p2, *report;
         bool preview, counted;
@@ -57,7 +57,7 @@ TEST_F(PrintRoutine, ReadsTheReportsName) {
     for (const Case& each : {Case{"Plain", " PRINT ", "Plain", false, true, 0},
                              {"Plain-copy&10", "", "Plain", true, false, 10},
                              {"Plain&-3", "", "Plain", true, true, 0},
-                             {"[Variable.Paper]", "", "Named", true, true, 5},
+                             {"[Variable.VarPaper]", "", "Named", true, true, 5},
                              {"?-[One]-[Two]-[Off]", "", "Second", true, true, 0},
                              {"?-[One]-[Off]&8", "", "First", true, true, 8},
                              {"Plain", "ctrlchk", "D", true, true, 0},
