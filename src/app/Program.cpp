@@ -1,5 +1,6 @@
 #include "app/Program.h"
 
+#include "dialogs/details/CellDetails.h"
 #include "session/Services.h"
 #include "toolkit/look/Theme.h"
 
@@ -22,6 +23,7 @@ Program::Program(const QStringList& commands) : m_opening(commands) {
     services().messages = &m_messages;
     services().waiting = &m_waiting;
     services().prompts = &m_prompts;
+    installDetailEditors();
 }
 
 Program::~Program() {
