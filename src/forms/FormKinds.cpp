@@ -11,6 +11,11 @@ void registerFormKinds(FormRegistry& registry) {
 void registerFormKinds([[maybe_unused]] FormRegistry& registry) {
     registry.add("FrmShowData", [] { return new ListWindow(listProfile); });
     registry.add("FrmShowData1", [] { return new ListWindow(secondListProfile); });
+#include "forms/ReportForm.h"
+
+// clang-format off
+void registerFormKinds([[maybe_unused]] FormRegistry& registry) {
+    registry.add(QStringLiteral("FrmReports"), [] { return new ReportForm; });
 }
 
 std::vector<const CommandTable*> formCommandTables() {
