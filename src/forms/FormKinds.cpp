@@ -1,7 +1,10 @@
 #include "forms/FormKinds.h"
 
+#include "forms/FixedWindows.h"
+
 // clang-format off
-void registerFormKinds([[maybe_unused]] FormRegistry& registry) {
+void registerFormKinds(FormRegistry& registry) {
+    registerFixedWindows(registry);
 }
 
 std::vector<const CommandTable*> formCommandTables() {
