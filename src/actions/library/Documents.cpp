@@ -8,7 +8,8 @@
 
 namespace {
 
-constexpr Phrase voucherIsOpen{u"منوی مربوط به اسناد باز می باشد.", u"The voucher window is open already.", u"نافذة القيود مفتوحة."},
+constexpr Phrase voucherIsOpen{u"منوی مربوط به اسناد باز می باشد.", u"The voucher window is open already.",
+                               u"نافذة القيود مفتوحة."},
     voucherIsHeld{u"امکان مشاهده سند وجود ندارد.\nکاربر دیگری در حال بررسی سند شماره %1 می باشد.",
                   u"The voucher cannot be shown.\nAnother user is working on voucher %1.",
                   u"لا يمكن عرض القيد.\nمستخدم آخر يراجع القيد رقم %1."};
@@ -16,7 +17,9 @@ constexpr Phrase voucherIsOpen{u"منوی مربوط به اسناد باز می
 void findVoucher(Call& call) {
     const Items number = itemsOf(call.p1, u"-");
     const qint64 document = CleanTextToInt64(call.value(number[0]));
-    const auto kind = [&](const char* name, int own) { return number.size() > 1 ? CleanTextToInt64(call.value(name)) : own; };
+    const auto kind = [&](const char* name, int own) {
+        return number.size() > 1 ? CleanTextToInt64(call.value(name)) : own;
+    };
     TZyQuery line(&DmHesab().connection());
     const bool found =
         document != 0 &&
@@ -39,7 +42,8 @@ void showVoucher(Call& call) {
     if (services().vouchers->Visible()) return ShowInfoBox(voucherIsOpen);
     const Items place = itemsOf(call.p2, u"-"), mode = itemsOf(call.p3, u"-");
     const QString number = call.value(place[0]).trimmed();
-    if (const qint64 held = CleanTextToInt64(number); held != 0 && StateLock("Sanads", "SanadNum", QString::number(held))) {
+    if (const qint64 held = CleanTextToInt64(number);
+        held != 0 && StateLock("Sanads", "SanadNum", QString::number(held))) {
         ShowInfoBox(voucherIsHeld.text().arg(held));
         return call.stop();
     }

@@ -26,7 +26,8 @@ void goToEnd(Call& call) {
 }
 
 const Command commands[] = {
-    {"GoToCol", In::Library, "column", "Moves to a column of the current row, without the columns' scripts", goToColumn},
+    {"GoToCol", In::Library, "column", "Moves to a column of the current row, without the columns' scripts",
+     goToColumn},
     {"GoBottom", In::Library, "\"Append\"", "Goes to the last row, or appends one", goToEnd},
 };
 

@@ -1,5 +1,5 @@
-// Functions that turn what was typed into a code. The result is the code; when nothing is chosen, it and the fields that
-// it would fill are empty, so that no name stays beside a code that isn't its own.
+// Functions that turn what was typed into a code. The result is the code; when nothing is chosen, it and the fields
+// that it would fill are empty, so that no name stays beside a code that isn't its own.
 #include "actions/Command.h"
 #include "formbuilder/lookup/AccountDetail.h"
 #include "formbuilder/lookup/CodeSearch.h"
@@ -32,7 +32,8 @@ struct LookUpRule {
 
 void findCode(Call& call, const LookUpRule& rule) {
     const Source source = sourceOf(call.p3, rule.table);
-    const QScopedValueRollback mode(scriptState().SearchNewCondition, source.flags == u"NewCondition" ? takesOnlyRow : 0);
+    const QScopedValueRollback mode(scriptState().SearchNewCondition,
+                                    source.flags == u"NewCondition" ? takesOnlyRow : 0);
     const FoundCode found = SearchTableCode(source.picker, source.table, call.value(call.p1).trimmed(), source.flags);
     if (!call.p2.isEmpty()) call.setValue(call.p2, found.info);
     takeCode(call, found.code);
@@ -55,10 +56,11 @@ constexpr const char* codeParameters = "code; name; table,picker,flags";
 const Command commands[] = {
     {"SearchHesab", In::Library, codeParameters, "Finds an account by code, short code or name, else opens the picker",
      with(findCode, {.table = "Subject"})},
-    {"SearchFree", In::Library, codeParameters, "The same for a detail account", with(findCode, {.table = "SubjectFree"})},
+    {"SearchFree", In::Library, codeParameters, "The same for a detail account",
+     with(findCode, {.table = "SubjectFree"})},
     {"Select", In::Library, codeParameters, "The same in any table of codes", with(findCode, {})},
-    {"SearchSeller", In::Library, "code; picker; \"True\"", "Finds a seller; \"True\" then asks for his account's details",
-     findSeller},
+    {"SearchSeller", In::Library, "code; picker; \"True\"",
+     "Finds a seller; \"True\" then asks for his account's details", findSeller},
     {"SearchMaterial", In::Library, "code; target=source,…; table,picker[-picker],flags",
      "Finds an item by code, short code or barcode, else opens the picker; fills the row from it", findItem},
 };

@@ -42,7 +42,8 @@ struct Fraction {
 
 Amount product(Amount a, Amount b) {
     constexpr double largest = 1e25;
-    if (std::abs(a.toDouble() * b.toDouble()) >= largest) throw ConversionError(QStringLiteral("حاصل فرمول بیش از حد بزرگ است"));
+    if (std::abs(a.toDouble() * b.toDouble()) >= largest)
+        throw ConversionError(QStringLiteral("حاصل فرمول بیش از حد بزرگ است"));
     return a * b;
 }
 
@@ -51,7 +52,9 @@ Fraction apply(QChar operation, Fraction first, Fraction second) {
     if (operation == u'/') std::swap(second.above, second.below);
     if (operation == u'-') second.above = -second.above;
     // Long chains of divisions are divided out before their parts outgrow an amount.
-    const auto size = [](const Fraction& f) { return std::max(std::abs(f.above.toDouble()), std::abs(f.below.toDouble())); };
+    const auto size = [](const Fraction& f) {
+        return std::max(std::abs(f.above.toDouble()), std::abs(f.below.toDouble()));
+    };
     const bool whole = first.below == Amount(1) && second.below == Amount(1);
     if (!whole && size(first) * size(second) >= 1e24) {
         first = {first.above / first.below};
