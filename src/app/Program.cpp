@@ -1,6 +1,7 @@
 #include "app/Program.h"
 
 #include "dialogs/details/CellDetails.h"
+#include "pickers/columns/SelectItem.h"
 #include "session/Services.h"
 #include "toolkit/look/Theme.h"
 
@@ -22,6 +23,7 @@ bool Application::notify(QObject* receiver, QEvent* event) {
 Program::Program(const QStringList& commands) : m_opening(commands) {
     services().messages = &m_messages;
     services().waiting = &m_waiting;
+    services().chooseColumns = [](TFormInfo&, GridTable& grid) { return TFrmSelectItem::ShowFormExecl(grid); };
     services().prompts = &m_prompts;
     installDetailEditors();
 }

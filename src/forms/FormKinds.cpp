@@ -5,6 +5,11 @@
 // clang-format off
 void registerFormKinds([[maybe_unused]] FormRegistry& registry) {
     registry.add(QStringLiteral("FrmReports"), [] { return new ReportForm; });
+#include "forms/FixedWindows.h"
+
+// clang-format off
+void registerFormKinds(FormRegistry& registry) {
+    registerFixedWindows(registry);
 }
 
 std::vector<const CommandTable*> formCommandTables() {

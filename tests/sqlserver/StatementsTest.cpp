@@ -31,6 +31,7 @@ struct Statements : SqlTest, testing::WithParamInterface<SqlCase> {
 };
 
 constexpr SqlCase names[] = {
+    {"-- note\rselect count(*) from Subject -- all?\rwhere ParentCode='1'", "2"},
     {"select [SubjectName] from [dbo].[Subject] where SubjectCode='1'", "Assets"},
     {"Select  Name  From  [VOK].[dbo].[Objects]  Where  ObjectID=2 ", "Subject"},
     {"select VOK.dbo.Objects.Name from VOK.dbo.Objects where ObjectID=1", "SaleInvoice"},
