@@ -44,6 +44,7 @@ TEST_F(LineWriterTest, ARoundedSumStillMeetsItsRows) {
 }
 
 TEST_F(LineWriterTest, ARoundedSumHidesNoMissingRow) {
+    numberFormat().roundNumber = 0;
     cash.addRow({"803", "10.25", "rent"});
     cash.addRow({"", "5", "no account"});
     EXPECT_EQ(save(cash), u"Busy");

@@ -12,7 +12,7 @@ struct OldLinesTest : testing::Test {
 
     OldLinesTest() { cash.addRow({"803", "700", "rent"}); }
     ~OldLinesTest() override {
-        installVoucherDialog({});
+        services().voucherDialog = {};
         EXPECT_EQ(books.faults(), QStringList());
     }
 
@@ -21,11 +21,11 @@ struct OldLinesTest : testing::Test {
     // What another station does while the user of this one chooses the voucher.
     void whileChoosing(std::function<void()> otherStation) {
         books.setOption("SanAuto", "No");
-        installVoucherDialog([this, otherStation](VoucherPicker& picker) {
+        services().voucherDialog = [this, otherStation](VoucherPicker& picker) {
             books.setOption("SanAuto", "Yes");
             otherStation();
             return picker.accept(VoucherPicker::LastVoucher, {}, {}, {}) ? 2 : 1;
-        });
+        };
     }
 };
 

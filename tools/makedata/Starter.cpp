@@ -27,8 +27,9 @@ void writeForms(sqlserver::Server& server, const QDir& folder) {
     const auto main = server.connect(QStringLiteral("VOK"));
     const auto company = server.connect(QStringLiteral("VOKSimple"));
     FormWriter writer(*main, *company, folder.filePath(QStringLiteral("shared/columns.rows")));
-    for (const QString& name : folder.entryList({QStringLiteral("*.form")}, QDir::Files, QDir::Name))
-        writer.write(readForm(folder.filePath(name)));
+    for (const QDir& each : {folder, QDir(folder.filePath(QStringLiteral("../reports")))})
+        for (const QString& name : each.entryList({QStringLiteral("*.form")}, QDir::Files, QDir::Name))
+            writer.write(readForm(each.filePath(name)));
     writer.checkNames();
 }
 

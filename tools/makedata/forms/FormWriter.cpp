@@ -24,6 +24,7 @@ FormWriter::FormWriter(sqlserver::Connection& main, sqlserver::Connection& compa
       m_objects(main, QStringLiteral("Objects"), {}),
       m_captions(main),
       m_fields(main, sharedColumns),
+      m_elements(main),
       m_menus(main),
       m_postings(main) {
     const auto options = company.select(QStringLiteral("SELECT DicName FROM Dictionary WHERE DicName <> ''"));
@@ -38,6 +39,7 @@ void FormWriter::write(const FormSource& form) {
                                                      settingOf(form, "VType", none)));
     writeObject(context, form);
     m_fields.write(context, form.fields);
+    m_elements.write(context, form.fields);
     m_menus.write(context, form.menu, form.keys);
     m_postings.write(context, form.posting);
 }

@@ -2,6 +2,7 @@
 // when another form changes: saved layouts, rights and vouchers refer to them.
 #pragma once
 
+#include "ElementWriter.h"
 #include "FieldWriter.h"
 #include "FormFile.h"
 #include "MenuWriter.h"
@@ -20,6 +21,7 @@ private:
     TableWriter m_objects;
     Captions m_captions;
     FieldWriter m_fields;
+    ElementWriter m_elements;
     MenuWriter m_menus;
     PostingWriter m_postings;
     Names m_options, m_forms;

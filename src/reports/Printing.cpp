@@ -1,0 +1,100 @@
+#include "reports/Printing.h"
+
+#include "session/Services.h"
+#include "session/Session.h"
+#include "session/SettingsFile.h"
+
+#include <QPdfWriter>
+#include <QPrintDialog>
+#include <QPrinter>
+#include <QPrinterInfo>
+#include <QSaveFile>
+
+#include <stdexcept>
+
+namespace {
+
+constexpr int pagesWithoutProgress = 20;
+const QString printerGroup = QStringLiteral("Printers");
+constexpr Phrase cannotWrite{u"نوشتن در «%1» ممکن نیست", u"Can't write to \"%1\"", u"تعذرت الكتابة إلى «%1»"};
+
+[[noreturn]] void fail(const QString& target, const QString& reason = {}) {
+    const QString text = cannotWrite.text().arg(target);
+    throw std::runtime_error((reason.isEmpty() ? text : text + QStringLiteral(": ") + reason).toStdString());
+}
+
+QPageLayout paperOf(const Page& page) {
+    const QSizeF size = page.size / dotsPerMillimetre;
+    return {QPageSize(page.landscape ? size.transposed() : size, QPageSize::Millimeter),
+            page.landscape ? QPageLayout::Landscape : QPageLayout::Portrait, QMarginsF()};
+}
+
+bool paintPages(QPagedPaintDevice& device, const ReportPages& pages, int first, int end, int rounds) {
+    const int each = end - first, total = each * rounds;
+    std::optional<WaitBoxGuard> waiting;
+    if (total > pagesWithoutProgress) waiting.emplace(total);
+    QPainter painter;
+    for (int done = 0; done < total; ++done) {
+        const Page page = pages.page(first + done % each);
+        if (done == 0 || pages.isRoll()) device.setPageLayout(paperOf(page));
+        if (!(done == 0 ? painter.begin(&device) : device.newPage())) return false;
+        painter.resetTransform();
+        painter.scale(device.logicalDpiX() / 96.0, device.logicalDpiY() / 96.0);
+        paint(painter, page);
+        if (waiting) StepWaitBox(done + 1);
+    }
+    return painter.end();
+}
+
+void prepare(QPrinter& printer, const PrintJob& job, const ReportPages& pages) {
+    const QString name = job.printer.isEmpty() ? stationPrinter(job.reportName) : job.printer;
+    if (QPrinterInfo::availablePrinterNames().contains(name)) printer.setPrinterName(name);
+    printer.setDocName(job.title);
+    printer.setFullPage(true);
+    printer.setCopyCount(job.copies);
+    printer.setPageLayout(paperOf(pages.page(0)));
+}
+
+void print(QPrinter& printer, const ReportPages& pages) {
+    const int first = std::clamp(printer.fromPage() - 1, 0, pages.count() - 1);
+    const int end = printer.toPage() > 0 ? std::clamp(printer.toPage(), first + 1, pages.count()) : pages.count();
+    const int copies = printer.copyCount();
+    if (!paintPages(printer, pages, first, end, printer.supportsMultipleCopies() ? 1 : copies) ||
+        printer.printerState() == QPrinter::Error)
+        fail(printer.outputFileName().isEmpty() ? printer.printerName() : printer.outputFileName());
+    printState().PrintCounter += copies;
+}
+
+}  // namespace
+
+void printAtOnce(const PrintJob& job, const ReportPages& pages) {
+    QPrinter printer(QPrinter::HighResolution);
+    prepare(printer, job, pages);
+    print(printer, pages);
+}
+
+bool printAfterAsking(const PrintJob& job, const ReportPages& pages, QWidget* parent) {
+    QPrinter printer(QPrinter::HighResolution);
+    prepare(printer, job, pages);
+    QPrintDialog dialog(&printer, parent);
+    dialog.setMinMax(1, pages.count());
+    if (dialog.exec() != QDialog::Accepted) return false;
+    print(printer, pages);
+    return true;
+}
+
+void savePdf(const ReportPages& pages, const QString& title, const QString& file) {
+    QSaveFile saved(file);
+    if (!saved.open(QIODevice::WriteOnly)) fail(file, saved.errorString());
+    QPdfWriter writer(&saved);
+    writer.setTitle(title);
+    if (!paintPages(writer, pages, 0, pages.count(), 1) || !saved.commit()) fail(file, saved.errorString());
+}
+
+QString stationPrinter(const QString& reportName) {
+    return setting(printerGroup, reportName);
+}
+
+void setStationPrinter(const QString& reportName, const QString& printer) {
+    setSetting(printerGroup, reportName, printer);
+}

@@ -1,0 +1,23 @@
+// Laid-out pages on their way to a printer or a PDF file. Failures are thrown; only what reached a printer is counted.
+#pragma once
+
+#include "reports/pages/ReportPages.h"
+
+class QWidget;
+
+struct PrintJob {
+    int reportId = 0;
+    QString reportName = {}, title = {};
+    QString printer = {};  // empty: the station's choice for this report, else the default printer
+    int copies = 1;
+    ReportPage page = {};
+    std::function<std::shared_ptr<const ReportPages>(const ReportPage&)> layOut = {};
+};
+
+void printAtOnce(const PrintJob& job, const ReportPages& pages);
+bool printAfterAsking(const PrintJob& job, const ReportPages& pages, QWidget* parent);  // printer, pages, copies
+void savePdf(const ReportPages& pages, const QString& title, const QString& file);
+
+// Each station keeps a printer a report: receipts go to the till's, invoices to the office's.
+QString stationPrinter(const QString& reportName);
+void setStationPrinter(const QString& reportName, const QString& printer);

@@ -1,0 +1,26 @@
+// What the [tokens] of a report stand for, and how values are written on paper.
+#pragma once
+
+#include "reports/layout/ReportData.h"
+
+struct ReportValue {
+    QString text = {};
+    bool isAmount = false;
+
+    bool isBlank() const;  // an amount of 0 too
+};
+
+// Every token of the layout that is the same on all pages: title, date, options, the window's header. By lower-case
+// name.
+using FixedValues = QHash<QString, ReportValue>;
+// Behind a grid, the first record of `data` is among them.
+FixedValues fixedValues(const ReportLayout& layout, const ReportRequest& request, const ReportData& data);
+
+// The caption with its tokens filled; nothing when it has tokens and none has a value. The same rule holds for each
+// part of it in braces.
+std::optional<QString> fillCaption(const QString& caption, const std::function<ReportValue(const QString&)>& valueOf);
+
+ReportFields accountFields(const ReportRequest& request);
+
+QString amountText(const QString& stored, int decimals, bool grouped = true);  // a text that is no number stays
+QString isolated(const QString& value);  // keeps its own order inside a sentence of either direction

@@ -1,0 +1,30 @@
+// Paper, direction, margins and printer of a report. The paper is kept with the report for everybody, the printer on
+// this station.
+#pragma once
+
+#include "reports/ReportPage.h"
+
+#include <QDialog>
+
+class QComboBox;
+class QDoubleSpinBox;
+class QGridLayout;
+
+class PageSetupWindow : public QDialog {
+public:
+    static bool ask(ReportPage& page, int reportId, const QString& reportName, QWidget* parent = nullptr);
+
+    void accept() override;
+
+private:
+    PageSetupWindow(const ReportPage& page, const QString& printer, QWidget* parent);
+    void addField(const QString& label, QWidget* editor, int row, int column, int span = 1);
+    QDoubleSpinBox* addMeasure(const QString& label, double value, double most, int row, int column);
+    void addButtons(int row);
+    void takePaper();
+    ReportPage page() const;
+
+    QGridLayout* m_fields;
+    QComboBox *m_paper, *m_direction, *m_printer;
+    QDoubleSpinBox *m_width, *m_height, *m_top, *m_bottom, *m_right, *m_left;
+};

@@ -1,0 +1,163 @@
+#include "Paper.h"
+#include "reports/layout/ReportData.h"
+#include "reports/pages/Barcode.h"
+#include "reports/pages/ReportPages.h"
+
+#include <QTemporaryDir>
+
+using StoredReport = Paper;
+
+TEST_F(StoredReport, InvoiceOfTwoPagesCarriesItsTotal) {
+    addInvoice(1, 45);
+    addInvoice(2, 1);
+    const Printout invoice =
+        print({.BaseReportName = "FormChap1", .ReportTitle = "فاکتور فروش", .SqlCommand = "(FactorId=1)"});
+    savePage(invoice, 0, "invoice-1");
+    savePage(invoice, 1, "invoice-2");
+    ASSERT_EQ(invoice.pageCount(), 2);
+    for (const int page : {0, 1}) {
+        EXPECT_SHOWS(invoice.text(page), "شرکت بازرگانی نمونه | فاکتور فروش | شماره: 101");
+        EXPECT_SHOWS(invoice.text(page), "ردیف | کد کالا | نام کالا");
+        EXPECT_SHOWS(invoice.text(page), QStringLiteral("صفحه %1 از 2").arg(page + 1));
+    }
+    const QString carried = QStringLiteral(" | %1,000,000\n").arg(invoice.text(0).count("عدد"));
+    EXPECT_SHOWS(invoice.text(0), "نقل به صفحه بعد" + carried);
+    EXPECT_SHOWS(invoice.text(1), "نقل از صفحه قبل" + carried);
+    EXPECT_EQ(invoice.text().count("عدد"), 45);
+    EXPECT_SHOWS(invoice.text(0), "1 | 110200 | نام (ABC 12) | عدد | 2 | 500,000 | 1,000,000");
+    EXPECT_SHOWS(invoice.text(1), "مبلغ نهایی | 44,900,000");
+    EXPECT_SHOWS(invoice.text(1), "مانده برگه: -1,250");
+    EXPECT_LACKS(invoice.text(), "ارزش افزوده");
+    EXPECT_LACKS(invoice.text(), "کارت");
+}
+
+TEST_F(StoredReport, SummaryNeverStandsAloneAndNothingLeavesThePaper) {
+    for (int rows = 20; rows <= 34; ++rows) {
+        addInvoice(rows, rows);
+        const Printout invoice = print({.BaseReportName = "FormChap1", .SqlCommand = sql("FactorId=%n", rows)});
+        EXPECT_SHOWS(invoice.text(invoice.pageCount() - 1), "عدد");
+        for (int index = 0; index < invoice.pageCount(); ++index) {
+            const Page page = invoice.pages->page(index);
+            const double foot = page.marks.back().place.top();
+            for (const Mark& mark : page.marks) EXPECT_TRUE(mark.place.top() == foot || mark.place.bottom() <= foot);
+        }
+    }
+}
+
+TEST_F(StoredReport, EachDocumentBeginsItsOwnPages) {
+    addInvoice(1, 2);
+    addInvoice(2, 3);
+    const Printout both = print({.BaseReportName = "FormChap1", .SqlCommand = "FactorId=1 Or FactorId=2"});
+    ASSERT_EQ(both.pageCount(), 2);
+    EXPECT_SHOWS(both.text(1), "شماره: 102");
+    EXPECT_SHOWS(both.text(1), "1 | 110200");
+    EXPECT_SHOWS(both.text(1), "صفحه 1 از 1");
+}
+
+TEST_F(StoredReport, BlankRowsFillTheLastPage) {
+    addInvoice(1, 23);
+    const Printout invoice = print({.BaseReportName = "FormChap1", .SqlCommand = "FactorId=1", .rowsPerPage = 10});
+    ASSERT_EQ(invoice.pageCount(), 3);
+    EXPECT_EQ(invoice.text(2).count("عدد"), 3);
+    const auto priceCells = [](const Mark& mark) {
+        return mark.kind == Mark::Box && !mark.fill.isValid() && mark.place.left() < 1;
+    };
+    EXPECT_EQ(std::ranges::count_if(invoice.pages->page(2).marks, priceCells), 10 + 1);  // and the sum brought forward
+    EXPECT_EQ(books.QryProcedure.ExecSQL("Select * From FactorRow"), 23);
+}
+
+TEST_F(StoredReport, ReceiptIsAsLongAsItsRows) {
+    addInvoice(1, 4);
+    addInvoice(2, 90);
+    const Printout small = print({.BaseReportName = "FormChap2", .SqlCommand = "FactorId=1"});
+    const Printout large = print({.BaseReportName = "FormChap2", .SqlCommand = "FactorId=2"});
+    savePage(small, 0, "receipt");
+    ASSERT_EQ(large.pageCount(), 1);
+    EXPECT_GT(large.pages->page(0).size.height(), 90 * 40);
+    EXPECT_LT(small.pages->page(0).size.height(), 500);
+    EXPECT_SHOWS(small.text(), "2 × 500,000 | 1,000,000");
+    EXPECT_EQ(std::ranges::count(small.pages->page(0).marks, Mark::Barcode, &Mark::kind), 1);
+}
+
+TEST_F(StoredReport, ChequePaperShowsTheWindowsBalance) {
+    addInvoice(1, 2);
+    books.QryProcedure.RunSQL("Update FactorRow Set FC8=N'اسناد دریافتنی',FC16='774411',FC14='1405/03/01',FC12=N'ملت'");
+    TFormInfo form;
+    form.MasterColumn.AddItem("", "MondehPos", "1/250/000", EtCurency);
+    form.MasterColumn.AddItem("", "MondehPosT", "بدهکار", EtText);
+    const Printout cheques = print(
+        {.BaseReportName = "FormChap3", .ReportTitle = "دریافت چک", .SqlCommand = "FactorId=1", .FormInfoH = &form});
+    savePage(cheques, 0, "cheques");
+    EXPECT_SHOWS(cheques.text(), "774411 | 1405/03/01 | ملت | 1,000,000");
+    EXPECT_SHOWS(cheques.text(), "مانده حساب: 1,250,000 بدهکار");
+    EXPECT_LACKS(cheques.text(), "مانده قبلی");
+}
+
+TEST_F(StoredReport, EnglishReadsFromTheLeft) {
+    addInvoice(1, 5);
+    speakEnglish();
+    setOption("CorporationName", "Sample Trading Co.");
+    const Printout invoice =
+        print({.BaseReportName = "FormChap1", .ReportTitle = "Sale invoice", .SqlCommand = "FactorId=1"});
+    savePage(invoice, 0, "invoice-english");
+    EXPECT_FALSE(invoice.pages->page(0).rightToLeft);
+    EXPECT_SHOWS(invoice.text(), "No. | Code | Item | Unit | Qty | Unit price | Amount");
+    EXPECT_SHOWS(invoice.text(), "Amount due | 4,900,000");
+}
+
+TEST_F(StoredReport, OnlyRealPrintsAreCounted) {
+    QTemporaryDir folder;
+    PrintCapture files(folder.path());
+    addInvoice(1, 45);
+    EXPECT_EQ(frmReports().ShowReport("FactorId=1", frmReports().FindReportID("formchap1")), 2467);
+    EXPECT_EQ(printState().PrintCounter, 0);
+    frmReports().ShowReport(
+        {.BaseReportName = "FormChap1", .WithDelay = false, .SqlCommand = "FactorId=1", .copies = 3});
+    EXPECT_EQ(printState().PrintCounter, 3);
+    QFile pdf(folder.filePath("2.pdf"));
+    ASSERT_TRUE(pdf.open(QIODevice::ReadOnly));
+    const QByteArray bytes = pdf.readAll();
+    EXPECT_EQ(bytes.count("/Type /Page\n"), 2);
+    EXPECT_TRUE(bytes.contains("/MediaBox [0 0 595"));
+    QFile::remove(SUITE_SOURCE_DIR "/build/pictures/print-invoice.pdf");
+    pdf.copy(SUITE_SOURCE_DIR "/build/pictures/print-invoice.pdf");
+}
+
+TEST_F(StoredReport, FailuresAreToldAndLeaveNothingBehind) {
+    EXPECT_EQ(frmReports().ShowReport({.BaseReportName = "O'Nothing"}), -1);
+    EXPECT_SHOWS(windows.messages.join(' '), "گزارشی با نام O'Nothing در لیست گزارش ها وجود ندارد");
+    EXPECT_EQ(frmReports().FindReportID("SaleInvoice"), -1);  // a form is no report
+    EXPECT_EQ(frmReports().FindReportID({}), 68);
+
+    frmReports().KindReport = 1;
+    EXPECT_ANY_THROW(frmReports().ShowReport({.BaseReportName = "FormChap1", .SqlCommand = "NoColumn=1"}));
+    EXPECT_EQ(frmReports().KindReport, 0);
+    PrintCapture nowhere("/no/such/folder");
+    EXPECT_ANY_THROW(frmReports().ShowReport({.BaseReportName = "FormChap1", .WithDelay = false}));
+    EXPECT_EQ(printState().PrintCounter, 0);
+}
+
+TEST(ReportStatement, TakesItsConditionAtTheRightPlace) {
+    const char* cases[][3] = {
+        {"Select * From T", "", "Select * From T"},
+        {"Select * From T Order By a", "x=1 Or x=2", "Select * From T where (x=1 Or x=2) Order By a"},
+        {"Select a From T Where p=1 Or p=2 Group By a", "x=1",
+         "Select a From T where (p=1 Or p=2) And (x=1) Group By a"},
+        {"Select (Select 1 Where 1=1),'where' From T", " And x=1",
+         "Select (Select 1 Where 1=1),'where' From T where (x=1)"},
+        {"Select * From T Order By a", "x='order by' order by b", "Select * From T where (x='order by') order by b"},
+        {"Select a From T Union Select a From U", "a=1",
+         "Select * From (Select a From T Union Select a From U) Report where (a=1)"},
+    };
+    for (const auto& [statement, condition, whole] : cases)
+        EXPECT_EQ(withCondition(statement, condition), QString(whole));
+}
+
+TEST(Barcode, IsCode128) {
+    const Bars code = code128("۱۲۸۴");
+    EXPECT_EQ(code.modules, 11 * 4 + 13);  // start, two pairs of digits, check sign, stop
+    const std::vector<std::pair<int, int>> startC{{0, 2}, {3, 1}, {6, 3}};
+    ASSERT_GT(code.bars.size(), 3u);
+    EXPECT_TRUE(std::equal(startC.begin(), startC.end(), code.bars.begin()));
+    EXPECT_EQ(code128("").modules, 0);
+}
