@@ -46,7 +46,8 @@ void DocumentCall::abandon() const {
 }
 
 void DocumentCall::noteCurrentItem() const {
-    if (const TZyColumn* item = grid().ColumnByField(u"MaterialCode")) scriptState().CurrentMaterialCode = item->Value();
+    if (const TZyColumn* item = grid().ColumnByField(u"MaterialCode"))
+        scriptState().CurrentMaterialCode = item->Value();
 }
 
 QString inActiveYear(const QString& condition) {

@@ -1,5 +1,5 @@
-// What the commands of document windows work with: the state that they share, and the little that they ask of the window.
-// A script stops by call.stop(), or by call.abandon() when its closing steps must not run either.
+// What the commands of document windows work with: the state that they share, and the little that they ask of the
+// window. A script stops by call.stop(), or by call.abandon() when its closing steps must not run either.
 #pragma once
 
 #include "actions/Call.h"
@@ -34,8 +34,8 @@ public:
     virtual DocumentState& state() = 0;
     virtual int& LastSanadNum() = 0;  // the voucher of the last save; 0 when a script starts and ends
 
-    // Unsaved are changed rows (the grid's Modify) and stored header fields that differ from when markSaved() was called;
-    // neither the number nor `typedField` counts, which are typed to find another document.
+    // Unsaved are changed rows (the grid's Modify) and stored header fields that differ from when markSaved() was
+    // called; neither the number nor `typedField` counts, which are typed to find another document.
     virtual bool hasUnsavedWork(const QString& typedField = {}) const = 0;
     virtual void markSaved() = 0;  // what the rest of the running script writes into the header is no change either
     virtual void scriptEnded() = 0;
@@ -46,7 +46,7 @@ public:
     virtual void pressEnterInGrid() = 0;
     virtual void storeRowPanel() = 0;  // the fields above the grid go into every row
 
-    virtual void showMarks() = 0;                          // "has a note" and "final", as the header says
+    virtual void showMarks() = 0;                           // "has a note" and "final", as the header says
     virtual void showBalanceNote(const QString& text) = 0;  // in the tool strip, until the next key or click
     virtual void showRowCount(int count) = 0;
     virtual void showPicture(const QString& file) = 0;  // none that exists: no picture
@@ -66,8 +66,8 @@ struct DocumentCall : Call {
     QString header(QStringView field) const;  // trimmed; "" where there is no such field
     void setHeader(QStringView field, const QString& text) const;
 
-    TZyQuery query() const;  // one of the caller's own, on the database of the definition
-    void abandon() const;    // no further step, and no closing steps
+    TZyQuery query() const;        // one of the caller's own, on the database of the definition
+    void abandon() const;          // no further step, and no closing steps
     void noteCurrentItem() const;  // CurrentMaterialCode follows the current row
 };
 

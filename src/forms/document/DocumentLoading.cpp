@@ -92,10 +92,11 @@ void carryValuesOver(const DocumentCall& call, bool acrossYears) {
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
         TZyColumn& field = call.form.MasterColumn.column(index);
         if (field.ExtentionType != carriedField) continue;
-        const QString where = acrossYears && !field.Extention.isEmpty() ? field.Extention : inActiveYear(field.Extention);
-        field.setValue(call.query().ExecSQLScaler(
-            sql("Select Top 1 %c From %c Where %c Order By FactorNum Desc", field.FieldName, call.form.BaseTable, where),
-            field.FieldName));
+        const QString where =
+            acrossYears && !field.Extention.isEmpty() ? field.Extention : inActiveYear(field.Extention);
+        field.setValue(call.query().ExecSQLScaler(sql("Select Top 1 %c From %c Where %c Order By FactorNum Desc",
+                                                      field.FieldName, call.form.BaseTable, where),
+                                                  field.FieldName));
     }
 }
 
@@ -122,10 +123,10 @@ void present(DocumentCall& call) {
 void warnOfMissingVoucher(const DocumentCall& call) {
     if (!call.profile.warnsOfMissingVoucher || isSet(Marker::NoVoucherWarning)) return;
     TZyQuery found = call.query();
-    const QString statement = sql(
-        "Select Top 1 FactorNum,ATypeText From %c Where (SanadNum=0 Or SanadNum Is Null) And AType In (9,11) "
-        "And FactorNote<>%u And SubjectCode<>'114'",
-        call.form.BaseTable, QStringLiteral("فاکتور ابطالي"));
+    const QString statement =
+        sql("Select Top 1 FactorNum,ATypeText From %c Where (SanadNum=0 Or SanadNum Is Null) And AType In (9,11) "
+            "And FactorNote<>%u And SubjectCode<>'114'",
+            call.form.BaseTable, QStringLiteral("فاکتور ابطالي"));
     if (found.ExecSQL(statement) > 0)
         ShowInfoBox(withoutVoucher.text().arg(found.text(u"FactorNum"), found.text(u"ATypeText")).trimmed());
 }
@@ -137,7 +138,7 @@ int keepDocument(DocumentCall& call, const QString& numberField) {
 
 std::optional<int> wholeNumber(DocumentCall& call, const QString& field, const QString& text) {
     bool isNumber = false;
-    const int number = latinDigits(text).remove(numberFormat().ThousandSeparator).trimmed().toInt(&isNumber);
+    const int number = latinDigits(text).remove(numberFormat().thousands).trimmed().toInt(&isNumber);
     if (isNumber) return number;
     refuse(call, {noNumber, field});
     return {};
@@ -219,8 +220,9 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& t
 }
 
 bool mayDiscard(DocumentCall& call, const QString& question, const QString& typedField) {
-    const bool may = !call.view.hasUnsavedWork(typedField) ||
-                     ShowDialogBox(messageText(questionTitle), question, BoxIcon::Error, BoxButtons::YesNo, 1) == AnswerYes;
+    const bool may =
+        !call.view.hasUnsavedWork(typedField) ||
+        ShowDialogBox(messageText(questionTitle), question, BoxIcon::Error, BoxButtons::YesNo, 1) == AnswerYes;
     documentFlags().ScriptAlive = may;
     return may;
 }

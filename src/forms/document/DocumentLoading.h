@@ -4,8 +4,8 @@
 
 #include "forms/document/DocumentCall.h"
 
-// The stored document of that number, or a new one under it. Answers the number in the window, which is the old one when
-// another user holds the document or the number is none; Variable.FactorLockTmp tells of the first.
+// The stored document of that number, or a new one under it. Answers the number in the window, which is the old one
+// when another user holds the document or the number is none; Variable.FactorLockTmp tells of the first.
 int LoadMaster(DocumentCall& call, const QString& numberField, const QString& number, const QString& condition);
 int NewDocument(DocumentCall& call, const QString& numberField, const QString& condition);  // the next free number
 void emptyDocument(DocumentCall& call);  // a new one without a number, but with the values that are carried over

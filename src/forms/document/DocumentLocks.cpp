@@ -33,8 +33,9 @@ bool inNetwork() {
 }
 
 bool StateLockF(const DocumentKey& key) {
-    return inNetwork() && queryOf(key.source).ExecSQL(sql("Select UserLock From %c Where %c And UserLock Not In (0,%n)",
-                                                          key.table, rowOf(key), session().CurrentUserId)) > 0;
+    return inNetwork() && queryOf(key.source)
+                                  .ExecSQL(sql("Select UserLock From %c Where %c And UserLock Not In (0,%n)", key.table,
+                                               rowOf(key), session().CurrentUserId)) > 0;
 }
 
 // Test and mark are one statement, so that two users never both get it.

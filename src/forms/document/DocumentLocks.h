@@ -1,5 +1,5 @@
-// In a network a stored document is held by the user who shows it: his id stands in UserLock of its header row. On a single
-// computer nothing is read or written.
+// In a network a stored document is held by the user who shows it: his id stands in UserLock of its header row. On a
+// single computer nothing is read or written.
 #pragma once
 
 #include <QString>

@@ -12,8 +12,8 @@ struct DocumentProfile {
 
     // the window
     GoodsPicker goods = GoodsPicker::None;
-    int mostWindows = 0;  // open at once; 0: any number
-    int rowHeight = 0;    // 0: the definition's
+    int mostWindows = 0;           // open at once; 0: any number
+    int rowHeight = 0;             // 0: the definition's
     bool mayFloat = true;          // opened with "FactorFNormal" it stays on top and isn't modal
     bool kindsFromOption = false;  // a second option "AType,SType,VType" replaces the definition's kinds
     bool freesStaleLocks = false;

@@ -27,7 +27,8 @@ namespace {
 
 constexpr int questionTitle = 3, pictureSize = 120;
 constexpr Phrase leaveUnsaved{u"اطلاعات در فاكتور تغيير يافته و ذخیره نشده است\rآيا مايل به خروج از فاكتور مي باشيد ؟",
-                              u"Data Was Not Saved \rDo You Want To Exit ?", u"البيانات لم يتم حفظها \rهل تريد الخروج؟"},
+                              u"Data Was Not Saved \rDo You Want To Exit ?",
+                              u"البيانات لم يتم حفظها \rهل تريد الخروج؟"},
     noFurtherWindow{u"امکان فراخواني فرم جديد نمي باشد", u"No further window of this kind can be opened",
                     u"لا يمكن فتح نافذة أخرى من هذا النوع"},
     badKind{u"کد نوع برگه عدد نیست: %1", u"The code of a document kind is no number: %1", u"رمز النوع ليس عددا: %1"},
@@ -53,8 +54,9 @@ void forgetProgramWideValues() {
 // "23,,0" gives the AType and the VType.
 void ReadTypeOption(TFormInfo& form, const QString& option) {
     if (option.count(u',') < 2) return;
-    const std::pair<int&, QString> parts[] = {
-        {form.AType, option.section(u',', 0, 0)}, {form.SType, option.section(u',', 1, 1)}, {form.VType, option.section(u',', 2)}};
+    const std::pair<int&, QString> parts[] = {{form.AType, option.section(u',', 0, 0)},
+                                              {form.SType, option.section(u',', 1, 1)},
+                                              {form.VType, option.section(u',', 2)}};
     for (const auto& [kind, text] : parts) {
         bool isNumber = true;
         if (!text.trimmed().isEmpty()) kind = text.toInt(&isNumber);
@@ -65,7 +67,8 @@ void ReadTypeOption(TFormInfo& form, const QString& option) {
 QString kindsBehindVoucher(const DocumentToShow& document, const DocumentProfile& profile) {
     const int related = !profile.findsRelatedKinds ? 0 : document.AType == 23 ? 22 : document.AType == 108 ? 11 : 0;
     if (related == 0) return kindCondition(document.SType, document.AType, document.VType);
-    return sql("(SType=%n) And (AType In (%n,%n)) And (VType=%n)", document.SType, document.AType, related, document.VType);
+    return sql("(SType=%n) And (AType In (%n,%n)) And (VType=%n)", document.SType, document.AType, related,
+               document.VType);
 }
 
 }  // namespace
@@ -98,7 +101,8 @@ DocumentWindow* DocumentWindow::topmost() {
 
 bool DocumentWindow::mayOpen() const {
     const auto isAlike = [this](const DocumentWindow* other) { return &other->m_traits == &m_traits; };
-    if (m_traits.mostWindows == 0 || std::ranges::count_if(windowsOnShow(), isAlike) < m_traits.mostWindows) return true;
+    if (m_traits.mostWindows == 0 || std::ranges::count_if(windowsOnShow(), isAlike) < m_traits.mostWindows)
+        return true;
     ShowInfoBox(noFurtherWindow);
     return false;
 }
@@ -120,7 +124,8 @@ void DocumentWindow::ShowFromSanad(const DocumentToShow& document) {
     WriteActionLog(FormInfo, CanViewOnly ? QStringLiteral("نمایش فاکتور") : QStringLiteral("ویرایش فاکتور"));
     showWindow();
     if (!CanViewOnly && document.SanadFound && m_state.RasidNumNew != 0)
-        RefreshGridFromDocument(document.ObjectId, document.RasidNum, m_state.RasidNumNew, document.SanadNum, document.Grid);
+        RefreshGridFromDocument(document.ObjectId, document.RasidNum, m_state.RasidNumNew, document.SanadNum,
+                                document.Grid);
 }
 
 void DocumentWindow::adjustContext() {
@@ -139,14 +144,21 @@ std::vector<ToolButton> DocumentWindow::toolButtons() const {
     if (!m_traits.hasEditingTools) return {Tools::help};
     return {Tools::find,
             Tools::help,
-            {"upload", {u"ورودی گزارش از اکسل", u"Import From Excel", u"تقرير المدخلات من التفوق"}, {"ImportExcelNew"}, u"ImportExcel"},
+            {"upload",
+             {u"ورودی گزارش از اکسل", u"Import From Excel", u"تقرير المدخلات من التفوق"},
+             {"ImportExcelNew"},
+             u"ImportExcel"},
             Tools::hotKeys,
-            {"journal-text", {u"تنظيم صدور سند", u"Voucher template", u"قالب القيد"}, {"ShowForm", FormInfo.Name.trimmed(), "5"}, u"ShowSanadBuild"}};
+            {"table",
+             {u"تنظيم صدور سند", u"Voucher template", u"قالب القيد"},
+             {"ShowForm", FormInfo.Name.trimmed(), "5"},
+             u"ShowSanadBuild"}};
 }
 
 void DocumentWindow::built() {
     if (optionIs(u"ExportExcel", u"yes"))
-        connect(toolStrip().addButton("file-earmark-spreadsheet", exportHint), &QToolButton::clicked, this, [this] { exportRows(); });
+        connect(toolStrip().addButton("file-earmark-spreadsheet", exportHint), &QToolButton::clicked, this,
+                [this] { exportRows(); });
     ShowFormBackground(m_picture, m_picture, FormInfo.BackgroundKind, FormInfo.Background);
     if (m_traits.rowHeight > 0) grid().setDefaultRowHeight(m_traits.rowHeight);
     m_widths = columnWidths();
@@ -175,7 +187,8 @@ void DocumentWindow::shown() {
 }
 
 bool DocumentWindow::mayClose() {
-    return !hasUnsavedWork() || ShowDialogBox(messageText(questionTitle), leaveUnsaved, BoxIcon::Warning, BoxButtons::YesNo, 1) == AnswerYes;
+    return !hasUnsavedWork() ||
+           ShowDialogBox(messageText(questionTitle), leaveUnsaved, BoxIcon::Warning, BoxButtons::YesNo, 1) == AnswerYes;
 }
 
 void DocumentWindow::closed() {
@@ -219,7 +232,8 @@ void DocumentWindow::relinkVouchers() {
 
 bool DocumentWindow::eventFilter(QObject* watched, QEvent* event) {
     const QEvent::Type type = event->type();
-    if (type == QEvent::WindowActivate && watched == this && windowsOnShow().removeOne(this)) windowsOnShow().append(this);
+    if (type == QEvent::WindowActivate && watched == this && windowsOnShow().removeOne(this))
+        windowsOnShow().append(this);
     if (type == QEvent::MouseButtonPress && watched == &toolStrip() && m_traits.relinksByToolStrip &&
         !toolStrip().childAt(static_cast<QMouseEvent*>(event)->position().toPoint())) {
         relinkVouchers();
@@ -239,9 +253,11 @@ int& DocumentWindow::LastSanadNum() {
 }
 
 void DocumentWindow::showMarks() {
-    const auto field = [this](const char* name) { return FormInfo.GetValue(QStringLiteral("Master.") + name).trimmed(); };
+    const auto field = [this](const char* name) {
+        return FormInfo.GetValue(QStringLiteral("Master.") + name).trimmed();
+    };
     const bool final = field("FactorKind") == u"1" || field("FactorKind1") == u"1" || field("FactorKind2") == u"1";
-    titleStrip().setBadge("sticky", field("SanadDoc").isEmpty() ? QString() : hasNote.text());
+    titleStrip().setBadge("chat-left-text", field("SanadDoc").isEmpty() ? QString() : hasNote.text());
     titleStrip().setBadge("lock", final ? isFinal.text() : QString());
 }
 

@@ -1,5 +1,5 @@
-// The window of a document: header fields round a grid of rows. One class serves invoices, the second kind of document and
-// the quick sale; its DocumentProfile says how they differ. Everything that the user does in it is a command.
+// The window of a document: header fields round a grid of rows. One class serves invoices, the second kind of document
+// and the quick sale; its DocumentProfile says how they differ. Everything that the user does in it is a command.
 #pragma once
 
 #include "forms/document/DocumentCall.h"

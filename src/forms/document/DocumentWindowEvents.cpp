@@ -1,7 +1,7 @@
 // Keys and rows of the grid, fields that refuse to be left, and what counts as unsaved.
+#include "actions/engines/MoveOnly.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "forms/document/DocumentWindow.h"
-#include "actions/engines/MoveOnly.h"
 #include "session/Prompts.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -93,7 +93,8 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
     if (leaves) column.IsMove = true;
     const QString text = FormFrame::runColumnEvent(column, col, row);
-    if (leaves && !column.IsMove && column.RealCol() == 0) focusField(column.FieldName);
+    const bool onPanel = column.Grid() != &grid().table() || column.RowTops() != 0;
+    if (leaves && onPanel && !column.IsMove) focusField(column.FieldName);
     return text;
 }
 
@@ -162,7 +163,8 @@ bool DocumentWindow::hasUnsavedWork(const QString& typedField) const {
     for (int index = 0; index < FormInfo.MasterColumn.columnCount() && !m_settling; ++index) {
         const TZyColumn& field = FormInfo.MasterColumn.column(index);
         const bool isTyped = field.FieldKind == fkData && field.Visible() && !field.ReadOnly;
-        const bool findsDocuments = sameName(field.FieldName, m_state.numberField) || sameName(field.FieldName, typedField);
+        const bool findsDocuments =
+            sameName(field.FieldName, m_state.numberField) || sameName(field.FieldName, typedField);
         if (isTyped && !findsDocuments && !isSameValue(field, m_savedHeader.value(index))) return true;
     }
     return false;

@@ -19,9 +19,10 @@ QString storedScript(const QString& name) {
     const bool hasPlace = isNumber && number < kept.ReferenceCache.size();
     if (hasPlace && !kept.LastReferenceName.isEmpty() && !kept.ReferenceCache[number].isEmpty())
         return kept.ReferenceCache[number];
-    const QString script = TZyQuery(&DmLocal().connection())
-                               .ExecSQLScaler(sql("Select OnExitParam1 From Reference Where ReferenceName=%s", name), "OnExitParam1")
-                               .trimmed();
+    const QString script =
+        TZyQuery(&DmLocal().connection())
+            .ExecSQLScaler(sql("Select OnExitParam1 From Reference Where ReferenceName=%s", name), "OnExitParam1")
+            .trimmed();
     kept.LastReferenceName = name;
     if (hasPlace) kept.ReferenceCache[number] = script;
     return script;
@@ -53,7 +54,8 @@ const Command commands[] = {
     {"ReadOnlyBefore", In::Document, "", "Accepted for the sake of older forms; does nothing", doNothing},
     {"LastFi__Afg", In::Document, "", "Accepted for the sake of older forms; does nothing", doNothing},
     {"Lang_Eng", In::Document, "", "Accepted for the sake of older forms; does nothing", doNothing},
-    {"SelectAllText", In::Document | In::Document2, "", "Accepted for the sake of older forms; does nothing", doNothing},
+    {"SelectAllText", In::Document | In::Document2, "", "Accepted for the sake of older forms; does nothing",
+     doNothing},
 };
 
 }  // namespace
