@@ -22,6 +22,7 @@ std::span<const ProfileName> profileNames() {
         {In::Reconcile, "reconcile", 13},
         {In::Voucher, "voucher", -1},
         {In::Main, "main", -1},
+        {In::Companies, "companies", -1},
         {In::Library, "library", -1},
     };
     return names;

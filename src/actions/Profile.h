@@ -13,7 +13,7 @@ enum class In : unsigned {
     Entry = 1 << 7, Picture = 1 << 8, Entry2 = 1 << 9, TabbedEntry = 1 << 10,
     Browser = 1 << 11, Picker = 1 << 12, Tree = 1 << 13,
     Objects = 1 << 14, Select = 1 << 15, Search = 1 << 16,
-    Reconcile = 1 << 17, Voucher = 1 << 18, Main = 1 << 19,
+    Reconcile = 1 << 17, Voucher = 1 << 18, Main = 1 << 19, Companies = 1 << 21,
     Library = 1 << 20,  // answers what a window doesn't know
 
     Documents = Document | Document2 | QuickSale,

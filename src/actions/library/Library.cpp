@@ -1,10 +1,14 @@
 #include "actions/library/Library.h"
 
+#include "toolkit/values/Texts.h"
+
+CommandFamily databaseCommands();
 CommandFamily flowCommands();
 
 // clang-format off
 static std::vector<CommandFamily> families() {
     return {
+        databaseCommands(),
         flowCommands(),
     };
 }
@@ -19,4 +23,14 @@ void RunAction(CommandWindow& window, const QString& name, const QString& p1, co
                QString& result) {
     if (name.trimmed().isEmpty()) return;
     if (!libraryCommands().run(In::Library, window, name, p1, p2, p3, result)) logUnknownCommand(window, name);
+}
+
+void RunMenuEvent(const QString& name, const QString& p1, const QString& p2, const QString& p3, QString& result) {
+    CommandWindow none;
+    if (name != u"Reference") return RunAction(none, name, p1, p2, p3, result);
+    const QString script =
+        TZyQuery(&DmLocal().connection())
+            .ExecSQLScaler(sql("Select OnExitParam1 From Reference Where ReferenceName=%u", p1.trimmed()),
+                           QStringLiteral("OnExitParam1"));
+    RunAction(none, QStringLiteral("Functions"), script, {}, {}, result);
 }

@@ -35,9 +35,11 @@ ReportValue specialTotals(TFormInfo& form) {
 
 ReportValue specialSum(TFormInfo& form, int number) {
     Amount sum;
-    expand(form.ChapKhas.section(u',', number, number), u"[", [&](const Token& token, const QString&) {
+    const QString terms = form.ChapKhas.section(u',', number, number);
+    expand(terms, u"[", [&](const Token& token) {
+        const QStringView before = QStringView(terms.data(), token.name.data() - 1).trimmed();
         const Amount part = Amount::parseGrouped(headerValue(form, token.name.toString()).text).value_or(Amount());
-        sum += token.plain.contains(u'-') ? -part : part;
+        sum += before.endsWith(u'-') ? -part : part;
         return QString();
     });
     return {sum.text(), true};
@@ -84,7 +86,7 @@ FixedValues fixedValues(const ReportLayout& layout, const ReportRequest& request
     for (const Band* band : layout.bands()) {
         for (const ReportElement& element : band->elements) {
             learn(element.field);
-            expand(element.caption, u"[", [&](const Token& token, const QString&) {
+            expand(element.caption, u"[", [&](const Token& token) {
                 learn(token.name.toString());
                 return QString();
             });
@@ -95,7 +97,7 @@ FixedValues fixedValues(const ReportLayout& layout, const ReportRequest& request
 
 std::optional<QString> fillCaption(const QString& caption, const std::function<ReportValue(const QString&)>& valueOf) {
     bool hasTokens = false, hasValue = false;
-    const QString text = expand(caption, u"[{", [&](const Token& token, const QString&) {
+    const QString text = expand(caption, u"[{", [&](const Token& token) {
         hasTokens = true;
         if (token.open == u'{') {
             const auto part = fillCaption(token.name.toString(), valueOf);

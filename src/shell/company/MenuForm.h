@@ -29,7 +29,6 @@ public:
     explicit MenuForm(MainWindow& window);
 
     QString showForm(int objectId, const QString& option1, const QString& option2) override;
-    QString actionForm(const QString& action, const QString& p1, const QString& p2, const QString& p3);
     const StartFormSettings& settings() const { return m_settings; }  // of the start form opened last
 
 private:

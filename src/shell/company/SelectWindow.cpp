@@ -5,6 +5,7 @@
 #include "catalog/Languages.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "shell/ShellCommands.h"
 #include "shell/window/MainWindow.h"
 #include "toolkit/values/Texts.h"
 
@@ -34,7 +35,7 @@ SelectWindow::SelectWindow(MainWindow& window)
       m_window(window),
       m_list(companyTitle, QStringLiteral("building"), {{nameTitle, 470}}, &window) {
     hide();
-    m_list.choose = [this](int index) { chooseRow(index); };
+    m_list.choose = [this](int index) { runAction(m_rows.value(index).action); };
     m_list.leave = [this] { leave(); };
 }
 
@@ -45,8 +46,8 @@ QString SelectWindow::showForm(int objectId, const QString&, const QString&) {
         sql("Select Caption,LoadEvent,LoadEventP1,LoadEventP2,LoadEventP3 From Objects Where ObjectID=%n", objectId));
     const QString event = row.text(u"LoadEvent").trimmed();
     m_list.setTitle(CaptionTable(u"Objects").shown(objectId, row.text(u"Caption")));
-    actionForm(event.isEmpty() ? QStringLiteral("DrawMenu") : event, row.text(u"LoadEventP1"), row.text(u"LoadEventP2"),
-               row.text(u"LoadEventP3"));
+    runAction({event.isEmpty() ? QStringLiteral("DrawMenu") : event, row.text(u"LoadEventP1"), row.text(u"LoadEventP2"),
+               row.text(u"LoadEventP3")});
     return {};
 }
 
@@ -90,7 +91,8 @@ void SelectWindow::listParts(int kind, const QString& company) {
     show(partTitles[kind - 1], rows);
 }
 
-void SelectWindow::drawMenu() {
+void SelectWindow::drawMenu(const QString& openPage) {
+    m_openPage = openPage;
     TZyQuery& menu = DmLocal().QryMenu;
     QList<Row> rows;
     const CaptionTable captions(u"MenuDesign");
@@ -114,18 +116,13 @@ void SelectWindow::fillData(const QString& statement, const QString& nameField, 
 }
 
 void SelectWindow::openData() {
-    const QString code = m_rows.value(m_list.current()).code;
+    const QString code = currentCode();
     const QString folder = DmLocal().QryCompany.ExecSQLScaler(
         sql("Select ImageAddress from Company where ComID=%n", code), QStringLiteral("ImageAddress"));
     session().PictureFolder = folder;
     if (pickOnly || !m_window.OpenDataBase(session().CurrentDatabaseName)) return;
     m_list.done(QDialog::Accepted);
     ShowObject(m_openPage);
-}
-
-void SelectWindow::chooseRow(int index) {
-    const TEvents action = m_rows.value(index).action;
-    actionForm(action.EventName, action.Param1, action.Param2, action.Param3);
 }
 
 // From the end of a walk back to the companies, else out.
@@ -135,40 +132,8 @@ void SelectWindow::leave() {
     m_list.done(QDialog::Rejected);
 }
 
-QString SelectWindow::actionForm(const QString& action, const QString& p1, const QString& p2, const QString& p3) {
-    const QString code = m_rows.value(m_list.current()).code;
-    const QHash<QString, std::function<void()>> actions{
-        {QStringLiteral("Close"), [&] { m_list.done(QDialog::Rejected); }},
-        {QStringLiteral("FillCompany"), [&] { listCompanies(); }},
-        {QStringLiteral("DrawMenu"),
-         [&] {
-             m_openPage = p1;
-             drawMenu();
-         }},
-        {QStringLiteral("FillData"), [&] { fillData(p1, p2, p3); }},
-        {QStringLiteral("AddCompany"),
-         [&] {
-             ShowObject(QStringLiteral("Wizard"), QStringLiteral("AddCompany"));
-             listCompanies();
-         }},
-        {QStringLiteral("AddYear"),
-         [&] {
-             ShowObject(QStringLiteral("Wizard"), QStringLiteral("AddYear"));
-             listCompanies();
-         }},
-        {QStringLiteral("SelYear"), [&] { listParts(1, p1); }},
-        {QStringLiteral("SelectYear"), [&] { listParts(1, code); }},
-        {QStringLiteral("SelectAnbar"), [&] { listParts(2, code); }},
-        {QStringLiteral("SelectAmval"), [&] { listParts(3, code); }},
-        {QStringLiteral("SelectPayRoll"), [&] { listParts(4, code); }},
-        {QStringLiteral("OpenData"), [&] { openData(); }},
-        {QStringLiteral("ShowObject"),
-         [&] {
-             m_list.done(QDialog::Accepted);
-             scriptState().SubjectSearchActive = false;
-             ShowObject(p1, p2, p3);
-         }},
-    };
-    if (const auto found = actions.constFind(action); found != actions.constEnd()) (*found)();
-    return {};
+void SelectWindow::runAction(const TEvents& action) {
+    QString ignored;
+    ShellContext(*this, In::Companies)
+        .ActionForm(action.EventName, action.Param1, action.Param2, action.Param3, ignored);
 }

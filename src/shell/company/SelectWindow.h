@@ -12,10 +12,18 @@ public:
     explicit SelectWindow(MainWindow& window);
 
     QString showForm(int objectId, const QString& option1, const QString& option2) override;
-    QString actionForm(const QString& action, const QString& p1, const QString& p2, const QString& p3);
 
     int ShowCompany(const QString& openPage, bool withYears);  // 1 after a company was opened, 2 when left
     bool pickOnly = false;                                     // lists and lets pick, opens nothing
+
+    // What its commands do.
+    void listCompanies();
+    void listParts(int kind, const QString& company);
+    void drawMenu(const QString& openPage);
+    void fillData(const QString& statement, const QString& nameField, const QString& codeField);
+    void openData();
+    void finish(QDialog::DialogCode answer) { m_list.done(answer); }
+    QString currentCode() const { return m_rows.value(m_list.current()).code; }
 
 private:
     struct Row {
@@ -23,12 +31,7 @@ private:
         TEvents action;
     };
     void show(const QString& title, QList<Row> rows);
-    void listCompanies();
-    void listParts(int kind, const QString& company);
-    void drawMenu();
-    void fillData(const QString& statement, const QString& nameField, const QString& codeField);
-    void openData();
-    void chooseRow(int index);
+    void runAction(const TEvents& action);
     void leave();
 
     MainWindow& m_window;

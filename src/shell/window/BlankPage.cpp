@@ -11,8 +11,3 @@ QString BlankPage::showForm(int objectId, const QString&, const QString&) {
     m_window.dock(this);
     return {};
 }
-
-QString BlankPage::actionForm(const QString& action, const QString&, const QString&, const QString&) {
-    if (action == QLatin1String("Close")) close();
-    return {};
-}

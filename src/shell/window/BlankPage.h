@@ -10,7 +10,6 @@ public:
     explicit BlankPage(MainWindow& window);
 
     QString showForm(int objectId, const QString& option1, const QString& option2) override;
-    QString actionForm(const QString& action, const QString& p1, const QString& p2, const QString& p3);
 
 private:
     MainWindow& m_window;

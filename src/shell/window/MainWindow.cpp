@@ -1,5 +1,6 @@
 #include "shell/window/MainWindow.h"
 
+#include "actions/library/Library.h"
 #include "admin/backup/BackupWindow.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
@@ -10,7 +11,7 @@
 #include "formbuilder/layout/MenuWidgets.h"
 #include "forms/FormRegistry.h"
 #include "session/Session.h"
-#include "shell/ShellFunctions.h"
+#include "shell/ShellCommands.h"
 #include "shell/company/SelectWindow.h"
 #include "shell/start/Login.h"
 #include "shell/window/BottomBar.h"
@@ -256,37 +257,26 @@ void MainWindow::leaveCompany() {
     CloseDataBase();
 }
 
-// Events of menus are written in any letter case; the window's own commands are not.
+// These events of menus are written in any letter case; commands are not.
 QString MainWindow::run(const QString& action, const QString& p1, const QString& p2, const QString& p3) {
-    const QHash<QString, std::function<void()>> events{
-        {QStringLiteral("close"), [this] { close(); }},
-        {QStringLiteral("closeprogram"), [this] { leaveCompany(); }},
-        {QStringLiteral("showhelp"), [&] { showHelp(p1, p2.isEmpty()); }},
-        {QStringLiteral("startmenu"), [this] { popUpStartMenu(); }},
-    };
-    const auto event = events.constFind(action.toLower());
-    if (event == events.constEnd()) return ActionForm(action, p1, p2, p3);
-    (*event)();
-    return {};
+    if (sameName(action, u"CloseProgram")) {
+        leaveCompany();
+        return {};
+    }
+    for (const QString event : {"Close", "ShowHelp", "StartMenu"})
+        if (sameName(action, event)) return ActionForm(event, p1, p2, p3);
+    if (shellCommands().find(In::Main, action)) return ActionForm(action, p1, p2, p3);
+    QString result;
+    RunMenuEvent(action, p1, p2, p3, result);
+    return result;
 }
 
 QString MainWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3) {
-    const QHash<QString, std::function<void()>> own{
-        {QStringLiteral("Close"), [this] { close(); }},
-        {QStringLiteral("MainMenu"), [this] { chooseCompany(); }},
-        {QStringLiteral("Execute"), [&] { execute(p1, p2); }},
-        {QStringLiteral("CloseProgram"), [this] { CloseDataBase(); }},
-        {QStringLiteral("SelectCompany"), [&] { selectCompany(p1, p2); }},
-        {QStringLiteral("Skin"), [] {}},
-        {QStringLiteral("DrawPanelMenu"), [] {}},
-    };
-    if (const auto command = own.constFind(name); command != own.constEnd()) {
-        (*command)();
-        return {};
-    }
-    if (library) return library(name, p1, p2, p3);
-    runShellFunction(name, p1);
-    return {};
+    ShellContext context(*this, In::Main);
+    if (m_form) context.FormInfo.ObjectId = m_form->ObjectId;
+    QString result;
+    context.ActionForm(name, p1, p2, p3, result);
+    return result;
 }
 
 // Module "PtNone" opens a company at once, the others ask for its year first.

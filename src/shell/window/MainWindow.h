@@ -37,6 +37,9 @@ public:
     void CloseDataBase();
     void chooseCompany(const CompanyFilter& filter = {});  // one match opens at once, several are offered
     void chooseYear();
+    void execute(const QString& form, const QString& catalog);
+    void popUpStartMenu();
+    void selectCompany(const QString& openPage, const QString& module);
 
     void showMenuOf(int objectId);  // fills ribbon or menu bar, tiles and start menu from a definition's menus
     void dock(QWidget* form);
@@ -58,9 +61,6 @@ public:
     QString open(int objectId, const QString& option1, const QString& option2) override;
     QString run(const QString& action, const QString& p1, const QString& p2, const QString& p3) override;
 
-    // The function library: commands that are not the window's own.
-    std::function<QString(const QString&, const QString&, const QString&, const QString&)> library;
-
 protected:
     void closeEvent(QCloseEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
@@ -70,10 +70,8 @@ private:
     void offer(const std::vector<CompanyEntry>& companies);
     void fillCompanies(QMenu* menu, const std::vector<CompanyEntry>& companies);
     bool enterCompany(const CompanyEntry& company);
-    void execute(const QString& form, const QString& catalog);
     void showNoCompany();
     void loadOwnMenu();
-    void popUpStartMenu();
     void popUp(QMenu* menu);
     MenuList& menuList();
     void clearMenus();
@@ -81,7 +79,6 @@ private:
     void updateCaption();
     bool mayClose();
     void leaveCompany();
-    void selectCompany(const QString& openPage, const QString& module);
 
     FormRegistry& m_registry;
     Dispatcher m_dispatcher;

@@ -1,0 +1,76 @@
+#include "shell/ShellCommands.h"
+
+#include "session/Session.h"
+#include "shell/company/SelectWindow.h"
+#include "shell/window/MainWindow.h"
+
+namespace {
+
+using MainCall = ShellCall<MainWindow>;
+using ListCall = ShellCall<SelectWindow>;
+
+const Command mainCommands[] = {
+    {"Close", In::Main, "", "Closes the program", [](MainCall& call) { call.owner.close(); }},
+    {"CloseProgram", In::Main, "", "Closes the company; a menu entry offers the backup first",
+     [](MainCall& call) { call.owner.CloseDataBase(); }},
+    {"MainMenu", In::Main, "", "Offers the companies", [](MainCall& call) { call.owner.chooseCompany(); }},
+    {"SelectCompany", In::Main, "definition; module",
+     "Walks to a company and its year, then opens the definition there",
+     [](MainCall& call) { call.owner.selectCompany(call.p1, call.p2); }},
+    {"Execute", In::Main, "definition; catalog", "Opens the company of that catalog, and the definition in it",
+     [](MainCall& call) { call.owner.execute(call.p1, call.p2); }},
+    {"ShowHelp", In::Main, "definition; all", "Shows its first note, or with a second parameter its help",
+     [](MainCall& call) { call.owner.showHelp(call.p1, call.p2.isEmpty()); }},
+    {"StartMenu", In::Main, "", "Opens the start menu", [](MainCall& call) { call.owner.popUpStartMenu(); }},
+    {"Skin", In::Main, "", "Nothing: the look follows the desktop", [](Call&) {}},
+    {"DrawPanelMenu", In::Main, "", "Nothing", [](Call&) {}},
+};
+
+struct PartsRule {
+    int kind;                  // Company.ComType
+    bool ofParameter = false;  // else of the company under the cursor
+};
+
+void listParts(ListCall& call, const PartsRule& rule) {
+    call.owner.listParts(rule.kind, rule.ofParameter ? call.p1 : call.owner.currentCode());
+}
+
+void addByWizard(ListCall& call, const QString& page) {
+    ShowObject(QStringLiteral("Wizard"), page);
+    call.owner.listCompanies();
+}
+
+void openDefinition(ListCall& call) {
+    call.owner.finish(QDialog::Accepted);
+    scriptState().SubjectSearchActive = false;
+    ShowObject(call.p1, call.p2, call.p3);
+}
+
+const Command companyListCommands[] = {
+    {"Close", In::Companies, "", "Closes the list", [](ListCall& call) { call.owner.finish(QDialog::Rejected); }},
+    {"FillCompany", In::Companies, "", "Lists the companies", [](ListCall& call) { call.owner.listCompanies(); }},
+    {"DrawMenu", In::Companies, "definition",
+     "Offers the entries of its own menu; a chosen company opens the definition",
+     [](ListCall& call) { call.owner.drawMenu(call.p1); }},
+    {"FillData", In::Companies, "statement; name field; code field", "Lists the rows of a statement",
+     [](ListCall& call) { call.owner.fillData(call.p1, call.p2, call.p3); }},
+    {"AddCompany", In::Companies, "", "Opens the wizard for a new company", with(addByWizard, "AddCompany")},
+    {"AddYear", In::Companies, "", "Opens the wizard for a new fiscal year", with(addByWizard, "AddYear")},
+    {"SelYear", In::Companies, "company", "Lists its fiscal years", with(listParts, {.kind = 1, .ofParameter = true})},
+    {"SelectYear", In::Companies, "", "Lists the chosen company's fiscal years", with(listParts, {.kind = 1})},
+    {"SelectAnbar", In::Companies, "", "Lists its stores", with(listParts, {.kind = 2})},
+    {"SelectAmval", In::Companies, "", "Lists its registers of assets", with(listParts, {.kind = 3})},
+    {"SelectPayRoll", In::Companies, "", "Lists its payrolls", with(listParts, {.kind = 4})},
+    {"OpenData", In::Companies, "", "Opens the chosen company", [](ListCall& call) { call.owner.openData(); }},
+    {"ShowObject", In::Companies, "definition; option; second option", "Closes the list and opens the definition",
+     openDefinition},
+};
+
+}  // namespace
+
+const CommandTable& shellCommands() {
+    static const CommandTable table(
+        "Main window", In::Main | In::Companies,
+        {{"Program and company", mainCommands}, {"List of companies and menus", companyListCommands}});
+    return table;
+}
