@@ -1,14 +1,11 @@
 #include "forms/FormKinds.h"
 
+#include "forms/FixedWindows.h"
 #include "forms/document/DocumentKind.h"
 
 // clang-format off
-void registerFormKinds([[maybe_unused]] FormRegistry& registry) {
-    registerDocumentWindows(registry);
-#include "forms/FixedWindows.h"
-
-// clang-format off
 void registerFormKinds(FormRegistry& registry) {
+    registerDocumentWindows(registry);
     registerFixedWindows(registry);
 }
 
