@@ -1,13 +1,18 @@
 #include "forms/FormKinds.h"
 
 #include "forms/FixedWindows.h"
+#include "forms/ReportForm.h"
+#include "forms/document/DocumentKind.h"
 
 // clang-format off
 void registerFormKinds(FormRegistry& registry) {
+    registry.add(QStringLiteral("FrmReports"), [] { return new ReportForm; });
+    registerDocumentWindows(registry);
     registerFixedWindows(registry);
 }
 
 std::vector<const CommandTable*> formCommandTables() {
     return {
+        &documentCommands(),
     };
 }
