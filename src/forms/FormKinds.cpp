@@ -1,9 +1,13 @@
 #include "forms/FormKinds.h"
 
 #include "forms/FixedWindows.h"
+#include "forms/ReportForm.h"
+#include "forms/document/DocumentKind.h"
 
 // clang-format off
 void registerFormKinds(FormRegistry& registry) {
+    registry.add(QStringLiteral("FrmReports"), [] { return new ReportForm; });
+    registerDocumentWindows(registry);
     registerFixedWindows(registry);
 #include "forms/list/ListWindow.h"
 
@@ -21,5 +25,6 @@ void registerFormKinds([[maybe_unused]] FormRegistry& registry) {
 std::vector<const CommandTable*> formCommandTables() {
     return {
         &listCommands(),
+        &documentCommands(),
     };
 }
