@@ -1,5 +1,7 @@
 #include "app/Program.h"
 
+#include "dialogs/details/CellDetails.h"
+#include "pickers/columns/SelectItem.h"
 #include "session/Services.h"
 #include "toolkit/look/Theme.h"
 
@@ -21,7 +23,9 @@ bool Application::notify(QObject* receiver, QEvent* event) {
 Program::Program(const QStringList& commands) : m_opening(commands) {
     services().messages = &m_messages;
     services().waiting = &m_waiting;
+    services().chooseColumns = [](TFormInfo&, GridTable& grid) { return TFrmSelectItem::ShowFormExecl(grid); };
     services().prompts = &m_prompts;
+    installDetailEditors();
 }
 
 Program::~Program() {

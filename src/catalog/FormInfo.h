@@ -53,6 +53,9 @@ public:
     QString ExpandPlainText(const QString& text);                 // the same names in captions and messages
 };
 
+// A grid column that stands on a panel has a value of its own beside its cells: it takes that of the current row.
+void showCellOnPanel(GridTable& grid, QStringView field);
+
 // Empty values become "0". What is run as a statement or condition must take the forms "…InSql".
 QString ResolveFormTokens(TFormInfo& form, const QString& text);
 QString ResolveFormTokensInSql(TFormInfo& form, const QString& statement);

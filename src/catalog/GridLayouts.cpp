@@ -14,8 +14,15 @@ namespace {
 
 constexpr int fixedColumns = 1;  // the row-state column
 
-QString columnCondition(int objectId, const QString& fieldName) {
-    return sql("ObjectID = %n AND FieldName = %s AND ClassName not in ('MainRow','Group')", objectId, fieldName);
+// A column that is also a filter field has a second row of the same name, hidden and calculated. Their natures tell the
+// two apart.
+QString columnCondition(int objectId, const TZyColumn& column) {
+    const bool filters = column.Mahiat == maSearch || column.Mahiat == maSearchUD || column.Mahiat == maSearchTo ||
+                         column.Mahiat == maMaster || column.Mahiat == maLastSearch;
+    return sql(
+        "ObjectID = %n AND FieldName = %s AND ClassName not in ('MainRow','Group') AND IsNull(Mahiat,'') %c "
+        "('maSearch','maSearchUD','maSearchTo','maMaster','maLastSearch')",
+        objectId, column.FieldName, filters ? "in" : "not in");
 }
 
 // Columns of ObjectRows and what they take from a grid column.
@@ -95,7 +102,7 @@ void TDmLocal::SaveGridColumns(const GridTable& grid, int objectId) {
             values += sql("%i=%s", layout.column, layout.value(column));
         }
         QryLProcedure.RunSQL(QStringLiteral("Update ObjectRows Set ") + values.join(u',') + QStringLiteral(" Where ") +
-                             columnCondition(objectId, column.FieldName));
+                             columnCondition(objectId, column));
     }
     transaction.commit();
     forgetDefinition(objectId);
@@ -107,8 +114,8 @@ void TDmLocal::SaveGridColumnsSort(const GridTable& grid, int objectId) {
     for (int i = fixedColumns; i < grid.columnCount(); ++i) {
         const TZyColumn& column = grid.column(i);
         if (column.FieldKind != fkData || column.SortIndex == 0) continue;
-        QryLProcedure.RunSQL(sql("Update ObjectRows Set Orderbys=%n WHERE %c", column.SortIndex,
-                                 columnCondition(objectId, column.FieldName)));
+        QryLProcedure.RunSQL(
+            sql("Update ObjectRows Set Orderbys=%n WHERE %c", column.SortIndex, columnCondition(objectId, column)));
     }
     transaction.commit();
     forgetDefinition(objectId);

@@ -120,7 +120,8 @@ public:
     explicit TreeBuilder(const MenuRows& all) : m_all(all), m_byGroup(optionIs(u"UserControl", u"Yes")) {}
 
     bool isShown(const MenuRow& row) const {
-        if (m_byGroup && row.group != session().CurrentUserGroup) return false;
+        const bool forEverybody = row.group == 0;
+        if (m_byGroup && !forEverybody && row.group != session().CurrentUserGroup) return false;
         return !isHiddenFrom(row, session().CurrentUserId);
     }
 

@@ -44,22 +44,13 @@ QString readColumn(TFormInfo& form, QStringView displayName) {
     const TZyColumn* column = gridColumn(form, displayName);
     return column ? column->Value() : QString();
 }
-// The top panel shows fields of the current row through columns of its own.
-void showOnTop(TFormInfo& form, QStringView field, const QString& value) {
-    if (form.PnltopColumn.columnCount() == 0) return;
-    if (const TZyColumn* inGrid = form.Grid->ColumnByField(field))
-        form.PnltopColumn.setItemByField(inGrid->FieldName, value.trimmed());
-}
 void writeColumn(TFormInfo& form, QStringView displayName, const QString& value) {
-    TZyColumn* column = gridColumn(form, displayName);
-    if (!column) return;
-    column->setValue(value);
-    showOnTop(form, column->FieldName, value);
+    if (TZyColumn* column = gridColumn(form, displayName)) column->setValue(value);
 }
 void writeField(TFormInfo& form, QStringView field, const QString& value) {
     if (!form.Grid) return;
     form.Grid->SetByField(field, form.Grid->currentRow(), value);
-    showOnTop(form, field, value);
+    showCellOnPanel(*form.Grid, field);
 }
 
 QString readMaster(TFormInfo& form, QStringView displayName) {
@@ -177,4 +168,11 @@ void TFormInfo::SetSqlValue(const QString& name, const QString& sqlText) {
                       : name.startsWith(u"Variable.") || name.startsWith(u"Mem.") ? GlobalVariables().ItemByName(field)
                                                                                   : nullptr;
     if (item && item->Value == sqlText) item->markAsSql();
+}
+
+void showCellOnPanel(GridTable& grid, QStringView field) {
+    TZyColumn* column = grid.ColumnByField(field);
+    const bool hasRow = grid.currentRow() > 0 && grid.currentRow() < grid.rowCount();
+    if (column && column->RowTops() != 0 && column->OnValueWritten && hasRow)
+        column->setValue(grid.GetByField(field, grid.currentRow()));
 }

@@ -6,6 +6,11 @@
 void registerFormKinds([[maybe_unused]] FormRegistry& registry) {
     registry.add("FrmShowData", [] { return new ListWindow(listProfile); });
     registry.add("FrmShowData1", [] { return new ListWindow(secondListProfile); });
+#include "forms/FixedWindows.h"
+
+// clang-format off
+void registerFormKinds(FormRegistry& registry) {
+    registerFixedWindows(registry);
 }
 
 std::vector<const CommandTable*> formCommandTables() {

@@ -5,7 +5,7 @@
 namespace {
 
 // Stands in for every service that nobody has installed.
-class StandIn : MessageBoxes, WaitBoxes, Alerts, Definitions, BackupQuestions {
+class StandIn : MessageBoxes, WaitBoxes, Alerts, Definitions, Prompts, BackupQuestions {
 public:
     enum Manner { Throws, Silent };
     explicit StandIn(Manner manner) : m_manner(manner) {}
@@ -16,7 +16,7 @@ public:
         all.waiting = this;
         all.alerts = this;
         all.definitions = this;
-        all.prompts = &silentPrompts();
+        all.prompts = this;
         all.backupQuestions = this;
         standIn(all.editCell, "editCell");
         standIn(all.editRecord, "editRecord");
@@ -55,6 +55,11 @@ private:
     QString run(const QString& action, const QString&, const QString&, const QString&) override {
         return missing<QString>("definitions", action);
     }
+    QString askValue(const ValueQuestion& question) override { return missing<QString>("prompts", question.title); }
+    std::optional<QString> askNote(const QString& title, const QString&) override {
+        return missing<std::optional<QString>>("prompts", title);
+    }
+    void showError(const QString& text) override { silentPrompts().showError(text); }  // called in catch blocks
     QString chooseFile(const QString&, const QString&) override { return missing<QString>("backupQuestions"); }
     QString newPassword() override { return missing<QString>("backupQuestions"); }
     QString password(const QString&) override { return missing<QString>("backupQuestions"); }

@@ -9,8 +9,7 @@
 
 QString userPath(const QString& path) {
     const QString plain = path.trimmed();
-    const QFileInfo here(plain);
-    const bool ofThisMachine = here.isAbsolute() && (here.exists() || here.dir().exists());
+    const bool ofThisMachine = plain.startsWith(u'/');  // also when its disk is absent: then writing must fail
     return ofThisMachine ? QDir::cleanPath(plain) : mappedPath(plain);
 }
 

@@ -109,12 +109,8 @@ bool ExportGridToXlsChosen(TFormInfo& form, GridTable& grid, const QString& file
 
 bool ExportGridToExcelApp(const GridTable& grid, const QString& sheetName, const QString& fileName) {
     const auto& shown = grid.screenColumns();
-    try {
-        writeWorkbook(workbookName(fileName), grid,
-                      {{sheetName, QList<int>(shown.begin(), shown.end()), 0, grid.rowCount() - 1}});
-    } catch (const sqlserver::Error&) {
-        return false;
-    }
+    writeWorkbook(workbookName(fileName), grid,
+                  {{sheetName, QList<int>(shown.begin(), shown.end()), 0, grid.rowCount() - 1}});
     return true;
 }
 
@@ -131,11 +127,7 @@ bool ExportGridToExcelBooks(const GridTable& grid, const QString& sheetName, con
         }
         files += files.isEmpty() ? first.filePath()
                                  : freeFileName(first.path(), first.completeBaseName(), QStringLiteral(".xlsx"));
-        try {
-            writeWorkbook(files.last(), grid, sheets);
-        } catch (const sqlserver::Error&) {
-            return false;
-        }
+        writeWorkbook(files.last(), grid, sheets);
     }
     for (const QString& file : std::as_const(files)) {
         if (keepOpen) QDesktopServices::openUrl(QUrl::fromLocalFile(file));

@@ -7,13 +7,13 @@
 class GridTable;
 class TFormInfo;
 
-// Plain sheets; errors are those of storage.
+// A file that can't be written is an error of storage, with its reason. False: the user chose no column.
 bool ExportGridToXls(const GridTable& grid, const QString& fileName);
 bool ExportGridToXlsMarked(const GridTable& grid, const QString& fileName);  // columns filled in the current row
 bool ExportGridFieldsToXls(const GridTable& grid, const QString& fileName, const QString& fieldList);
 bool ExportGridToXlsChosen(TFormInfo& form, GridTable& grid, const QString& fileName);
 
-// Workbooks of what the grid shows; a name that ends in .xls gets the ending .xlsx. False: not saved.
+// Workbooks of what the grid shows; a name that ends in .xls gets the ending .xlsx.
 bool ExportGridToExcelApp(const GridTable& grid, const QString& sheetName, const QString& fileName);
 // Long lists go on in "NAME (2).xlsx", wide ones on further sheets. keepOpen shows the files.
 bool ExportGridToExcelBooks(const GridTable& grid, const QString& sheetName, const QString& fileName, bool keepOpen);

@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int shownProblems = 5;
+constexpr int shownProblems = 5, shownLetters = 40;
 constexpr Phrase nothingTaken{u"هیچ سطری وارد نشد. این مقادیر با ستون خود سازگار نیستند:",
                               u"No row was imported. These values don't fit their columns:",
                               u"لم يتم استيراد أي سطر. هذه القيم لا تناسب أعمدتها:"};
@@ -29,6 +29,18 @@ QString fromSheet(const TZyColumn& column, const QString& text) {
     const QDate date = column.isDate() ? QDate::fromString(text.left(10), QStringLiteral("yyyy/MM/dd")) : QDate();
     const bool otherCalendar = date.isValid() && date.year() > 1700;
     return otherCalendar ? DateToCalendarText(date) : text;
+}
+
+// What a spreadsheet shows where a formula failed fits no column.
+bool isErrorValue(const QString& text) {
+    static const QStringList errors = {"#DIV/0!", "#N/A",    "#NAME?",  "#NULL!", "#NUM!",
+                                       "#REF!",   "#VALUE!", "#SPILL!", "#CALC!"};
+    return text.startsWith(u'#') && errors.contains(text);
+}
+
+int titleRow(const QList<QStringList>& sheet) {
+    const auto isFilled = [](const QStringList& cells) { return !cells.join(QString()).trimmed().isEmpty(); };
+    return int(std::find_if(sheet.begin(), sheet.end(), isFilled) - sheet.begin());
 }
 
 }  // namespace
@@ -59,21 +71,22 @@ QList<int> columnsByPosition(const GridTable& grid, int count) {
 bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns) {
     SheetImport import;
     QStringList problems;
-    const QStringList titles = sheet.value(0);
+    const QStringList titles = sheet.value(titleRow(sheet));
     for (int col = 0; col < int(titles.size()); ++col) {
         if (columns.value(col) == 0 && !titles[col].trimmed().isEmpty()) import.ignored += titles[col].simplified();
     }
     for (const int index : columns) {
         if (index > 0) import.columns += index;
     }
-    for (int row = 1; row < int(sheet.size()); ++row) {
+    for (int row = titleRow(sheet) + 1; row < int(sheet.size()); ++row) {
         QStringList values;
         for (int col = 0; col < int(columns.size()); ++col) {
             if (columns[col] == 0) continue;
             const TZyColumn& column = grid.column(columns[col]);
             const QString text = sheet[row].value(col);
-            const std::optional<QString> value = fittingText(column, fromSheet(column, text));
-            if (!value) problems += problemLine.text().arg(row + 1).arg(column.Title, text);
+            const std::optional<QString> value =
+                isErrorValue(text) ? std::nullopt : fittingText(column, fromSheet(column, text));
+            if (!value) problems += problemLine.text().arg(row + 1).arg(column.Title, text.left(shownLetters));
             values += value.value_or(QString());
         }
         import.rows += values;
@@ -83,7 +96,7 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList
         ShowInfoBox(nothingTaken + u'\n' + problems.join(u'\n'));
         return false;
     }
-    if (import.rows.isEmpty()) {
+    if (import.rows.isEmpty() || import.columns.isEmpty()) {
         ShowInfoBox(emptySheet);
         return false;
     }
@@ -105,7 +118,7 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList
 
 void ImportExcelSheetToGrid(int sheetNumber, const QString& fileName, GridTable& grid) {
     const QList<QStringList> sheet = readSheet(userPath(fileName), sheetNumber);
-    QList<int> columns = columnsByTitle(grid, sheet.value(0));
+    QList<int> columns = columnsByTitle(grid, sheet.value(titleRow(sheet)));
     if (columns.count(0) == columns.size()) columns = columnsByPosition(grid, int(columns.size()));
     fillFromSheet(grid, sheet, columns);
 }

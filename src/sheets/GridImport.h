@@ -1,4 +1,4 @@
-// Rows of a spreadsheet into a grid: shown first, then taken all or not at all. The first row of the sheet holds
+// Rows of a spreadsheet into a grid: shown first, then taken all or not at all. The first filled row of the sheet holds
 // titles.
 #pragma once
 

@@ -1,6 +1,7 @@
 #include "sheets/PlainSheet.h"
 
 #include "session/Texts.h"
+#include "sheets/SheetCells.h"
 #include "sqlserver/Error.h"
 #include "toolkit/values/Texts.h"
 
@@ -51,25 +52,24 @@ void PlainSheetWriter::WriteXlsLabel(int col, int row, const QString& text) {
 
 void PlainSheetWriter::finish() {
     numbers({eofRecord, 0});
-    if (!m_file.flush() || m_file.error() != QFile::NoError) fail(m_file.errorString());
+    if (!m_file.commit()) fail(m_file.errorString());
 }
 
 QList<QStringList> readPlainSheet(const QByteArray& content) {
     const auto number = [&](qsizetype at) { return int(qFromLittleEndian<quint16>(content.constData() + at)); };
-    QList<QStringList> rows;
+    SheetCells cells;
     QStringDecoder decode(codePage);
     for (qsizetype at = 0; at + 4 <= content.size();) {
         const int kind = number(at), size = number(at + 2);
         const qsizetype next = at + 4 + size;
-        if (kind == eofRecord || next > content.size()) break;
+        if (kind == eofRecord) return cells.take();
+        if (next > content.size()) break;
         if (kind == labelRecord && size >= labelHead) {
             const int row = number(at + 4), col = number(at + 6);
             const QString text = decode(content.mid(at + 4 + labelHead, size - labelHead));
-            while (rows.size() <= row) rows.append(QStringList());
-            while (rows[row].size() <= col) rows[row].append(QString());
-            rows[row][col] = text;
+            cells.put(row, col, text);
         }
         at = next;
     }
-    return rows;
+    failDamagedSheet();  // it was cut: its last columns are missing
 }

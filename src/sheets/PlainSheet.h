@@ -2,18 +2,18 @@
 // Arabic code page lacks become their nearest ones.
 #pragma once
 
-#include <QFile>
+#include <QSaveFile>
 #include <QString>
 
 class PlainSheetWriter {
 public:
     explicit PlainSheetWriter(const QString& file);  // errors are those of storage
     void WriteXlsLabel(int col, int row, const QString& text);
-    void finish();
+    void finish();  // only now an older file of that name is replaced
 
 private:
     void numbers(std::initializer_list<int> values);
-    QFile m_file;
+    QSaveFile m_file;
 };
 
 // The cells of such a file, row by row.

@@ -2,6 +2,8 @@
 
 #include "session/Texts.h"
 #include "sheets/PlainSheet.h"
+#include "sheets/SheetCells.h"
+#include "sheets/StoredResults.h"
 #include "sheets/ZipArchive.h"
 #include "sqlserver/Error.h"
 #include "toolkit/values/Texts.h"
@@ -17,18 +19,23 @@
 namespace {
 
 constexpr Phrase noSheet{u"این فایل برگه %1 ندارد", u"The file has no sheet %1", u"لا تحتوي الملف على الورقة %1"};
-constexpr Phrase damaged{u"فایل Excel قابل خواندن نیست", u"The spreadsheet can't be read", u"تعذرت قراءة ملف Excel"};
 
 [[noreturn]] void fail(const QString& message) {
     throw sqlserver::Error(sqlserver::ErrorKind::Storage, message);
 }
 
-void put(QList<QStringList>& rows, int row, int col, const QString& text) {
-    if (text.isEmpty()) return;
-    if (rows.size() <= row) rows.resize(row + 1);
-    QStringList& cells = rows[row];
-    while (cells.size() <= col) cells += QString();
-    cells[col] = text;
+void put(SheetCells& cells, int row, int col, const QString& text) {
+    if (!text.isEmpty()) cells.put(row, col, text);
+}
+
+// Letters that XML can't hold stand as "_x000D_".
+QString unescaped(QString text) {
+    for (qsizetype at = text.indexOf(u"_x"); at >= 0 && at + 6 < text.size(); at = text.indexOf(u"_x", at + 1)) {
+        bool isCode = false;
+        const ushort code = QStringView(text).mid(at + 2, 4).toUShort(&isCode, 16);
+        if (isCode && text[at + 6] == u'_') text.replace(at, 7, QChar(code));
+    }
+    return text;
 }
 
 enum class Moment { None, Date, Time, Both };
@@ -66,7 +73,7 @@ private:
         while (!xml.atEnd()) {
             if (xml.readNext() == QXmlStreamReader::StartElement) take(xml);
         }
-        if (xml.hasError()) fail(damaged);
+        if (xml.hasError()) failDamagedSheet();
     }
 
     static QString attribute(const QXmlStreamReader& xml, QStringView name) {
@@ -95,7 +102,7 @@ private:
         QString text;
         while (xml.readNextStartElement()) {
             if (xml.name() == u"t")
-                text += xml.readElementText();
+                text += unescaped(xml.readElementText());
             else if (xml.name() == u"r")
                 text += runs(xml);
             else
@@ -145,7 +152,7 @@ private:
 
     QList<QStringList> readCells(const QString& path) {
         constexpr int lastRow = 1048575, lastCol = 16383;  // of the format; a wrong name must not fill the memory
-        QList<QStringList> rows;
+        SheetCells rows;
         QPoint place(-1, -1);
         walk(path, [&](QXmlStreamReader& xml) {
             if (xml.name() == u"row") place = {-1, place.y() + 1};
@@ -153,10 +160,10 @@ private:
             const QXmlStreamAttributes attributes = xml.attributes();
             const QStringView name = attributes.value(QLatin1String("r"));
             place = name.isEmpty() ? place + QPoint(1, 0) : placeOf(name);
-            if (place.x() < 0 || place.y() < 0 || place.x() > lastCol || place.y() > lastRow) fail(damaged);
+            if (place.x() < 0 || place.y() < 0 || place.x() > lastCol || place.y() > lastRow) failDamagedSheet();
             put(rows, place.y(), place.x(), cellText(xml, attributes));
         });
-        return rows;
+        return rows.take();
     }
 
     QString cellText(QXmlStreamReader& xml, const QXmlStreamAttributes& attributes) const {
@@ -172,7 +179,7 @@ private:
                 xml.skipCurrentElement();
         }
         if (type == u"s") return m_texts.value(value.toInt());
-        if (type == u"e") return {};
+        if (type == u"str") return unescaped(value);
         bool isNumber = false;
         const double number = value.toDouble(&isNumber);
         if (!isNumber || !(type.isEmpty() || type == u"n")) return value;
@@ -201,26 +208,27 @@ QString cellText(const FreeXL_CellValue& cell) {
     }
 }
 
-QList<QStringList> readOldWorkbook(const QString& file, int number) {
+QList<QStringList> readOldWorkbook(const QString& file, const QByteArray& content, int number) {
     const void* book = nullptr;
     const bool isOpen = freexl_open(QFile::encodeName(file), &book) == FREEXL_OK;
     const std::unique_ptr<const void, int (*)(const void*)> closing(book, freexl_close);
     unsigned int sheets = 0, height = 0;
     unsigned short width = 0;
-    if (!isOpen || freexl_get_info(book, FREEXL_BIFF_SHEET_COUNT, &sheets) != FREEXL_OK) fail(damaged);
+    if (!isOpen || freexl_get_info(book, FREEXL_BIFF_SHEET_COUNT, &sheets) != FREEXL_OK) failDamagedSheet();
     if (number < 1 || unsigned(number) > sheets) fail(noSheet.text().arg(number));
     if (freexl_select_active_worksheet(book, static_cast<unsigned short>(number - 1)) != FREEXL_OK ||
         freexl_worksheet_dimensions(book, &height, &width) != FREEXL_OK) {
-        fail(damaged);
+        failDamagedSheet();
     }
-    QList<QStringList> rows;
+    SheetCells rows;
     for (unsigned int row = 0; row < height; ++row) {
         for (unsigned short col = 0; col < width; ++col) {
             FreeXL_CellValue cell;
             if (freexl_get_cell_value(book, row, col, &cell) == FREEXL_OK) put(rows, int(row), col, cellText(cell));
         }
     }
-    return rows;
+    readStoredResults(content, number, rows);
+    return rows.take();
 }
 
 }  // namespace
@@ -230,7 +238,7 @@ QList<QStringList> readSheet(const QString& file, int number) {
     if (!content.open(QIODevice::ReadOnly)) fail(content.errorString());
     const QByteArray start = content.peek(2);
     if (start == "PK") return WorkbookReader(file).sheet(number);
-    if (start != "\x09\x08") return readOldWorkbook(file, number);
+    if (start != "\x09\x08") return readOldWorkbook(file, content.readAll(), number);
     if (number != 1) fail(noSheet.text().arg(number));
     return readPlainSheet(content.readAll());
 }

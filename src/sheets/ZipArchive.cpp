@@ -28,8 +28,9 @@ QString reasonOf(zip* archive) {
 // The path of an entry below the folder; "" when it would lead out of it.
 QString placeBelow(const QString& folder, QString entry) {
     entry = QDir::cleanPath(entry.replace(u'\\', u'/'));
-    const bool leaves = entry.startsWith(u'/') || entry == u".." || entry.startsWith(u"../") || entry.contains(u':');
-    return leaves ? QString() : QDir(folder).filePath(entry);
+    const bool namesDrive = entry.mid(1, 2) == u":/" || entry.mid(1) == u":";
+    const bool leaves = entry.startsWith(u'/') || entry == u".." || entry.startsWith(u"../") || namesDrive;
+    return leaves ? QString() : folder + u'/' + entry;
 }
 
 }  // namespace
@@ -129,11 +130,20 @@ void ZipArchive::extract(const QString& entry, const QString& path) const {
     if (!file.commit()) fail(unwritable, path, file.errorString());
 }
 
-void ZipArchive::extractAll(const QString& folder) const {
-    const QStringList names = entries();
-    for (const QString& name : names) {  // first all names, so that a bad archive leaves nothing behind
-        if (placeBelow(folder, name).isEmpty()) fail(unreadable, m_file, name);
+void ZipArchive::checkNames() const {
+    for (const QString& name : entries()) {
+        if (placeBelow(QStringLiteral("."), name).isEmpty()) fail(unreadable, m_file, name);
     }
+}
+
+void ZipArchive::check() const {
+    checkNames();
+    for (const QString& name : entries()) readParts(name, [](const char*, qint64) {});
+}
+
+void ZipArchive::extractAll(const QString& folder) const {
+    checkNames();  // first, so that a bad archive leaves nothing behind
+    const QStringList names = entries();
     for (const QString& name : names) {
         const QString place = placeBelow(folder, name);
         QDir().mkpath(name.endsWith(u'/') ? place : QFileInfo(place).path());

@@ -25,8 +25,10 @@ public:
     QByteArray read(const QString& entry) const;
     void extract(const QString& entry, const QString& file) const;
     void extractAll(const QString& folder) const;
+    void check() const;  // throws where extractAll() would, without writing anything
 
 private:
+    void checkNames() const;
     template <class Take>
     void readParts(const QString& entry, Take&& take) const;
 

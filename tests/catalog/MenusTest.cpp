@@ -46,6 +46,15 @@ protected:
     OpenCompany company;
 };
 
+TEST_F(Menus, OfNoGroupAreForEverybody) {
+    company.local.QryMain.RunSQL(
+        "Update MenuDesign Set UserGroup1=Case MenuCode When 2 Then 6 When 3 Then 1 Else 0 End");
+    forgetMenus();
+    company.local.OptionList.SetByName(u"UserControl", "Yes");
+    session().CurrentUserGroup = 6;
+    EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "Sale(B & C) - Linked(Below(Deeper))");
+}
+
 TEST_F(Menus, ShowTheirTreeInOrderWithLinksFollowedTwoLevels) {
     EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "Sale(A B & C) - Linked(Below(Deeper))");
     EXPECT_EQ(outline(menuEntries(70, MenuKind::Main)), "Grid");

@@ -27,6 +27,7 @@ namespace {
 struct Details : testing::Test, OpenCompany {
     Details() {
         installLook();
+        installDetailEditors();
         table.addColumn();
         table.setRowCount(2);
         picture.fill(Qt::darkCyan);
@@ -111,7 +112,7 @@ TEST_F(Details, TenSlotsKeepTheirGapsAndMissingFiles) {
         savePicture(&window, "dialog-attachments");
         typeKey(Qt::Key_Return);
     });
-    const QStringList paths = TFrmDetail10::ShowDetail(column, 1, 1).split('^');
+    const QStringList paths = services().editCell(CellDetail::TenPictures, column, 1, 1).split('^');
     ASSERT_EQ(paths.size(), 4);
     EXPECT_EQ(paths.mid(0, 3), QStringList({"D:\\gone.jpg", "", ""}));
     EXPECT_TRUE(paths[3].startsWith(attachmentFolder()));
@@ -139,7 +140,7 @@ TEST_F(Details, NeighbouringPictureColumnsHoldASlotEachAndOnlySomeTakePdf) {
         drop(window, pdf);
         typeKey(Qt::Key_Return);
     });
-    EXPECT_EQ(TFrmDetail10PDF::ShowDetail(first, 1, 1), "");
+    EXPECT_EQ(services().editCell(CellDetail::TenFiles, first, 1, 1), "");
     EXPECT_FALSE(loadPicture(table.cell(2, 1)).isNull());
     EXPECT_TRUE(QFile::exists(pdf));
 }
@@ -216,7 +217,7 @@ TEST_F(RecordWindow, TheFirstBadLineGetsTheCursorAndItsReason) {
         typeText("Ali");
         typeKey(Qt::Key_S, Qt::ControlModifier);
     });
-    EXPECT_EQ(TFrmGetRow().ShowForm("حساب جدید", record, FmNewMode), 1);
+    EXPECT_TRUE(services().editRecord("حساب جدید", record, FmNewMode));
     EXPECT_EQ(record.ItemByField(u"Code") + record.ItemByField(u"Name"), "123Ali");
     EXPECT_EQ(recordWindowWidths().title, 0);
 }

@@ -4,7 +4,10 @@
 #include "session/Session.h"
 #include "sheets/GridExport.h"
 #include "sheets/GridImport.h"
+#include "sheets/PlainSheet.h"
+#include "sheets/SheetCells.h"
 #include "sheets/SheetReader.h"
+#include "sheets/StoredResults.h"
 #include "sheets/Workbook.h"
 #include "sheets/ZipArchive.h"
 #include "sqlserver/Error.h"
@@ -17,6 +20,7 @@
 #include <QDir>
 #include <QTemporaryDir>
 #include <QTimer>
+#include <QtEndian>
 
 #include <gtest/gtest.h>
 
@@ -162,6 +166,91 @@ TEST_F(Sheets, AreTakenWholeOrNotAtAll) {
     EXPECT_EQ(row(grid, 2), "|2||6|");
 }
 
+TEST_F(Sheets, RefuseValuesThatWouldChangeOnTheWay) {
+    grid.column(3).MaxLength = 100;
+    const std::tuple<int, QString, const char*> cases[] = {
+        {4, "12/5", nullptr},
+        {4, "1,5", nullptr},
+        {4, "2026/03/21", nullptr},
+        {4, "0,125", nullptr},
+        {4, "#DIV/0!", nullptr},
+        {3, "#N/A", nullptr},
+        {3, QString(150, 'x'), nullptr},
+        {4, "-1,250.5", "-1/250.5"},
+        {4, "۱/۲۵۰/۰۰۰", "1/250/000"},
+        {4, "1.5E+3", "1/500"},
+    };
+    for (const auto& [column, text, stored] : cases) {
+        EXPECT_EQ(fillFromSheet(grid, {{"title"}, {text}}, {column}), stored != nullptr) << qPrintable(text);
+        if (stored) {
+            EXPECT_EQ(grid.cell(column, 1), stored);
+        }
+    }
+}
+
+TEST_F(Sheets, BeginAtTheirFirstFilledRow) {
+    PlainSheetWriter sheet(file("low.xls"));
+    sheet.WriteXlsLabel(0, 2, "Amount");
+    sheet.WriteXlsLabel(0, 3, "7");
+    sheet.finish();
+    EXPECT_FALSE(fillFromSheet(grid, readSheet(file("low.xls"), 1), {}));
+    EXPECT_EQ(grid.rowCount(), 3);
+    ImportExcelSheetToGrid(1, file("low.xls"), grid);
+    EXPECT_EQ(grid.rowCount(), 2);
+    EXPECT_EQ(row(grid, 1), "|||7|");
+}
+
+TEST_F(Sheets, AreWholeOrAnError) {
+    grid.setShown(3, 1, "line1\r\nline2");
+    ExportGridToExcelApp(grid, "a", file("lines.xlsx"));
+    EXPECT_EQ(readSheet(file("lines.xlsx"), 1).value(1).value(3), "line1\r\nline2");
+    EXPECT_THROW(ExportGridToExcelApp(grid, "a", "/proc/no.xlsx"), sqlserver::Error);
+    EXPECT_THROW(ExportGridToExcelBooks(grid, "a", "/proc/no.xlsx", false), sqlserver::Error);
+
+    ExportGridToXls(grid, file("list.xls"));
+    const QByteArray whole = content("list.xls");
+    write("cut.xls", whole.left(whole.size() * 6 / 10));
+    EXPECT_THROW(readSheet(file("cut.xls"), 1), sqlserver::Error);
+    grid.setRowCount(70000);
+    EXPECT_THROW(ExportGridToXls(grid, file("list.xls")), sqlserver::Error);
+    EXPECT_EQ(content("list.xls"), whole);
+
+    PlainSheetWriter sparse(file("sparse.xls"));
+    for (int row = 0; row < 5000; ++row) sparse.WriteXlsLabel(16383, row, "x");
+    sparse.finish();
+    EXPECT_THROW(readSheet(file("sparse.xls"), 1), sqlserver::Error);
+}
+
+// A container of four sectors: their links, the directory, the links of the small sectors, and the small sectors.
+QByteArray containerAround(const QByteArray& workbook) {
+    QByteArray bytes = QByteArray::fromHex("d0cf11e0a1b11ae1").leftJustified(5 * 512, '\0');
+    const auto put = [&](int at, std::initializer_list<qint32> numbers) {
+        qToLittleEndian<qint32>(numbers.begin(), qsizetype(numbers.size()), bytes.data() + at);
+    };
+    put(0x2C, {1, 1, 0, 4096, 2, 1, -2, 0, 0});
+    put(512, {-3, -2, -2, -2});
+    put(1024 + 0x74, {3, 512});
+    bytes.replace(1024 + 128, 16, QByteArray("W\0o\0r\0k\0b\0o\0o\0k\0", 16));
+    put(1024 + 128 + 0x74, {0, qint32(workbook.size())});
+    put(1536, {1, 2, 3, -2});
+    return bytes.replace(2048, workbook.size(), workbook);
+}
+
+TEST(OldWorkbooks, GiveTheResultsOfTheirFormulas) {
+    const QByteArray file = containerAround(
+        QByteArray::fromHex("09080400 00060500 85000400 1c000000 85000400 28000000 0a000000"  // two sheets
+                            "09080400 00061000 0a000000 09080400 00061000"
+                            "06000e00 0000 0000 0000 0000000000408f40"
+                            "06000e00 0000 0100 0000 000000000000ffff 07020700 0200 01 2206 2806"
+                            "06000e00 0000 0200 0000 020007000000ffff 05020800 0000 0300 0000 2a01 0a000000"));
+    SheetCells first, second;
+    readStoredResults(file, 1, first);
+    readStoredResults(file, 2, second);
+    EXPECT_TRUE(first.take().isEmpty());
+    EXPECT_EQ(second.take().value(0), QStringList({"1000", "آب", "#DIV/0!", "#N/A"}));
+    EXPECT_THROW(readStoredResults(file.left(2100), 2, second), sqlserver::Error);
+}
+
 TEST_F(Sheets, AreCutIntoBooksAndSheets) {
     GridTable wide(TableKind::RecordGrid), high(TableKind::RecordGrid);
     for (int column = 0; column < 300; ++column) wide.addColumn().FieldName = QString::number(column);
@@ -222,7 +311,7 @@ TEST_F(Sheets, OfOtherProgramsAreRead) {
         book.finish();
     }
     EXPECT_EQ(readSheet(file("other.xlsx"), 1).value(1),
-              QStringList({"b c", "", "2026/04/20", "2026/04/20 12:00:00", "06:00:00", "1000", "", "h"}));
+              QStringList({"b c", "", "2026/04/20", "2026/04/20 12:00:00", "06:00:00", "1000", "#N/A", "h"}));
 
     GridTable dates(TableKind::RecordGrid);
     define(dates, {{"", "#"}, {"A", "x", EtDate}});
@@ -234,6 +323,9 @@ TEST_F(Sheets, OfOtherProgramsAreRead) {
                                          "04000900 0000 0000 000000 01 41"
                                          "03000f00 0000 0100 000000 000000000000f83f 0a000000"));
     EXPECT_EQ(readSheet(file("old.xls"), 1).value(0), QStringList({"A", "1.5"}));
+    write("formula.xls", QByteArray::fromHex("09000400 0200 1000 42000200 e404 04000900 0000 0000 000000 01 41"
+                                             "06001400 0000 0100 000000 0000000000408f40 00 03 1ee803 0a000000"));
+    EXPECT_EQ(readSheet(file("formula.xls"), 1).value(0), QStringList({"A", "1000"}));
     write("none.xls", "no sheet");
     EXPECT_THROW(readSheet(file("none.xls"), 1), sqlserver::Error);
 }

@@ -31,6 +31,7 @@ struct Statements : SqlTest, testing::WithParamInterface<SqlCase> {
 };
 
 constexpr SqlCase names[] = {
+    {"-- note\rselect count(*) from Subject -- all?\rwhere ParentCode='1'", "2"},
     {"select [SubjectName] from [dbo].[Subject] where SubjectCode='1'", "Assets"},
     {"Select  Name  From  [VOK].[dbo].[Objects]  Where  ObjectID=2 ", "Subject"},
     {"select VOK.dbo.Objects.Name from VOK.dbo.Objects where ObjectID=1", "SaleInvoice"},
@@ -243,6 +244,7 @@ constexpr SqlCase groups[] = {
      "! The column w is neither in GROUP BY nor inside an aggregate."},
     {"select m.q+1,left(w,1)+'.',sum(sum(d)) over() from m group by q,left(m.w,1) order by left(w,1)", "9,T.,3|9,x.,3"},
     {"select d,sum(d) over() from m where exists(select * from m group by q having count(*)>1)", "1,3|2,3"},
+    {"select q,(select FactorNum+max(m.d) from Factor where FactorId=3) from m group by q", "8,5"},
     {"select 1 union select 2 intersect select 2", "1|2"},
     {"select 1 union select 3 except select 3 intersect select 4 union select 5", "1|3|5"},
 };

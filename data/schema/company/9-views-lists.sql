@@ -71,6 +71,13 @@ WHERE ISNULL(NotUse, '') <> '1'
 GROUP BY SanadYear, SubjectCode, SanadDate, AvalDoreh;
 go
 
+-- The same with the name and number that the account has today.
+CREATE VIEW AccDayInfo AS SELECT
+  a.*, s.SubjectName, s.Mobile
+FROM AccDay a
+  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
+go
+
 -- Trial balance by group, general, subsidiary and detail account.
 CREATE VIEW Taraz0 AS SELECT
   s.CLevel0 AS AccCode, g.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar

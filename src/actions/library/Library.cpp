@@ -4,12 +4,14 @@
 
 CommandFamily databaseCommands();
 CommandFamily flowCommands();
+CommandFamily smallDialogCommands();
 
 // clang-format off
 static std::vector<CommandFamily> families() {
     return {
         databaseCommands(),
         flowCommands(),
+        smallDialogCommands(),
     };
 }
 // clang-format on

@@ -1,5 +1,6 @@
 #include "admin/backup/Backup.h"
 
+#include "admin/backup/TravellingTables.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Options.h"
@@ -40,74 +41,19 @@ QString passwordWarning() {
         "عنوان قابل بازیابی نمی باشد.");
 }
 
-// Users of the main catalog as a backup keeps them: without the columns that came later.
-struct UserColumn {
-    const char* name;
-    const char* type;
-};
-constexpr UserColumn userColumns[] = {
-    {"U11", "int IDENTITY (1, 1) NOT NULL"},
-    {"U6", "bit NOT NULL"},
-    {"U1", "nvarchar (256)"},
-    {"ParentCode", "tinyint"},
-    {"U9", "bit"},
-    {"U5", "nvarchar (256)"},
-    {"U7", "int"},
-    {"U4", "tinyint"},
-    {"U2", "nvarchar (256)"},
-    {"U8", "int"},
-    {"U10", "nvarchar (256)"},
-    {"U12", "nvarchar (100)"},
-    {"U13", "nvarchar (100)"},
-    {"Sorting", "int"},
-    {"U14", "ntext"},
-    {"U15", "int"},
-    {"S1", "bit"},
-    {"S2", "bit"},
-    {"S3", "bit"},
-    {"PID", "int"},
-    {"sandogh", "nvarchar (50)"},
-    {"AsnadD", "nvarchar (50)"},
-    {"AsnadDNS", "nvarchar (50)"},
-    {"AsnadB", "nvarchar (50)"},
-    {"KharidCode", "nvarchar (50)"},
-    {"TKharidCode", "nvarchar (50)"},
-    {"BKharidCode", "nvarchar (50)"},
-    {"FroushCode", "nvarchar (50)"},
-    {"TFroushCode", "nvarchar (50)"},
-    {"BFroushCode", "nvarchar (50)"},
-    {"CodePishA", "nvarchar (50)"},
-};
-
-// The options of the menus and the users live in the main catalog; copies travel with the company's books.
-void copyMenusAndUsers() {
-    QStringList columns, names;
-    for (const UserColumn& column : userColumns) {
-        names += QLatin1String(column.name);
-        columns += names.last() + u' ' + QLatin1String(column.type);
-    }
-    const QString main = DmLocal().connection().catalog(), list = names.join(u',');
-    sqlserver::Connection& company = DmHesab().connection();
-    TZyQuery query(&company);
-    sqlserver::Transaction transaction(company);
-    for (const char* table : {"MenuDesign", "Users"}) {
-        query.RunSQL(sql("IF OBJECT_ID(%s) IS NOT NULL DROP TABLE %i", table, table));
-    }
-    query.RunSQL("CREATE TABLE MenuDesign(MenuCode int, Opt nvarchar(200))");
-    query.RunSQL(
-        sql("Insert Into MenuDesign(MenuCode,Opt) Select MenuCode,Opt from %i.dbo.MenuDesignInfo where Opt<>''", main));
-    query.RunSQL(sql("CREATE TABLE [dbo].[Users] (%c)", columns.join(u',')));
-    query.RunSQL(
-        sql("SET IDENTITY_INSERT Users ON; Insert Into Users(%c) Select %c from %i.dbo.Users; "
-            "SET IDENTITY_INSERT Users OFF",
-            list, list, main));
-    transaction.commit();
+// A file name holds 255 bytes, and a Persian letter takes two of them.
+QString companyInName() {
+    constexpr int mostBytes = 120;
+    QString company = optionText(u"CorporationName").left(mostBytes);
+    while (company.toUtf8().size() > mostBytes || (!company.isEmpty() && company.back().isHighSurrogate()))
+        company.chop(1);
+    return company.trimmed();
 }
 
 QString backupName() {
     const QString day = StripChar(DateToCalendarText(QDate::currentDate()), u"/");
     QString name = session().CurrentDatabaseName + u'-' + day + u'-' +
-                   QTime::currentTime().toString(QStringLiteral("HHmmss")) + u'-' + optionText(u"CorporationName");
+                   QTime::currentTime().toString(QStringLiteral("HHmmss")) + u'-' + companyInName();
     if (isSet(Marker::Sql2008)) name += QLatin1String("2008");
     static const QRegularExpression notInNames(QStringLiteral("[/\\\\:*?\"<>|\\x00-\\x1f]"));
     return name.replace(notInNames, QStringLiteral("_"));
@@ -132,8 +78,8 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
     const WaitBoxGuard waiting(3);
     const QString books = work.filePath(name + QStringLiteral(".Tmp"));
     const QString packed = work.filePath(name + QStringLiteral(".Zip"));
-    copyMenusAndUsers();
     DmLocal().QryMain.RunSQL(sql("BACKUP DATABASE %i TO DISK=%s", DmHesab().ServerDatabase, books));
+    addTravellingTables(books);
     StepWaitBox(1);
     ZipArchive archive(packed, ZipArchive::Write);
     archive.setPassword(backupState().password);
@@ -142,8 +88,9 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
         const QString files = work.filePath(AttachmentsEntry);
         ZipArchive inner(files, ZipArchive::Write);
         inner.addFolder(attachments);
+        const bool isEmpty = inner.entries().isEmpty();  // an archive without entries is never written
         inner.finish();
-        archive.add(files, AttachmentsEntry);
+        if (!isEmpty) archive.add(files, AttachmentsEntry);
     }
     StepWaitBox(2);
     archive.finish();
@@ -151,24 +98,40 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
 }
 
 // On the disk for good before its name appears.
-bool copyFile(const QString& from, const QString& to) {
+void copyFile(const QString& from, const QString& to) {
+    const auto fail = [](const QFileDevice& file) {
+        throw sqlserver::Error(sqlserver::ErrorKind::Storage,
+                               file.fileName() + QLatin1String(": ") + file.errorString());
+    };
     QFile source(from);
     QSaveFile target(to);
-    if (!source.open(QIODevice::ReadOnly) || !target.open(QIODevice::WriteOnly)) return false;
+    if (!source.open(QIODevice::ReadOnly)) fail(source);
+    if (!target.open(QIODevice::WriteOnly)) fail(target);
     while (!source.atEnd()) {
         const QByteArray part = source.read(1 << 20);
-        if (part.isEmpty() || target.write(part) != part.size()) return false;
+        if (part.isEmpty()) fail(source);
+        if (target.write(part) != part.size()) fail(target);
     }
-    return target.commit();
+    if (!target.commit()) fail(target);
 }
 
 // Puts the archive into the folder, under a name that is free there.
-bool deliver(const QString& archive, const QString& folder, const QString& name) {
+void deliver(const QString& archive, const QString& folder, const QString& name) {
     const QString target = freeFileName(folder, name, QStringLiteral(".Vok"));
-    if (!copyFile(archive, target)) return false;
+    copyFile(archive, target);
     backupState().backupDir = folder;
     backupState().backupFName = QFileInfo(target).completeBaseName();
-    return true;
+}
+
+// The folders of an absent disk are not made up: they would lie on this one.
+void makeFolder(const QString& folder) {
+    if (folder.startsWith(dataRoot() + u'/') || QFileInfo(folder).dir().exists()) QDir().mkpath(folder);
+}
+
+void checkAttachments(const ZipArchive& backup, const QString& scratchFile) {
+    if (!backup.entries().contains(AttachmentsEntry)) return;
+    backup.extract(AttachmentsEntry, scratchFile);
+    ZipArchive(scratchFile, ZipArchive::Read).check();
 }
 
 }  // namespace
@@ -193,14 +156,19 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
 
     const QString wanted = folder.trimmed().isEmpty() ? optionText(u"FormBackup") : folder;
     const QString target = wanted.isEmpty() ? ownFolder : userPath(wanted);
-    QDir().mkpath(target);
-    const bool fits = hasRoom(target, QFileInfo(packed).size());
-    if (!fits) ShowInfoBox(noRoom);
-    if (!fits || !deliver(packed, target, name)) {
-        if (!deliver(packed, ownFolder, name)) return;
-        ShowInfoBox(keptElsewhere.text().arg(ownFolder));
+    makeFolder(target);
+    try {
+        if (!hasRoom(target, QFileInfo(packed).size())) throw sqlserver::Error(sqlserver::ErrorKind::Storage, noRoom);
+        deliver(packed, target, name);
+    } catch (const sqlserver::Error& error) {
+        deliver(packed, ownFolder, name);
+        ShowInfoBox(keptElsewhere.text().arg(ownFolder) + u'\n' + error.message());
     }
     result.clear();
+}
+
+void showFailure(const QString& text, const sqlserver::Error& reason) {
+    ShowAlertErr(reason.message() == text ? text : text + u'\n' + reason.message());
 }
 
 void unlock(ZipArchive& backup, const QString& file) {
@@ -224,9 +192,19 @@ QString extractBooks(ZipArchive& backup, const QString& folder) {
 void restoreScratchDatabase(const QString& books) {
     TZyQuery query(&DmLocal().connection());
     query.RunSQL(sql("RESTORE DATABASE %i FROM DISK = %s", ScratchDatabase, books));
-    for (const char* table : {"Dictionary", "Subject", "Sanads"}) {  // a database, but are these books?
-        query.ExecSQL(sql("Select top 1 * from %i.dbo.%i", ScratchDatabase, table));
-    }
+    // A database, but are these books? What opening a company reads must be there before it may replace one.
+    constexpr std::pair<const char*, const char*> needed[] = {
+        {"Dictionary", "DicCode,DicName,DicValue,DicValue2,DicModel,DicCaption"},
+        {"Subject", "SubjectCode,SubjectName,ParentCode"},
+        {"Sanads", "SanadYear,SanadNum"},
+        {"Documents", "SanadYear,SanadNum,SubjectCode,Bedehkar,Bestankar"},
+        {"Factor", "FactorId,FactorNum,FactorDate"},
+        {"FactorRow", "FactorId"},
+    };
+    for (const auto& [table, columns] : needed)
+        query.ExecSQL(sql("Select top 1 %c from %i.dbo.%i", columns, ScratchDatabase, table));
+    query.RunSQL(sql("IF OBJECT_ID(%s) IS NOT NULL Select top 1 MenuCode,Opt from %i.dbo.MenuDesign",
+                     ScratchDatabase + QLatin1String(".dbo.MenuDesign"), ScratchDatabase));
 }
 
 bool TestBackupFile() {
@@ -244,8 +222,9 @@ bool TestBackupFile() {
         backup.setPassword(password);
         unlock(backup, file);
         restoreScratchDatabase(extractBooks(backup, work.path()));
-    } catch (const sqlserver::Error&) {
-        ShowAlertErr(testFailed);
+        checkAttachments(backup, work.filePath(AttachmentsEntry));
+    } catch (const sqlserver::Error& error) {
+        showFailure(testFailed, error);
         return false;
     }
     state.NewDataBaseName = ScratchDatabase;

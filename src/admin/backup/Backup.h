@@ -5,6 +5,9 @@
 #include <QString>
 
 class ZipArchive;
+namespace sqlserver {
+class Error;
+}
 
 struct BackupState {
     QString BackupAttachmentFolder;  // for the next backup alone
@@ -23,6 +26,7 @@ bool TestBackupFile();  // restores the last backup into the scratch database, w
 void unlock(ZipArchive& backup, const QString& file);
 QString extractBooks(ZipArchive& backup, const QString& folder);
 void restoreScratchDatabase(const QString& books);
+void showFailure(const QString& text, const sqlserver::Error& reason);
 
 inline const QString ScratchDatabase = QStringLiteral("VOKTmp");
 inline const QString AttachmentsEntry = QStringLiteral("Image0957.zip");

@@ -99,7 +99,11 @@ void BackupWindow::backUp() {
     }
     if (!result.isEmpty()) return setStatus(messageText(failed) + u'\n' + reason);
     if (!TestBackupFile()) return setStatus(tested(false));
-    noteDay();
+    try {
+        noteDay();
+    } catch (const sqlserver::Error& error) {  // busy books: the backup is good all the same
+        ShowAlertErr(error.message());
+    }
     setStatus(messageText(succeeded));
     if (!quiet) ShowAlert(tested(true));
     accept();

@@ -126,9 +126,9 @@ void restore(Into target, const QString& database = {}) {
         StepWaitBox(1);
         restoreScratchDatabase(books);
         StepWaitBox(2);
-    } catch (const sqlserver::Error&) {
+    } catch (const sqlserver::Error& error) {
         CloseWaitBox();
-        return ShowAlertErr(messageText(12));
+        return showFailure(messageText(12), error);
     }
     if (target == Into::ScratchDatabase) {
         backupState().NewDataBaseName = ScratchDatabase;
@@ -182,9 +182,9 @@ void RestoreAttachmentFiles() {
         backup.extract(AttachmentsEntry, packed);
         StepWaitBox(2);
         ZipArchive(packed, ZipArchive::Read).extractAll(folder);
-    } catch (const sqlserver::Error&) {
+    } catch (const sqlserver::Error& error) {
         CloseWaitBox();
-        return ShowAlertErr(attachmentsFailed);
+        return showFailure(attachmentsFailed, error);
     }
     StepWaitBox(steps);
     ShowAlert(messageText(18));

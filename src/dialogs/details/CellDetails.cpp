@@ -4,6 +4,7 @@
 #include "dialogs/details/AttachmentWindow.h"
 #include "dialogs/details/GetRow.h"
 #include "dialogs/prompts/Note.h"
+#include "session/Services.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/TypingRules.h"
 
@@ -103,6 +104,17 @@ QString editSlots(TZyColumn& first, int row, Attachable takes) {
 }
 
 }  // namespace
+
+void installDetailEditors() {
+    services().editCell = [](CellDetail kind, TZyColumn& column, int col, int row) {
+        if (kind == CellDetail::TenPictures) return TFrmDetail10::ShowDetail(column, col, row);
+        if (kind == CellDetail::TenFiles) return TFrmDetail10PDF::ShowDetail(column, col, row);
+        return TFrmDetail::ShowDetail(column, col, row);
+    };
+    services().editRecord = [](const QString& caption, TZyColumnList& record, TFormMode mode) {
+        return TFrmGetRow().ShowForm(caption, record, mode) == QDialog::Accepted;
+    };
+}
 
 QString TFrmDetail::ShowDetail(TZyColumn& column, int, int row) {
     return store(column, row, editValue(column, row));

@@ -4,6 +4,8 @@
 
 #include "toolkit/table/ZyColumn.h"
 
+void installDetailEditors();  // these and the record editor, as editCell and editRecord of services()
+
 struct TFrmDetail {  // picture, file, list, number, date or long text, as the column is
     static QString ShowDetail(TZyColumn& column, int col, int row);
 };

@@ -97,12 +97,12 @@ void buildPlan(TFormInfo& form, QWidget* panel, const std::vector<PlacedField>& 
     if (!panel) return;
     DestroyChildControls(panel);
     form.HelpKeyword.clear();
-    const bool used = !form.Pelan.trimmed().isEmpty();
-    panel->setVisible(used);
-    if (!used) return;
+    panel->hide();  // controls that are made on a showing panel stay invisible
+    if (form.Pelan.trimmed().isEmpty()) return;
 
     PlanBuilder plan(form, panel);
     int index = 0;
     for (const PlacedField& field : fields) plan.add(*field.column, index++, field.problem);
     plan.addInsertButton(form.OnDetail);
+    panel->show();
 }

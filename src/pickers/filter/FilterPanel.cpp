@@ -92,14 +92,14 @@ bool hasEnds(const FilterField& field) {
 
 void shapeValueEdit(QLineEdit& edit, FilterValue kind) {
     edit.setLayoutDirection(kind == FilterValue::Date || kind == FilterValue::Number ? Qt::LeftToRight
-                                                                                     : readingDirection());
-    edit.setAlignment(Qt::Alignment(leadingEdge(readingDirection())));
-    edit.setFont(kind == FilterValue::Number ? amountFont() : textFont());
+                                                                                     : sessionDirection());
+    edit.setAlignment(Qt::Alignment(leadingEdge(sessionDirection())));
+    edit.setFont(kind == FilterValue::Number && sessionDirection() == Qt::RightToLeft ? amountFont() : sessionFont());
 }
 
 FilterPanel::FilterPanel(FilterModel model, QWidget* parent)
     : QWidget(parent), m_model(std::move(model)), m_grid(new QGridLayout(this)) {
-    setLayoutDirection(readingDirection());
+    setLayoutDirection(sessionDirection());
     m_grid->setContentsMargins({});
     m_grid->setSpacing(8);
     for (const int column : {1, 3}) {

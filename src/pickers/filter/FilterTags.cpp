@@ -3,7 +3,6 @@
 
 #include "dialogs/DialogLook.h"
 #include "pickers/PickerDialog.h"
-#include "toolkit/look/Fonts.h"
 #include "toolkit/look/Theme.h"
 
 #include <QKeyEvent>
@@ -40,7 +39,7 @@ QSize FilterTags::sizeHint() const {
 }
 
 QList<FilterTags::Place> FilterTags::places() const {
-    const QFontMetrics labels(textFont(9)), values(textFont());
+    const QFontMetrics labels(sessionFont(9)), values(sessionFont());
     QList<Place> result;
     for (int widest = width(); result.isEmpty() && !m_words.isEmpty(); widest -= padding) {
         int x = margin;
@@ -68,10 +67,10 @@ void FilterTags::paintEvent(QPaintEvent*) {
         painter.setBrush(theme().alt);
         painter.drawRoundedRect(QRectF(all[i].tag).adjusted(.5, .5, -.5, -.5), Measure::radius, Measure::radius);
         painter.setPen(theme().text2);
-        painter.setFont(textFont(9));
+        painter.setFont(sessionFont(9));
         painter.drawText(all[i].caption, leadingEdge(layoutDirection()), m_words[i].caption);
         painter.setPen(theme().text);
-        painter.setFont(textFont());
+        painter.setFont(sessionFont());
         const QRect inside = all[i].tag.adjusted(padding, 0, -padding, 0);
         painter.drawText(inside, leadingEdge(layoutDirection()),
                          painter.fontMetrics().elidedText(m_words[i].text, Qt::ElideRight, inside.width()));

@@ -67,6 +67,8 @@ QCheckBox* addBox(QVBoxLayout& group, const QString& caption, bool on) {
 void addOutputs(QVBoxLayout& group, QButtonGroup& choice) {
     for (const Phrase& output : outputs) {
         auto* button = new QRadioButton(output);
+        // The mark keeps the full stop at the end of the sentence.
+        if (sessionDirection() == Qt::RightToLeft) button->setText(button->text() + QChar(0x200F));
         choice.addButton(button, int(choice.buttons().size()));
         group.addWidget(button);
     }
@@ -128,8 +130,8 @@ bool TfrmFilterView::ask(FilterModel& model, const QString& title, bool balanceB
     auto* panel = new FilterPanel(model);
     dialog.body().addWidget(scrollBox(panel));
     dialog.mayConfirm = [&] { return panel->take(); };
-    dialog.addButton(Phrase{u"پاک کردن", u"Clear", u"مسح"}, Qt::Key_F4, [&] { panel->clear(); });
-    QObject::connect(panel, &FilterPanel::refused, &dialog, &PickerDialog::refuse);
+    dialog.addButton(Phrase{u"پاک کردن", u"Clear", u"مسح"}, QStringLiteral("F4"), [&] { panel->clear(); });
+    QObject::connect(panel, &FilterPanel::refused, &dialog, [&](const QString& reason) { dialog.refuse(reason); });
 
     auto* groups = new QHBoxLayout;
     dialog.body().addSpacing(4);

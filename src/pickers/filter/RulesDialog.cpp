@@ -88,8 +88,8 @@ public:
         body().addLayout(m_lines);
         body().addWidget(m_words);
         layout()->setSizeConstraint(QLayout::SetFixedSize);
-        addButton(Phrase{u"شرط تازه", u"New row", u"شرط جديد"}, Qt::Key_Insert, [this] { focusNewRow(); });
-        addButton(Phrase{u"حذف شرط", u"Remove row", u"حذف الشرط"}, Qt::CTRL | Qt::Key_Delete, [this] {
+        addButton(Phrase{u"شرط تازه", u"New row", u"شرط جديد"}, QStringLiteral("Ins"), [this] { focusNewRow(); });
+        addButton(Phrase{u"حذف شرط", u"Remove row", u"حذف الشرط"}, QStringLiteral("Ctrl+Del"), [this] {
             removeRow(rowOf(focusWidget()) ? rowOf(focusWidget()) : m_rows.last());
         })->setFocusPolicy(Qt::NoFocus);
         mayConfirm = [this] { return check(); };
@@ -205,11 +205,9 @@ void RulesDialog::walk(RuleRow& row, QWidget* part) {
 
 bool RulesDialog::eventFilter(QObject* watched, QEvent* event) {
     RuleRow* row = rowOf(watched);
-    if (!row || (event->type() != QEvent::KeyPress && event->type() != QEvent::ShortcutOverride))
-        return PickerDialog::eventFilter(watched, event);
+    if (!row || event->type() != QEvent::KeyPress) return PickerDialog::eventFilter(watched, event);
     const auto& key = *static_cast<QKeyEvent*>(event);
-    // A line edit would keep Ctrl+Del for itself.
-    if (event->type() == QEvent::ShortcutOverride) return key.keyCombination() == (Qt::CTRL | Qt::Key_Delete);
+    if (key.key() == Qt::Key_Delete) return pressButtonOf(key);  // a line edit would keep Ctrl+Del for itself
     if (isEnter(key)) walk(*row, static_cast<QWidget*>(watched));
     return isEnter(key);
 }
@@ -231,8 +229,8 @@ void RulesDialog::offerSaved(int objectId) {
     line->addWidget(
         fieldLabel(Phrase{u"فیلتر ذخیره‌شده [F2]", u"Saved filter [F2]", u"تصفية محفوظة [F2]"}));
     line->addWidget(m_names, 1);
-    line->addWidget(addButton(Phrase{u"ذخیره", u"Save", u"حفظ"}, Qt::Key_F5, [this] { saveRules(); }));
-    line->addWidget(addButton(Phrase{u"حذف", u"Delete", u"حذف"}, Qt::Key_F6, [this] { deleteSaved(); }));
+    line->addWidget(makeButton(Phrase{u"ذخیره", u"Save", u"حفظ"}, QStringLiteral("F5"), [this] { saveRules(); }));
+    line->addWidget(makeButton(Phrase{u"حذف", u"Delete", u"حذف"}, QStringLiteral("F6"), [this] { deleteSaved(); }));
     body().insertLayout(0, line);
     body().insertSpacing(1, 8);
     listSaved({});
@@ -308,7 +306,6 @@ void TFrmFilterGrid::hideRows(GridTable& grid) const {
     for (int row = 1; row < grid.rowCount(); ++row) grid.setRowHidden(row, !passing[size_t(row)]);
     grid.setFace(face);
     grid.refresh();
-    grid.CalCulateFooter();
     const auto first = std::find(passing.begin() + 1, passing.end(), true);
     if (first != passing.end() && grid.rowState(grid.currentRow()).Hidden)
         grid.setCurrentRow(int(first - passing.begin()));

@@ -4,6 +4,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "dialogs/DateWindow.h"
+#include "dialogs/tools/About.h"
 #include "forms/FormKinds.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -34,12 +35,20 @@ constexpr Phrase attachFailed{u"خطا در الحاق بانکهاي اطلاع
                               u"تعذر إلحاق قواعد البيانات"},
     dateTitle{u"تاريخ روز ( ثبت عمليات ) را وارد نمائيد", u"Enter the working date", u"أدخل تاريخ اليوم"};
 
+struct AboutForm : FormWindow {
+    QString showForm(int, const QString&, const QString&) override {
+        TFrmAbout().ShowForm();
+        return {};
+    }
+};
+
 // Each window class is made when a definition of its kind opens for the first time.
 void registerForms(FormRegistry& registry, MainWindow& window) {
     registerFormKinds(registry);
     registry.add(QStringLiteral("FrmSelectMenu"), [&window] { return new MenuForm(window); });
     registry.add(QStringLiteral("FrmClear"), [&window] { return new BlankPage(window); });
     registry.add(QStringLiteral("FrmSelect"), [&window] { return new SelectWindow(window); });
+    registry.add(QStringLiteral("FrmAbout"), [] { return new AboutForm; });
 }
 
 // The font of Persian windows writes every digit in Persian.

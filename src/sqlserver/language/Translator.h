@@ -94,6 +94,8 @@ private:
         const std::vector<Output>* outputs = nullptr;  // for ORDER BY
         bool aggregates = false;
         bool inAggregate = false;
+        bool readsOuterSum = false;   // SQLite allows that in no inner FROM, so its rows can't be counted
+        int lastRead = 0;             // when one of its columns was last named, by m_columnsRead
         bool behindGrouping = false;  // the select list, HAVING and ORDER BY: they see groups, if there are any
         QStringList groups;
         std::vector<const ast::Expression*> ungrouped;  // columns met there outside of groups and aggregates
@@ -104,7 +106,7 @@ private:
         QString sql;
         std::vector<Output> outputs;
         QString editableTable;  // its row id is the last column
-        bool oneRow = false;    // at most, whatever the tables hold
+        bool oneRow = false;    // as a value it isn't checked for a second
     };
 
     class ScopeGuard;
@@ -207,6 +209,7 @@ private:
     QString m_writtenCatalog;
     QHash<QString, std::vector<Column>> m_commonTables;
     int m_names = 0;
+    int m_columnsRead = 0;
     QStringList m_accumulated;    // variables that the statement reads and assigns row by row
     bool m_accumulating = false;  // while what is assigned to one of them is translated
     bool m_windowed = false;      // the next aggregate has OVER

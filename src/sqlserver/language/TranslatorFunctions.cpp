@@ -79,12 +79,17 @@ Translator::Operand Translator::aggregate(const Expression& expression, const Fu
     if (!m_scope)
         fail(ErrorKind::Syntax, QStringLiteral("%1 needs rows.").arg(expression.name.toUpper()), expression.token);
     const bool groups = !std::exchange(m_windowed, false);
-    m_scope->aggregates = m_scope->aggregates || groups;
     const QScopedValueRollback inside(m_scope->inAggregate, m_scope->inAggregate || groups);
     const bool counts = expression.name == u"count" || expression.name == u"count_big";
     if (expression.arguments.empty())
         fail(ErrorKind::Syntax, QStringLiteral("%1 of what?").arg(expression.name), expression.token);
+    const int before = m_columnsRead;
     const Operand argument = operand(*expression.arguments[0]);
+    Scope* owner = m_scope;  // the innermost selection whose columns it reads
+    while (owner && owner->lastRead <= before) owner = owner->outer;
+    if (!owner || !groups) owner = m_scope;
+    owner->aggregates = owner->aggregates || groups;
+    for (Scope* scope = m_scope; scope != owner; scope = scope->outer) scope->readsOuterSum = true;
     const bool picks = expression.name == u"min" || expression.name == u"max";
     const bool averagesFloats = expression.name == u"avg" && argument.type == Type::Float;
     const QString inner = (expression.distinct ? QStringLiteral("DISTINCT ") : QString()) +

@@ -24,6 +24,7 @@ QString ungroupedMessage(const QString& column) {
 }  // namespace
 
 void Translator::noteColumn(Scope& owner, const Operand& column, const Expression& expression) {
+    owner.lastRead = ++m_columnsRead;
     if (!owner.behindGrouping || owner.groups.contains(column.sql)) return;
     for (const Scope* scope = m_scope; scope != owner.outer; scope = scope->outer)
         if (scope->inAggregate) return;

@@ -239,7 +239,8 @@ Translator::SelectText Translator::selection(const Selection& part, const Query*
         result.sql += QStringLiteral(" ORDER BY ") + orderBy(whole->orderBy, result.outputs, false);
     }
     checkGroups(part, !onlyExists);
-    result.oneRow = part.from.empty() || (guard.scope.aggregates && groups.empty()) || isTopOne(part);
+    result.oneRow =
+        part.from.empty() || (guard.scope.aggregates && groups.empty()) || isTopOne(part) || guard.scope.readsOuterSum;
     const QString top = limitOf(part, unlimited);
     if (limit)
         *limit = top;

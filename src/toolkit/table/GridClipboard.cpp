@@ -5,6 +5,7 @@
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/WrittenNumber.h"
 
 #include <QRegularExpression>
 
@@ -77,18 +78,15 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
         return IsValidDateText(date) ? std::optional(date) : std::nullopt;
     }
     if (column.isNumber()) {
-        QString number = latinDigits(text).remove(QLatin1Char(',')).remove(QChar(0x066C));
-        number.replace(QChar(0x066B), QLatin1Char('.')).replace(QChar(0x2212), QLatin1Char('-'));
-        if (!textToNumber(number)) number = StripSeparators(number);
-        if (!textToNumber(number)) return std::nullopt;
-        if (number.contains(u'e', Qt::CaseInsensitive)) number = numberText(*textToNumber(number));
-        return column.ColumnType == EtCurency ? FormatThousands(number) : number;
+        const std::optional<QString> number = writtenNumber(QString(text).replace(QChar(0x2212), QLatin1Char('-')));
+        return number && column.ColumnType == EtCurency ? FormatThousands(*number) : number;
     }
     if (column.ColumnType == EtBoolean) {
         static const QStringList no = {QStringLiteral("0"), QStringLiteral("FALSE"), QStringLiteral("N")};
         return no.contains(text.toUpper()) ? QString() : QStringLiteral("-");
     }
-    return storedText(column, latinDigits(persianLetters(column.MaxLength > 0 ? text.left(column.MaxLength) : text)));
+    if (column.MaxLength > 0 && text.size() > column.MaxLength) return std::nullopt;
+    return storedText(column, latinDigits(persianLetters(text)));
 }
 
 QString blockText(const GridTable& table, const QRect& block) {

@@ -264,7 +264,7 @@ void GridTable::setShown(int column, int row, const QString& value) {
     }
     if (m_face) m_face->cellChanged(column, row);
     const TZyColumn& written = *m_columns[size_t(column)];
-    if (written.OnValueWritten && (ownValues() || row == m_row)) written.OnValueWritten();
+    if (written.OnValueWritten && (ownValues() || (row == m_row && written.RowTops() == 0))) written.OnValueWritten();
 }
 
 QString GridTable::GetByField(QStringView fieldName, int row) const {

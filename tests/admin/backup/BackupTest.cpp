@@ -6,6 +6,7 @@
 #include "sheets/ZipArchive.h"
 #include "support/OpenCompany.h"
 #include "support/QtPrinters.h"
+#include "toolkit/values/Texts.h"
 
 #include <QDir>
 
@@ -76,7 +77,7 @@ TEST_F(Backups, ReplaceBooksThatCannotBeOpened) {
 
 TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
     QDir().mkpath(folder.filePath("files/a"));
-    QFile picture(folder.filePath("files/a/فاکتور.txt"));
+    QFile picture(folder.filePath("files/a/فاکتور 10:15.txt"));
     ASSERT_TRUE(picture.open(QIODevice::WriteOnly));
     picture.write("paper");
     picture.close();
@@ -121,6 +122,33 @@ TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
     EXPECT_EQ(program.windows.waitBoxes, 0);
 }
 
+TEST_F(Backups, AreMadeWhileAnotherUserWritesWhateverTheNameAndWithoutAttachments) {
+    program.local.OptionList.SetByName(u"CorporationName", QString(120, u'ش'));
+    QDir().mkpath(backupState().BackupAttachmentFolder = folder.filePath("empty"));
+    run("Create Database VOKTmp");  // as after any earlier test: making a database does wait for open transactions
+    sqlserver::Server station(program.data.folder());
+    const auto other = station.connect("VOKSimple");
+    const sqlserver::Transaction open(*other);
+    other->run("Delete From Documents");
+    ASSERT_EQ(backup(), "");
+    ASSERT_TRUE(TestBackupFile());
+    EXPECT_TRUE(lastFile().contains("ششش"));
+    EXPECT_EQ(balance("VOKTmp"), "2 1250000.5");
+    const auto users = [&](const QString& catalog) {
+        return program.local.QryMain.ExecSQL("Select U11,U5,U6 From " + catalog +
+                                             ".dbo.Users Intersect Select U11,U5,U6 From VOK.dbo.Users");
+    };
+    EXPECT_EQ(users("VOKTmp"), users("VOK"));
+}
+
+TEST_F(Backups, FailTheirTestWhenAttachmentsCouldNotComeBack) {
+    QDir().mkpath(backupState().BackupAttachmentFolder = folder.filePath("files"));
+    ASSERT_TRUE(QFile(folder.filePath("files/..\\up.txt")).open(QIODevice::WriteOnly));
+    ASSERT_EQ(backup(), "");
+    EXPECT_FALSE(TestBackupFile());
+    EXPECT_TRUE(program.windows.alerts.value(0).contains("up.txt"));
+}
+
 TEST_F(Backups, OpenWithTheirPasswordAlone) {
     backupState().BackupPasswordMode = "password";
     ASSERT_EQ(backup(), "");
@@ -154,14 +182,20 @@ TEST_F(Backups, RefuseWhatIsNoBackupOfThisCompany) {
         escaping.add(good, "../../escaped.txt");
         escaping.finish();
     }
+    run("Create Database Fake");
+    for (const QString table : {"Dictionary", "Subject", "Sanads"}) run("Create Table Fake.dbo." + table + "(a int)");
+    run(sql("Backup Database Fake To Disk=%s", place + "fake.Tmp"));
+    ZipArchive fake(place + "VOKSimple-fake.Vok", ZipArchive::Write);
+    fake.add(place + "fake.Tmp", "fake.Tmp");
+    fake.finish();
     run("Delete From Documents Where Bedehkar=0");
-    for (const char* name :
-         {"other-14050101-101010-x.Vok", "noname.Vok", "VOKSimple-cut.Vok", "VOKSimple-foreign.Vok"}) {
+    for (const char* name : {"other-14050101-101010-x.Vok", "noname.Vok", "VOKSimple-cut.Vok", "VOKSimple-foreign.Vok",
+                             "VOKSimple-fake.Vok"}) {
         program.windows.alerts.clear();
         chosen = place + name;
         RestoreCompanyDatabase();
         EXPECT_FALSE(scriptState().ScriptContinue) << name;
-        EXPECT_EQ(program.windows.alerts, QStringList("not valid")) << name;
+        EXPECT_TRUE(program.windows.alerts.value(0).startsWith("not valid")) << name;
         EXPECT_EQ(balance(), "1 1250000.5") << name;
         EXPECT_EQ(program.windows.waitBoxes, 0);
     }
@@ -176,6 +210,9 @@ TEST_F(Backups, SayWhereTheyAreAndFailATestWithoutFile) {
     EXPECT_EQ(backup(folder.filePath("blocked")), "");
     EXPECT_TRUE(QFileInfo::exists(lastFile()));
     EXPECT_TRUE(program.windows.messages.value(0).contains(backupState().backupDir));
+
+    EXPECT_EQ(backup(folder.filePath("usb0/disk/backups")), "");
+    EXPECT_TRUE(program.windows.messages.value(1).contains(backupState().backupDir));
 
     ASSERT_EQ(backup(), "");  // twice in a second: both stay
     ASSERT_EQ(backup(), "");

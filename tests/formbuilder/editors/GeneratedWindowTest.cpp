@@ -282,9 +282,10 @@ TEST_F(GeneratedWindowTest, ShowsWhatIsWrittenByName) {
     EXPECT_EQ(header.text() + window.form.GetValue(u"Master.Price"), "");
     EXPECT_FALSE(window.form.MasterColumn.Modify);
 
-    const QString field = window.form.Grid->column(2).FieldName;
-    TZyMultiEdit top(window.form.PnltopColumn.AddItem("", field, "", EtText), &window);
-    window.form.SetValue("Top." + field, "tea");
+    TZyColumn& onTop = *window.form.Grid->ColumnByField(u"FC3");
+    onTop.setRowTops(1);
+    TZyMultiEdit top(onTop, &window);
+    window.form.SetValue("Top.FC3", "tea");
     EXPECT_EQ(top.text(), "tea");
     LoadPanelFromGrid(nullptr, *window.form.Grid);
 }

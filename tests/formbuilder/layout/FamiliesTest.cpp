@@ -59,6 +59,10 @@ TEST_F(FamiliesTest, PlansShowFieldsOnAPictureAndOnPages) {
     EXPECT_EQ(pages->tabText(0), QStringLiteral("Second"));
     EXPECT_EQ(form.HelpKeyword, QStringLiteral("Second^1^2^3"));
 
+    window.show();
+    BuildDataEntryLayout(form, {.plan = &plan}, handler);
+    EXPECT_TRUE(FindControlByName(&plan, QStringLiteral("TxtFCount"))->isVisible());
+
     form.OnDetail.EventName = QStringLiteral("NoButton");
     BuildDataEntryLayout(form, {.plan = &plan}, handler);
     EXPECT_EQ(FindControlByName(&plan, QStringLiteral("BtnInsert")), nullptr);

@@ -1,4 +1,5 @@
 // Typed texts become codes of the starter company's accounts and of a few items.
+#include "formbuilder/editors/ZyMultiEdit.h"
 #include "formbuilder/lookup/CodeSearch.h"
 #include "session/Services.h"
 #include "support/OpenCompany.h"
@@ -116,7 +117,10 @@ TEST_F(CodeSearches, FillTheRowFromTheItem) {
         for (int column = 1; column < grid.columnCount(); ++column) cells += grid.cell(column, 1);
         return cells.join('|');
     };
+    grid.column(1).setRowTops(1);
+    const TZyMultiEdit onTop(grid.column(1), nullptr);
     EXPECT_EQ(choose("80101"), "80101|چای ایرانی|100|چای ایرانی|10|1");
+    EXPECT_EQ(onTop.text(), "80101");
     EXPECT_EQ(grid.GetByField(u"Code", 2), "80101");
     EXPECT_EQ(form.MasterColumn.ItemByField(u"Last"), "80101");
 

@@ -65,7 +65,9 @@ void FieldWriter::write(FormContext& form, const std::map<QString, std::vector<S
     for (const Section& section : sections) {
         const auto lines = written.find(QLatin1String(section.name));
         if (lines == written.end()) continue;
-        int order = 0;
+        // Filter fields come behind the grid's columns: a name that both have must find the column.
+        const auto grid = written.find(QStringLiteral("grid"));
+        int order = lines->first == u"filter" && grid != written.end() ? int(grid->second.size()) : 0;
         for (const SourceLine& line : lines->second) {
             ColumnValues values = fieldOf(form, lines->first, line);
             values[QStringLiteral("ObjectRowID")] = QString::number(form.id * 1000 + ++row);

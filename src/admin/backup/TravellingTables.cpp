@@ -1,0 +1,89 @@
+#include "admin/backup/TravellingTables.h"
+
+#include "catalog/DmLocal.h"
+#include "sqlserver/Server.h"
+#include "toolkit/values/Texts.h"
+
+#include <QTemporaryDir>
+
+namespace {
+
+// Users of the main catalog as a backup keeps them: without the columns that came later.
+struct UserColumn {
+    const char* name;
+    const char* type;
+};
+constexpr UserColumn userColumns[] = {
+    {"U11", "int IDENTITY (1, 1) NOT NULL"},
+    {"U6", "bit NOT NULL"},
+    {"U1", "nvarchar (256)"},
+    {"ParentCode", "tinyint"},
+    {"U9", "bit"},
+    {"U5", "nvarchar (256)"},
+    {"U7", "int"},
+    {"U4", "tinyint"},
+    {"U2", "nvarchar (256)"},
+    {"U8", "int"},
+    {"U10", "nvarchar (256)"},
+    {"U12", "nvarchar (100)"},
+    {"U13", "nvarchar (100)"},
+    {"Sorting", "int"},
+    {"U14", "ntext"},
+    {"U15", "int"},
+    {"S1", "bit"},
+    {"S2", "bit"},
+    {"S3", "bit"},
+    {"PID", "int"},
+    {"sandogh", "nvarchar (50)"},
+    {"AsnadD", "nvarchar (50)"},
+    {"AsnadDNS", "nvarchar (50)"},
+    {"AsnadB", "nvarchar (50)"},
+    {"KharidCode", "nvarchar (50)"},
+    {"TKharidCode", "nvarchar (50)"},
+    {"BKharidCode", "nvarchar (50)"},
+    {"FroushCode", "nvarchar (50)"},
+    {"TFroushCode", "nvarchar (50)"},
+    {"BFroushCode", "nvarchar (50)"},
+    {"CodePishA", "nvarchar (50)"},
+};
+
+void copyRows(const QString& select, TZyQuery& target, const char* table, const QString& columns) {
+    TZyQuery source(&DmLocal().connection());
+    for (source.ExecSQL(select); !source.atEnd(); source.next()) {
+        QStringList values;
+        for (int field = 0; field < source.fieldCount(); ++field)
+            values += source.isNull(source.fieldName(field)) ? QStringLiteral("NULL") : sql("%u", source.text(field));
+        target.RunSQL(sql("Insert Into %i(%c) Values(%c)", table, columns, values.join(u',')));
+    }
+}
+
+void writeTables(sqlserver::Connection& copy) {
+    QStringList columns, names;
+    for (const UserColumn& column : userColumns) {
+        names += QLatin1String(column.name);
+        columns += names.last() + u' ' + QLatin1String(column.type);
+    }
+    TZyQuery query(&copy);
+    sqlserver::Transaction transaction(copy);
+    for (const char* table : {"MenuDesign", "Users"})
+        query.RunSQL(sql("IF OBJECT_ID(%s) IS NOT NULL DROP TABLE %i", table, table));
+    query.RunSQL("CREATE TABLE MenuDesign(MenuCode int, Opt nvarchar(200))");
+    copyRows("Select MenuCode,Opt from MenuDesignInfo where Opt<>''", query, "MenuDesign", "MenuCode,Opt");
+    query.RunSQL(sql("CREATE TABLE [dbo].[Users] (%c)", columns.join(u',')));
+    query.RunSQL("SET IDENTITY_INSERT Users ON");
+    copyRows(sql("Select %c from Users", names.join(u',')), query, "Users", names.join(u','));
+    query.RunSQL("SET IDENTITY_INSERT Users OFF");
+    transaction.commit();
+}
+
+}  // namespace
+
+// In a server of its own: a transaction of the program's server would lock every open catalog, the live books too.
+void addTravellingTables(const QString& backupFile) {
+    const QTemporaryDir folder(backupFile + QStringLiteral("-XXXXXX"));
+    sqlserver::Server server(folder.path());
+    const auto master = server.connect();
+    master->run(sql("EXEC sp_attach_db @dbname = 'Books', @filename1 = %u", backupFile));
+    writeTables(*server.connect(QStringLiteral("Books")));
+    master->run(QStringLiteral("EXEC sp_detach_db 'Books'"));
+}

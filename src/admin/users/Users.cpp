@@ -1,0 +1,208 @@
+#include "admin/users/Users.h"
+
+#include "catalog/Languages.h"
+#include "catalog/Menus.h"
+#include "catalog/PasswordHash.h"
+#include "session/Session.h"
+#include "session/SettingsFile.h"
+#include "session/Texts.h"
+#include "sqlserver/Collation.h"
+#include "toolkit/values/Scrambler.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int everybody = 1, noRightText = 13, shortestPassword = 4;
+constexpr Phrase noName{u"نام کاربر را بنویسید", u"Enter the user name", u"اكتب اسم المستخدم"},
+    nameTaken{u"کاربر دیگری این نام را دارد", u"Another user has this name", u"هذا الاسم لمستخدم آخر"},
+    shortPassword{u"رمز عبور دست‌کم چهار حرف دارد",
+                  u"The password needs at least four characters", u"كلمة المرور أربعة أحرف على الأقل"},
+    notOneself{u"مسئول سیستم نمی‌تواند خود را حذف یا برکنار کند",
+               u"A supervisor can't delete or demote himself", u"لا يمكن للمشرف حذف نفسه أو عزلها"},
+    userIsGone{u"این کاربر حذف شده است", u"This user was deleted", u"تم حذف هذا المستخدم"};
+
+TZyQuery catalog() {
+    return TZyQuery(&DmLocal().connection());
+}
+
+QString loginName(const TZyQuery& user) {
+    return UnscrambleText(user.text(u"U1"), setting(Setting::CipherKey));
+}
+
+void overlayRules(Rights& rights, int userOrGroup) {
+    TZyQuery rules = catalog();
+    for (rules.ExecSQL(sql("Select * From UserRules Where ParentCode=%n", userOrGroup)); !rules.atEnd(); rules.next()) {
+        const auto known = rights.find(rules.integer(u"ObjectID"));
+        if (known == rights.end()) continue;
+        known->second = {rules.boolean(u"CanView"), rules.boolean(u"CanInsert"), rules.boolean(u"CanEdit"),
+                         rules.boolean(u"CanDelete")};
+    }
+}
+
+Rights rightsOfGroup(int group) {
+    Rights rights;
+    for (const NamedId& definition : listGuardedDefinitions()) rights[definition.id] = {};
+    overlayRules(rights, everybody);
+    overlayRules(rights, group);
+    return rights;
+}
+
+// From the table, not the session: the mark may have been taken away since the log-in.
+void requireSupervisor() {
+    if (catalog().ExecSQL(sql("Select U11 From Users Where U15=1 And U11=%n", session().CurrentUserId)) == 0)
+        throw UserRefused(messageText(noRightText));
+}
+
+// Per-user placeholders find a user by his full name, so that must be his alone too.
+void check(const User& user) {
+    if (user.name.isEmpty()) throw UserRefused(noName);
+    if ((user.id == 0 || !user.newPassword.isEmpty()) && user.newPassword.trimmed().size() < shortestPassword)
+        throw UserRefused(shortPassword);
+    if (user.id == session().CurrentUserId && !user.supervisor) throw UserRefused(notOneself);
+    const auto same = [](const QString& a, const QString& b) {
+        return sqlserver::compareTexts(a.toStdString(), b.toStdString()) == 0;
+    };
+    TZyQuery others = catalog();
+    for (others.ExecSQL(sql("Select U1,U5 From Users Where U11<>%n", user.id)); !others.atEnd(); others.next())
+        if (same(loginName(others), user.name) || same(others.text(u"U5"), user.fullName)) throw UserRefused(nameTaken);
+}
+
+int addUser() {
+    TDualList row;
+    row.AddItem("U2", "");
+    const int id = catalog().ProInsert({}, "Users", row, "U11");
+    const char* columns =
+        "AppId,Application,AppForm,Company,CoName,YearName,AppPath,ComActive,Price,AppImage,ShortCut,"
+        "MenuFont,MenuFontSize,MenuFontStyle,MenuFontColor,Sorting";
+    catalog().RunSQL(sql("Insert Into MenuProgram(ParentCode,%c) Select %n,%c From MenuProgram Where ParentCode=%n",
+                         columns, id, columns, session().CurrentUserId));
+    return id;
+}
+
+void writeRow(const User& user) {
+    TZyQuery query = catalog();
+    if (query.RunSQL(sql("Update Users Set U1=%s,U5=%u,U5A=Case When IsNull(U5A,'')='' Or U5A=U5 Then %u Else U5A "
+                         "End,ParentCode=%n,PID=%n,U15=%n,AsnadSee=%s Where U11=%n",
+                         ScrambleText(user.name, setting(Setting::CipherKey)), user.fullName, user.fullName, user.group,
+                         user.profile, int(user.supervisor), user.seesDailyForms ? "True" : "False", user.id)) == 0)
+        throw UserRefused(userIsGone);
+    if (!user.newPassword.isEmpty())
+        query.RunSQL(sql("Update Users Set U2=%s Where U11=%n", hashPassword(user.newPassword), user.id));
+    for (const auto& [column, code] : user.accounts)
+        query.RunSQL(sql("Update Users Set %i=%s Where U11=%n", column, code, user.id));
+}
+
+void writeRights(const User& user) {
+    TZyQuery query = catalog();
+    query.RunSQL(sql("Delete From UserRules Where ParentCode=%n", user.id));
+    Rights usual = rightsOfGroup(user.group);
+    for (const auto& [objectId, may] : user.rights) {
+        if (may == usual[objectId]) continue;
+        query.RunSQL(sql(
+            "Insert Into UserRules(ParentCode,ObjectID,CanView,CanInsert,CanEdit,CanDelete) Values(%n,%n,%n,%n,%n,%n)",
+            user.id, objectId, int(may.CanView), int(may.CanInsert), int(may.CanEdit), int(may.CanDelete)));
+    }
+}
+
+// An entry that opens a definition is hidden from those who may not view it. "#101#102#" serves two users.
+void hideEntries(int userId, const Rights& rights) {
+    const QString mark = QStringLiteral("#%1#").arg(userId);
+    TZyQuery entries = catalog();
+    entries.ExecSQL(
+        "Select M.MenuCode,M.Opt,O.ObjectID From MenuDesign M Join Objects O On O.Name=M.MenuEventP1 Where "
+        "M.MenuEvent='ShowObject'");
+    for (; !entries.atEnd(); entries.next()) {
+        const auto right = rights.find(entries.integer(u"ObjectID"));
+        QString hidden = entries.text(u"Opt").replace(mark, QStringLiteral("#"));
+        if (hidden == u"#") hidden.clear();
+        if (right != rights.end() && !right->second.CanView) hidden += hidden.isEmpty() ? mark : mark.mid(1);
+        if (hidden != entries.text(u"Opt"))
+            catalog().RunSQL(
+                sql("Update MenuDesign Set Opt=%s Where MenuCode=%n", hidden, entries.integer(u"MenuCode")));
+    }
+    forgetMenus();
+}
+
+}  // namespace
+
+std::vector<NamedId> listUsers() {
+    std::vector<NamedId> users;
+    TZyQuery rows = catalog();
+    for (rows.ExecSQL("Select U11,U5 From Users Order By Sorting,U11"); !rows.atEnd(); rows.next())
+        users.push_back({rows.integer(u"U11"), rows.text(u"U5")});
+    return users;
+}
+
+std::vector<NamedId> listUserGroups() {
+    std::vector<NamedId> groups;
+    const CaptionTable captions(u"Usergroup");
+    TZyQuery rows = catalog();
+    for (rows.ExecSQL("Select GroupId,GroupName From Usergroup Order By Sorting"); !rows.atEnd(); rows.next())
+        groups.push_back({rows.integer(u"GroupId"), captions.shown(rows.integer(u"GroupId"), rows.text(u"GroupName"))});
+    return groups;
+}
+
+std::vector<NamedId> listGuardedDefinitions() {
+    std::vector<NamedId> definitions;
+    const CaptionTable captions(u"Objects");
+    TZyQuery rows = catalog();
+    for (rows.ExecSQL("Select ObjectID,Name,Caption From Objects Where Model=1 Order By ObjectID"); !rows.atEnd();
+         rows.next()) {
+        const QString caption =
+            captions.shown(rows.integer(u"ObjectID"), rows.text(u"Caption")).section(u'+', 0, 0).trimmed();
+        definitions.push_back({rows.integer(u"ObjectID"), caption.isEmpty() ? rows.text(u"Name") : caption});
+    }
+    return definitions;
+}
+
+const QStringList& accountColumns() {
+    static const QStringList columns{"sandogh",    "AsnadDNS",    "AsnadD",      "AsnadB",
+                                     "CodePishA",  "FroushCode",  "BFroushCode", "TFroushCode",
+                                     "KharidCode", "BKharidCode", "TKharidCode"};
+    return columns;
+}
+
+User readUser(int id) {
+    User user;
+    TZyQuery row = catalog();
+    if (row.ExecSQL(sql("Select * From Users Where U11=%n", id)) > 0) {
+        user.id = id;
+        user.name = loginName(row);
+        user.fullName = row.text(u"U5");
+        user.group = row.integer(u"ParentCode");
+        user.profile = std::max(1, row.integer(u"PID"));
+        user.supervisor = row.integer(u"U15") == 1;
+        user.seesDailyForms = row.text(u"AsnadSee") != u"False";
+    }
+    for (const QString& column : accountColumns()) user.accounts[column] = row.text(column).trimmed();
+    user.rights = rightsOfGroup(user.group);
+    if (user.id != 0) overlayRules(user.rights, user.id);
+    return user;
+}
+
+int saveUser(const User& typed) {
+    User user = typed;
+    user.name = typed.name.trimmed();
+    user.fullName = typed.fullName.trimmed().isEmpty() ? user.name : typed.fullName.trimmed();
+    sqlserver::Transaction whole(DmLocal().connection());
+    requireSupervisor();
+    check(user);
+    if (user.id == 0) user.id = addUser();
+    writeRow(user);
+    writeRights(user);
+    hideEntries(user.id, user.rights);
+    whole.commit();
+    if (user.id == session().CurrentUserId) session().CurrentUserFullName = user.fullName;
+    return user.id;
+}
+
+void deleteUser(int id) {
+    sqlserver::Transaction whole(DmLocal().connection());
+    requireSupervisor();
+    if (id == session().CurrentUserId) throw UserRefused(notOneself);
+    if (catalog().RunSQL(sql("Delete From Users Where U11=%n", id)) == 0) throw UserRefused(userIsGone);
+    catalog().RunSQL(
+        sql("Delete From UserRules Where ParentCode=%n; Delete From MenuProgram Where ParentCode=%n", id, id));
+    hideEntries(id, {});
+    whole.commit();
+}

@@ -1,0 +1,39 @@
+// Users and their rights on definitions. A user's own rules are only those that differ from his group's, so that a new
+// definition is as open to him as to the group.
+#pragma once
+
+#include "catalog/DmLocal.h"
+
+#include <map>
+#include <vector>
+
+using Rights = std::map<int, TUserAccess>;  // by ObjectID
+
+struct User {
+    int id = 0;  // 0: not stored yet
+    QString name, fullName;
+    QString newPassword;  // empty: it stays
+    int group = 6, profile = 1;
+    bool supervisor = false, seesDailyForms = false;
+    std::map<QString, QString> accounts;  // his own cash box and so on, by the column of accountColumns()
+    Rights rights;
+    bool operator==(const User&) const = default;
+};
+
+struct NamedId {
+    int id;
+    QString name;
+};
+std::vector<NamedId> listUsers();
+std::vector<NamedId> listUserGroups();
+std::vector<NamedId> listGuardedDefinitions();  // by caption
+const QStringList& accountColumns();
+
+User readUser(int id);  // 0: a new one, with the rights of the usual group
+
+// Each is one transaction and throws a UserRefused that says why not. Only a supervisor may do either.
+struct UserRefused : std::runtime_error {
+    explicit UserRefused(const QString& reason) : std::runtime_error(reason.toStdString()) {}
+};
+int saveUser(const User& user);  // answers his id; a new user may open the companies of the one who adds him
+void deleteUser(int id);

@@ -1,0 +1,242 @@
+#include "admin/users/UsersWindow.h"
+
+#include "dialogs/DialogLook.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Texts.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QGridLayout>
+#include <QLabel>
+#include <QLineEdit>
+
+namespace {
+
+constexpr int fieldsInLine = 3, profiles = 10;
+constexpr int deleteQuestion = 1, saveQuestionTitle = 21, saveQuestion = 25, savedText = 18;
+
+constexpr Phrase title{u"کاربران", u"Users", u"المستخدمون"}, newUser{u"کاربر جدید", u"New user", u"مستخدم جديد"},
+    otherPassword{u"تکرار رمز عبور با خود آن یکی نیست", u"The repeated password differs",
+                  u"تكرار كلمة المرور غير مطابق"},
+    unchanged{u"بدون تغییر", u"unchanged", u"بلا تغيير"},
+    ofCompany{u"مانند تنظیمات", u"as in the settings", u"كما في الإعدادات"};
+
+constexpr Phrase accountTitles[] = {
+    // in the order of accountColumns()
+    {u"صندوق", u"Cash box", u"الصندوق"},
+    {u"چک نزد صندوق", u"Cheques in hand", u"شيكات لدينا"},
+    {u"چک در جریان وصول", u"Cheques at the bank", u"برسم التحصيل"},
+    {u"چک برگشتی", u"Bounced cheques", u"شيكات مرتجعة"},
+    {u"پیش‌پرداخت", u"Prepayments", u"الدفعات المقدمة"},
+    {u"فروش", u"Sales", u"المبيعات"},
+    {u"برگشت از فروش", u"Sale returns", u"مرتجع المبيعات"},
+    {u"تخفیفات فروش", u"Sale discounts", u"خصم المبيعات"},
+    {u"خرید", u"Purchases", u"المشتريات"},
+    {u"برگشت از خرید", u"Purchase returns", u"مرتجع المشتريات"},
+    {u"تخفیفات خرید", u"Purchase discounts", u"خصم المشتريات"},
+};
+
+struct RightColumn {
+    Phrase title;
+    bool TUserAccess::*right;
+};
+constexpr RightColumn rightColumns[] = {
+    {{u"دیدن", u"View", u"عرض"}, &TUserAccess::CanView},
+    {{u"افزودن", u"Add", u"إضافة"}, &TUserAccess::CanInsert},
+    {{u"اصلاح", u"Edit", u"تعديل"}, &TUserAccess::CanEdit},
+    {{u"حذف", u"Delete", u"حذف"}, &TUserAccess::CanDelete},
+};
+constexpr int captionColumn = 1, firstRightColumn = 2;
+
+void fill(QComboBox* list, const std::vector<NamedId>& entries) {
+    list->clear();
+    for (const NamedId& entry : entries) list->addItem(entry.name, entry.id);
+}
+
+}  // namespace
+
+UsersWindow::UsersWindow(QWidget* parent)
+    : DialogFrame(QStringLiteral("person-gear"), parent), m_fields(new QGridLayout) {
+    setHeading(title);
+    body().addLayout(m_fields);
+    buildFields();
+    buildRights();
+    addButton(Phrase{u"ذخیره", u"Save", u"حفظ"}, QStringLiteral("Ctrl+S"), [this] { save(); });
+    addButton(newUser, QStringLiteral("Ctrl+N"), [this] {
+        if (!mayLeaveUser()) return;
+        showUser(0);
+        m_name->setFocus();
+    });
+    addButton(Phrase{u"حذف کاربر", u"Delete user", u"حذف المستخدم"}, QStringLiteral("Ctrl+D"), [this] { remove(); });
+    addClose();
+    resize(920, 680);
+    showUser(session().CurrentUserId);
+    m_users->setFocus();
+}
+
+void UsersWindow::addField(const QString& label, QWidget* editor) {
+    const int line = m_fieldCount / fieldsInLine, place = m_fieldCount % fieldsInLine * 2;
+    ++m_fieldCount;
+    m_fields->addWidget(new QLabel(label), line, place);
+    m_fields->addWidget(editor, line, place + 1);
+    m_fields->setColumnStretch(place + 1, 1);
+    if (auto* edit = qobject_cast<QLineEdit*>(editor))
+        edit->setAlignment(Qt::Alignment(leadingEdge(layoutDirection())));
+    editor->installEventFilter(this);
+}
+
+void UsersWindow::buildFields() {
+    addField(Phrase{u"کاربر", u"User", u"المستخدم"}, m_users = new QComboBox(this));
+    addField(Phrase{u"نام ورود *", u"Login name *", u"اسم الدخول *"}, m_name = new QLineEdit(this));
+    addField(Phrase{u"نام کامل", u"Full name", u"الاسم الكامل"}, m_fullName = new QLineEdit(this));
+    addField(Phrase{u"رمز عبور", u"Password", u"كلمة المرور"}, m_password = new QLineEdit(this));
+    addField(Phrase{u"تکرار رمز", u"Repeat it", u"تكرارها"}, m_repeated = new QLineEdit(this));
+    addField(Phrase{u"گروه", u"Group", u"المجموعة"}, m_group = new QComboBox(this));
+    addField(Phrase{u"پروفایل حساب‌ها", u"Account profile", u"ملف الحسابات"},
+             m_profile = new QComboBox(this));
+    addField({}, m_supervisor = new QCheckBox(Phrase{u"مسئول سیستم", u"Supervisor", u"مشرف"}, this));
+    addField({}, m_dailyForms = new QCheckBox(Phrase{u"یادآوری روزانهٔ چک‌ها",
+                                                     u"Daily cheque reminders", u"تذكير يومي بالشيكات"},
+                                              this));
+    for (qsizetype index = 0; index < accountColumns().size(); ++index) {
+        QLineEdit* account = m_accounts[accountColumns()[index]] = new QLineEdit(this);
+        account->setPlaceholderText(ofCompany);
+        addField(accountTitles[index], account);
+    }
+    addField(Phrase{u"دسترسی‌ها مانند", u"Rights the same as", u"الصلاحيات مثل"},
+             m_sameAs = new QComboBox(this));
+
+    for (QLineEdit* secret : {m_password, m_repeated}) secret->setEchoMode(QLineEdit::Password);
+    fill(m_group, listUserGroups());
+    for (int profile = 1; profile <= profiles; ++profile) m_profile->addItem(QString::number(profile));
+    connect(m_users, &QComboBox::activated, this, [this] {
+        const int chosen = m_users->currentData().toInt();
+        if (mayLeaveUser())
+            showUser(chosen);
+        else
+            m_users->setCurrentIndex(m_users->findData(m_stored.id));
+    });
+    connect(m_sameAs, &QComboBox::activated, this,
+            [this] { showRights(readUser(m_sameAs->currentData().toInt()).rights); });
+}
+
+void UsersWindow::buildRights() {
+    body().addWidget(m_rights = new TZyStringGrid(this), 1);
+    GridTable& table = m_rights->table();
+    table.clearColumns();
+    TZyColumn& number = table.addColumn();
+    number.Title.clear();
+    number.Width = 35;
+    TZyColumn& caption = table.addColumn();
+    caption.Title = Phrase{u"فرم", u"Form", u"النموذج"};
+    caption.ReadOnly = true;
+    caption.Alignment = taRightJustify;
+    caption.Width = 400;
+    for (const RightColumn& right : rightColumns) {
+        TZyColumn& tick = table.addColumn();
+        tick.Title = right.title;
+        tick.ColumnType = EtBoolean;
+        tick.ColumnModel = EmCheckbox;
+        tick.Alignment = taCenter;
+    }
+    table.columnsChanged();
+    colourRows(table);
+    table.setRowCount(int(m_definitions.size()) + 1);
+    for (int row = 1; row < table.rowCount(); ++row)
+        table.setCell(captionColumn, row, m_definitions[size_t(row - 1)].name);
+    m_rights->installEventFilter(this);
+}
+
+// Enter walks the fields, and the buttons' keys work in the table too.
+bool UsersWindow::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() != QEvent::KeyPress) return false;
+    const auto& key = *static_cast<QKeyEvent*>(event);
+    if (key.modifiers() & Qt::ControlModifier) return pressButtonOf(key);
+    return watched != m_rights && (key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter) && focusNextChild();
+}
+
+void UsersWindow::showUser(int id) {
+    m_stored = readUser(id);
+    fill(m_users, listUsers());
+    if (m_stored.id == 0) m_users->addItem(newUser, 0);
+    m_users->setCurrentIndex(m_users->findData(m_stored.id));
+    fill(m_sameAs, listUsers());
+    m_sameAs->setCurrentIndex(-1);
+    m_name->setText(m_stored.name);
+    m_fullName->setText(m_stored.fullName);
+    for (QLineEdit* secret : {m_password, m_repeated}) {
+        secret->clear();
+        secret->setPlaceholderText(m_stored.id == 0 ? QString() : unchanged.text());
+    }
+    m_group->setCurrentIndex(m_group->findData(m_stored.group));
+    m_profile->setCurrentIndex(m_stored.profile - 1);
+    m_supervisor->setChecked(m_stored.supervisor);
+    m_dailyForms->setChecked(m_stored.seesDailyForms);
+    for (const auto& [column, editor] : m_accounts) editor->setText(m_stored.accounts[column]);
+    showRights(m_stored.rights);
+    refuse({});
+}
+
+void UsersWindow::showRights(const Rights& rights) {
+    for (size_t index = 0; index < m_definitions.size(); ++index) {
+        const auto found = rights.find(m_definitions[index].id);
+        int column = firstRightColumn;
+        for (const RightColumn& tick : rightColumns)
+            m_rights->table().setCell(column++, int(index) + 1,
+                                      found != rights.end() && found->second.*tick.right ? "-" : "");
+    }
+}
+
+User UsersWindow::typedUser() const {
+    User user = m_stored;
+    user.name = m_name->text();
+    user.fullName = m_fullName->text();
+    user.newPassword = m_password->text();
+    if (m_group->currentIndex() >= 0) user.group = m_group->currentData().toInt();
+    user.profile = m_profile->currentIndex() + 1;
+    user.supervisor = m_supervisor->isChecked();
+    user.seesDailyForms = m_dailyForms->isChecked();
+    for (const auto& [column, editor] : m_accounts) user.accounts[column] = latinDigits(editor->text().trimmed());
+    for (size_t index = 0; index < m_definitions.size(); ++index) {
+        int column = firstRightColumn;
+        for (const RightColumn& tick : rightColumns)
+            user.rights[m_definitions[index].id].*tick.right =
+                !m_rights->table().cell(column++, int(index) + 1).isEmpty();
+    }
+    return user;
+}
+
+bool UsersWindow::save() {
+    try {
+        if (m_password->text() != m_repeated->text()) throw UserRefused(otherPassword);
+        showUser(saveUser(typedUser()));
+        ShowAlert(messageText(savedText));
+        return true;
+    } catch (const UserRefused& refusal) {
+        refuse(reasonOf(refusal));
+        return false;
+    }
+}
+
+void UsersWindow::remove() {
+    try {
+        if (m_stored.id == 0 || ShowConfirmBox(deleteQuestion) != AnswerYes) return;
+        deleteUser(m_stored.id);
+        showUser(session().CurrentUserId);
+    } catch (const UserRefused& refusal) {
+        refuse(reasonOf(refusal));
+    }
+}
+
+bool UsersWindow::mayLeaveUser() {
+    if (typedUser() == m_stored) return true;
+    const int answer = ShowDialogBox(messageText(saveQuestionTitle), messageText(saveQuestion), BoxIcon::Question,
+                                     BoxButtons::YesNoCancel);
+    return answer == AnswerNo || (answer == AnswerYes && save());
+}
+
+void UsersWindow::reject() {
+    if (mayLeaveUser()) DialogFrame::reject();
+}

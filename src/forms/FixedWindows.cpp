@@ -1,0 +1,35 @@
+#include "forms/FixedWindows.h"
+
+#include "admin/users/UsersWindow.h"
+#include "dialogs/tools/About.h"
+#include "forms/FormRegistry.h"
+#include "session/Services.h"
+#include "session/Session.h"
+
+namespace {
+
+constexpr int noRightText = 13;
+
+enum class OpenTo { Viewers, Supervisors };
+
+template <class Dialog, OpenTo openTo = OpenTo::Viewers>
+class FixedWindow : public FormWindow {
+public:
+    QString showForm(int objectId, const QString&, const QString&) override {
+        // Rights on the users' window would be no barrier: whoever passes it can give himself any.
+        const bool may = openTo == OpenTo::Supervisors ? session().CurrentUserSupervisor == 1
+                                                       : DmLocal().GetUserAccess(objectId).CanView;
+        if (may)
+            Dialog().exec();
+        else
+            ShowInfoBox(messageText(noRightText));
+        return {};
+    }
+};
+
+}  // namespace
+
+void registerFixedWindows(FormRegistry& registry) {
+    registry.add(QStringLiteral("FrmAbout"), [] { return new FixedWindow<TFrmAbout>; });
+    registry.add(QStringLiteral("FrmUsers"), [] { return new FixedWindow<UsersWindow, OpenTo::Supervisors>; });
+}

@@ -1,0 +1,34 @@
+#include "pickers/columns/ColumnChoice.h"
+
+#include "pickers/filter/FilterField.h"
+#include "toolkit/table/GridTable.h"
+
+#include <QMap>
+
+QList<TZyColumn*> dataColumns(GridTable& grid) {
+    QList<TZyColumn*> columns;
+    for (int index = 1; index < grid.columnCount(); ++index)
+        if (!isFilterOnly(grid.column(index))) columns += &grid.column(index);
+    return columns;
+}
+
+QList<TZyColumn*> usableColumns(GridTable& grid) {
+    QList<TZyColumn*> columns = dataColumns(grid);
+    columns.removeIf([](const TZyColumn* column) {
+        return !column->Visible() || column->Hiden || column->ColumnModel == EmCheckbox || column->Tag == u"Fix";
+    });
+    return columns;
+}
+
+QString sortFields(const GridTable& grid) {
+    constexpr int lastPriority = 20;
+    QMap<int, QString> places;
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        if (column.SortIndex >= 1 && column.SortIndex <= lastPriority)
+            places[column.SortIndex] = column.FieldName.trimmed();
+    }
+    QStringList fields = places.values();
+    fields.removeAll(QString());
+    return fields.join(u',');
+}

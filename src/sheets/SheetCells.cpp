@@ -1,0 +1,26 @@
+#include "sheets/SheetCells.h"
+
+#include "session/Texts.h"
+#include "sqlserver/Error.h"
+
+namespace {
+
+constexpr qsizetype mostCells = 10'000'000;  // the empty ones before a filled one too
+constexpr Phrase damaged{u"فایل Excel قابل خواندن نیست", u"The spreadsheet can't be read", u"تعذرت قراءة ملف Excel"};
+constexpr Phrase tooLarge{u"تعداد خانه های این برگه بیش از حد است", u"The sheet has too many cells",
+                          u"عدد خلايا الورقة أكبر من الحد"};
+
+}  // namespace
+
+void SheetCells::put(int row, int col, const QString& text) {
+    if (m_rows.size() <= row) m_rows.resize(row + 1);
+    QStringList& cells = m_rows[row];
+    m_count += std::max<qsizetype>(0, col + 1 - cells.size());
+    if (m_count > mostCells) throw sqlserver::Error(sqlserver::ErrorKind::Storage, tooLarge);
+    if (cells.size() <= col) cells.resize(col + 1);
+    cells[col] = text;
+}
+
+void failDamagedSheet() {
+    throw sqlserver::Error(sqlserver::ErrorKind::Storage, damaged);
+}

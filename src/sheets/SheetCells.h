@@ -1,0 +1,17 @@
+// The cells of a sheet while it is read. A file names the places of its cells, so a tiny one could ask for gigabytes:
+// all readers count them here.
+#pragma once
+
+#include <QStringList>
+
+class SheetCells {
+public:
+    void put(int row, int col, const QString& text);  // throws when the sheet grows beyond any list of business
+    QList<QStringList> take() { return std::move(m_rows); }
+
+private:
+    QList<QStringList> m_rows;
+    qsizetype m_count = 0;
+};
+
+[[noreturn]] void failDamagedSheet();  // an error of storage

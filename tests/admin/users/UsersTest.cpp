@@ -1,0 +1,91 @@
+// Users and their rights, as they take effect in rights tests and menus.
+#include "admin/users/UsersWindow.h"
+#include "catalog/Definition.h"
+#include "catalog/Menus.h"
+#include "catalog/PasswordHash.h"
+#include "support/OpenCompany.h"
+#include "support/Widgets.h"
+#include "toolkit/look/Theme.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int owner = 101;
+
+int idOf(const char* name) {
+    return definition(QString::fromLatin1(name))->ObjectId;
+}
+
+bool menuOffers(const char* name,
+                const std::vector<MenuEntry>& entries = menuEntries(idOf("TradeMenu"), MenuKind::Main)) {
+    return std::ranges::any_of(entries, [&](const MenuEntry& entry) {
+        const auto event = menuEvent(entry.MenuCode);
+        return (event && event->param1 == name) || menuOffers(name, entry.children);
+    });
+}
+
+User cashier(const char* name) {
+    User user = readUser(0);
+    user.name = name;
+    user.newPassword = "till";
+    user.rights[idOf("TrialBalance")] = {.CanView = false};
+    user.rights[idOf("SaleInvoice")].CanDelete = false;
+    return user;
+}
+
+}  // namespace
+
+TEST(Users, RightsAndHiddenEntriesBelongToOneUser) {
+    OpenCompany company;
+    const int first = saveUser(cashier("O'Neil")), second = saveUser(cashier("sara"));
+    EXPECT_TRUE(menuOffers("TrialBalance"));
+    User promoted = readUser(first);
+    promoted.rights = readUser(owner).rights;
+    saveUser(promoted);
+
+    session().CurrentUserId = first;
+    EXPECT_TRUE(menuOffers("TrialBalance"));
+    session().CurrentUserId = second;
+    EXPECT_FALSE(menuOffers("TrialBalance"));
+    EXPECT_EQ(DmLocal().GetUserAccess(idOf("SaleInvoice")), (TUserAccess{true, true, true, false}));
+    EXPECT_TRUE(
+        passwordMatches("till", DmLocal().QryUser.ExecSQLScaler("Select U2 From Users Where U5='O''Neil'", "U2")));
+    EXPECT_EQ(DmLocal().QryUser.ExecSQL("Select * From MenuProgram Where AppPath='VOKSimple'"), 3);
+}
+
+TEST(Users, RefusesWhatWouldLockOutOrRaise) {
+    OpenCompany company;
+    const int id = saveUser(cashier("علی"));
+    EXPECT_THROW(saveUser(cashier("علي")), UserRefused);
+    User open = cashier("open");
+    open.newPassword.clear();
+    EXPECT_THROW(saveUser(open), UserRefused);
+    EXPECT_THROW(deleteUser(owner), UserRefused);
+
+    session().CurrentUserId = id;
+    User raised = readUser(id);
+    raised.supervisor = true;
+    EXPECT_THROW(saveUser(raised), UserRefused);
+    EXPECT_THROW(deleteUser(owner), UserRefused);
+    EXPECT_EQ(listUsers().size(), 2u);
+}
+
+TEST(Users, AUserIsAddedByKeysAndNotLostWithoutAQuestion) {
+    OpenCompany company;
+    installLook();
+    UsersWindow window;
+    activate(&window);
+    typeKey(Qt::Key_N, Qt::ControlModifier);
+    for (const char* text : {"sara", "سارا کریمی", "till", "till"}) {
+        typeText(text);
+        typeKey(Qt::Key_Return);
+    }
+    savePicture(&window, "users");
+    company.windows.answers = {AnswerCancel, AnswerYes};
+    typeKey(Qt::Key_Escape);
+    EXPECT_TRUE(window.isVisible());
+    typeKey(Qt::Key_Escape);
+    EXPECT_FALSE(window.isVisible());
+    EXPECT_EQ(readUser(listUsers().back().id).name, "sara");
+}

@@ -1,0 +1,143 @@
+// From entries to conditions and the values they leave, and free rules in the database against the same in memory.
+#include "pickers/filter/FilterModel.h"
+
+#include "pickers/TypedText.h"
+#include "pickers/filter/FilterRules.h"
+#include "support/OpenCompany.h"
+#include "support/QtPrinters.h"
+#include "toolkit/values/Texts.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using enum FilterKind;
+
+class FilterModelTest : public testing::Test, protected OpenCompany {
+protected:
+    FilterModel ledger(FilterKind account = Equal) {
+        return FilterModel({{"SubjectCode", "Account", account, FilterValue::Code, {}, "Subject", "SubjectName"},
+                            {"SanadDate", "Date", Range, FilterValue::Date},
+                            {"DocNote", "Note"},
+                            {"Price", "Price", Range, FilterValue::Number},
+                            {"Key_Last", "Key", Aside}});
+    }
+    QString leaf(int index = 0) {
+        return books.QTmp.ExecSQL("Select SubjectCode From Subject Where Nsub=0 Order By SubjectCode",
+                                  "SubjectCode")[index];
+    }
+};
+
+TEST_F(FilterModelTest, EntriesBecomeConditions) {
+    const struct {
+        int field;
+        FilterEntry entry;
+        QString condition, before;
+    } cases[] = {
+        {0, {}, "(Y=1)", "1=1"},
+        {0, {"۱۰۳"}, "(Y=1) And (SubjectCode Like '103%')", "1=1"},
+        {0, {leaf()}, "(Y=1) And (SubjectCode='" + leaf() + "')", "1=1"},
+        {1,
+         {"2/1", "14050231"},
+         "(Y=1) And (SanadDate>='1405/02/01') And (SanadDate<='1405/02/31')",
+         "(Y=1) And (SanadDate<'1405/02/01')"},
+        {1, {"", "1405/2/3"}, "(Y=1) And (SanadDate<='1405/02/03')", "1=1"},
+        {2, {"a' Or 5%\r["}, "(Y=1) And (DocNote Like '%a'' Or 5[%] [[]%')", "1=1"},
+        {3, {"۱٬۲۵۰", "9,000"}, "(Y=1) And (Price>=1250) And (Price<=9000)", "1=1"},
+        {4, {"7"}, "(Y=1)", "1=1"},
+    };
+    for (const auto& each : cases) {
+        FilterModel model = ledger();
+        model.setEntry(each.field, each.entry);
+        EXPECT_FALSE(model.check());
+        EXPECT_EQ(model.result("Y=1").conditions, QStringList{each.condition});
+        EXPECT_EQ(model.result("Y=1").before, each.before);
+    }
+    EXPECT_EQ(FilterModel().result().conditions, QStringList{" 1=1 "});
+}
+
+TEST_F(FilterModelTest, WhatCannotBeReadIsRefusedAtItsField) {
+    for (const auto& [field, entry, upperEnd] : {std::tuple{1, FilterEntry{"1405/13/01"}, false},
+                                                 {1, {"", "7/31"}, true},
+                                                 {1, {"2/2", "2/1"}, true},
+                                                 {3, {"1 Or 1=1"}, false},
+                                                 {3, {"10", "9"}, true}}) {
+        FilterModel model = ledger();
+        model.setEntry(field, entry);
+        ASSERT_TRUE(model.check());
+        EXPECT_EQ(model.check()->field, field);
+        EXPECT_EQ(model.check()->upperEnd, upperEnd);
+    }
+}
+
+TEST_F(FilterModelTest, ThreeAccountsGiveThreePagesThatBringForwardOnlyWithAPeriod) {
+    FilterModel model = ledger(Pages);
+    model.setEntry(0, {.values = {leaf(0), leaf(1), leaf(2)}});
+    model.setEntry(4, {"7"});
+    EXPECT_EQ(model.result().pageConditions, (QStringList{"", "", ""}));
+
+    model.setEntry(1, {"2/1"});
+    const FilterResult result = model.result();
+    ASSERT_EQ(result.conditions.size(), 3);
+    EXPECT_EQ(result.conditions[1], "(SubjectCode='" + leaf(1) + "') And (SanadDate>='1405/02/01')");
+    EXPECT_FALSE(result.pageNames[2].isEmpty());
+    FilterState state;
+    model.leaveValues(result, state);
+    EXPECT_EQ(state.FilterPageConditions[2], "(SubjectCode='" + leaf(2) + "')");
+    EXPECT_EQ(state.FilterBeforeCondition, "(SanadDate<'1405/02/01')");
+    EXPECT_EQ(state.FilterCheckedCodes, sql("%s;%s;%s", leaf(0), leaf(1), leaf(2)));
+    EXPECT_EQ(state.FilterLastValue, "7");
+    EXPECT_EQ(state.FilterStartDate, "1405/02/01");
+    EXPECT_EQ(state.FilterDateTo, "1999/01/01");
+    EXPECT_EQ(state.FilterUpperDate, "");
+}
+
+TEST_F(FilterModelTest, TwoReportDatesAreThePeriod) {
+    FilterModel model({{"tarr", "", Aside, FilterValue::Date}, {"tarr1", "", Aside, FilterValue::Date}});
+    model.setEntry(0, {"1/1"});
+    model.setEntry(1, {"3/3"});
+    FilterState state;
+    model.leaveValues(model.result(), state);
+    EXPECT_EQ((QStringList{state.FilterDate1, state.FilterDate2, state.FilterDateFrom, state.FilterDateTo}),
+              (QStringList{"1405/01/01", "1405/03/03", "1405/01/01", "1405/03/03"}));
+}
+
+TEST_F(FilterModelTest, RulesFindTheSameRowsInTheDatabaseAndInAGrid) {
+    books.QTmp.RunSQL(
+        "Create Table Few(Id int, Name nvarchar(50), Price float); Insert Into Few Values"
+        "(1,N'علي‌رضا',900),(2,N'علیرضا 5%',1000),(3,N'O''Hara',-5),(4,Null,Null)");
+    GridTable grid(TableKind::RecordGrid);
+    if (grid.columnCount() == 0) grid.addColumn();
+    for (const auto& [name, type] : {std::pair{"Id", EtNumber}, {"Name", EtText}, {"Price", EtCurency}}) {
+        TZyColumn& column = grid.addColumn();
+        column.FieldName = column.DisplayName = name;
+        column.ColumnType = type;
+    }
+    grid.columnsChanged();
+    books.QTmp.ExecSQL("Select * From Few Order By Id");
+    grid.FillGrid(books.QTmp, true);
+
+    using enum Comparison;
+    const std::pair<QList<FilterRule>, QString> cases[] = {
+        {{{"Name", Contains, "علیرضا"}}, "12"},
+        {{{"Name", Contains, "۵%"}}, "2"},
+        {{{"Name", StartsWith, "o'h"}}, "3"},
+        {{{"Name", Lacks, "رضا"}}, "34"},
+        {{{"Name", Empty}}, "4"},
+        {{{"Price", Greater, "۹۵۰"}}, "2"},
+        {{{"Price", NotEqual, "1,000"}}, "134"},
+        {{{"Id", AtMost, "1"}, {"Price", Less, "0", true}, {"Name", NotEmpty}}, "13"},
+        {{{"Id", AtMost, "1"}, {"Name", Contains, "", true}, {"Id", AtLeast, "4"}}, "14"},
+    };
+    for (const auto& [rules, ids] : cases) {
+        FilterRules model(grid, FilterRules::ShownColumns);
+        model.rules = rules;
+        EXPECT_EQ(books.QTmp.ExecSQL("Select Id From Few Where " + model.condition(), "Id").join(""), ids);
+        QString passed;
+        for (int row = 1; row <= 4; ++row)
+            if (model.passing(grid)[size_t(row)]) passed += grid.cell(1, row);
+        EXPECT_EQ(passed, ids) << model.condition().toStdString();
+    }
+}
+
+}  // namespace
