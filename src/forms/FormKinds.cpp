@@ -7,14 +7,19 @@ void registerFormKinds([[maybe_unused]] FormRegistry& registry) {
     registry.add("FrmShowData", [] { return new ListWindow(listProfile); });
     registry.add("FrmShowData1", [] { return new ListWindow(secondListProfile); });
 #include "forms/FixedWindows.h"
+#include "forms/ReportForm.h"
+#include "forms/document/DocumentKind.h"
 
 // clang-format off
 void registerFormKinds(FormRegistry& registry) {
+    registry.add(QStringLiteral("FrmReports"), [] { return new ReportForm; });
+    registerDocumentWindows(registry);
     registerFixedWindows(registry);
 }
 
 std::vector<const CommandTable*> formCommandTables() {
     return {
         &listCommands(),
+        &documentCommands(),
     };
 }

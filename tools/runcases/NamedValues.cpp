@@ -17,6 +17,13 @@ Place placeOf(const QString& name) {
         {"CurrentUserId", &session().CurrentUserId},
         {"CurrentUserSupervisor", &session().CurrentUserSupervisor},
         {"SetFlagState", &scriptState().SetFlagState},
+        {"GoToLastRowOnShow", &scriptState().GoToLastRowOnShow},
+        {"JumpCellText", &scriptState().JumpCellText},
+        {"LoadDataSwitch", &scriptState().LoadDataSwitch},
+        {"SavedObjectId", &scriptState().SavedObjectId},
+        {"PageSettingsSaved", &scriptState().PageSettingsSaved},
+        {"PrintLineSpacing", &printState().PrintLineSpacing},
+        {"PrintHeightObjectId", &printState().PrintHeightObjectId},
         {"NewSqlText", &scriptState().NewSqlText},
         {"LoadDataKey", &scriptState().LoadDataKey},
         {"ChartKeyList", &scriptState().ChartKeyList},
@@ -36,6 +43,7 @@ Place placeOf(const QString& name) {
         {"FilterCheckedCodes", &filterState().FilterCheckedCodes},
         {"FilterStoreCode", &filterState().FilterStoreCode},
         {"PrintCounter", &printState().PrintCounter},
+        {"PrintModeText", &printState().PrintModeText},
     };
     const auto found = places.constFind(name.section(u'.', 1));
     if (found == places.constEnd()) throw CaseFailure(name + " is not listed in " __FILE__);
