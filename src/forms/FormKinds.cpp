@@ -1,25 +1,22 @@
 #include "forms/FormKinds.h"
 
-#include "forms/list/ListWindow.h"
-
-// clang-format off
-void registerFormKinds([[maybe_unused]] FormRegistry& registry) {
-    registry.add("FrmShowData", [] { return new ListWindow(listProfile); });
-    registry.add("FrmShowData1", [] { return new ListWindow(secondListProfile); });
 #include "forms/FixedWindows.h"
 #include "forms/ReportForm.h"
 #include "forms/document/DocumentKind.h"
+#include "forms/list/ListWindow.h"
 
 // clang-format off
 void registerFormKinds(FormRegistry& registry) {
     registry.add(QStringLiteral("FrmReports"), [] { return new ReportForm; });
     registerDocumentWindows(registry);
     registerFixedWindows(registry);
+    registry.add(QStringLiteral("FrmShowData"), [] { return new ListWindow(listProfile); });
+    registry.add(QStringLiteral("FrmShowData1"), [] { return new ListWindow(secondListProfile); });
 }
 
 std::vector<const CommandTable*> formCommandTables() {
     return {
-        &listCommands(),
         &documentCommands(),
+        &listCommands(),
     };
 }
