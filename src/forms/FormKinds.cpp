@@ -3,6 +3,7 @@
 #include "forms/FixedWindows.h"
 #include "forms/ReportForm.h"
 #include "forms/document/DocumentKind.h"
+#include "forms/list/ListWindow.h"
 
 // clang-format off
 void registerFormKinds(FormRegistry& registry) {
@@ -20,11 +21,13 @@ void registerFormKinds([[maybe_unused]] FormRegistry& registry) {
 // clang-format off
 void registerFormKinds([[maybe_unused]] FormRegistry& registry) {
     registry.add(QStringLiteral("FrmReports"), [] { return new ReportForm; });
+    registry.add(QStringLiteral("FrmShowData"), [] { return new ListWindow(listProfile); });
+    registry.add(QStringLiteral("FrmShowData1"), [] { return new ListWindow(secondListProfile); });
 }
 
 std::vector<const CommandTable*> formCommandTables() {
     return {
-        &listCommands(),
         &documentCommands(),
+        &listCommands(),
     };
 }

@@ -36,3 +36,5 @@ struct ListCall : Call {
     GridTable& active() const { return state.RDataBreak ? grid() : state.RData; }
     void stopAll() const;  // closes both gates: the scripts round the running one end, too
 };
+
+bool switchValue(const QString& text);  // "True", "False" or a number; any other text is an error
