@@ -23,8 +23,9 @@ QString tabbedText(const GridTable& grid, const QList<int>& columns) {
 }
 
 QString htmlPage(const GridTable& grid, const QList<int>& columns, const QString& title) {
-    QString page = QStringLiteral("<!DOCTYPE html>\n<html dir=\"%1\"><head><meta charset=\"utf-8\"><title>%2</title></head>\n"
-                                  "<body><h2>%2</h2>\n<table border=\"1\" cellspacing=\"0\" cellpadding=\"4\">\n")
+    QString page = QStringLiteral(
+                       "<!DOCTYPE html>\n<html dir=\"%1\"><head><meta charset=\"utf-8\"><title>%2</title></head>\n"
+                       "<body><h2>%2</h2>\n<table border=\"1\" cellspacing=\"0\" cellpadding=\"4\">\n")
                        .arg(session().BiDiModeText == u"LeftToRight" ? "ltr" : "rtl", title.toHtmlEscaped());
     const QString head = "<th>%1</th>", words = "<td>%1</td>", figures = "<td dir=\"ltr\" align=\"right\">%1</td>";
     for (int row = 0; row < grid.rowCount(); ++row) {

@@ -8,6 +8,8 @@
 #include "forms/list/ListProfile.h"
 #include "forms/list/ListState.h"
 
+enum class RowLook;
+
 // What a command may ask of a list beyond its state.
 class ListHost {
 public:
@@ -24,6 +26,11 @@ public:
     virtual QString pictureField() const = 0;  // "" without a picture column
     // These rows of the grid in a second one that covers it; none: it goes.
     virtual void showFoundRows(const std::vector<int>& rows, const QString& searched) = 0;
+
+    // For printing
+    virtual const GridTable* foundRows() const = 0;  // of that second grid; null while it isn't on show
+    virtual RowLook lookOfRow(int row) const = 0;
+    virtual QList<FilterWords> filterInWords() const = 0;  // all that narrows the rows on show
 };
 
 struct ListCall : Call {

@@ -2,6 +2,7 @@
 // or, while `RDataBreak` is on, works in the grid itself. The window shows the texts below after every script.
 #pragma once
 
+#include "pickers/filter/FilterGrid.h"
 #include "pickers/filter/FilterModel.h"
 #include "toolkit/table/RamTable.h"
 
@@ -55,6 +56,7 @@ struct ListState : BroughtForward {
     int NoSorting = 0;  // 957: a click on a title doesn't sort
     int LastOrder = 0;  // 1: sorted upwards by LastOrderField
     QString LastOrderField, TextSearch;
+    TFrmFilterGrid rowFilter;  // hides rows; the window applies it again after every script
     bool FlagSorting = false, SetDateNewYear = false;
     QString NewYearDateTitle;  // while SetDateNewYear is on, dates are left out up to the column with this title
 
@@ -63,15 +65,16 @@ struct ListState : BroughtForward {
     QString LblTed, LblMondeh, StatusText;
     std::optional<TColor> HeaderColor;
     QList<FilterWords> titleValues;    // the filter, and what scripts add to it
+    QList<FilterWords> stamps;         // time and user
     QList<FilterWords> subjectTitles;  // of the one account that all rows belong to
     QString SubjectCode;
     bool ShowDetail = false, SubjectTitleView = true, ShowSubjectTitles = false;
     bool ShowImageInForm = false, UpdateTop = true, UpdatePanelFlag = false;
-    bool RunPrint = false, PrintSettingsChanged = false;
+    bool PrintSettingsChanged = false;
 
     // Kept between the steps of a computation
     QStringList LevelNumber;
     int LevelNumberIndex = 1, ChangeTarikh = 1, kp = 0;
-    QString MathQry = QStringLiteral("0"), MonthSelect;
+    QString MathQry = QStringLiteral("0"), MonthSelect, DaySelect;
     double RaraPostTavan = 0;
 };

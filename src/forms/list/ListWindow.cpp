@@ -91,7 +91,7 @@ QString ListWindow::showForm(int objectId, const QString& option1, const QString
     state.LastObjectID = lastLoadedList;
     state.ElhaghSql = option2;
     if (prepare(objectId, option1, option2) && load()) showList(false);
-    return {};
+    return Answer;
 }
 
 // Opened with "TableName", the second option completes the name of the definition's table.
@@ -226,6 +226,7 @@ bool ListWindow::load() {
     QString result;
     ActionForm(event.EventName, Option1.trimmed().isEmpty() ? event.Param1 : Option1,
                event.Param2.isEmpty() ? Option2 : event.Param2, event.Param3, result);
+    if (event.EventName == u"FunctionsSelect" && result != u"Nothing") Answer = result;  // a list as a picker
     return result.isEmpty();
 }
 
@@ -237,7 +238,7 @@ void ListWindow::showList(bool onTop) {
     if (isVisible()) return;
     CloseWaitBox();
     composeTitle();
-    state.TableIsEmpty = state.RunPrint = false;
+    state.TableIsEmpty = false;
     state.TitleReport = state.TextSearch = state.SqlCommandFilterP = {};
     state.ChangeTarikh = state.LastCol = 1;
     postingState().SanadSaveRowSwitch = 0;

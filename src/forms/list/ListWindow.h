@@ -11,7 +11,6 @@ class FilterTags;
 class FoundPane;
 class PictureView;
 class SearchStrip;
-enum class RowLook;
 
 class ListWindow : public FormFrame, public ListHost {
 public:
@@ -34,6 +33,9 @@ public:
     void focusGrid() override;
     QString pictureField() const override { return formLayout().pictureField.trimmed(); }
     void showFoundRows(const std::vector<int>& rows, const QString& searched) override;
+    const GridTable* foundRows() const override;
+    RowLook lookOfRow(int row) const override;
+    QList<FilterWords> filterInWords() const override;
 
 protected:
     void adjustContext() override;
@@ -57,7 +59,6 @@ private:
 
     void followRow();
     void showRowPicture();
-    RowLook lookOfRow(int row) const;
     void titleClicked(TZyColumn& column);
     void sortBy(TZyColumn& column, bool ascending);
     void showColumnsOf(const QString& fieldNames);

@@ -54,7 +54,8 @@ void ListWindow::refreshEditors() {
     setTitle(state.LblLogo);
     titleStrip().setColor(state.HeaderColor);
     toolStrip().setNote((state.LblTed + QStringLiteral("     ") + state.LblMondeh).trimmed());
-    m_filterValues->setWords(state.titleValues);
+    state.rowFilter.apply(grid().table());
+    m_filterValues->setWords(filterInWords() + state.stamps);
     m_accountTitles->setWords(state.ShowSubjectTitles ? state.subjectTitles : QList<FilterWords>());
     const int rows = dataRows(grid().table());
     m_searchStrip->setCount(rows, m_search.wholeCount());
@@ -67,6 +68,17 @@ void ListWindow::refreshEditors() {
     for (QWidget* panel : {panels().masterTop, panels().masterBottom}) UpdatePanelEditors(panel);
     if (!isVisible()) LoadPanelFromGrid(panels().gridTop, grid().table());
     followRow();
+}
+
+QList<FilterWords> ListWindow::filterInWords() const {
+    QList<FilterWords> words = state.titleValues;
+    if (const QString rules = state.rowFilter.words(grid().table()); !rules.isEmpty())
+        words.append({Phrase{u"فقط", u"Only", u"فقط"}, {}, rules});
+    return words;
+}
+
+const GridTable* ListWindow::foundRows() const {
+    return m_found && m_found->isVisible() ? &m_found->SgMainT->table() : nullptr;
 }
 
 void ListWindow::followRow() {
@@ -125,6 +137,7 @@ void ListWindow::sortBy(TZyColumn& column, bool ascending) {
     for (int index = 1; index < rows.columnCount(); ++index) rows.column(index).SortIndex = index == column.index();
     rows.SortKind = ascending ? 0 : 1;
     SortGridByColumn(rows, column.RealCol(), ascending);
+    state.rowFilter.apply(rows);
 }
 
 // The first column stays on every tab.

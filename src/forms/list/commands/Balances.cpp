@@ -49,7 +49,7 @@ struct ForwardRule {
 };
 
 void bringAmountsForward(ListCall& call, const ForwardRule& rule) {
-    static const QRegularExpression namesCurrency(QStringLiteral(R"(\bExchangeName\s*=)"),
+    static const QRegularExpression namesCurrency(QStringLiteral(R"(\bExchangeName\]?\s*=)"),
                                                   QRegularExpression::CaseInsensitiveOption);
     const Items items = commaItems(call.p1);
     ListState& state = call.state;

@@ -6,6 +6,16 @@ CommandFamily listLoadingCommands();
 CommandFamily listRowMovingCommands();
 CommandFamily listDayCacheCommands();
 CommandFamily listSwitchCommands();
+CommandFamily listFilterCommands();
+CommandFamily listScriptCommands();
+CommandFamily listJumpCommands();
+CommandFamily listPeriodCommands();
+CommandFamily listBalanceCommands();
+CommandFamily listStockCostCommands();
+CommandFamily listValueCommands();
+CommandFamily listTitleCommands();
+CommandFamily listPrintingCommands();
+CommandFamily listTaxClientCommands();
 
 // clang-format off
 const CommandTable& listCommands() {
@@ -15,6 +25,16 @@ const CommandTable& listCommands() {
         listRowMovingCommands(),
         listDayCacheCommands(),
         listSwitchCommands(),
+        listFilterCommands(),
+        listScriptCommands(),
+        listJumpCommands(),
+        listPeriodCommands(),
+        listBalanceCommands(),
+        listStockCostCommands(),
+        listValueCommands(),
+        listTitleCommands(),
+        listPrintingCommands(),
+        listTaxClientCommands(),
     });
     return table;
 }

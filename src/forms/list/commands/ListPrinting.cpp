@@ -4,6 +4,7 @@
 #include "actions/engines/Ticks.h"
 #include "catalog/DmHesab.h"
 #include "forms/list/ListRows.h"
+#include "pickers/filter/FilterTags.h"
 #include "reports/FrmReports.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -40,7 +41,7 @@ void printList(ListCall& call, const ListRule& rule) {
         request.MaGrid = found;
     else
         request.rowLook = [&call](int row) { return call.list.lookOfRow(row); };
-    if (rule.withPanels) request.filter = call.list.filterInWords();
+    if (rule.withPanels) request.filter = filterSentence(call.list.filterInWords());
     request.ShowSubjectTiltes = call.state.ShowSubjectTitles;
     printReport(call, request);
 }
@@ -50,7 +51,8 @@ struct StoredRule {
 };
 
 void printStoredReport(ListCall& call, const StoredRule& rule) {
-    static const QRegularExpression order(QStringLiteral(R"(\border\s+by\b)"), QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression order(QStringLiteral(R"(\border\s+by\b)"),
+                                          QRegularExpression::CaseInsensitiveOption);
     ReportRequest request = listRequest(call, PrintSource::OwnData);
     request.SqlCommand = rule.underFilter ? call.state.SqlCommandFilter : QStringLiteral("1=1");
     if (rule.underFilter && !request.SqlCommand.contains(order)) request.SqlCommand += u' ' + call.p3;
@@ -113,7 +115,8 @@ void printTickedTogether(ListCall& call) {
 void setUpPage(ListCall& call) {
     ReportPage page;
     call.window.ReportID = frmReports().FindReportID(call.form.DataType);
-    if (call.window.ReportID > 0) call.state.PrintSettingsChanged = TFrmPrinterOption::ShowForm(page, call.window.ReportID);
+    if (call.window.ReportID > 0)
+        call.state.PrintSettingsChanged = TFrmPrinterOption::ShowForm(page, call.window.ReportID);
 }
 
 void saveLayout(ListCall& call) {
@@ -146,7 +149,8 @@ const Command commands[] = {
      "Prints the document of each ticked row and clears the tick", with(printEachTicked, {}), threePacked},
     {"PrintWithoutTitleKhas", In::List | In::List2, "report; print; field-column",
      "Prints the documents of the ticked rows, or of the current one, in one report", printTickedTogether, threePacked},
-    {"PrintOption", In::Lists, "", "Opens the page set-up of the report that the definition's DataType names", setUpPage},
+    {"PrintOption", In::Lists, "", "Opens the page set-up of the report that the definition's DataType names",
+     setUpPage},
     {"SaveGrid", In::Lists, "", "Stores the layout of the columns, after a question", saveLayout},
     {"ShowAttachmentLink", In::List, "", "Shows the folder that the row's column attachLink names", showAttachments},
     {"ConfirmAlarm", In::List, "", "Nothing; stored scripts name it", [](Call&) {}},

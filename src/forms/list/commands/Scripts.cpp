@@ -30,7 +30,7 @@ void runWithAnalyzeTable(ListCall& call) {
 QString withValuesOfRow(const QString& option, const GridTable& grid) {
     TDualList values = grid.DualList(grid.currentRow());
     if (option.contains(u'\''))
-        for (auto& item : values) item.Value.replace(u'\'', QStringLiteral("''"));
+        for (int item = 0; item < values.Count(); ++item) values[item].Value.replace(u'\'', QStringLiteral("''"));
     return ExpandRowTemplate(option, values);
 }
 

@@ -1,7 +1,7 @@
 // What the goods of a list's rows are worth. The filter gives the day and the store, and the store counts only once.
 #include "actions/Command.h"
 #include "actions/engines/Sides.h"
-#include "forms/list/ListRows.h"
+#include "forms/list/ListCall.h"
 #include "posting/costing/StockValue.h"
 #include "session/Services.h"
 #include "session/Session.h"

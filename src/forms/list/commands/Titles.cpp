@@ -11,13 +11,13 @@ namespace {
 constexpr int dateText = 118, userText = 119;
 
 void askReportTitle(ListCall& call) {
-    call.state.TitleReport =
-        askValue(Phrase{u"اصلاح تیتر گزارش", u"Change the report's title", u"تعديل عنوان التقرير"},
-                 Phrase{u"تیتر گزارش", u"Title", u"عنوان التقرير"}, call.state.LblLogo.trimmed());
+    call.state.TitleReport = askValue(Phrase{u"اصلاح تیتر گزارش", u"Change the report's title", u"تعديل عنوان التقرير"},
+                                      Phrase{u"تیتر گزارش", u"Title", u"عنوان التقرير"}, call.state.LblLogo.trimmed());
 }
 
 void fillTitle(ListCall& call) {
-    if (call.state.LblLogo.contains(u'[')) call.state.LblLogo = call.state.FirstCaption = ResolveFormTokens(call.form, call.p1);
+    if (call.state.LblLogo.contains(u'['))
+        call.state.LblLogo = call.state.FirstCaption = ResolveFormTokens(call.form, call.p1);
 }
 
 void showStamps(ListCall& call) {
@@ -29,7 +29,8 @@ void showStamps(ListCall& call) {
     if (kind == u"Short") moment += QStringLiteral(" [ %1 ]").arg(user);
 
     QList<FilterWords>& stamps = call.state.stamps = {};
-    if (kind == u"On" || kind == u"OnlyDate" || kind == u"Short") stamps.append({messageText(dateText), "EdtDate", moment});
+    if (kind == u"On" || kind == u"OnlyDate" || kind == u"Short")
+        stamps.append({messageText(dateText), "EdtDate", moment});
     if (kind == u"On" || kind == u"OnlyUser") stamps.append({messageText(userText), "EdtUserName", user});
     printState().ShowDateOnReports = !stamps.isEmpty();
 }

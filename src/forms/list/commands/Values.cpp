@@ -1,4 +1,5 @@
-// Values between variables and cells, and marks that the rows of the memory table get from their neighbours or accounts.
+// Values between variables and cells, and marks that the rows of the memory table get from their neighbours or
+// accounts.
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
 #include "catalog/DmHesab.h"
@@ -12,7 +13,7 @@ void dateAllRows(ListCall& call) {
     const QString name = itemsOf(call.p1, u".")[1];
     const Column date = Column::byName(call.grid(), name);
     const BulkWrite writing(call.grid());
-    for (int row = 1; row < call.grid().rowCount(); ++row) date.set(row, session().WorkingDate);
+    for (int row = 1; row < call.grid().rowCount(); ++row) date.set(row, session().StartWorkingDate);
     call.state.SetDateNewYear = true;
     call.state.NewYearDateTitle = name;
 }
@@ -42,7 +43,8 @@ void markPermanentAccounts(ListCall& call) {
     TZyQuery account(&DmHesab().connection());
     for (account.ExecSQL(QStringLiteral("Select SubjectCode, DaemMov From Subject")); !account.atEnd(); account.next())
         marks.insert(account.text(0).trimmed(), account.text(1));
-    const Column code = Column::byField(call.memory(), u"SubjectCode"), mark = Column::byField(call.memory(), u"DaemMov");
+    const Column code = Column::byField(call.memory(), u"SubjectCode"),
+                 mark = Column::byField(call.memory(), u"DaemMov");
     for (int row = 1; row < call.memory().rowCount(); ++row) mark.set(row, marks.value(code.text(row)));
 }
 
