@@ -14,6 +14,7 @@ Place placeOf(const QString& name) {
         {"WorkingDate", &session().WorkingDate},
         {"ActiveDorehCode", &session().ActiveDorehCode},
         {"CurrentLanguageId", &session().CurrentLanguageId},
+        {"BiDiModeText", &session().BiDiModeText},
         {"CurrentUserId", &session().CurrentUserId},
         {"CurrentUserSupervisor", &session().CurrentUserSupervisor},
         {"SetFlagState", &scriptState().SetFlagState},
