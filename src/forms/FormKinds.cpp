@@ -1,10 +1,12 @@
 #include "forms/FormKinds.h"
 
 #include "forms/FixedWindows.h"
+#include "forms/ReportForm.h"
 #include "forms/document/DocumentKind.h"
 
 // clang-format off
 void registerFormKinds(FormRegistry& registry) {
+    registry.add(QStringLiteral("FrmReports"), [] { return new ReportForm; });
     registerDocumentWindows(registry);
     registerFixedWindows(registry);
 }
