@@ -228,7 +228,7 @@ bool mayDiscard(DocumentCall& call, const QString& question, const QString& type
 }
 
 int recordsPerRow(const DocumentCall& call) {
-    const QString layout = persianLetters(call.form.OnDetail.EventName.trimmed());
+    const QString layout = call.form.OnDetail.EventName.trimmed().replace(u'ي', u'ی');
     if (layout == u"سه سطری") return 3;
     if (layout == u"دوسطری") return 2;
     return call.profile.knowsAllLayouts && (layout == u"dosatri" || layout == u"دوسطری تبدیل") ? 2 : 1;
