@@ -14,7 +14,6 @@ Place placeOf(const QString& name) {
         {"WorkingDate", &session().WorkingDate},
         {"ActiveDorehCode", &session().ActiveDorehCode},
         {"CurrentLanguageId", &session().CurrentLanguageId},
-        {"BiDiModeText", &session().BiDiModeText},
         {"CurrentUserId", &session().CurrentUserId},
         {"CurrentUserSupervisor", &session().CurrentUserSupervisor},
         {"SetFlagState", &scriptState().SetFlagState},
