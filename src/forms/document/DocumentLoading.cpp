@@ -174,8 +174,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
     call.state.numberField = numberField;
     call.state.MasterNum = *number;
     call.setHeader(numberField, QString::number(*number));
-    if (call.hasHeader(u"SanadNum") && call.view.knowsCommand("ControlSanad"))
-        call.run("ControlSanad", "Master.FactorNum", "Master.SanadNum");
+    if (call.hasHeader(u"SanadNum")) call.run("ControlSanad", "Master.FactorNum", "Master.SanadNum");
     present(call);
     if (call.hasHeader(u"SubjectCode"))
         scriptState().CurrentSubjectCode = call.state.MasterSubjectCode = call.header(u"SubjectCode");
