@@ -17,7 +17,7 @@ QString tabbedText(const GridTable& grid, const QList<int>& columns) {
     for (int row = 0; row < grid.rowCount(); ++row) {
         QStringList cells;
         for (const int column : columns) cells << textOf(grid, column, row);
-        text += cells.join(u'\t') + u"\r\n";
+        text += cells.join(u'\t') + "\r\n";
     }
     return text;
 }
@@ -36,5 +36,5 @@ QString htmlPage(const GridTable& grid, const QList<int>& columns, const QString
         }
         page += u"</tr>\n";
     }
-    return page + u"</table></body></html>\n";
+    return page + "</table></body></html>\n";
 }
