@@ -6,8 +6,8 @@
 #include "support/WholeProgram.h"
 #include "support/Widgets.h"
 
-#include <QDeadlineTimer>
 #include <gtest/gtest.h>
+#include <QDeadlineTimer>
 
 namespace {
 
