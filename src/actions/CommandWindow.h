@@ -16,6 +16,8 @@ public:
     TFormInfo FormInfo;
     TUserAccess UserAccess{true, true, true, true};  // the user's rights on the definition
     bool CanViewOnly = false;
+    bool RunPrint = false;                        // one of its reports is on its way
+    int ReportID = 0;                             // the report that it printed last
     const ScriptPolicy* runningScript = nullptr;  // of the innermost script; the runner keeps it
 
     virtual In profile() const { return In::Library; }

@@ -2,9 +2,13 @@
 
 #include "forms/FixedWindows.h"
 #include "forms/accounts/AccountsKind.h"
+#include "forms/ReportForm.h"
+#include "forms/document/DocumentKind.h"
 
 // clang-format off
 void registerFormKinds(FormRegistry& registry) {
+    registry.add(QStringLiteral("FrmReports"), [] { return new ReportForm; });
+    registerDocumentWindows(registry);
     registerFixedWindows(registry);
     registerAccountWindows(registry);
 }
@@ -12,5 +16,6 @@ void registerFormKinds(FormRegistry& registry) {
 std::vector<const CommandTable*> formCommandTables() {
     return {
         &accountCommands(),
+        &documentCommands(),
     };
 }

@@ -1,7 +1,6 @@
 #include "posting/VoucherPosting.h"
 
 #include "catalog/DmHesab.h"
-#include "posting/DocumentOnShow.h"
 #include "posting/PostingOptions.h"
 #include "posting/PostingRules.h"
 #include "posting/RecordItems.h"
@@ -116,7 +115,7 @@ bool VoucherPosting::staysInVoucher() const {
 VoucherChoice VoucherPosting::choose() const {
     PostingState& state = postingState();
     if (toSecondDatabase()) return {.number = m_request.presetNumber};
-    if (m_profile.takesInvoiceDate && state.PostingDate.isEmpty() && documentOnShow())
+    if (m_profile.takesInvoiceDate && state.PostingDate.isEmpty() && services().documents->onShow())
         if (const TZyColumn* date = m_form.MasterColumn.ColumnByField(u"FactorDate")) state.PostingDate = date->Value();
     if (m_oldLines.found()) {
         if (!m_request.field.isEmpty() && state.NewYearSanadNum != 0) return {.number = state.NewYearSanadNum};
@@ -125,7 +124,7 @@ VoucherChoice VoucherPosting::choose() const {
         state.MasterSaveSanadNum = 0;  // only a document without a date follows the one before
     }
     if (state.DocumentDetailSanadNum != 0) return {.number = state.DocumentDetailSanadNum, .existing = true};
-    if (documentOnShow() && state.MasterSaveSanadNum != 0)
+    if (services().documents->onShow() && state.MasterSaveSanadNum != 0)
         return {.number = state.MasterSaveSanadNum, .existing = true};
     return chooseVoucher(m_form.SType, m_form.AType);
 }

@@ -36,7 +36,7 @@ public:
     PrintCapture& operator=(const PrintCapture&) = delete;
 
     bool printsFromPreview = false;  // what the user does in a preview: print it, or only close it
-    QStringList printers;            // the installed ones
+    QStringList printers{QStringLiteral("Office"), QStringLiteral("Till")};  // the installed ones
     std::vector<Printout> printouts;
     Printout last() const { return printouts.empty() ? Printout() : printouts.back(); }
 

@@ -58,6 +58,7 @@ void CaseRun::runLine(const CaseLine& line) {
         {"pick", &CaseRun::prepareAnswer},
         {"dialog", &CaseRun::prepareAnswer},
         {"picture", &CaseRun::takePicture},
+        {"preview", &CaseRun::answerPreviews},
         {"expect", &CaseRun::expect},
         {"object", nullptr},
         {"columns", nullptr},

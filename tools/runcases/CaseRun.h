@@ -4,6 +4,7 @@
 #include "CaseFile.h"
 #include "Listener.h"
 #include "forms/frame/FormFrame.h"
+#include "reports/PrintCapture.h"
 #include "support/WholeProgram.h"
 
 #include <deque>
@@ -36,6 +37,8 @@ private:
     void pressKeys(const CaseLine& line);
     void prepareAnswer(const CaseLine& line);
     void takePicture(const CaseLine& line);
+    void answerPreviews(const CaseLine& line);
+    void expectPaper(const QString& what, const QString& wanted);
     void expect(const CaseLine& line);
     void expectRows(const QList<QStringList>& found, const QStringList& wanted);
     void expectStatement(const CaseLine& line);
@@ -45,6 +48,7 @@ private:
     const QString m_profile;
     Listener m_listener;
     WholeProgram m_program;
+    PrintCapture m_paper;
     CommandWindow m_noWindow;
     QPointer<FormFrame> m_window;
     size_t m_next = 0;

@@ -122,6 +122,17 @@ void CaseRun::takePicture(const CaseLine& line) {
     savePicture(m_window, line.rest);
 }
 
+void CaseRun::answerPreviews(const CaseLine& line) {
+    m_paper.printsFromPreview = line.rest == u"print";
+}
+
+void CaseRun::expectPaper(const QString& what, const QString& wanted) {
+    if (m_paper.printouts.empty()) throw CaseFailure("nothing was printed or previewed");
+    const Printout last = m_paper.last();
+    if (what != u"unprinted") expectEqual(last.previewed ? "previewed" : "printed", what);
+    if (last.text().contains(wanted) == (what == u"unprinted")) throw CaseFailure("the paper reads:\n" + last.text());
+}
+
 void CaseRun::expect(const CaseLine& line) {
     const QString what = line.rest.section(u' ', 0, 0), wanted = line.rest.section(u' ', 1).trimmed();
     const auto state = [](bool on, const char* name) { return (on ? "" : "not ") + QString(name); };
@@ -136,6 +147,13 @@ void CaseRun::expect(const CaseLine& line) {
         {"question", [&] { takeOne(m_listener.alerts, wanted); }},
         {"error", [&] { takeOne(m_listener.errors, wanted); }},
         {"opened", [&] { takeOne(m_listener.opened, wanted); }},
+        {"printed", [&] { expectPaper(what, wanted); }},
+        {"previewed", [&] { expectPaper(what, wanted); }},
+        {"unprinted", [&] { expectPaper(what, wanted); }},
+        {"report", [&] { expectEqual(m_paper.last().report, wanted); }},
+        {"printer", [&] { expectEqual(m_paper.last().printer, wanted); }},
+        {"pages", [&] { expectEqual(QString::number(m_paper.last().pageCount()), wanted); }},
+        {"prints", [&] { expectEqual(QString::number(m_paper.printouts.size()), wanted); }},
         {"stopped", [&] { expectEqual(state(m_stopped, "stopped"), what); }},
         {"finished", [&] { expectEqual(state(!m_stopped, "finished"), what); }},
         {"closed", [&] { expectEqual(state(!m_window, "closed"), what); }},

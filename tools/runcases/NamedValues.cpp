@@ -39,6 +39,7 @@ Place placeOf(const QString& name) {
         {"FilterCheckedCodes", &filterState().FilterCheckedCodes},
         {"FilterStoreCode", &filterState().FilterStoreCode},
         {"PrintCounter", &printState().PrintCounter},
+        {"PrintModeText", &printState().PrintModeText},
     };
     const auto found = places.constFind(name.section(u'.', 1));
     if (found == places.constEnd()) throw CaseFailure(name + " is not listed in " __FILE__);

@@ -2,8 +2,8 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/FormInfo.h"
-#include "posting/DocumentOnShow.h"
 #include "posting/costing/MovementReader.h"
+#include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/Dates.h"
@@ -280,7 +280,7 @@ Answer averageShown(const Question& question) {
 Answer newestArrivals(const Question& question) {
     const auto stock = loadMovements(sourceOf(question, false));
     NewestInputs newest = newestInputs(stock->movements, question.inputs, question.selection.excludedRow);
-    const GridTable* document = documentOnShow();
+    const GridTable* document = services().documents->onShow();
     if (question.selection.withOpenRow && document) {
         const int row = document->currentRow();
         if (document->GetByField(u"FacCode", row).isEmpty()) {
@@ -351,11 +351,6 @@ QString unitCost(const CostMode (&modes)[N], bool consolidated, const QString& s
 }
 
 }  // namespace
-
-GridTable*& documentOnShow() {
-    static GridTable* table = nullptr;
-    return table;
-}
 
 QString CalcFifoCost(const QString& selection, const QString& date, const QString& materialCode, const QString& inTypes,
                      const QString& outTypes, double count, const QString& output) {

@@ -4,6 +4,7 @@
 #include "session/NumberFormat.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/grids/CellPainter.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/StoredColors.h"
 
@@ -135,7 +136,9 @@ GridReport::GridReport(const ReportRequest& request, const GridTable& rows)
         Column printed{.cell = cellOf(*column, field), .title = column->Title, .titleFont = column->PrintTitleFont};
         if (const TGroupColumn* group = request.MaGrid->GroupByName(column->GroupName)) printed.group = group->Title;
         if (column->FooterKind != fkNone) printed.total = column->FooterResult.trimmed();
-        if (printed.cell.sum != fkNone && &rows != request.MaGrid) printed.total = QString();
+        // A sum is the one on the screen, unless the grid hasn't worked it out.
+        const bool unknown = &rows != request.MaGrid || isZero(column->FooterResult.trimmed());
+        if (printed.cell.sum != fkNone && unknown) printed.total = QString();
         m_columns.push_back(printed);
     }
     m_data = std::make_shared<const ReportData>(std::move(data));

@@ -1,0 +1,83 @@
+#include "forms/document/DocumentCall.h"
+
+#include "catalog/Options.h"
+#include "catalog/SourceQueries.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase noMoreRows{u"کاربر محترم تعداد اقلام فاکتور تکمیل می باشد", u"The document takes no more rows",
+                            u"اكتمل عدد بنود الفاتورة"};
+
+// Scripts name a header field by its display name or by its field, in any letter case.
+TZyColumn* headerField(TFormInfo& form, QStringView name) {
+    for (const auto key : {&TZyColumn::FieldName, &TZyColumn::DisplayName})
+        for (int index = 0; index < form.MasterColumn.columnCount() && !name.isEmpty(); ++index)
+            if (sameName(form.MasterColumn.column(index).*key, name)) return &form.MasterColumn.column(index);
+    return nullptr;
+}
+
+}  // namespace
+
+DocumentCall::DocumentCall(Call& call)
+    : Call(call), view(dynamic_cast<DocumentView&>(call.window)), state(view.state()), profile(view.traits()) {}
+
+bool DocumentCall::hasHeader(QStringView field) const {
+    return headerField(form, field) != nullptr;
+}
+
+QString DocumentCall::header(QStringView field) const {
+    const TZyColumn* found = headerField(form, field);
+    return found ? found->Value().trimmed() : QString();
+}
+
+void DocumentCall::setHeader(QStringView field, const QString& text) const {
+    if (TZyColumn* found = headerField(form, field)) found->setValue(text);
+}
+
+TZyQuery DocumentCall::query() const {
+    return TZyQuery(GetSourceQuery(form.SourceType).connection());
+}
+
+void DocumentCall::abandon() const {
+    documentFlags().ScriptAlive = false;
+}
+
+void DocumentCall::noteCurrentItem() const {
+    if (const TZyColumn* item = grid().ColumnByField(u"MaterialCode"))
+        scriptState().CurrentMaterialCode = item->Value();
+}
+
+QString inActiveYear(const QString& condition) {
+    const QString year = sql("(SanadYear=%n)", session().ActiveYear), own = condition.trimmed();
+    return own.isEmpty() || own == u"0" ? year : sql("(%c) and %c", own, year);
+}
+
+QString kindCondition(int sType, int aType, int vType) {
+    return sql("(SType=%n) And (AType=%n) And (VType=%n)", sType, aType, vType);
+}
+
+bool RowIsComplete(const GridTable& grid, int row, const DocumentProfile& profile) {
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        if (!mustBeTyped(column)) continue;
+        const QString value = column.ValueRow(row).trimmed();
+        if (value.isEmpty()) return false;
+        if (profile.zeroIsMissing && column.isNumber() && column.RowTops() == 0 && value == u"0") return false;
+    }
+    return true;
+}
+
+bool mustBeTyped(const TZyColumn& column) {
+    return !column.IsNull &&
+           (column.ColumnType == EtText || column.ColumnType == EtTime || column.isNumber() || column.isDate());
+}
+
+bool reachedRowLimit(const GridTable& grid) {
+    const int limit = optionNumber(u"FactorCount");  // counts the titles as a row
+    if (limit <= 0 || grid.rowCount() < limit) return false;
+    ShowAlert(noMoreRows);
+    return true;
+}

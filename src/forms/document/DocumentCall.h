@@ -1,0 +1,80 @@
+// What the commands of document windows work with: the state that they share, and the little that they ask of the
+// window. A script stops by call.stop(), or by call.abandon() when its closing steps must not run either.
+#pragma once
+
+#include "actions/Call.h"
+#include "forms/document/DocumentLocks.h"
+#include "forms/document/DocumentProfile.h"
+
+struct DocumentState {
+    TFormMode FactorMode = FmNewMode;  // FmEditMode once the document is a stored one
+    TFormMode FMode = FmNewMode;       // of the grid; FmViewMode without the right to insert
+    int MasterNum = 0;                 // the number that loading or "new" gave; the header may hold another, typed one
+    QString numberField = QStringLiteral("FactorNum");
+    QString CondFactor;  // of the last load, with year and user
+    QString MasterSubjectCode;
+    bool FromSanadFlg = false;  // opened from a voucher line
+    DocumentLock lock;
+
+    // saving
+    bool ShowSaveFactor = true;  // a save says so
+    int RasidNumNew = 0;         // the id in the books after the last save
+
+    // printing, and what other commands keep for later
+    bool RunPrint = false;
+    int ReportID = 0;
+    QString SubjectCode, SubjectNameFactor, ParamVar;
+};
+
+class DocumentView {
+public:
+    virtual ~DocumentView() = default;
+
+    virtual const DocumentProfile& traits() const = 0;
+    virtual DocumentState& state() = 0;
+    virtual int& LastSanadNum() = 0;  // the voucher of the last save; 0 when a script starts and ends
+
+    // Unsaved are changed rows (the grid's Modify) and stored header fields that differ from when markSaved() was
+    // called; neither the number nor `typedField` counts, which are typed to find another document.
+    virtual bool hasUnsavedWork(const QString& typedField = {}) const = 0;
+    virtual void markSaved() = 0;  // what the rest of the running script writes into the header is no change either
+    virtual void scriptEnded() = 0;
+
+    virtual bool finishCell() = 0;  // a typed cell is stored and its exit script runs, once; false: it refused
+    virtual void keepCursor() = 0;  // in the cell or field whose exit script is running
+    virtual void focusMarkedField(const QString& which) = 0;  // "1": the second one
+    virtual void pressEnterInGrid() = 0;
+    virtual void storeRowPanel() = 0;  // the fields above the grid go into every row
+
+    virtual void showMarks() = 0;                           // "has a note" and "final", as the header says
+    virtual void showBalanceNote(const QString& text) = 0;  // in the tool strip, until the next key or click
+    virtual void showRowCount(int count) = 0;
+    virtual void showPicture(const QString& file) = 0;  // none that exists: no picture
+    virtual void setTitleHeight(int height) = 0;
+    virtual void repeat(const Step& step, int milliseconds) = 0;  // until the window closes
+    virtual bool knowsCommand(const QString& name) const = 0;
+};
+
+struct DocumentCall : Call {
+    explicit DocumentCall(Call& call);
+
+    DocumentView& view;
+    DocumentState& state;
+    const DocumentProfile& profile;
+
+    bool hasHeader(QStringView field) const;
+    QString header(QStringView field) const;  // trimmed; "" where there is no such field
+    void setHeader(QStringView field, const QString& text) const;
+
+    TZyQuery query() const;        // one of the caller's own, on the database of the definition
+    void abandon() const;          // no further step, and no closing steps
+    void noteCurrentItem() const;  // CurrentMaterialCode follows the current row
+};
+
+// "(condition) and (SanadYear=…)"; the year alone for an empty condition or "0".
+QString inActiveYear(const QString& condition);
+QString kindCondition(int sType, int aType, int vType);
+
+bool mustBeTyped(const TZyColumn& column);  // required, and no tick, picture or button
+bool RowIsComplete(const GridTable& grid, int row, const DocumentProfile& profile);
+bool reachedRowLimit(const GridTable& grid);  // of the option FactorCount; true: the user was told

@@ -1,0 +1,243 @@
+#include "forms/document/DocumentLoading.h"
+
+#include "actions/engines/Refusals.h"
+#include "catalog/Options.h"
+#include "catalog/SourceQueries.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int carriedField = 11;  // ExtentionType; its Extention says from which documents
+constexpr int questionTitle = 3;
+constexpr Phrase noNumber{u"شماره برگه باید عدد صحیح باشد", u"The number of a document must be a whole number",
+                          u"يجب أن يكون رقم المستند عددا صحيحا"},
+    withoutVoucher{u"       خطا      فاکتور فاقد سند موجود است به شماره %1 %2",
+                   u"     Warning     There is Invoice with no Voucher %1 %2",
+                   u"     Warning     There is Invoice with no Voucher %1 %2"};
+
+QString documentCondition(const DocumentCall& call, const QString& condition) {
+    const QString ofYear = inActiveYear(condition);
+    if (!call.profile.loadsOwnNumbers || !optionIs(u"Serial2User", u"on")) return ofYear;
+    return sql("(%c) and (UserId=%n)", ofYear, session().CurrentUserId);
+}
+
+TZyQuery readRows(const DocumentCall& call, const QString& where) {
+    TZyQuery rows = call.query();
+    rows.ExecSQL(sql("Select Top 0 * From %c", call.form.TableName));
+    const char* order = rows.hasField(u"FacCode") ? " Order By FacCode" : "";
+    rows.ExecSQL(sql("Select * From %c Where %c%c", call.form.TableName, where, order));
+    return rows;
+}
+
+void emptyRows(GridTable& grid) {
+    const QScopedValueRollback quiet(grid.FirstShow, false);
+    grid.Readonly = false;
+    grid.Clear();
+    grid.setRowCount(2);
+}
+
+QString cellText(const TZyColumn& column, const QString& stored) {
+    if (column.ColumnType == EtBoolean) return isTrue(stored) ? QStringLiteral("-") : QString();
+    return column.isDate() ? dateFromDatabase(stored) : stored;
+}
+
+bool keepsEarlierValue(const TZyColumn& column, const DocumentProfile& profile) {
+    if (sameName(column.FieldName, u"FacCode")) return profile.keepsFirstRowKey;
+    if (column.ColumnType == EtBoolean || column.isDate()) return false;
+    return profile.firstRecordWins || column.FieldKind == fkInternalCalc;
+}
+
+// One of the records that share a row. "PriceD2" is the Price of the second one.
+void mergeRecord(const DocumentCall& call, const TZyQuery& record, int row, int line) {
+    GridTable& grid = call.grid();
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        if (column.FieldName.isEmpty() || (column.FieldKind != fkData && column.FieldKind != fkInternalCalc)) continue;
+        const QString earlier = grid.cell(index, row);
+        const bool filled = line > 1 && !earlier.isEmpty() && textToNumber(earlier) != 0.0;
+        if (filled && keepsEarlierValue(column, call.profile)) continue;
+        grid.setCell(index, row, cellText(column, record.text(column.FieldName).trimmed()));
+    }
+    const QString ending = QStringLiteral("D%1").arg(line);
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        if (column.FieldKind != fkCalculated || !column.FieldName.endsWith(ending, Qt::CaseInsensitive)) continue;
+        const QString base = column.FieldName.chopped(2);
+        grid.setCell(index, row, record.hasField(base) ? record.text(base) : grid.GetByField(base, row));
+    }
+}
+
+// A last row that lacks records reads its last one again.
+void fillRows(const DocumentCall& call, TZyQuery& records, int lines) {
+    GridTable& grid = call.grid();
+    emptyRows(grid);
+    if (lines == 1) return grid.FillGrid(records, false);
+    const int rows = (records.recordCount() + lines - 1) / lines;
+    grid.setRowCount(std::max(rows, 1) + 1);
+    for (int row = 1; row <= rows; ++row) {
+        for (int line = 1; line <= lines; ++line) {
+            records.setRecNo(std::min((row - 1) * lines + line, records.recordCount()));
+            mergeRecord(call, records, row, line);
+        }
+    }
+}
+
+void carryValuesOver(const DocumentCall& call, bool acrossYears) {
+    for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
+        TZyColumn& field = call.form.MasterColumn.column(index);
+        if (field.ExtentionType != carriedField) continue;
+        const QString where =
+            acrossYears && !field.Extention.isEmpty() ? field.Extention : inActiveYear(field.Extention);
+        field.setValue(call.query().ExecSQLScaler(sql("Select Top 1 %c From %c Where %c Order By FactorNum Desc",
+                                                      field.FieldName, call.form.BaseTable, where),
+                                                  field.FieldName));
+    }
+}
+
+void startNew(DocumentCall& call, bool carriesAcrossYears) {
+    call.state.lock.release();
+    call.state.FactorMode = FmNewMode;
+    call.state.FMode = call.window.UserAccess.CanInsert ? FmNewMode : FmViewMode;
+    call.state.MasterSubjectCode.clear();
+    emptyRows(call.grid());
+    call.form.MasterColumn.ClearValues();
+    carryValuesOver(call, carriesAcrossYears);
+}
+
+void present(DocumentCall& call) {
+    GridTable& grid = call.grid();
+    colourDocumentRows(grid);
+    grid.placeCursor(1, 1);
+    grid.CalCulateFooter();
+    call.window.refreshEditors();
+    call.view.showMarks();
+    call.view.markSaved();
+}
+
+void warnOfMissingVoucher(const DocumentCall& call) {
+    if (!call.profile.warnsOfMissingVoucher || isSet(Marker::NoVoucherWarning)) return;
+    TZyQuery found = call.query();
+    const QString statement =
+        sql("Select Top 1 FactorNum,ATypeText From %c Where (SanadNum=0 Or SanadNum Is Null) And AType In (9,11) "
+            "And FactorNote<>%u And SubjectCode<>'114'",
+            call.form.BaseTable, QStringLiteral("فاکتور ابطالي"));
+    if (found.ExecSQL(statement) > 0)
+        ShowInfoBox(withoutVoucher.text().arg(found.text(u"FactorNum"), found.text(u"ATypeText")).trimmed());
+}
+
+int keepDocument(DocumentCall& call, const QString& numberField) {
+    call.setHeader(numberField, QString::number(call.state.MasterNum));
+    return call.state.MasterNum;
+}
+
+std::optional<int> wholeNumber(DocumentCall& call, const QString& field, const QString& text) {
+    bool isNumber = false;
+    const int number = latinDigits(text).remove(numberFormat().thousands).trimmed().toInt(&isNumber);
+    if (isNumber) return number;
+    refuse(call, {noNumber, field});
+    return {};
+}
+
+}  // namespace
+
+int LoadMaster(DocumentCall& call, const QString& numberField, const QString& typed, const QString& condition) {
+    call.setValue("Variable.FactorLockTmp", "0");
+    documentFlags().ScriptAlive = true;
+    const std::optional<int> number = wholeNumber(call, numberField, typed);
+    if (!number) return keepDocument(call, numberField);
+
+    const QString documents = documentCondition(call, condition);
+    const QString where = sql("(%c=%n) And %c", numberField, *number, documents);
+    const QString readHeader = sql("Select * From %c Where %c", call.form.BaseTable, where);
+    TZyQuery header = call.query();
+    if (header.ExecSQL(readHeader) == 0) {
+        startNew(call, false);
+    } else if (call.state.lock.take(
+                   {call.form.BaseTable, numberField, QString::number(*number), documents, call.form.SourceType})) {
+        if (inNetwork()) header.ExecSQL(readHeader);  // its last holder may have saved it in between
+        TZyQuery rows = readRows(call, where);
+        call.state.FactorMode = FmEditMode;
+        call.form.MasterColumn.FillData(header, false);
+        fillRows(call, rows, recordsPerRow(call));
+    } else {
+        call.setValue("Variable.FactorLockTmp", "1");
+        tellDocumentIsHeld(QString::number(*number));
+        return keepDocument(call, numberField);
+    }
+    call.state.CondFactor = documents;
+    call.state.numberField = numberField;
+    call.state.MasterNum = *number;
+    call.setHeader(numberField, QString::number(*number));
+    if (call.hasHeader(u"SanadNum") && call.view.knowsCommand("ControlSanad"))
+        call.run("ControlSanad", "Master.FactorNum", "Master.SanadNum");
+    present(call);
+    if (call.hasHeader(u"SubjectCode"))
+        scriptState().CurrentSubjectCode = call.state.MasterSubjectCode = call.header(u"SubjectCode");
+    return *number;
+}
+
+void emptyDocument(DocumentCall& call) {
+    startNew(call, call.profile.carriesAcrossYears);
+    call.setValue("Variable.VFactorMode", "1");
+    present(call);
+}
+
+int NewDocument(DocumentCall& call, const QString& numberField, const QString& condition) {
+    const int number =
+        GetNextFieldValue(call.form.BaseTable, numberField, documentCondition(call, condition), call.form.SourceType);
+    call.state.numberField = numberField;
+    call.state.MasterNum = number;
+    emptyDocument(call);
+    call.setHeader(numberField, QString::number(number));
+    warnOfMissingVoucher(call);
+    return number;
+}
+
+int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& typed, const QString& condition) {
+    const std::optional<int> number = wholeNumber(call, numberField, typed);
+    if (!number) return keepDocument(call, numberField);
+    const QString where = sql("(%c=%n) And (%c)", numberField, *number, condition.isEmpty() ? "1=1" : condition);
+    TZyQuery header = call.query();
+    header.ExecSQL(sql("Select * From %c Where %c", call.form.BaseTable, where));
+    TZyQuery rows = readRows(call, where);
+
+    // The copy is not the other document: saved with that one's ids, it would take over its voucher lines.
+    const QString ownVoucher = call.header(u"SanadNum"), ownPosting = call.header(u"RasidNum");
+    call.form.MasterColumn.FillData(header, false);
+    call.setHeader(u"FactorId", "0");
+    call.setHeader(u"SanadNum", ownVoucher);
+    call.setHeader(u"RasidNum", ownPosting);
+    keepDocument(call, numberField);
+    fillRows(call, rows, 1);
+    present(call);
+    return call.state.MasterNum = *number;
+}
+
+bool mayDiscard(DocumentCall& call, const QString& question, const QString& typedField) {
+    const bool may =
+        !call.view.hasUnsavedWork(typedField) ||
+        ShowDialogBox(messageText(questionTitle), question, BoxIcon::Error, BoxButtons::YesNo, 1) == AnswerYes;
+    documentFlags().ScriptAlive = may;
+    return may;
+}
+
+int recordsPerRow(const DocumentCall& call) {
+    const QString layout = persianLetters(call.form.OnDetail.EventName.trimmed());
+    if (layout == u"سه سطری") return 3;
+    if (layout == u"دوسطری") return 2;
+    return call.profile.knowsAllLayouts && (layout == u"dosatri" || layout == u"دوسطری تبدیل") ? 2 : 1;
+}
+
+void colourDocumentRows(GridTable& grid) {
+    const int column = grid.fieldIndex(u"ColorRow");
+    for (int row = 1; row < grid.rowCount() && column > 0; ++row) {
+        const TColor colour = TColor(CleanTextToInt64(grid.cell(column, row)));
+        grid.setRowColor(row, colour != 0 ? colour : RowState().Color);
+    }
+}

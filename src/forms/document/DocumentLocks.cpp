@@ -1,0 +1,77 @@
+#include "forms/document/DocumentLocks.h"
+
+#include "catalog/DmHesab.h"
+#include "catalog/Options.h"
+#include "catalog/SourceQueries.h"
+#include "forms/document/DocumentCall.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase heldByOther{u"امکان مشاهده فاکتور وجود ندارد.\rکاربر دیگری در حال بررسی فاکتور شماره %1 می باشد.",
+                             u"The document can't be shown.\rAnother user is working on number %1.",
+                             u"لا يمكن عرض الفاتورة.\rمستخدم آخر يعمل على الفاتورة رقم %1."};
+
+TZyQuery queryOf(int source) {
+    return TZyQuery(GetSourceQuery(source).connection());
+}
+
+QString rowOf(const DocumentKey& key) {
+    return sql("(%c=%n) And %c", key.field, key.number, inActiveYear(key.condition));
+}
+
+QString releaseStatement(const DocumentKey& key) {
+    return sql("Update %c Set UserLock=0 Where %c And UserLock=%n", key.table, rowOf(key), session().CurrentUserId);
+}
+
+}  // namespace
+
+bool inNetwork() {
+    return optionIs(u"SoftwareKind", u"network");
+}
+
+bool StateLockF(const DocumentKey& key) {
+    return inNetwork() && queryOf(key.source)
+                                  .ExecSQL(sql("Select UserLock From %c Where %c And UserLock Not In (0,%n)", key.table,
+                                               rowOf(key), session().CurrentUserId)) > 0;
+}
+
+// Test and mark are one statement, so that two users never both get it.
+bool LockSanadF(const DocumentKey& key, bool lock) {
+    if (!inNetwork() || key.number.isEmpty()) return true;
+    TZyQuery query = queryOf(key.source);
+    if (!lock) return query.RunSQL(releaseStatement(key)) > 0;
+    const int user = session().CurrentUserId;
+    return query.RunSQL(sql("Update %c Set UserLock=%n Where %c And IsNull(UserLock,0) In (0,%n)", key.table, user,
+                            rowOf(key), user)) > 0;
+}
+
+void releaseOwnDocuments() {
+    if (!inNetwork()) return;
+    TZyQuery(&DmHesab().connection())
+        .RunSQL(sql("Update Factor Set UserLock=0 Where UserLock=%n", session().CurrentUserId));
+}
+
+void tellDocumentIsHeld(const QString& number) {
+    ShowInfoBox(heldByOther.text().arg(number));
+}
+
+bool DocumentLock::take(const DocumentKey& key) {
+    if (!inNetwork()) return true;
+    if (!LockSanadF(key, true)) return false;
+    const QString before = m_release, statement = releaseStatement(key);
+    if (before != statement) {
+        release();
+        // The same row may have been named by another condition before.
+        if (!before.isEmpty() && !LockSanadF(key, true)) return false;
+    }
+    m_release = statement;
+    m_source = key.source;
+    return true;
+}
+
+void DocumentLock::release() {
+    if (!m_release.isEmpty()) queryOf(m_source).RunSQL(std::exchange(m_release, {}));
+}

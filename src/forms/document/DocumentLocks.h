@@ -1,0 +1,28 @@
+// In a network a stored document is held by the user who shows it: his id stands in UserLock of its header row. On a
+// single computer nothing is read or written.
+#pragma once
+
+#include <QString>
+
+struct DocumentKey {  // a header row of the active year
+    QString table, field, number;
+    QString condition = {};  // SQL; empty or "0": none
+    int source = 0;          // the definition's
+};
+
+bool inNetwork();
+bool StateLockF(const DocumentKey& key);             // another user holds it
+bool LockSanadF(const DocumentKey& key, bool lock);  // false: another user holds it, or there was no own mark to clear
+void releaseOwnDocuments();                          // marks that an earlier run of the program left behind
+void tellDocumentIsHeld(const QString& number);
+
+// The one document that a window holds. It remembers what it took, whatever is typed into the header afterwards.
+class DocumentLock {
+public:
+    bool take(const DocumentKey& key);  // lets the one before go; false: another user holds it, and nothing changed
+    void release();
+
+private:
+    QString m_release;  // the statement, made while the year was the document's
+    int m_source = 0;
+};

@@ -1,0 +1,279 @@
+// Opening, showing and closing. Keys, rows and unsaved work are in DocumentWindowEvents.cpp.
+#include "forms/document/DocumentWindow.h"
+
+#include "actions/ScriptError.h"
+#include "actions/engines/Refusals.h"
+#include "catalog/ActionLog.h"
+#include "catalog/DmHesab.h"
+#include "catalog/Options.h"
+#include "dialogs/WaitNotices.h"
+#include "formbuilder/editors/PanelWalk.h"
+#include "formbuilder/layout/FormBackground.h"
+#include "posting/vouchers/VoucherGrid.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "session/UserPath.h"
+#include "sheets/GridExport.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Texts.h"
+
+#include <QBoxLayout>
+#include <QFileInfo>
+#include <QLabel>
+#include <QToolButton>
+
+namespace {
+
+constexpr int questionTitle = 3, pictureSize = 120;
+constexpr Phrase leaveUnsaved{u"اطلاعات در فاكتور تغيير يافته و ذخیره نشده است\rآيا مايل به خروج از فاكتور مي باشيد ؟",
+                              u"Data Was Not Saved \rDo You Want To Exit ?",
+                              u"البيانات لم يتم حفظها \rهل تريد الخروج؟"},
+    noFurtherWindow{u"امکان فراخواني فرم جديد نمي باشد", u"No further window of this kind can be opened",
+                    u"لا يمكن فتح نافذة أخرى من هذا النوع"},
+    badKind{u"کد نوع برگه عدد نیست: %1", u"The code of a document kind is no number: %1", u"رمز النوع ليس عددا: %1"},
+    exportHint{u"خروجي گزارش به اکسل", u"Export Report to Excel", u"تقرير الإخراج إلى التفوق"},
+    exportedTo{u"فایل Excel در مسیر %1 ذخیره گردید", u"The Excel file was saved as %1", u"تم حفظ ملف Excel في %1"},
+    relinkQuestion{u"جهت مرتب سازی اسناد آیا مطمئنید ؟", u"Tie all voucher lines of this kind to this form?",
+                   u"هل تريد ربط كل قيود هذا النوع بهذا النموذج؟"},
+    hasNote{u"یادداشت دارد", u"Has a note", u"فيه ملاحظة"}, isFinal{u"قطعی", u"Final", u"نهائي"},
+    rowsFilled{u"تعداد اقلام: %1", u"Items: %1", u"عدد البنود: %1"},
+    noPicture{u"این فایل تصویر نیست: %1", u"This file is no picture: %1", u"هذا الملف ليس صورة: %1"};
+
+QList<DocumentWindow*>& windowsOnShow() {  // the topmost is the last
+    static QList<DocumentWindow*> windows;
+    return windows;
+}
+
+void forgetProgramWideValues() {
+    scriptState().CurrentMaterialCode.clear();
+    scriptState().CurrentSubjectCode.clear();
+    postingState().PostingDate.clear();
+}
+
+// "23,,0" gives the AType and the VType.
+void ReadTypeOption(TFormInfo& form, const QString& option) {
+    if (option.count(u',') < 2) return;
+    const std::pair<int&, QString> parts[] = {{form.AType, option.section(u',', 0, 0)},
+                                              {form.SType, option.section(u',', 1, 1)},
+                                              {form.VType, option.section(u',', 2)}};
+    for (const auto& [kind, text] : parts) {
+        bool isNumber = true;
+        if (!text.trimmed().isEmpty()) kind = text.toInt(&isNumber);
+        if (!isNumber) throw ScriptError(badKind.text().arg(text));
+    }
+}
+
+QString kindsBehindVoucher(const DocumentToShow& document, const DocumentProfile& profile) {
+    const int related = !profile.findsRelatedKinds ? 0 : document.AType == 23 ? 22 : document.AType == 108 ? 11 : 0;
+    if (related == 0) return kindCondition(document.SType, document.AType, document.VType);
+    return sql("(SType=%n) And (AType In (%n,%n)) And (VType=%n)", document.SType, document.AType, related,
+               document.VType);
+}
+
+}  // namespace
+
+DocumentWindow::DocumentWindow(const DocumentProfile& profile)
+    : FormFrame(profile.frame), m_traits(profile), m_picture(new QLabel(this)) {
+    m_picture->setFixedSize(pictureSize, pictureSize);
+    m_picture->setAlignment(Qt::AlignCenter);
+    m_picture->hide();
+    middle().addWidget(m_picture, 0, Qt::AlignTop);
+    connect(&m_timer, &QTimer::timeout, this, [this] {
+        const bool busy = isRunningEvent() || m_commands > 0 || topmost() != this;
+        if (!busy && !m_repeated.name.isEmpty()) runEvent(m_repeated);
+    });
+}
+
+DocumentWindow::~DocumentWindow() {
+    windowsOnShow().removeOne(this);
+    disconnect(&grid(), nullptr, this, nullptr);
+    try {
+        m_state.lock.release();  // of a window that its load event closed unseen
+    } catch (const std::exception& error) {
+        qWarning("a document stays locked: %s", error.what());
+    }
+}
+
+DocumentWindow* DocumentWindow::topmost() {
+    return windowsOnShow().isEmpty() ? nullptr : windowsOnShow().last();
+}
+
+bool DocumentWindow::mayOpen() const {
+    const auto isAlike = [this](const DocumentWindow* other) { return &other->m_traits == &m_traits; };
+    if (m_traits.mostWindows == 0 || std::ranges::count_if(windowsOnShow(), isAlike) < m_traits.mostWindows)
+        return true;
+    ShowInfoBox(noFurtherWindow);
+    return false;
+}
+
+QString DocumentWindow::showForm(int objectId, const QString& option1, const QString& option2) {
+    if (m_traits.mayFloat && scriptState().FactorFNormalFlag == u"1") m_showing = Showing::OnTop;
+    return mayOpen() ? FormFrame::showForm(objectId, option1, option2) : QString();
+}
+
+void DocumentWindow::ShowFromSanad(const DocumentToShow& document) {
+    m_state.FromSanadFlg = true;
+    if (!mayOpen() || !prepare(document.ObjectId, {}, {})) return;
+    m_state.FMode = document.editsStored ? FmEditMode : FmNewMode;
+    FormInfo.SetValue("Master.FactorNum", document.MadrakNo);
+    QString number;
+    ActionForm("LoadMaster", "FactorNum", kindsBehindVoucher(document, m_traits), "False", number);
+    if (FormInfo.GetValue(u"Variable.FactorLockTmp") == u"1") return;
+
+    WriteActionLog(FormInfo, CanViewOnly ? QStringLiteral("نمایش فاکتور") : QStringLiteral("ویرایش فاکتور"));
+    showWindow();
+    if (!CanViewOnly && document.SanadFound && m_state.RasidNumNew != 0)
+        RefreshGridFromDocument(document.ObjectId, document.RasidNum, m_state.RasidNumNew, document.SanadNum,
+                                document.Grid);
+}
+
+void DocumentWindow::adjustContext() {
+    if (m_traits.kindsFromOption) ReadTypeOption(FormInfo, Option2.trimmed());
+    if (m_traits.freesStaleLocks && !topmost()) releaseOwnDocuments();  // those of an open window aren't stale
+    forgetProgramWideValues();
+    postingState().PostingYearMode.clear();
+    LastSanadNum() = 0;
+    scriptState().ReferenceCache = {};
+    scriptState().ReferenceFound = {};
+    scriptState().LastReferenceName.clear();
+    FormInfo.SetValue("Variable.VFactorMode", "1");
+}
+
+std::vector<ToolButton> DocumentWindow::toolButtons() const {
+    if (!m_traits.hasEditingTools) return {Tools::help};
+    return {Tools::find,
+            Tools::help,
+            {"upload",
+             {u"ورودی گزارش از اکسل", u"Import From Excel", u"تقرير المدخلات من التفوق"},
+             {"ImportExcelNew"},
+             u"ImportExcel"},
+            Tools::hotKeys,
+            {"table",
+             {u"تنظيم صدور سند", u"Voucher template", u"قالب القيد"},
+             {"ShowForm", FormInfo.Name.trimmed(), "5"},
+             u"ShowSanadBuild"}};
+}
+
+void DocumentWindow::built() {
+    if (optionIs(u"ExportExcel", u"yes"))
+        connect(toolStrip().addButton("file-earmark-spreadsheet", exportHint), &QToolButton::clicked, this,
+                [this] { exportRows(); });
+    ShowFormBackground(m_picture, m_picture, FormInfo.BackgroundKind, FormInfo.Background);
+    if (m_traits.rowHeight > 0) grid().setDefaultRowHeight(m_traits.rowHeight);
+    m_widths = columnWidths();
+    connectGrid();
+    refreshEditors();
+    rememberHeader();
+}
+
+bool DocumentWindow::load() {
+    const bool waits = isSet(Marker::LocalServer);
+    if (waits) ShowWaitWeb();
+    const QScopeGuard notice([waits] { waits ? CloseWaitWeb() : void(); });
+    FormFrame::load();
+    WriteActionLog(FormInfo, QStringLiteral("ورود به فاکتور"));
+    return true;
+}
+
+void DocumentWindow::shown() {
+    windowsOnShow().append(this);
+    documentFlags().ScriptAlive = true;
+    FormFrame::shown();
+    if (m_state.FromSanadFlg) focusMarkedField("1");
+    showMarks();
+    grid().table().Modify = false;
+    rememberHeader();
+}
+
+bool DocumentWindow::mayClose() {
+    return !hasUnsavedWork() ||
+           ShowDialogBox(messageText(questionTitle), leaveUnsaved, BoxIcon::Warning, BoxButtons::YesNo, 1) == AnswerYes;
+}
+
+void DocumentWindow::closed() {
+    m_timer.stop();
+    windowsOnShow().removeOne(this);
+    forgetProgramWideValues();
+    if (!FormInfo.GetValue(u"Variable.Bedf2").isEmpty()) FormInfo.SetValue("Variable.Bedf2", {});
+    m_state.lock.release();
+    if (m_traits.keepsColumnWidths && columnWidths() != m_widths)
+        DmLocal().SaveColumnGrid(grid().table(), FormInfo.ObjectId, grid().defaultRowHeight());
+}
+
+QList<int> DocumentWindow::columnWidths() const {
+    QList<int> widths;
+    for (int index = 0; index < grid().table().columnCount(); ++index) widths << grid().table().column(index).Width;
+    return widths;
+}
+
+void DocumentWindow::exportRows() {
+    try {
+        if (!grid().finishEdit()) return;
+        QString file = m_traits.exportFile ? QString::fromUtf16(m_traits.exportFile) : QString();
+        if (file.isEmpty()) GetNewExcelFileName(file);
+        if (ExportGridToXlsChosen(FormInfo, grid().table(), file)) ShowInfoBox(exportedTo.text().arg(userPath(file)));
+    } catch (const std::exception& error) {
+        showError(error);
+    }
+}
+
+// Voucher lines name the definition that opens their document; after a definition was replaced they name the old one.
+void DocumentWindow::relinkVouchers() {
+    if (!UserAccess.CanEdit || CanViewOnly || !confirm(relinkQuestion)) return;
+    try {
+        TZyQuery(&DmHesab().connection())
+            .RunSQL(sql("Update Documents Set ObjectNum=%n Where %c", FormInfo.ObjectId,
+                        kindCondition(FormInfo.SType, FormInfo.AType, FormInfo.VType)));
+    } catch (const std::exception& error) {
+        showError(error);
+    }
+}
+
+bool DocumentWindow::eventFilter(QObject* watched, QEvent* event) {
+    const QEvent::Type type = event->type();
+    if (type == QEvent::WindowActivate && watched == this && windowsOnShow().removeOne(this))
+        windowsOnShow().append(this);
+    if (type == QEvent::MouseButtonPress && watched == &toolStrip() && m_traits.relinksByToolStrip &&
+        !toolStrip().childAt(static_cast<QMouseEvent*>(event)->position().toPoint())) {
+        relinkVouchers();
+        return true;
+    }
+    if (type == QEvent::MouseButtonPress && watched == m_picture) showMaximized();
+    if (type == QEvent::MouseButtonPress && watched == grid().viewport()) showBalanceNote({});
+    if (type == QEvent::Wheel && watched == grid().viewport() && !finishCell()) return true;
+    if (type == QEvent::FocusIn && watched == &grid()) rowEntered();
+    if (type == QEvent::FocusIn && m_traits.leavesInFirstColumn && watched == focusWidget() && !grid().hasKeyboard())
+        grid().table().placeCursor(1, grid().table().currentRow());
+    return FormFrame::eventFilter(watched, event);
+}
+
+int& DocumentWindow::LastSanadNum() {
+    return m_traits.postsIntoLastVoucher ? postingState().MasterSaveSanadNum : m_lastSanadNum;
+}
+
+void DocumentWindow::showMarks() {
+    const auto field = [this](const char* name) {
+        return FormInfo.GetValue(QStringLiteral("Master.") + name).trimmed();
+    };
+    const bool final = field("FactorKind") == u"1" || field("FactorKind1") == u"1" || field("FactorKind2") == u"1";
+    titleStrip().setBadge("chat-left-text", field("SanadDoc").isEmpty() ? QString() : hasNote.text());
+    titleStrip().setBadge("lock", final ? isFinal.text() : QString());
+}
+
+void DocumentWindow::showRowCount(int count) {
+    statusStrip().setFacts(rowsFilled.text().arg(count));
+}
+
+void DocumentWindow::showPicture(const QString& file) {
+    const bool exists = !file.isEmpty() && QFileInfo(userPath(file)).isFile();
+    const QPixmap picture = exists ? QPixmap(userPath(file)) : QPixmap();
+    m_picture->setVisible(!picture.isNull());
+    if (exists && picture.isNull()) throw ScriptError(noPicture.text().arg(file));
+    if (exists) m_picture->setPixmap(picture.scaled(m_picture->size(), Qt::KeepAspectRatio, Qt::SmoothTransformation));
+}
+
+void DocumentWindow::repeat(const Step& step, int milliseconds) {
+    m_repeated = step;
+    milliseconds > 0 ? m_timer.start(milliseconds) : m_timer.stop();
+}

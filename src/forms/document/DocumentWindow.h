@@ -1,0 +1,84 @@
+// The window of a document: header fields round a grid of rows. One class serves invoices, the second kind of document
+// and the quick sale; its DocumentProfile says how they differ. Everything that the user does in it is a command.
+#pragma once
+
+#include "forms/document/DocumentCall.h"
+#include "forms/frame/FormFrame.h"
+
+#include <QTimer>
+
+class QLabel;
+struct DocumentToShow;
+
+class DocumentWindow : public FormFrame, public DocumentView {
+public:
+    explicit DocumentWindow(const DocumentProfile& profile);
+    ~DocumentWindow() override;
+
+    static DocumentWindow* topmost();  // null while none is on show
+    QString showForm(int objectId, const QString& option1, const QString& option2) override;
+    void ShowFromSanad(const DocumentToShow& document);
+
+    void ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
+                    QString& result) override;
+    void focusCell(const QString& field, int row) override;
+
+    // DocumentView
+    const DocumentProfile& traits() const override { return m_traits; }
+    DocumentState& state() override { return m_state; }
+    int& LastSanadNum() override;
+    bool hasUnsavedWork(const QString& typedField = {}) const override;
+    void markSaved() override;
+    void scriptEnded() override;
+    bool finishCell() override;
+    void keepCursor() override;
+    void focusMarkedField(const QString& which) override;
+    void pressEnterInGrid() override;
+    void storeRowPanel() override;
+    void showMarks() override;
+    void showBalanceNote(const QString& text) override { toolStrip().setNote(text); }
+    void showRowCount(int count) override;
+    void showPicture(const QString& file) override;
+    void setTitleHeight(int height) override { titleStrip().setFixedHeight(std::max(0, height)); }
+    void repeat(const Step& step, int milliseconds) override;
+    bool knowsCommand(const QString& name) const override { return knows(name); }
+
+protected:
+    void adjustContext() override;
+    std::vector<ToolButton> toolButtons() const override;
+    void built() override;
+    bool load() override;
+    Showing showing() const override { return m_showing; }
+    void shown() override;
+    bool takeKey(const QKeyEvent& event) override;
+    QString runColumnEvent(TZyColumn& column, int col, int row) override;
+    bool mayClose() override;
+    void closed() override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    bool mayOpen() const;
+    void exportRows();
+    void relinkVouchers();
+    QList<int> columnWidths() const;
+
+    // DocumentWindowEvents.cpp
+    void connectGrid();
+    void rowEntered();
+    void endRow();
+    bool addRow();
+    void rememberHeader();
+
+    const DocumentProfile& m_traits;
+    DocumentState m_state;
+    Showing m_showing = Showing::Modal;
+    QLabel* m_picture;
+    QTimer m_timer;
+    Step m_repeated;
+    QList<int> m_widths;        // of the columns when the window opened
+    QStringList m_savedHeader;  // a value for each header field
+    bool m_settling = false;    // the script that saved, loaded or began the document is still running
+    int m_commands = 0;         // running inside each other
+    int m_lastSanadNum = 0;
+    TZyColumn* m_leaving = nullptr;  // whose exit script is running
+};

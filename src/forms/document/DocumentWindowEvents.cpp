@@ -1,0 +1,171 @@
+// Keys and rows of the grid, fields that refuse to be left, and what counts as unsaved.
+#include "actions/engines/MoveOnly.h"
+#include "formbuilder/editors/PanelWalk.h"
+#include "forms/document/DocumentWindow.h"
+#include "session/Prompts.h"
+#include "session/Session.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Amount.h"
+#include "toolkit/values/Texts.h"
+
+#include <QKeyEvent>
+#include <QScopedValueRollback>
+
+namespace {
+
+// "1,000" is "1000", and an empty amount is "0": totals that were only computed again haven't changed.
+bool isSameValue(const TZyColumn& field, const QString& before) {
+    const QString now = field.Value().trimmed();
+    if (now == before.trimmed()) return true;
+    const auto amount = [](const QString& text) { return Amount::parseGrouped(text).value_or(Amount()); };
+    return field.isNumber() && amount(now) == amount(before.trimmed());
+}
+
+bool runsInNewRow(NewRowScript rule, const QString& command) {
+    if (rule == NewRowScript::None) return false;
+    return (command.trimmed() == u"AutoNumberKala") == (rule == NewRowScript::OnlyAutoNumber);
+}
+
+}  // namespace
+
+void DocumentWindow::connectGrid() {
+    GridTable& table = grid().table();
+    table.AdvOptions |= CanExtend | CanUpRow | CanDownRow | EnterNext | DualColor | ShowGroup | ShowImportant;
+    table.Language = laFarsi;
+    table.OnEndRow = [this](TZyColumn& column, int, int) {
+        endRow();
+        return column.Value();
+    };
+    connect(&grid(), &TZyVelmoraGrid::currentChanged, this, [this, shownRow = 0](int, int row) mutable {
+        if (std::exchange(shownRow, row) == row || grid().table().NoExitColumn) return;
+        rowEntered();
+        LoadPanelFromGrid(panels().gridBottom, grid().table());
+    });
+}
+
+void DocumentWindow::rowEntered() {
+    if (const TZyColumn* item = grid().table().ColumnByField(u"MaterialCode"))
+        scriptState().CurrentMaterialCode = item->Value();
+}
+
+void DocumentWindow::endRow() {
+    if (const QStringList skipped = std::exchange(moveOnlyUntilRowEnds(), {}); !skipped.isEmpty()) {
+        scriptState().ScriptContinue = documentFlags().ContinueScript = false;
+        for (const QString& field : skipped)
+            if (TZyColumn* column = grid().table().ColumnByField(field)) column->MoveOnly = false;
+    }
+    addRow();
+}
+
+bool DocumentWindow::addRow() {
+    GridTable& table = grid().table();
+    const int row = table.currentRow();
+    if (row != table.rowCount() - 1 || !table.AdvOptions.testFlag(CanExtend)) return false;
+    if (!RowIsComplete(table, row, m_traits) || reachedRowLimit(table)) return false;
+    table.AppendRow();
+    const TZyColumn* first = table.ColumnByCol(1);
+    if (first && runsInNewRow(m_traits.newRowScript, first->OnEnter.EventName)) {
+        const TEvents script = first->OnEnter;
+        QString ignored;
+        ActionForm(script.EventName, script.Param1, script.Param2, script.Param3, ignored);
+    }
+    return true;
+}
+
+bool DocumentWindow::takeKey(const QKeyEvent& event) {
+    showBalanceNote({});
+    if (!grid().hasKeyboard() || event.modifiers() & ~Qt::KeypadModifier) return false;
+    const GridTable& table = grid().table();
+    const bool inLastRow = table.currentRow() == table.rowCount() - 1;
+    if (event.key() == Qt::Key_Insert) return reachedRowLimit(table);
+    if (event.key() != Qt::Key_Down || !m_traits.downAddsRow || !inLastRow) return false;
+    try {
+        if (finishCell()) addRow();
+    } catch (const std::exception& error) {
+        showError(error);
+    }
+    return true;
+}
+
+// Each exit script decides anew whether its cell or field may be left.
+QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
+    const bool leaves = column.ActionName == u"OnExitColumn";
+    const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
+    if (leaves) column.IsMove = true;
+    const QString text = FormFrame::runColumnEvent(column, col, row);
+    const bool onPanel = column.Grid() != &grid().table() || column.RowTops() != 0;
+    if (leaves && onPanel && !column.IsMove) focusField(column.FieldName);
+    return text;
+}
+
+void DocumentWindow::keepCursor() {
+    if (m_leaving) m_leaving->IsMove = false;
+}
+
+void DocumentWindow::focusCell(const QString& field, int row) {
+    const GridTable& table = grid().table();
+    const bool isLeaving = m_leaving && m_leaving->Grid() == &table && row == table.currentRow();
+    if (isLeaving && (field.isEmpty() || sameName(field, m_leaving->FieldName))) keepCursor();
+    FormFrame::focusCell(field, row);
+}
+
+bool DocumentWindow::finishCell() {
+    const bool typed = grid().protocol().hasEdit();
+    if (!grid().finishEdit()) return false;
+    const TZyColumn* column = grid().table().ColumnByCol(grid().table().currentCol());
+    return !typed || !column || column->IsMove;
+}
+
+void DocumentWindow::focusMarkedField(const QString& which) {
+    FocusMarkedEditor(panels().masterTop, which);
+    IsSetFocus = true;
+}
+
+void DocumentWindow::pressEnterInGrid() {
+    grid().protocol().enter();
+}
+
+void DocumentWindow::storeRowPanel() {
+    SavePanelToAllRows(panels().gridTop, grid().table());
+}
+
+// Unsaved work
+
+void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
+                                QString& result) {
+    ++m_commands;
+    const QScopeGuard ended([this] {
+        if (--m_commands == 0 && m_settling && !runningScript) rememberHeader();
+    });
+    FormFrame::ActionForm(name, p1, p2, p3, result);
+}
+
+void DocumentWindow::scriptEnded() {
+    if (m_commands == 0 && m_settling) rememberHeader();
+}
+
+void DocumentWindow::markSaved() {
+    grid().table().Modify = false;
+    rememberHeader();
+    m_settling = m_commands > 0;
+}
+
+void DocumentWindow::rememberHeader() {
+    refreshEditors();  // they give empty fields their defaults
+    m_settling = FormInfo.MasterColumn.Modify = false;
+    m_savedHeader.clear();
+    for (int index = 0; index < FormInfo.MasterColumn.columnCount(); ++index)
+        m_savedHeader << FormInfo.MasterColumn.column(index).Value();
+}
+
+bool DocumentWindow::hasUnsavedWork(const QString& typedField) const {
+    if (grid().table().Modify) return true;
+    for (int index = 0; index < FormInfo.MasterColumn.columnCount() && !m_settling; ++index) {
+        const TZyColumn& field = FormInfo.MasterColumn.column(index);
+        const bool isTyped = field.FieldKind == fkData && field.Visible() && !field.ReadOnly;
+        const bool findsDocuments =
+            sameName(field.FieldName, m_state.numberField) || sameName(field.FieldName, typedField);
+        if (isTyped && !findsDocuments && !isSameValue(field, m_savedHeader.value(index))) return true;
+    }
+    return false;
+}

@@ -1,0 +1,65 @@
+// Commands that run scripts: the one in their parameter, a stored one, or one step again and again.
+#include "actions/Command.h"
+#include "actions/ScriptError.h"
+#include "forms/document/DocumentCall.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+void runText(Call& call, const QString& script) {
+    runScript(call.window, scriptSteps(script, call.form), call.window.scriptPolicy(), call.result);
+}
+
+// Read once for each opening of a document, since it runs for every cell.
+QString storedScript(const QString& name) {
+    ScriptState& kept = scriptState();
+    bool isNumber = false;
+    const size_t number = name.toUInt(&isNumber);
+    const bool hasPlace = isNumber && number < kept.ReferenceCache.size();
+    if (hasPlace && !kept.LastReferenceName.isEmpty() && !kept.ReferenceCache[number].isEmpty())
+        return kept.ReferenceCache[number];
+    const QString script =
+        TZyQuery(&DmLocal().connection())
+            .ExecSQLScaler(sql("Select OnExitParam1 From Reference Where ReferenceName=%s", name), "OnExitParam1")
+            .trimmed();
+    kept.LastReferenceName = name;
+    if (hasPlace) kept.ReferenceCache[number] = script;
+    return script;
+}
+
+void runStoredScript(Call& call) {
+    runText(call, call.p1 + u'#' + call.p3 + QStringLiteral("; ; #\r") + storedScript(call.p2.trimmed()));
+}
+
+// The values are those of now, not those of each tick.
+void repeatStep(DocumentCall& call) {
+    if (call.packed.size() > 0 && call.packed.size() != 3) call.p3.clear();
+    const Items names = itemsOf(call.p3, u"-");
+    const auto valueOf = [&](int index) { return names.value(index).isEmpty() ? QString() : call.value(names[index]); };
+    call.view.repeat({call.p2.trimmed(), valueOf(0), valueOf(1)}, int(CleanTextToInt64(call.p1)));
+}
+
+void doNothing(Call&) {}
+
+const Command commands[] = {
+    {"Functions", In::Documents, "script", "Runs a script; its result is the last one that wasn't empty",
+     [](Call& call) { runText(call, call.p1); }},
+    {"ReferenceGo", In::Document | In::Document2, "command; name of a stored script; the command's parameter",
+     "Runs the command and then a script of the table Reference", runStoredScript},
+    {"Timer", In::Document | In::Document2, "milliseconds; command; value[-value]",
+     "Runs the command again and again while the window is open", repeatStep, twoOrThreePacked},
+    {"Close", In::Documents, "", "Closes the window, after a question when something is unsaved",
+     [](Call& call) { call.window.closeWindow(); }},
+    {"ReadOnlyBefore", In::Document, "", "Accepted for the sake of older forms; does nothing", doNothing},
+    {"LastFi__Afg", In::Document, "", "Accepted for the sake of older forms; does nothing", doNothing},
+    {"Lang_Eng", In::Document, "", "Accepted for the sake of older forms; does nothing", doNothing},
+    {"SelectAllText", In::Document | In::Document2, "", "Accepted for the sake of older forms; does nothing",
+     doNothing},
+};
+
+}  // namespace
+
+CommandFamily documentScriptCommands() {
+    return {"Scripts of documents", commands};
+}
