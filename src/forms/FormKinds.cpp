@@ -1,6 +1,7 @@
 #include "forms/FormKinds.h"
 
 #include "forms/FixedWindows.h"
+#include "forms/accounts/AccountsKind.h"
 #include "forms/ReportForm.h"
 #include "forms/document/DocumentKind.h"
 #include "forms/list/ListWindow.h"
@@ -23,10 +24,12 @@ void registerFormKinds([[maybe_unused]] FormRegistry& registry) {
     registry.add(QStringLiteral("FrmReports"), [] { return new ReportForm; });
     registry.add(QStringLiteral("FrmShowData"), [] { return new ListWindow(listProfile); });
     registry.add(QStringLiteral("FrmShowData1"), [] { return new ListWindow(secondListProfile); });
+    registerAccountWindows(registry);
 }
 
 std::vector<const CommandTable*> formCommandTables() {
     return {
+        &accountCommands(),
         &documentCommands(),
         &listCommands(),
     };
