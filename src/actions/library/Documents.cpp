@@ -79,6 +79,6 @@ const Command commands[] = {
 
 }  // namespace
 
-CommandFamily documentCommands() {
+CommandFamily openDocumentCommands() {
     return {"Documents and their vouchers", commands};
 }
