@@ -11,17 +11,6 @@ void registerFormKinds(FormRegistry& registry) {
     registry.add(QStringLiteral("FrmReports"), [] { return new ReportForm; });
     registerDocumentWindows(registry);
     registerFixedWindows(registry);
-#include "forms/list/ListWindow.h"
-
-// clang-format off
-void registerFormKinds([[maybe_unused]] FormRegistry& registry) {
-    registry.add("FrmShowData", [] { return new ListWindow(listProfile); });
-    registry.add("FrmShowData1", [] { return new ListWindow(secondListProfile); });
-#include "forms/ReportForm.h"
-
-// clang-format off
-void registerFormKinds([[maybe_unused]] FormRegistry& registry) {
-    registry.add(QStringLiteral("FrmReports"), [] { return new ReportForm; });
     registry.add(QStringLiteral("FrmShowData"), [] { return new ListWindow(listProfile); });
     registry.add(QStringLiteral("FrmShowData1"), [] { return new ListWindow(secondListProfile); });
     registerAccountWindows(registry);

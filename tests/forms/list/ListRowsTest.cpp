@@ -10,7 +10,7 @@
 #include "toolkit/grids/ZyStringGrid.h"
 
 #include <QDir>
-#include <QTest>
+#include <QThread>
 
 #include <gtest/gtest.h>
 
@@ -158,7 +158,8 @@ TEST_F(ListRows, TheTaxClientGetsEachArgumentWhole) {
     fill("tinb", {"1"});
     fill("crn", {""});
     run("ShellExec", "two words");
-    EXPECT_TRUE(QTest::qWaitFor([&] { return contentOf(program + ".out") == "sa|secret|two words|7\" ; x|1|1|"; }));
+    for (int wait = 0; wait < 500 && contentOf(program + ".out").isEmpty(); ++wait) QThread::msleep(10);
+    EXPECT_EQ(contentOf(program + ".out"), "sa|secret|two words|7\" ; x|1|1|");
 }
 
 }  // namespace
