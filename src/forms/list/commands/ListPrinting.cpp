@@ -34,6 +34,7 @@ struct ListRule {
 };
 
 void printList(ListCall& call, const ListRule& rule) {
+    call.state.rowFilter.apply(call.grid());
     call.grid().updateTotals();
     ReportRequest request = listRequest(call, rule.withPanels ? PrintSource::GridAndPanels : PrintSource::Grid);
     const GridTable* found = rule.takesFoundRows && isSet(Marker::ListFindPanel) ? call.list.foundRows() : nullptr;
