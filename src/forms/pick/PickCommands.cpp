@@ -43,12 +43,17 @@ void createSubAccounts(Call& call) {
 
 const Command commands[] = {
     {"Functions", picks, "script", "Runs a script of this window", runSteps},
-    {"Search", picks, "", "Reads the rows again, by the search fields where there are some", [](PickCall& call) { call.list.fill(); }},
+    {"Search", picks, "", "Reads the rows again, by the search fields where there are some",
+     [](PickCall& call) { call.list.fill(); }},
     {"OrderBy", picks, "fields", "Reads the rows again in this order", sortBy},
-    {"SelectRow", In::Objects | In::Search, "value name; second value name", "Closes the window; it answers the value, or both joined by \"#\"", answerWith},
+    {"SelectRow", In::Objects | In::Search, "value name; second value name",
+     "Closes the window; it answers the value, or both joined by \"#\"", answerWith},
     {"SaveOpt", In::Objects, "column", "Keeps the current row's cell for the list that opens next",
-     [](Call& call) { scriptState().SavedOptionValue = Column::byName(call.grid(), call.p1).text(call.grid().currentRow()); }},
-    {"CreateLink", In::Objects, "column of account codes; template number", "Gives every row's account the sub-accounts of a template", createSubAccounts},
+     [](Call& call) {
+         scriptState().SavedOptionValue = Column::byName(call.grid(), call.p1).text(call.grid().currentRow());
+     }},
+    {"CreateLink", In::Objects, "column of account codes; template number",
+     "Gives every row's account the sub-accounts of a template", createSubAccounts},
 };
 
 }  // namespace

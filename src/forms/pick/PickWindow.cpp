@@ -20,7 +20,8 @@ namespace {
 constexpr QStringView tickField = u"Selected";
 constexpr int belowTools = 2;
 
-constexpr Phrase searchHint{u"جستجو: بخشی از نام یا کد", u"Search: part of a name or code", u"بحث: جزء من الاسم أو الرمز"},
+constexpr Phrase searchHint{u"جستجو: بخشی از نام یا کد", u"Search: part of a name or code",
+                            u"بحث: جزء من الاسم أو الرمز"},
     nothingFound{u"ردیفی پیدا نشد", u"No rows were found", u"لم يتم العثور على أسطر"},
     chooseCaption{u"انتخاب", u"Choose", u"اختيار"}, tickCaption{u"علامت", u"Tick", u"تأشير"},
     tickAllCaption{u"همه", u"All", u"الكل"}, searchCaption{u"جستجو", u"Search", u"بحث"};
@@ -46,7 +47,8 @@ void registerPickWindows(FormRegistry& registry) {
     registry.add(QStringLiteral("FrmSearchData"), [] { return new PickWindow(searchProfile); });
 }
 
-PickWindow::PickWindow(const PickProfile& profile) : FormFrame(profile), m_kind(profile), m_search(new QLineEdit(this)) {
+PickWindow::PickWindow(const PickProfile& profile)
+    : FormFrame(profile), m_kind(profile), m_search(new QLineEdit(this)) {
     m_search->setPlaceholderText(searchHint);
     m_search->setAlignment(Qt::Alignment(leadingEdge(layoutDirection())));
     auto* line = new QHBoxLayout;
@@ -74,7 +76,10 @@ void PickWindow::buildFilter() {
     column().insertWidget(belowTools, m_filter);
     for (const ScriptStep& preset : ParseAlternatingList(Option1, u':') + ParseAlternatingList(Option2, u':')) {
         const int field = m_filter->model().indexOf(preset.name.trimmed());
-        if (field >= 0) m_filter->setEntry(field, {.from = preset.params, .to = m_filter->model().fields()[field].kind == FilterKind::Range ? preset.params : QString()});
+        if (field >= 0)
+            m_filter->setEntry(
+                field, {.from = preset.params,
+                        .to = m_filter->model().fields()[field].kind == FilterKind::Range ? preset.params : QString()});
     }
     connect(m_filter, &FilterPanel::refused, this, [this](const QString& reason) { showProblem(reason); });
     connect(m_filter, &FilterPanel::walkedThrough, this, [this] { runEvent({"Search"}); });
@@ -98,7 +103,8 @@ QString PickWindow::statement() {
     const QString condition = m_filter ? m_filter->model().result().sum : option.trimmed();
     const QString source = FormInfo.ExpandSqlText(FormInfo.TableName, false);
     const QString order = std::exchange(scriptState().PendingOrderBy, {});
-    return sql(isStatement(source) ? "Select * From (%c) Rows1 Where %c" : "Select * From %c Where %c", source, condition.isEmpty() ? "1=1" : condition) +
+    return sql(isStatement(source) ? "Select * From (%c) Rows1 Where %c" : "Select * From %c Where %c", source,
+               condition.isEmpty() ? "1=1" : condition) +
            (order.isEmpty() ? QString() : QStringLiteral(" Order By ") + order);
 }
 
@@ -136,7 +142,8 @@ void PickWindow::fill() {
     addMissingColumns(query);
     GridTable& table = grid().table();
     table.FillGrid(query, !m_kind.ticksRows);
-    for (int index = 1; index < table.columnCount(); ++index) table.column(index).ReadOnly = table.column(index).FieldName != tickField;
+    for (int index = 1; index < table.columnCount(); ++index)
+        table.column(index).ReadOnly = table.column(index).FieldName != tickField;
     narrow();
     if (m_records > 0) m_search->setFocus();
 }
@@ -147,8 +154,8 @@ void PickWindow::narrow() {
     int first = 0;
     for (int row = table.rowCount() - 1; row >= 1; --row) {
         const bool found = typed.isEmpty() || std::ranges::any_of(table.screenColumns(), [&](int index) {
-            return index > 0 && containsTyped(table.cell(index, row), typed);
-        });
+                               return index > 0 && containsTyped(table.cell(index, row), typed);
+                           });
         table.setRowHidden(row, !found);
         if (found) first = row;
     }
@@ -165,14 +172,16 @@ bool PickWindow::takeKey(const QKeyEvent& key) {
     const bool control = key.modifiers() & Qt::ControlModifier;
     const bool enter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
     const bool inList = m_search->hasFocus() || grid().hasKeyboard();
-    const bool moves = key.key() == Qt::Key_Up || key.key() == Qt::Key_Down || key.key() == Qt::Key_PageUp || key.key() == Qt::Key_PageDown;
+    const bool moves = key.key() == Qt::Key_Up || key.key() == Qt::Key_Down || key.key() == Qt::Key_PageUp ||
+                       key.key() == Qt::Key_PageDown;
     if (enter && control && m_filter) {
         runEvent({"Search"});
     } else if (enter && inList) {
         choose();
     } else if (moves && m_search->hasFocus()) {
         QCoreApplication::sendEvent(&grid(), std::unique_ptr<QKeyEvent>(key.clone()).get());
-    } else if (m_kind.ticksRows && (key.key() == Qt::Key_Insert || (key.key() == Qt::Key_Space && m_search->text().isEmpty()))) {
+    } else if (m_kind.ticksRows &&
+               (key.key() == Qt::Key_Insert || (key.key() == Qt::Key_Space && m_search->text().isEmpty()))) {
         tick();
     } else if (m_kind.ticksRows && control && key.key() == Qt::Key_A) {
         tickAll();
@@ -200,7 +209,8 @@ QString PickWindow::tickedCondition() {
     const GridTable& table = grid().table();
     QStringList values;
     for (int row = 1; row <= m_records; ++row)
-        if (!table.GetByField(tickField, row).isEmpty()) values << quotedText(table.GetByField(m_keyField, row).trimmed());
+        if (!table.GetByField(tickField, row).isEmpty())
+            values << quotedText(table.GetByField(m_keyField, row).trimmed());
     return values.isEmpty() ? QStringLiteral(" 1=2") : sql("%i In (%c)", m_keyField, values.join(u','));
 }
 
@@ -211,7 +221,8 @@ void PickWindow::choose() {
     if (!hasRow()) return;
     if (m_kind.hasFilter) FormInfo.SetValue("Variable.RasIdNumVar", table.GetByField(u"RasidNum", table.currentRow()));
     const TEvents event = FormInfo.OnExitForm;
-    if (event.EventName.trimmed().isEmpty() && m_kind.hasFilter && table.LocateField(u"ObjectNum")) return runEvent({"DocumentDetail"});
+    if (event.EventName.trimmed().isEmpty() && m_kind.hasFilter && table.LocateField(u"ObjectNum"))
+        return runEvent({"DocumentDetail"});
     QString result = table.cell(table.RealToColumn(1), table.currentRow()).trimmed();
     ActionForm(event.EventName, event.Param1, event.Param2, event.Param3, result);
     if (isVisible()) answer(result);
