@@ -4,6 +4,11 @@
 
 CommandFamily databaseCommands();
 CommandFamily flowCommands();
+CommandFamily valueCommands();
+CommandFamily lookUpCommands();
+CommandFamily statementCommands();
+CommandFamily gridCommands();
+CommandFamily documentCommands();
 CommandFamily smallDialogCommands();
 
 // clang-format off
@@ -11,6 +16,11 @@ static std::vector<CommandFamily> families() {
     return {
         databaseCommands(),
         flowCommands(),
+        valueCommands(),
+        lookUpCommands(),
+        statementCommands(),
+        gridCommands(),
+        documentCommands(),
         smallDialogCommands(),
     };
 }

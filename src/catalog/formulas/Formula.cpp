@@ -5,6 +5,8 @@
 #include "toolkit/values/ConversionError.h"
 #include "toolkit/values/Texts.h"
 
+#include <cmath>
+
 namespace {
 
 int priority(QChar operation) {
@@ -32,6 +34,35 @@ double convert(const QString& text, bool strict) {
     if (!strict) return CleanTextToReal(text);
     if (const auto number = textToNumber(text)) return *number;
     throw ConversionError(QStringLiteral("«%1» عدد نیست").arg(text));
+}
+
+struct Fraction {
+    Amount above, below = Amount(1);
+};
+
+Amount product(Amount a, Amount b) {
+    constexpr double largest = 1e25;
+    if (std::abs(a.toDouble() * b.toDouble()) >= largest)
+        throw ConversionError(QStringLiteral("حاصل فرمول بیش از حد بزرگ است"));
+    return a * b;
+}
+
+Fraction apply(QChar operation, Fraction first, Fraction second) {
+    if (operation == u'^' || (operation == u'/' && second.above.isZero())) return {};
+    if (operation == u'/') std::swap(second.above, second.below);
+    if (operation == u'-') second.above = -second.above;
+    // Long chains of divisions are divided out before their parts outgrow an amount.
+    const auto size = [](const Fraction& f) {
+        return std::max(std::abs(f.above.toDouble()), std::abs(f.below.toDouble()));
+    };
+    const bool whole = first.below == Amount(1) && second.below == Amount(1);
+    if (!whole && size(first) * size(second) >= 1e24) {
+        first = {first.above / first.below};
+        if (operation != u'/') second = {second.above / second.below};
+    }
+    const Amount below = product(first.below, second.below);
+    if (priority(operation) == 2) return {product(first.above, second.above), below};
+    return {product(first.above, second.below) + product(second.above, first.below), below};
 }
 
 }  // namespace
@@ -116,6 +147,28 @@ double Formula::value(const Lookup& lookup, int strictness) const {
     const Value result = stack.back();
     if (!result.operand) return CleanTextToReal(numberText(result.number));  // 15 digits: 0.1 + 0.2 is 0.3
     return convert(result.operand->text, strictness & StrictResult);
+}
+
+Amount Formula::exactValue(const Lookup& lookup) const {
+    std::vector<Fraction> stack;
+    const auto pop = [&] {
+        if (stack.empty()) return Fraction{};
+        const Fraction top = stack.back();
+        stack.pop_back();
+        return top;
+    };
+    for (const Item& item : m_postfix) {
+        if (!item.operation.isNull()) {
+            const Fraction second = pop(), first = pop();
+            stack.push_back(apply(item.operation, first, second));
+            continue;
+        }
+        const bool named = item.readable && !item.text.isEmpty() && item.text[0].isLetter();
+        const QString text = latinDigits(named ? lookup(item.text, false) : item.text);
+        stack.push_back({Amount::parseGrouped(text).value_or(Amount())});
+    }
+    const Fraction result = pop();
+    return result.above / result.below;
 }
 
 double EvalMasterExpression(const QString& expression, TFormInfo& form) {

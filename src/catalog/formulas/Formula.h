@@ -2,6 +2,8 @@
 // many rows as needed. Dividing by 0 gives 0, and so does "^": definitions rely on both.
 #pragma once
 
+#include "toolkit/values/Amount.h"
+
 #include <QString>
 
 #include <functional>
@@ -18,6 +20,9 @@ public:
     using Lookup = std::function<QString(const QString& name, bool second)>;
     enum Strictness { Tolerant = 0, StrictOperands = 1, StrictResult = 2 };  // strict: ConversionError instead of 0
     double value(const Lookup& lookup, int strictness) const;
+    // For money: tolerant, without floating point, and divided last, so that 100/3*3 is 100. A single name is its
+    // value.
+    Amount exactValue(const Lookup& lookup) const;
 
 private:
     struct Item {

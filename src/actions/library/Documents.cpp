@@ -1,0 +1,84 @@
+// Functions that lead from a document to its voucher and back, and reach the document window on show.
+#include "actions/Command.h"
+#include "catalog/DmHesab.h"
+#include "posting/vouchers/VoucherLocks.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase voucherIsOpen{u"منوی مربوط به اسناد باز می باشد.", u"The voucher window is open already.",
+                               u"نافذة القيود مفتوحة."},
+    voucherIsHeld{u"امکان مشاهده سند وجود ندارد.\nکاربر دیگری در حال بررسی سند شماره %1 می باشد.",
+                  u"The voucher cannot be shown.\nAnother user is working on voucher %1.",
+                  u"لا يمكن عرض القيد.\nمستخدم آخر يراجع القيد رقم %1."};
+
+void findVoucher(Call& call) {
+    const Items number = itemsOf(call.p1, u"-");
+    const qint64 document = CleanTextToInt64(call.value(number[0]));
+    const auto kind = [&](const char* name, int own) {
+        return number.size() > 1 ? CleanTextToInt64(call.value(name)) : own;
+    };
+    TZyQuery line(&DmHesab().connection());
+    const bool found =
+        document != 0 &&
+        line.ExecSQL(sql("Select Top 1 DocCode, SanadNum From Documents Where MadrakNo=%n And SType=%n And AType=%n "
+                         "And VType=%n And SanadYear=%n",
+                         document, kind("SType", call.form.SType), kind("AType", call.form.AType),
+                         kind("VType", call.form.VType), session().ActiveYear)) > 0;
+    call.setValue(call.p2, found ? line.text(u"SanadNum") : QStringLiteral("0"));
+    if (found && !call.p3.isEmpty()) call.setValue(call.p3, line.text(u"DocCode"));
+}
+
+// A document knows its lines by the note that posting gave them, a list by their code.
+QString ownLine(const Call& call) {
+    if (!call.form.MasterColumn.ColumnByName(u"FactorNum")) return call.value("Main.DocCode");
+    return call.value("Master.FactorNum") + u' ' + call.form.ATypeText + u' ' + call.value("Master.FactorNote");
+}
+
+void showVoucher(Call& call) {
+    if (call.p1.isEmpty()) return;
+    if (services().vouchers->Visible()) return ShowInfoBox(voucherIsOpen);
+    const Items place = itemsOf(call.p2, u"-"), mode = itemsOf(call.p3, u"-");
+    const QString number = call.value(place[0]).trimmed();
+    if (const qint64 held = CleanTextToInt64(number);
+        held != 0 && StateLock("Sanads", "SanadNum", QString::number(held))) {
+        ShowInfoBox(voucherIsHeld.text().arg(held));
+        return call.stop();
+    }
+    const QString ofMenu = session().MenuVoucherFormName.trimmed();
+    services().vouchers->ShowForm({.FormName = ofMenu.isEmpty() ? call.p1 : ofMenu,
+                                   .SanadNum = number,
+                                   .DocCode = place.size() > 1 ? call.value(place[1]) : ownLine(call),
+                                   .CanEdit = mode[0] == u"True",
+                                   .Sal = mode.size() > 1 ? call.value(mode[1]) : QString()});
+}
+
+void showDocument(Call& call) {
+    GridTable& grid = call.grid();
+    services().vouchers->DocumentDetail({.Grid = &grid,
+                                         .Row = grid.currentRow(),
+                                         .FormName = call.p1,
+                                         .SanadFound = call.window.profile() == In::Voucher,
+                                         .Sal = grid.GetByName(u"SanadYear", grid.currentRow())});
+}
+
+const Command commands[] = {
+    {"ControlSanad", In::Library, "number[-]; voucher number; line code",
+     "Finds the voucher of a document, 0 without one; with \"-\" the row names the document's kind", findVoucher},
+    {"GoToArtikl", In::Library, "voucher form; number[-line code]; \"True\"[-year]",
+     "Opens a voucher at a line; \"True\" lets the user change it", showVoucher, twoOrThreePacked},
+    {"DocumentDetail", In::Library, "definition", "Opens the document that the current row came from", showDocument},
+    {"SaveToMaster", In::Library, "", "Saves the document on show; the result is OK, Busy or mrCancel",
+     [](Call& call) { call.result = services().documents->SaveToMaster(); }},
+    {"RefreshMaster", In::Library, "", "The header of the document on show shows its values again",
+     [](Call&) { services().documents->RefreshTop(); }},
+    {"LoadNumber", In::Library, "number", "Nothing: the load event was given the number already", [](Call&) {}},
+};
+
+}  // namespace
+
+CommandFamily documentCommands() {
+    return {"Documents and their vouchers", commands};
+}

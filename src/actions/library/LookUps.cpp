@@ -1,0 +1,72 @@
+// Functions that turn what was typed into a code. The result is the code; when nothing is chosen, it and the fields
+// that it would fill are empty, so that no name stays beside a code that isn't its own.
+#include "actions/Command.h"
+#include "formbuilder/lookup/AccountDetail.h"
+#include "formbuilder/lookup/CodeSearch.h"
+#include "session/Session.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int takesOnlyRow = 957;  // SearchNewCondition: with nothing typed, a table's only row is taken
+
+struct Source {
+    QString table, picker, flags;
+};
+
+// "Subject,subject-n,True"; without a table, the function's own.
+Source sourceOf(const QString& text, const char* ownTable) {
+    const Items items = itemsOf(text, u",");
+    return {items[0].isEmpty() ? QString::fromLatin1(ownTable) : items[0], items.value(1), items.value(2)};
+}
+
+void takeCode(Call& call, const QString& code) {
+    call.setValue(call.p1, code);
+    call.result = code;
+}
+
+struct LookUpRule {
+    const char* table = "";
+};
+
+void findCode(Call& call, const LookUpRule& rule) {
+    const Source source = sourceOf(call.p3, rule.table);
+    const QScopedValueRollback mode(scriptState().SearchNewCondition,
+                                    source.flags == u"NewCondition" ? takesOnlyRow : 0);
+    const FoundCode found = SearchTableCode(source.picker, source.table, call.value(call.p1).trimmed(), source.flags);
+    if (!call.p2.isEmpty()) call.setValue(call.p2, found.info);
+    takeCode(call, found.code);
+}
+
+void findSeller(Call& call) {
+    const QString code = SearchTableCode(call.p2, "Seller", call.value(call.p1).trimmed(), "True").code;
+    takeCode(call, code);
+    if (call.p3 == u"True" && !code.isEmpty()) EditSubjectProperties(call.form, call.grid(), code);
+}
+
+void findItem(Call& call) {
+    const Source source = sourceOf(call.p3, "Material");
+    takeCode(call, SearchMaterialCode(source.picker, source.table, call.value(call.p1).trimmed(), source.flags,
+                                      call.grid(), call.p2, call.form));
+}
+
+constexpr const char* codeParameters = "code; name; table,picker,flags";
+
+const Command commands[] = {
+    {"SearchHesab", In::Library, codeParameters, "Finds an account by code, short code or name, else opens the picker",
+     with(findCode, {.table = "Subject"})},
+    {"SearchFree", In::Library, codeParameters, "The same for a detail account",
+     with(findCode, {.table = "SubjectFree"})},
+    {"Select", In::Library, codeParameters, "The same in any table of codes", with(findCode, {})},
+    {"SearchSeller", In::Library, "code; picker; \"True\"",
+     "Finds a seller; \"True\" then asks for his account's details", findSeller},
+    {"SearchMaterial", In::Library, "code; target=source,…; table,picker[-picker],flags",
+     "Finds an item by code, short code or barcode, else opens the picker; fills the row from it", findItem},
+};
+
+}  // namespace
+
+CommandFamily lookUpCommands() {
+    return {"Finding codes", commands};
+}
