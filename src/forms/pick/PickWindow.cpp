@@ -73,6 +73,7 @@ void PickWindow::built() {
 // The options preset its fields: "SubjectCode:103001:FactorNum:12:".
 void PickWindow::buildFilter() {
     m_filter = new FilterPanel(FilterModel(filterFields(FormInfo.ObjectId)), this);
+    m_filter->setContentsMargins(12, 8, 12, 0);
     column().insertWidget(belowTools, m_filter);
     for (const ScriptStep& preset : ParseAlternatingList(Option1, u':') + ParseAlternatingList(Option2, u':')) {
         const int field = m_filter->model().indexOf(preset.name.trimmed());
