@@ -14,6 +14,14 @@ CommandFamily openingFunctions();
 CommandFamily printSettingFunctions();
 CommandFamily sheetFunctions();
 CommandFamily smallDialogFunctions();
+CommandFamily databaseCommands();
+CommandFamily flowCommands();
+CommandFamily valueCommands();
+CommandFamily lookUpCommands();
+CommandFamily statementCommands();
+CommandFamily gridCommands();
+CommandFamily documentFunctions();
+CommandFamily smallDialogCommands();
 
 // clang-format off
 static std::vector<CommandFamily> families() {
@@ -30,6 +38,14 @@ static std::vector<CommandFamily> families() {
         printSettingFunctions(),
         sheetFunctions(),
         smallDialogFunctions(),
+        databaseCommands(),
+        flowCommands(),
+        valueCommands(),
+        lookUpCommands(),
+        statementCommands(),
+        gridCommands(),
+        documentFunctions(),
+        smallDialogCommands(),
     };
 }
 // clang-format on
