@@ -14,14 +14,6 @@ CommandFamily openingFunctions();
 CommandFamily printSettingFunctions();
 CommandFamily sheetFunctions();
 CommandFamily smallDialogFunctions();
-CommandFamily databaseCommands();
-CommandFamily flowCommands();
-CommandFamily valueCommands();
-CommandFamily lookUpCommands();
-CommandFamily statementCommands();
-CommandFamily gridCommands();
-CommandFamily documentFunctions();
-CommandFamily smallDialogCommands();
 
 // clang-format off
 static std::vector<CommandFamily> families() {
@@ -38,14 +30,6 @@ static std::vector<CommandFamily> families() {
         printSettingFunctions(),
         sheetFunctions(),
         smallDialogFunctions(),
-        databaseCommands(),
-        flowCommands(),
-        valueCommands(),
-        lookUpCommands(),
-        statementCommands(),
-        gridCommands(),
-        documentFunctions(),
-        smallDialogCommands(),
     };
 }
 // clang-format on
