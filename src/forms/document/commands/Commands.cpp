@@ -1,10 +1,16 @@
 #include "forms/document/DocumentProfile.h"
 
+CommandFamily documentDeletingCommands();
+CommandFamily documentPrintingCommands();
+CommandFamily documentSavingCommands();
 CommandFamily documentScriptCommands();
 
 // clang-format off
 static std::vector<CommandFamily> families() {
     return {
+        documentDeletingCommands(),
+        documentPrintingCommands(),
+        documentSavingCommands(),
         documentScriptCommands(),
     };
 }
