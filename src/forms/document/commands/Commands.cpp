@@ -4,6 +4,12 @@ CommandFamily documentDeletingCommands();
 CommandFamily documentPrintingCommands();
 CommandFamily documentSavingCommands();
 CommandFamily documentScriptCommands();
+CommandFamily documentBranchCommands();
+CommandFamily documentNavigationCommands();
+CommandFamily documentJumpCommands();
+CommandFamily documentHeaderCommands();
+CommandFamily documentRowCommands();
+CommandFamily documentSurroundingCommands();
 
 // clang-format off
 static std::vector<CommandFamily> families() {
@@ -12,6 +18,12 @@ static std::vector<CommandFamily> families() {
         documentPrintingCommands(),
         documentSavingCommands(),
         documentScriptCommands(),
+        documentBranchCommands(),
+        documentNavigationCommands(),
+        documentJumpCommands(),
+        documentHeaderCommands(),
+        documentRowCommands(),
+        documentSurroundingCommands(),
     };
 }
 // clang-format on
