@@ -13,10 +13,6 @@ namespace {
 constexpr Phrase noKinds{u"نوع برگه در «%1» خوانا نیست", u"\"%1\" names no kind of document",
                          u"«%1» لا يسمي نوع مستند"};
 
-QString layoutWord(const DocumentCall& call) {
-    return persianLetters(call.form.OnDetail.EventName.trimmed());
-}
-
 int specialLines(const DocumentCall& call) {
     const QString word = layoutWord(call);
     return word == u"دو سطری خاص" ? 2 : word == u"یک سطری خاص" ? 1 : 0;
