@@ -32,17 +32,6 @@ void addLine(GridTable& grid, const QString& title, const QString& value) {
     column.setValue(value);
 }
 
-// The title of a detail field in the session's language, Persian where that one is empty.
-QString detailTitle(const TZyQuery& fields) {
-    const int language = session().CurrentLanguageId;
-    const QString own = QStringLiteral("FTitle") + QString::number(language);
-    if (language > 1 && fields.hasField(own) && !isSet(Marker::FirstLanguageCaptions)) {
-        const QString title = fields.text(own).trimmed();
-        if (!title.isEmpty()) return title;
-    }
-    return fields.text(u"FTitle").trimmed();
-}
-
 // "Name,Tel", "Name,Tel-12" or "12": which fields, and of which group when it isn't the parent's.
 struct FieldChoice {
     QString group;
@@ -110,6 +99,16 @@ QString balanceText(const QString& balance) {
 }
 
 }  // namespace
+
+QString detailTitle(const TZyQuery& fields) {
+    const int language = session().CurrentLanguageId;
+    const QString own = QStringLiteral("FTitle") + QString::number(language);
+    if (language > 1 && fields.hasField(own) && !isSet(Marker::FirstLanguageCaptions)) {
+        const QString title = fields.text(own).trimmed();
+        if (!title.isEmpty()) return title;
+    }
+    return fields.text(u"FTitle").trimmed();
+}
 
 QString FillDetailGrid(const TFormInfo& form, const QString& code, GridTable& grid) {
     const QString table = form.OnDetail.Param2.trimmed();

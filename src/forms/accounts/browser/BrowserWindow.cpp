@@ -4,6 +4,7 @@
 #include "catalog/Options.h"
 #include "dialogs/WaitNotices.h"
 #include "dialogs/details/GetRow.h"
+#include "dialogs/tools/LookChoice.h"
 #include "formbuilder/rows/GridSort.h"
 #include "forms/accounts/browser/BrowserPanes.h"
 #include "forms/accounts/commands/RelationTicks.h"
@@ -27,6 +28,8 @@ constexpr Phrase noCodes{u"در این سطح هنوز کدی نیست", u"There
                          u"لا يوجد رمز في هذا المستوى بعد"},
     codeCount{u"%1 کد", u"Codes: %1", u"%1 رمز"},
     toSheet{u"خروجي گزارش به اکسل", u"Export Report to Excel", u"تصدير إلى Excel"},
+    lookHint{u"امکان ايجاد تغييرات در قلم (فونت) و رنگ فرم", u"Change Font and Color of the Form", u"تغيير خط النموذج ولونه"},
+    clickTitle{u"كاربر محترم ، برای تغییر فونت یا رنگ برروی ستون مورد نظر قرار گرفته کلید موس را بفشارید.", u"Dear User, To change Font or Color, move on desired column then click the mouse", u"عزيزي المستخدم ، لتغيير الخط أو اللون ، قم بالانتقال إلى العمود المطلوب ثم انقر فوق الماوس"},
     sheetSaved{u"فایل Excel در مسیر %1 ذخیره گردید", u"The Excel file was saved as %1", u"تم حفظ ملف Excel في %1"};
 
 const ToolButton findNext{"chevron-down", {u"جستجوي بعدي", u"Find Next", u"البحث التالي"}, {"NextSearchAll"}},
@@ -108,7 +111,7 @@ void BrowserWindow::built() {
          {m_list->codeColumn(), m_list->table.kind() + "Name"})  // they change in the editor only
         if (TZyColumn* column = rows.ColumnByField(field)) column->ReadOnly = true;
     rows.OnTitleClick = [this](TZyColumn& column, int, int) {
-        sortBy(column);
+        m_choosesLook ? changeLook(column) : sortBy(column);
         return column.Value();
     };
     const std::optional<MenuEvent> insert = keyEvent(FormInfo.ObjectId, QStringLiteral("Ins"));
@@ -118,6 +121,7 @@ void BrowserWindow::built() {
     if (optionText(u"ExportExcel").toLower() == u"yes")
         connect(toolStrip().addButton("file-earmark-spreadsheet", toSheet), &QToolButton::clicked, this,
                 [this] { exportToSheet(); });
+    if (optionText(u"DesignFormKey").toLower() == u"yes" && !m_traits.hasStockColumns) addLookButton();
     m_search->setVisible(FormInfo.OnDetail.Param3 != u"^");
     m_widths = columnWidths();
 }
@@ -242,6 +246,20 @@ void BrowserWindow::sortBy(TZyColumn& column) {
     showCurrentRow();
 }
 
+void BrowserWindow::addLookButton() {
+    QToolButton* button = toolStrip().addButton("type-bold", lookHint);
+    button->setCheckable(true);
+    connect(button, &QToolButton::toggled, this, [this](bool on) {
+        m_choosesLook = on;
+        if (on) ShowInfoBox(clickTitle);
+    });
+}
+
+void BrowserWindow::changeLook(TZyColumn& column) {
+    m_lookChanged |= TFrmChangeFC(this).ShowForm(column, FormInfo.SkinName);
+    grid().table().columnsChanged();
+}
+
 void BrowserWindow::exportToSheet() {
     try {
         QString file;
@@ -264,6 +282,10 @@ QList<int> BrowserWindow::columnWidths() const {
 void BrowserWindow::closed() {
     m_pause.stop();
     if (m_traits.hasStockColumns) return;
+    if (m_lookChanged) {
+        TZyQuery(&DmLocal().connection()).RunSQL(sql("Update Objects Set SkinName=%s Where ObjectID=%n", FormInfo.SkinName, FormInfo.ObjectId));
+        return DmLocal().SaveGridColumns(grid().table(), FormInfo.ObjectId);
+    }
     if (columnWidths() != m_widths)
         DmLocal().SaveColumnGrid(grid().table(), FormInfo.ObjectId, grid().defaultRowHeight());
     if (m_sorted) DmLocal().SaveGridColumnsSort(grid().table(), FormInfo.ObjectId);

@@ -24,6 +24,7 @@ public:
     BrowserState& state() override { return m_state; }
     QString searchText() const override;
     void setSearchText(const QString& text) override;
+    void focusRows() override;
     void pickRow() override;
     void toggleDetail() override;
     void showHistory() override;
@@ -47,6 +48,8 @@ private:
     void followDocument();
     void showCurrentRow();
     void sortBy(TZyColumn& column);
+    void addLookButton();
+    void changeLook(TZyColumn& column);
     void exportToSheet();
     QList<int> columnWidths() const;
 
@@ -58,7 +61,6 @@ private:
     bool takeSearchKey(const QKeyEvent& event);
     bool takeRowsKey(const QKeyEvent& event);
     void focusSearchLine();
-    void focusRows();
     void pressEnterKey();
 
     const BrowserProfile& m_traits;
@@ -73,4 +75,5 @@ private:
     QString m_sortedUp;  // the field of the last click on a title, when that sorted upwards
     QList<int> m_widths;
     bool m_picked = false, m_sorted = false;
+    bool m_choosesLook = false, m_lookChanged = false;  // while the first is on, a click on a title doesn't sort
 };
