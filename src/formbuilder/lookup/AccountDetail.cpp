@@ -132,7 +132,7 @@ QString FillDetailGrid(const TFormInfo& form, const QString& code, GridTable& gr
         return field.name.compare(codeField, Qt::CaseInsensitive) == 0;
     });
     if (!showsCode) {
-        const bool english = fields.empty() && form.Alignment == QLatin1String("LeftToRight");
+        const bool english = form.Alignment == QLatin1String("LeftToRight");
         addLine(grid, english ? QStringLiteral("Code") : QStringLiteral("كـــــد"), code);
         addLine(grid, english ? QStringLiteral("Comment") : QStringLiteral("شــــرح"), record.text(nameField));
     }

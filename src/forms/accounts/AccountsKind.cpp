@@ -29,11 +29,16 @@ const CommandTable& noOwnCommands() {
     return none;
 }
 
-const TreeProfile treeEditor{{.profile = In::Tree, .commands = accountCommands, .scripts = &accountScripts, .icon = "diagram-3"},
-                             {u"موارد", u"Items", u"العناصر"}, "2", true};
+const TreeProfile treeEditor{
+    {.profile = In::Tree, .commands = accountCommands, .scripts = &accountScripts, .icon = "diagram-3"},
+    {u"موارد", u"Items", u"العناصر"},
+    "2",
+    true};
 
-const TreeProfile treeViewer{{.profile = In::Tree, .commands = noOwnCommands, .scripts = &libraryScripts, .icon = "diagram-3"},
-                             {u"لیست", u"List", u"القائمة"}, "0"};
+const TreeProfile treeViewer{
+    {.profile = In::Tree, .commands = noOwnCommands, .scripts = &libraryScripts, .icon = "diagram-3"},
+    {u"لیست", u"List", u"القائمة"},
+    "0"};
 
 const TreeProfile settings = [] {
     TreeProfile row = treeEditor;

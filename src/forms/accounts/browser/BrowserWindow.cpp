@@ -28,8 +28,11 @@ constexpr Phrase noCodes{u"در این سطح هنوز کدی نیست", u"There
                          u"لا يوجد رمز في هذا المستوى بعد"},
     codeCount{u"%1 کد", u"Codes: %1", u"%1 رمز"},
     toSheet{u"خروجي گزارش به اکسل", u"Export Report to Excel", u"تصدير إلى Excel"},
-    lookHint{u"امکان ايجاد تغييرات در قلم (فونت) و رنگ فرم", u"Change Font and Color of the Form", u"تغيير خط النموذج ولونه"},
-    clickTitle{u"كاربر محترم ، برای تغییر فونت یا رنگ برروی ستون مورد نظر قرار گرفته کلید موس را بفشارید.", u"Dear User, To change Font or Color, move on desired column then click the mouse", u"عزيزي المستخدم ، لتغيير الخط أو اللون ، قم بالانتقال إلى العمود المطلوب ثم انقر فوق الماوس"},
+    lookHint{u"امکان ايجاد تغييرات در قلم (فونت) و رنگ فرم", u"Change Font and Color of the Form",
+             u"تغيير خط النموذج ولونه"},
+    clickTitle{u"كاربر محترم ، برای تغییر فونت یا رنگ برروی ستون مورد نظر قرار گرفته کلید موس را بفشارید.",
+               u"Dear User, To change Font or Color, move on desired column then click the mouse",
+               u"عزيزي المستخدم ، لتغيير الخط أو اللون ، قم بالانتقال إلى العمود المطلوب ثم انقر فوق الماوس"},
     sheetSaved{u"فایل Excel در مسیر %1 ذخیره گردید", u"The Excel file was saved as %1", u"تم حفظ ملف Excel في %1"};
 
 const ToolButton findNext{"chevron-down", {u"جستجوي بعدي", u"Find Next", u"البحث التالي"}, {"NextSearchAll"}},
@@ -283,7 +286,8 @@ void BrowserWindow::closed() {
     m_pause.stop();
     if (m_traits.hasStockColumns) return;
     if (m_lookChanged) {
-        TZyQuery(&DmLocal().connection()).RunSQL(sql("Update Objects Set SkinName=%s Where ObjectID=%n", FormInfo.SkinName, FormInfo.ObjectId));
+        TZyQuery(&DmLocal().connection())
+            .RunSQL(sql("Update Objects Set SkinName=%s Where ObjectID=%n", FormInfo.SkinName, FormInfo.ObjectId));
         return DmLocal().SaveGridColumns(grid().table(), FormInfo.ObjectId);
     }
     if (columnWidths() != m_widths)

@@ -29,9 +29,10 @@ QHash<QString, Amount> quantitiesWhere(const QString& condition) {
 // The codes whose last movement, of themselves or of what lies below them, is of one of the kinds "-14-11-".
 QSet<QString> lastMovedBy(const QString& kinds) {
     TZyQuery rows = booksQuery();
-    rows.ExecSQL(QStringLiteral("Select r.MaterialCode,r.AType From FactorRow r Inner Join "
-                                "(Select MaterialCode,Max(FactorDate) As LastDate From FactorRow Group By MaterialCode) l "
-                                "On l.MaterialCode=r.MaterialCode And l.LastDate=r.FactorDate Order By r.FactorDate,r.FactorRowId"));
+    rows.ExecSQL(QStringLiteral(
+        "Select r.MaterialCode,r.AType From FactorRow r Inner Join "
+        "(Select MaterialCode,Max(FactorDate) As LastDate From FactorRow Group By MaterialCode) l "
+        "On l.MaterialCode=r.MaterialCode And l.LastDate=r.FactorDate Order By r.FactorDate,r.FactorRowId"));
     QSet<QString> codes;
     for (; !rows.atEnd(); rows.next()) {
         const bool counts = kinds.contains(u'-' + rows.text(1).trimmed() + u'-');
@@ -66,14 +67,20 @@ void markLastMovements(Call& call) {
 }
 
 const Command commands[] = {
-    {"Berooz", BrowserAndPicker, "", "Stores the balance of every account; the grid stays as it is", [](Call&) { berooz(); }},
-    {"BeroozKala", BrowserAndPicker, "", "Stores the stock of every item; the grid stays as it is", [](Call&) { beroozKala(); }},
-    {"BeroozP", In::Browser, "", "Shows the signed balances of the rows as debit or credit, in every currency", with(showSides, {})},
+    {"Berooz", BrowserAndPicker, "", "Stores the balance of every account; the grid stays as it is",
+     [](Call&) { berooz(); }},
+    {"BeroozKala", BrowserAndPicker, "", "Stores the stock of every item; the grid stays as it is",
+     [](Call&) { beroozKala(); }},
+    {"BeroozP", In::Browser, "", "Shows the signed balances of the rows as debit or credit, in every currency",
+     with(showSides, {})},
     {"RefreshMondeh", In::Browser, "", "The same", with(showSides, {})},
-    {"BeroozPAfg", In::Browser, "", "The same for the foreign currencies alone, where the grid has them", with(showSides, {.currenciesFirst = true})},
+    {"BeroozPAfg", In::Browser, "", "The same for the foreign currencies alone, where the grid has them",
+     with(showSides, {.currenciesFirst = true})},
     {"RefreshMondehKala", In::Browser, "condition of incoming rows; of outgoing rows; -kinds-",
-     "Stores the stock of all goods and groups, and in M20 whether an item's last movement is of those kinds", storeStock},
-    {"RefreshMondehKalaGrid", In::Browser, "(unused); (unused); -kinds-", "Marks the rows on show whose last movement is of those kinds with * in M20", markLastMovements},
+     "Stores the stock of all goods and groups, and in M20 whether an item's last movement is of those kinds",
+     storeStock},
+    {"RefreshMondehKalaGrid", In::Browser, "(unused); (unused); -kinds-",
+     "Marks the rows on show whose last movement is of those kinds with * in M20", markLastMovements},
 };
 
 }  // namespace

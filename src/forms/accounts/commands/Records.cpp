@@ -14,18 +14,28 @@
 
 namespace {
 
-constexpr int attentionText = 3, invalidText = 12, deleteQuestionText = 22, inUseText = 29, noFreeCodeText = 34, deletedText = 36, duplicateText = 38;
+constexpr int attentionText = 3, invalidText = 12, deleteQuestionText = 22, inUseText = 29, noFreeCodeText = 34,
+              deletedText = 36, duplicateText = 38;
 
-constexpr Phrase mayNotAdd{u"کاربر محترم، شما مجاز به ایجاد کد جدید نمی باشید", u"Dear User, You are not allowed to create new code", u"غير مسموح لك بإنشاء رمز جديد"},
-    mayNotEdit{u"کاربر محترم، شما مجاز به اصلاح کد نمی باشید", u"Dear User, You are not allowed to edit code", u"غير مسموح لك بتعديل الرمز"},
-    mayNotDelete{u"کاربر محترم، شما مجاز به حذف کد نمی باشید", u"Dear User, You are not allowed to Delete code", u"غير مسموح لك بحذف الرمز"},
-    isProtected{u"کاربر محترم: کد مورد  نظر را نمی تواانید حذف نمائید.", u"Dear User, You cannot delete the desired code.", u"لا يمكنك حذف هذا الرمز."},
-    hasChildren{u"به علت وجود زیر حساب امکان حذف کد نمی باشد", u"Cannot Delete code because there is a sub-account", u"لا يمكن حذف الرمز لوجود حسابات فرعية"},
-    deleteQuestion{u"آیا مایل به حذف کد %1 [%2] می باشیید", u"Would you like to delete code %1 [%2] ?", u"هل تريد حذف الرمز %1 [%2]؟"},
-    inUse{u"به دلیل وجود عملکرد امکان حذف کد %1 [%2] نمی باشد", u"Cannot Delete Code %1 [%2] Because of Operation Existence", u"لا يمكن حذف الرمز %1 [%2] لوجود حركات"},
-    takenMeanwhile{u" کد وارد  شده تکراری می باشد, آماده سازی کد  جدید ... ", u"The entered code is duplicated, preparing new code ...", u"الرمز مكرر، يتم تجهيز رمز جديد ..."},
+constexpr Phrase mayNotAdd{u"کاربر محترم، شما مجاز به ایجاد کد جدید نمی باشید",
+                           u"Dear User, You are not allowed to create new code", u"غير مسموح لك بإنشاء رمز جديد"},
+    mayNotEdit{u"کاربر محترم، شما مجاز به اصلاح کد نمی باشید", u"Dear User, You are not allowed to edit code",
+               u"غير مسموح لك بتعديل الرمز"},
+    mayNotDelete{u"کاربر محترم، شما مجاز به حذف کد نمی باشید", u"Dear User, You are not allowed to Delete code",
+                 u"غير مسموح لك بحذف الرمز"},
+    isProtected{u"کاربر محترم: کد مورد  نظر را نمی تواانید حذف نمائید.",
+                u"Dear User, You cannot delete the desired code.", u"لا يمكنك حذف هذا الرمز."},
+    hasChildren{u"به علت وجود زیر حساب امکان حذف کد نمی باشد", u"Cannot Delete code because there is a sub-account",
+                u"لا يمكن حذف الرمز لوجود حسابات فرعية"},
+    deleteQuestion{u"آیا مایل به حذف کد %1 [%2] می باشیید", u"Would you like to delete code %1 [%2] ?",
+                   u"هل تريد حذف الرمز %1 [%2]؟"},
+    inUse{u"به دلیل وجود عملکرد امکان حذف کد %1 [%2] نمی باشد",
+          u"Cannot Delete Code %1 [%2] Because of Operation Existence", u"لا يمكن حذف الرمز %1 [%2] لوجود حركات"},
+    takenMeanwhile{u" کد وارد  شده تکراری می باشد, آماده سازی کد  جدید ... ",
+                   u"The entered code is duplicated, preparing new code ...", u"الرمز مكرر، يتم تجهيز رمز جديد ..."},
     lastCode{u"آخرین کد: %1", u"Last Code: %1", u"آخر رمز: %1"},
-    isGroup{u"قادر به ویرایش ورودی که دارای زیرمجموعه می باشد نیستید", u"A code with sub-accounts takes no number", u"الرمز الذي له حسابات فرعية لا يأخذ رقما"};
+    isGroup{u"قادر به ویرایش ورودی که دارای زیرمجموعه می باشد نیستید", u"A code with sub-accounts takes no number",
+            u"الرمز الذي له حسابات فرعية لا يأخذ رقما"};
 
 bool allowed(bool may, const Phrase& otherwise) {
     if (!may) ShowInfoBox(otherwise);
@@ -59,7 +69,8 @@ public:
           m_parent(call.list.currentParent()),
           m_level(call.list.table.levelOf(m_parent) + 1),
           m_request(call.p1, call.p2, call.p3, m_level),
-          m_table(m_request.table.isEmpty() ? call.list.table.stored() : CodedTable(m_request.table, call.form.DataType)) {}
+          m_table(m_request.table.isEmpty() ? call.list.table.stored()
+                                            : CodedTable(m_request.table, call.form.DataType)) {}
 
     void create() {
         const QString ruling = m_request.relation == u"10" && !isTopCode(m_parent) ? m_request.relation : m_parent;
@@ -68,7 +79,8 @@ public:
         const QString code = askNewCode(form);
         if (code.isEmpty()) return;
         CodeChange change = changeOf(code, form);
-        if (m_call.state.FlagRelation && m_call.grid().LocateField(u"Relation")) put(change.record, "Relation", "1", ftBoolean);
+        if (m_call.state.FlagRelation && m_call.grid().LocateField(u"Relation"))
+            put(change.record, "Relation", "1", ftBoolean);
         const QStringList notes = createCode(change);
         m_call.state.MaterialCodeNew = code;
         m_call.state.MaterialNameNew = change.record.ByName(m_table.nameField());
@@ -92,11 +104,13 @@ public:
 
 private:
     FieldChoice fieldChoice() const {
-        return {m_call.form.BaseTable.trimmed(), m_request.group.isEmpty() ? m_parent : m_request.group, m_request.fields, m_level, m_request.longCodes};
+        return {m_call.form.BaseTable.trimmed(), m_request.group.isEmpty() ? m_parent : m_request.group,
+                m_request.fields, m_level, m_request.longCodes};
     }
 
     QString heading(const QString& last = {}) const {
-        QStringList parts{m_request.heading, m_table.nameOf(m_parent), last.isEmpty() ? last : lastCode.text().arg(last)};
+        QStringList parts{m_request.heading, m_table.nameOf(m_parent),
+                          last.isEmpty() ? last : lastCode.text().arg(last)};
         parts.removeAll(QString());
         return parts.join(u" / ");
     }
@@ -106,23 +120,32 @@ private:
     QString askNewCode(CodeForm& form) const {
         for (;;) {
             const bool isLong = m_request.longCodes;
-            const CodeProposal next = isLong ? CodeProposal{m_table.nextLongCode(m_parent), {}} : m_table.nextChild(m_parent, m_level);
-            if (isLong ? next.piece.size() > 10 : next.piece.isEmpty()) return ShowInfoBox(messageText(noFreeCodeText)), QString();
+            const CodeProposal next =
+                isLong ? CodeProposal{m_table.nextLongCode(m_parent), {}} : m_table.nextChild(m_parent, m_level);
+            if (isLong ? next.piece.size() > 10 : next.piece.isEmpty())
+                return ShowInfoBox(messageText(noFreeCodeText)), QString();
             form.propose(next.piece);
             if (!form.ask(heading(next.afterLast), FmNewMode)) return {};
             const QString code = isLong || isTopCode(m_parent) ? form.piece() : m_parent + form.piece();
             if (code == topCode) return ShowInfoBox(messageText(invalidText)), QString();
             if (!m_table.contains(code)) return code;
-            if (optionText(u"SoftwareKind").toLower() != u"network") return ShowInfoBox(messageText(duplicateText)), QString();
+            if (optionText(u"SoftwareKind").toLower() != u"network")
+                return ShowInfoBox(messageText(duplicateText)), QString();
             ShowAlert(takenMeanwhile);
         }
     }
 
     CodeChange changeOf(const QString& code, const CodeForm& form) const {
         const bool keepsBanks = optionText(u"RelationBnk").toLower() != u"on";
-        return {.table = m_table, .code = code, .parent = m_parent, .level = m_level, .record = form.record(),
+        return {.table = m_table,
+                .code = code,
+                .parent = m_parent,
+                .level = m_level,
+                .record = form.record(),
                 .bank = keepsBanks ? bankAccounts(m_table, m_parent, m_request.relation) : BankAccounts(),
-                .longCodes = m_request.longCodes, .buildsFullName = m_request.buildsFullName, .alsoInPhoneBook = m_rule.alsoInPhoneBook};
+                .longCodes = m_request.longCodes,
+                .buildsFullName = m_request.buildsFullName,
+                .alsoInPhoneBook = m_rule.alsoInPhoneBook};
     }
 
     // The cursor ends on the code, also when the search that was on show doesn't find it.
@@ -161,8 +184,9 @@ struct DeleteRule {
 };
 
 bool isParentOfCheques(const CodedTable& table, const QString& code) {
-    return table.is(u"Subject") && std::ranges::any_of(std::array{u"BanksKol", u"AsnadD", u"AsnadDNS", u"AsnadP"},
-                                                      [&](const char16_t* option) { return optionText(option) == code; });
+    return table.is(u"Subject") &&
+           std::ranges::any_of(std::array{u"BanksKol", u"AsnadD", u"AsnadDNS", u"AsnadP"},
+                               [&](const char16_t* option) { return optionText(option) == code; });
 }
 
 void deleteCurrent(BrowserCall& call, const DeleteRule& rule) {
@@ -172,19 +196,28 @@ void deleteCurrent(BrowserCall& call, const DeleteRule& rule) {
     const QString code = call.grid().LocateField(fields[0]) ? call.cell(fields[0]) : call.list.currentCode();
     if (code.isEmpty() || !table.contains(code)) return;
     const QString parent = table.parentOf(code), name = fields.size() > 1 ? call.cell(fields[1]) : QString();
-    const bool may = rule.asksProfile
-                         ? allowed(parentAllows(table, parent, CodeRight::Delete) && table.allows(code, CodeRight::Delete), mayNotDelete)
-                         : allowed(!isParentOfCheques(table, code), isProtected);
+    const bool may = rule.asksProfile ? allowed(parentAllows(table, parent, CodeRight::Delete) &&
+                                                    table.allows(code, CodeRight::Delete),
+                                                mayNotDelete)
+                                      : allowed(!isParentOfCheques(table, code), isProtected);
     if (!may || rule.onlyTestsRights) return;
-    if (table.hasChildren(code)) return void(ShowDialogBox(messageText(attentionText), hasChildren, BoxIcon::Warning, BoxButtons::One));
+    if (table.hasChildren(code))
+        return void(ShowDialogBox(messageText(attentionText), hasChildren, BoxIcon::Warning, BoxButtons::One));
 
-    const CodeDeletion deletion{table, code, parent, call.p2.trimmed(), call.form.SourceType, bankAccounts(table, parent, call.p3), !rule.fromAccounts};
+    const CodeDeletion deletion{table,
+                                code,
+                                parent,
+                                call.p2.trimmed(),
+                                call.form.SourceType,
+                                bankAccounts(table, parent, call.p3),
+                                !rule.fromAccounts};
     const auto isKept = [&] {
         if (deletion.operations.isEmpty() || !deletion.isInUse(code)) return false;
         return ShowInfoBox(name.isEmpty() ? messageText(inUseText) : inUse.text().arg(code, name)), true;
     };
     const QString question = name.isEmpty() ? messageText(deleteQuestionText) : deleteQuestion.text().arg(code, name);
-    if (isKept() || !confirm(question, messageText(attentionText)) || isKept()) return;  // others go on booking meanwhile
+    if (isKept() || !confirm(question, messageText(attentionText)) || isKept())
+        return;  // others go on booking meanwhile
     const int row = call.grid().currentRow();
     const QStringList notes = deleteCode(deletion);
     call.state.MaterialCodeNew = code;
@@ -205,7 +238,8 @@ void deleteUnusedRows(const BrowserCall& call) {
 }
 
 void deleteUnused(BrowserCall& call, const DeleteRule& rule) {
-    if (confirm(call.p3, messageText(attentionText)) && mayDelete(call) && !rule.onlyTestsRights) deleteUnusedRows(call);
+    if (confirm(call.p3, messageText(attentionText)) && mayDelete(call) && !rule.onlyTestsRights)
+        deleteUnusedRows(call);
     call.list.ShowChildSubject(call.list.ParentCode);
 }
 
@@ -223,7 +257,8 @@ void copyOldCodes(BrowserCall& call, const CopyRule& rule) {
     if (!mayChange(call, Right::Edit) || !mayChange(call, Right::Insert)) return;
     if (call.p1 != u"Whole") {
         const Phrase notFound{u"کد مورد نظر پیدا نشد", u"The code was not found", u"لم يتم العثور على الرمز"};
-        if (rule.saysWhyNot) ShowInfoBox(isTopCode(call.cell(u"ParentCode")) ? notFound.text() : messageText(invalidText));
+        if (rule.saysWhyNot)
+            ShowInfoBox(isTopCode(call.cell(u"ParentCode")) ? notFound.text() : messageText(invalidText));
         return;
     }
     replaceByOldCodes(call.list.table.stored(), call.p2.trimmed());
@@ -242,28 +277,40 @@ void addCallersNumber(BrowserCall& call) {
     call.grid().SetByField(field, call.grid().currentRow(), numbers);
 }
 
-constexpr const char *editParameters = "code field[$][-fields]; heading[-group of fields[-table]]; bank options or 10[-parent]",
+constexpr const char *editParameters =
+                         "code field[$][-fields]; heading[-group of fields[-table]]; bank options or 10[-parent]",
                      *deleteParameters = "code field[,name field]; table of operations; bank options",
                      *onlyTests = "Tests the rights and changes nothing";
 
 const Command commands[] = {
-    {"Insert", In::Browser, editParameters, "Creates a code beside the current one, with the next free number", with(insertCode, {})},
-    {"InsertTel", In::Browser, editParameters, "The same; an account also goes into the telephone book", with(insertCode, {.alsoInPhoneBook = true})},
+    {"Insert", In::Browser, editParameters, "Creates a code beside the current one, with the next free number",
+     with(insertCode, {})},
+    {"InsertTel", In::Browser, editParameters, "The same; an account also goes into the telephone book",
+     with(insertCode, {.alsoInPhoneBook = true})},
     {"Edit", In::Browser, editParameters, "Edits the current code", with(editCode, {})},
     {"EditTel", In::Browser, editParameters, "The same", with(editCode, {})},
-    {"Delete", In::Browser, deleteParameters, "Asks, then deletes the current code unless it has children or operations", with(deleteCurrent, {})},
-    {"DeleteOwnSubject", In::Browser, deleteParameters, "The same in the accounts, whatever table is on show", with(deleteCurrent, {.fromAccounts = true})},
-    {"DeleteKhas", In::Browser, deleteParameters, "The same whatever the profile may; the parents of banks and cheques stay", with(deleteCurrent, {.asksProfile = false})},
-    {"DeleteAllCode", In::Browser, "code field; table of operations; question", "Asks, then deletes the codes on show that have neither operations nor children", with(deleteUnused, {})},
+    {"Delete", In::Browser, deleteParameters,
+     "Asks, then deletes the current code unless it has children or operations", with(deleteCurrent, {})},
+    {"DeleteOwnSubject", In::Browser, deleteParameters, "The same in the accounts, whatever table is on show",
+     with(deleteCurrent, {.fromAccounts = true})},
+    {"DeleteKhas", In::Browser, deleteParameters,
+     "The same whatever the profile may; the parents of banks and cheques stay",
+     with(deleteCurrent, {.asksProfile = false})},
+    {"DeleteAllCode", In::Browser, "code field; table of operations; question",
+     "Asks, then deletes the codes on show that have neither operations nor children", with(deleteUnused, {})},
     {"DeleteAll", BrowserAndPicker, "", "Empties the table, without a question", deleteAll},
-    {"Update", In::Browser, "Whole; table of the old catalog", "Replaces all rows by the codes of an earlier bookkeeping", with(copyOldCodes, {})},
-    {"Update", In::Picker, "Whole; table of the old catalog", "The same; any other first parameter does nothing", with(copyOldCodes, {.saysWhyNot = false})},
+    {"Update", In::Browser, "Whole; table of the old catalog",
+     "Replaces all rows by the codes of an earlier bookkeeping", with(copyOldCodes, {})},
+    {"Update", In::Picker, "Whole; table of the old catalog", "The same; any other first parameter does nothing",
+     with(copyOldCodes, {.saysWhyNot = false})},
     {"AddCallIDTel", In::Browser, "", "Adds the number of the last caller to the current account", addCallersNumber},
     {"Insert", In::Picker, editParameters, onlyTests, with(insertCode, {.onlyTestsRights = true})},
     {"Edit", In::Picker, editParameters, onlyTests, with(editCode, {.onlyTestsRights = true})},
     {"Delete", In::Picker, deleteParameters, onlyTests, with(deleteCurrent, {.onlyTestsRights = true})},
-    {"DeleteKhas", In::Picker, deleteParameters, onlyTests, with(deleteCurrent, {.asksProfile = false, .onlyTestsRights = true})},
-    {"DeleteAllCode", In::Picker, "code field; table of operations; question", "Asks, tests the rights and lists the level again", with(deleteUnused, {.onlyTestsRights = true})},
+    {"DeleteKhas", In::Picker, deleteParameters, onlyTests,
+     with(deleteCurrent, {.asksProfile = false, .onlyTestsRights = true})},
+    {"DeleteAllCode", In::Picker, "code field; table of operations; question",
+     "Asks, tests the rights and lists the level again", with(deleteUnused, {.onlyTestsRights = true})},
 };
 
 }  // namespace

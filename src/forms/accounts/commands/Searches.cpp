@@ -55,7 +55,8 @@ void searchByDialog(BrowserCall& call) {
     const CodedTable& table = call.list.table;
     QString command = QStringLiteral("Show");
     for (const QString& field : {QStringLiteral("Mokhafaf"), table.nameField(), table.codeField()}) {
-        QString statement = FrmSearchSarfasl().ShowForm(call.grid(), table.name(), field, std::exchange(command, "NoShow"));
+        QString statement =
+            FrmSearchSarfasl().ShowForm(call.grid(), table.name(), field, std::exchange(command, "NoShow"));
         if (statement.isEmpty()) return call.result.clear();
         if (!call.p1.trimmed().isEmpty()) statement = sql("%c And %c", statement, belowPrefix(call));
         call.result = call.list.ordered(statement);
@@ -81,7 +82,8 @@ const Command commands[] = {
      with(searchByLine, {})},
     {"SearchKhasFast", In::Browser, "", "The same, but an empty line doesn't return to the first listing",
      with(searchByLine, {.emptyShowsFirstListing = false})},
-    {"SearchSarfasl", In::Browser, "start of the codes", "Asks for a text and lists the rows that it finds; the result is the statement", searchByDialog},
+    {"SearchSarfasl", In::Browser, "start of the codes",
+     "Asks for a text and lists the rows that it finds; the result is the statement", searchByDialog},
     {"SearchSarfasl", In::Picker, "start of the codes",
      "Narrows the statement that the step before answered, and runs it", narrowResult},
     {"UnFilter", BrowserAndPicker, "code", "Lists every code below that one; without one, all", showAllBelow},

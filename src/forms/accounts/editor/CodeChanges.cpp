@@ -19,10 +19,16 @@ struct ChequeAccount {
 };
 
 constexpr ChequeAccount chequeAccounts[] = {
-    {&BankAccounts::received, "AsnadD", {u"اسناد دریافتنی", u"Received Documents", u"أوراق القبض"},
-     {u"کد [%1] اسناد دریافتنی وجود دارد", u"Code [%1] exists in received documents", u"الرمز [%1] موجود في أوراق القبض"}},
-    {&BankAccounts::payable, "AsnadP", {u"اسناد پرداختنی", u"Payable Documents", u"أوراق الدفع"},
-     {u"کد [%1] اسناد پرداختنی وجود دارد", u"Code [%1] exists in payable documents", u"الرمز [%1] موجود في أوراق الدفع"}},
+    {&BankAccounts::received,
+     "AsnadD",
+     {u"اسناد دریافتنی", u"Received Documents", u"أوراق القبض"},
+     {u"کد [%1] اسناد دریافتنی وجود دارد", u"Code [%1] exists in received documents",
+      u"الرمز [%1] موجود في أوراق القبض"}},
+    {&BankAccounts::payable,
+     "AsnadP",
+     {u"اسناد پرداختنی", u"Payable Documents", u"أوراق الدفع"},
+     {u"کد [%1] اسناد پرداختنی وجود دارد", u"Code [%1] exists in payable documents",
+      u"الرمز [%1] موجود في أوراق الدفع"}},
 };
 
 // visit(account, its parent, its code)
@@ -49,7 +55,8 @@ QString fullName(const CodeChange& change, const QString& name) {
         const QString part = count == pieces.size() ? name : table.nameOf(codeOfLevel(count));
         if (part.isEmpty()) continue;
         parts << part;
-        if (part[0].isLetter() && part[0].unicode() < 128) parts << QString(u'\u0650');  // keeps the names right to left
+        if (part[0].isLetter() && part[0].unicode() < 128)
+            parts << QString(u'\u0650');  // keeps the names right to left
     }
     return parts.join(u' ');
 }
@@ -83,7 +90,8 @@ CodeChange relative(const CodeChange& change, const QString& parent, const QStri
     return other;
 }
 
-CodeChange chequeAccountOf(const CodeChange& bank, const ChequeAccount& account, const QString& parent, const QString& code) {
+CodeChange chequeAccountOf(const CodeChange& bank, const ChequeAccount& account, const QString& parent,
+                           const QString& code) {
     const QString group = bank.table.nameOf(parent);
     return relative(bank, parent, code, (group.isEmpty() ? account.name.text() : group) + u' ' + typedName(bank));
 }
@@ -91,7 +99,8 @@ CodeChange chequeAccountOf(const CodeChange& bank, const ChequeAccount& account,
 void inheritRights(CodeChange& change) {
     const CodedTable& table = change.table;
     TZyQuery parent = booksQuery();
-    const bool exists = parent.ExecSQL(sql("Select * From %c Where %i=%s", table.name(), table.codeField(), change.parent)) > 0;
+    const bool exists =
+        parent.ExecSQL(sql("Select * From %c Where %i=%s", table.name(), table.codeField(), change.parent)) > 0;
     for (const QString& right : allRightColumns())
         if (table.has(right)) put(change.record, right, !exists || parent.boolean(right) ? "1" : "", ftBoolean);
 }
@@ -106,26 +115,30 @@ TDualList insertRow(CodeWrites& writes, const CodeChange& change) {
 }
 
 void logCreation(CodeWrites& writes, const CodeChange& change) {
-    writes.run(sql("Insert Into Log (InsAction,LogDate,LogTime,NameOfUser) Values (%u,%s,%s,%u)",
-                   QStringLiteral(" کد %1 %2 ایجاد شد ").arg(change.code, typedName(change)),
-                   DateToCalendarText(QDate::currentDate()), QTime::currentTime().toString(), session().CurrentUserFullName),
-               noCopies);
+    writes.run(
+        sql("Insert Into Log (InsAction,LogDate,LogTime,NameOfUser) Values (%u,%s,%s,%u)",
+            QStringLiteral(" کد %1 %2 ایجاد شد ").arg(change.code, typedName(change)),
+            DateToCalendarText(QDate::currentDate()), QTime::currentTime().toString(), session().CurrentUserFullName),
+        noCopies);
 }
 
 void inheritColumnLinks(CodeWrites& writes, const CodeChange& change, const QString& topAncestor) {
     if (topAncestor == change.code) return;
-    writes.run(sql("Insert Into Link (Code,Parent,ParentName,Type) Select Code,%s,%u,'Col' From Link Where Type='Col' And Parent=%s",
+    writes.run(sql("Insert Into Link (Code,Parent,ParentName,Type) Select Code,%s,%u,'Col' From Link Where Type='Col' "
+                   "And Parent=%s",
                    change.code, typedName(change), topAncestor),
                noCopies);
 }
 
 void addSizes(CodeWrites& writes, const CodeChange& item) {
     const QString sizes = item.record.ByName(u"Mokhafaf1");
-    if (!optionIs(u"MaterialSize", u"Yes") || !item.table.holdsGoods() || item.level != 1 || !sizes.contains(u'-')) return;
+    if (!optionIs(u"MaterialSize", u"Yes") || !item.table.holdsGoods() || item.level != 1 || !sizes.contains(u'-'))
+        return;
     int number = 0;
     for (const QString& size : SplitText(sizes, u"-")) {
         const QString piece = QString::number(++number).rightJustified(2, u'0');
-        insertRow(writes, relative(item, item.code, item.code + piece, typedName(item) + QStringLiteral(" سایز ") + size));
+        insertRow(writes,
+                  relative(item, item.code, item.code + piece, typedName(item) + QStringLiteral(" سایز ") + size));
     }
 }
 
@@ -134,7 +147,9 @@ void handNameDown(CodeWrites& writes, const CodeChange& change, const CodedTable
     const QString name = typedName(change);
     writes.run(sql("Update %c Set ParentName=%u Where ParentCode=%s", table.name(), name, change.code), copies);
     if (!table.has(QStringLiteral("NLevel%1").arg(change.level))) return;
-    writes.run(sql("Update %c Set NLevel%n=%u Where CLevel%n=%s", table.name(), change.level, name, change.level, change.code), copies);
+    writes.run(
+        sql("Update %c Set NLevel%n=%u Where CLevel%n=%s", table.name(), change.level, name, change.level, change.code),
+        copies);
 }
 
 bool updateRow(CodeWrites& writes, const CodeChange& change) {
@@ -147,7 +162,9 @@ bool updateRow(CodeWrites& writes, const CodeChange& change) {
         writes.update(accountTwins(), record, noCopies);
         if (handsDown) handNameDown(writes, change, accountTwins(), noCopies);
     } else if (table.is(u"SubjectFree")) {
-        writes.run(sql("Update SubjectF Set SubjectFreeName=%u Where SubjectFreeCode=%s", typedName(change), change.code), noCopies);
+        writes.run(
+            sql("Update SubjectF Set SubjectFreeName=%u Where SubjectFreeCode=%s", typedName(change), change.code),
+            noCopies);
     }
     return true;
 }
@@ -171,13 +188,15 @@ QStringList createCode(const CodeChange& typed) {
     logCreation(writes, change);
     inheritColumnLinks(writes, change, record.ByName(u"Level0"));
     addSizes(writes, change);
-    forChequeAccounts(change.bank, change.parent, change.code, [&](const auto& account, const QString& parent, const QString& code) {
-        if (table.contains(code))
-            notes << account.exists.text().arg(code);
-        else
-            insertRow(writes, chequeAccountOf(change, account, parent, code));
-        writes.run(sql("Update %c Set %i=%s Where %i=%s", table.name(), account.column, code, table.codeField(), change.code));
-    });
+    forChequeAccounts(change.bank, change.parent, change.code,
+                      [&](const auto& account, const QString& parent, const QString& code) {
+                          if (table.contains(code))
+                              notes << account.exists.text().arg(code);
+                          else
+                              insertRow(writes, chequeAccountOf(change, account, parent, code));
+                          writes.run(sql("Update %c Set %i=%s Where %i=%s", table.name(), account.column, code,
+                                         table.codeField(), change.code));
+                      });
     writes.commit();
     return notes;
 }
@@ -186,10 +205,11 @@ QStringList changeCode(const CodeChange& change) {
     CodeWrites writes;
     if (!updateRow(writes, change)) return {messageText(notDoneText)};
     QStringList notes;
-    forChequeAccounts(change.bank, change.parent, change.code, [&](const auto& account, const QString& parent, const QString& code) {
-        if (!updateRow(writes, chequeAccountOf(change, account, parent, code)))
-            notes << account.name.text() + u' ' + code + QStringLiteral(": ") + messageText(notDoneText);
-    });
+    forChequeAccounts(
+        change.bank, change.parent, change.code, [&](const auto& account, const QString& parent, const QString& code) {
+            if (!updateRow(writes, chequeAccountOf(change, account, parent, code)))
+                notes << account.name.text() + u' ' + code + QStringLiteral(": ") + messageText(notDoneText);
+        });
     writes.commit();
     return notes;
 }
@@ -197,7 +217,8 @@ QStringList changeCode(const CodeChange& change) {
 bool CodeDeletion::isInUse(const QString& wanted) const {
     TZyQuery rows(operations.isEmpty() ? booksQuery().connection() : GetSourceQuery(source).connection());
     return rows.ExecSQL(sql("Select Top 1 %i From %c Where %i=%s", table.codeField(),
-                            operations.isEmpty() ? QStringLiteral("Documents") : operations, table.codeField(), wanted)) > 0;
+                            operations.isEmpty() ? QStringLiteral("Documents") : operations, table.codeField(),
+                            wanted)) > 0;
 }
 
 QStringList deleteCode(const CodeDeletion& deletion) {
@@ -212,12 +233,13 @@ QStringList deleteCode(const CodeDeletion& deletion) {
         return true;
     };
     if (!remove(deletion.code, deletion.parent, {.remote = checked && deletion.reachesRemoteCopy})) return {};
-    forChequeAccounts(deletion.bank, deletion.parent, deletion.code, [&](const auto& account, const QString& parent, const QString& code) {
-        if (deletion.isInUse(code) || table.hasChildren(code))
-            notes << account.name.text() + u' ' + messageText(inUseText);
-        else
-            remove(code, parent, {.remote = false});
-    });
+    forChequeAccounts(deletion.bank, deletion.parent, deletion.code,
+                      [&](const auto& account, const QString& parent, const QString& code) {
+                          if (deletion.isInUse(code) || table.hasChildren(code))
+                              notes << account.name.text() + u' ' + messageText(inUseText);
+                          else
+                              remove(code, parent, {.remote = false});
+                      });
     writes.commit();
     return notes;
 }

@@ -14,7 +14,8 @@ namespace {
 
 constexpr int longestCode = 10, longestName = 200;
 constexpr QStringView usualUnit = u"عدد";
-constexpr Phrase levelTitle{u"سطح", u"Level", u"المستوى"}, codeTitle{u"کد", u"Code", u"الرمز"}, nameTitle{u"نام", u"Name", u"الاسم"};
+constexpr Phrase levelTitle{u"سطح", u"Level", u"المستوى"}, codeTitle{u"کد", u"Code", u"الرمز"},
+    nameTitle{u"نام", u"Name", u"الاسم"};
 
 void takeFont(FontSpec& font, const TZyQuery& field, const QString& prefix) {
     if (const QString name = field.text(QString(prefix + "FontName")).trimmed(); !name.isEmpty()) font.name = name;
@@ -25,8 +26,10 @@ void takeFont(FontSpec& font, const TZyQuery& field, const QString& prefix) {
 QString startValue(const TZyColumn& line) {
     const QString preset = line.Default.trimmed();
     if (line.ColumnType == EtDate && preset == u"Empty") return session().ActiveYear.trimmed() + "/  /  ";
-    if (line.ColumnType == EtDate && (preset.isEmpty() || preset == u"Date")) return DateToCalendarText(QDate::currentDate());
-    if (line.ColumnType == EtTime && (preset.isEmpty() || preset == u"Time")) return QTime::currentTime().toString(u"HH:mm");
+    if (line.ColumnType == EtDate && (preset.isEmpty() || preset == u"Date"))
+        return DateToCalendarText(QDate::currentDate());
+    if (line.ColumnType == EtTime && (preset.isEmpty() || preset == u"Time"))
+        return QTime::currentTime().toString(u"HH:mm");
     if (preset != usualUnit) return preset;
     const int language = session().CurrentLanguageId;
     if (language != 1 && language != 4) return line.Title;
@@ -59,7 +62,8 @@ CodeForm::CodeForm(const CodedTable& table, const FieldChoice& choice) : m_table
 
     TZyQuery fields = booksQuery();
     if (!choice.definitions.isEmpty())
-        fields.ExecSQL(sql("Select * From %c Where ParentCode=%s And FormatType=0 Order By Sorting", choice.definitions, choice.group));
+        fields.ExecSQL(sql("Select * From %c Where ParentCode=%s And FormatType=0 Order By Sorting", choice.definitions,
+                           choice.group));
     const bool hasFields = fields.recordCount() > 0;
     if (!hasFields || !fields.locate("FieldName", table.codeField())) {
         addCode().ReadOnly = hasFields && !choice.longCodes;
@@ -68,7 +72,8 @@ CodeForm::CodeForm(const CodedTable& table, const FieldChoice& choice) : m_table
     for (int row = 1; row <= fields.recordCount(); ++row) {
         fields.setRecNo(row);
         const QString name = fields.text(u"FieldName").trimmed();
-        const bool isWanted = choice.shown.isEmpty() || choice.shown.contains(name) || sameName(name, table.codeField());
+        const bool isWanted =
+            choice.shown.isEmpty() || choice.shown.contains(name) || sameName(name, table.codeField());
         if (isWanted) addDefined(fields);
     }
     m_code->IsNull = false;
@@ -88,8 +93,9 @@ void CodeForm::addName() {
 
 void CodeForm::addDefined(const TZyQuery& field) {
     const auto text = [&](QStringView column) { return field.text(column).trimmed(); };
-    TZyColumn& line = m_lines.AddItem(detailTitle(field), text(u"FieldName"), {}, EditorTypeFromCaption(text(u"ColumnType")),
-                                      EditorModelFromCaption(text(u"ColumnModel")));
+    TZyColumn& line =
+        m_lines.AddItem(detailTitle(field), text(u"FieldName"), {}, EditorTypeFromCaption(text(u"ColumnType")),
+                        EditorModelFromCaption(text(u"ColumnModel")));
     line.MaxLength = field.integer(u"MaxLength");
     line.Default = text(u"DefaultRow");
     line.IsNull = field.boolean(u"IsNull1");

@@ -19,7 +19,9 @@ Place placeOfAccount(const QString& code) {
 }
 
 TDualList recordOf(const CodedTable& table, const TZyQuery& old, const QString& oldTable) {
-    static const QStringList ofAccounts = QStringLiteral("Mokhafaf,Tel,Fax,Mobile,Address,S2,S3,S4,S5,S6,S7,S8,S9,S10,S11,S12,BedAvalD,BesAvalD").split(u',');
+    static const QStringList ofAccounts =
+        QStringLiteral("Mokhafaf,Tel,Fax,Mobile,Address,S2,S3,S4,S5,S6,S7,S8,S9,S10,S11,S12,BedAvalD,BesAvalD")
+            .split(u',');
     const bool goods = sameName(oldTable, u"Material");
     const QString code = old.text(QString(oldTable + "Code")).trimmed(), name = old.text(QString(oldTable + "Name"));
     const Place place = goods ? Place{code.left(2), 2} : placeOfAccount(code);
@@ -47,7 +49,8 @@ void replaceByOldCodes(const CodedTable& table, const QString& oldTable) {
         StepWaitBox(old.recNo());
         writes.insert(table, recordOf(table, old, oldTable), noCopies);
     }
-    writes.run(sql("Update %c Set Nsub=(Select Count(*) From %c c Where c.ParentCode=%c.%i)", table.name(), table.name(),
-                   table.name(), table.codeField()), noCopies);
+    writes.run(sql("Update %c Set Nsub=(Select Count(*) From %c c Where c.ParentCode=%c.%i)", table.name(),
+                   table.name(), table.name(), table.codeField()),
+               noCopies);
     writes.commit();
 }

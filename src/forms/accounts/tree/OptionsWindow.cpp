@@ -15,15 +15,25 @@ constexpr Phrase saveChanges{u"تغییرات ذخیره شود؟", u"Save the c
 
 // Choices are stored in Persian alone.
 constexpr Phrase usualChoices[] = {
-    {u"بلی", u"Yes", u"نعم"},         {u"خیر", u"No", u"لا"},           {u"فعال", u"On", u"مفعل"},
-    {u"غیرفعال", u"Off", u"معطل"},    {u"خودکار", u"Automatic", u"تلقائي"}, {u"با پرسش", u"Ask", u"بالسؤال"},
-    {u"تک‌کاربره", u"Single user", u"مستخدم واحد"}, {u"شبکه", u"Network", u"شبكة"}, {u"خاکستری", u"Grey", u"رمادي"},
-    {u"آبی", u"Blue", u"أزرق"},       {u"قرمز", u"Red", u"أحمر"},       {u"سبز", u"Green", u"أخضر"},
-    {u"زرد", u"Yellow", u"أصفر"},     {u"صورتی", u"Pink", u"وردي"},
+    {u"بلی", u"Yes", u"نعم"},
+    {u"خیر", u"No", u"لا"},
+    {u"فعال", u"On", u"مفعل"},
+    {u"غیرفعال", u"Off", u"معطل"},
+    {u"خودکار", u"Automatic", u"تلقائي"},
+    {u"با پرسش", u"Ask", u"بالسؤال"},
+    {u"تک‌کاربره", u"Single user", u"مستخدم واحد"},
+    {u"شبکه", u"Network", u"شبكة"},
+    {u"خاکستری", u"Grey", u"رمادي"},
+    {u"آبی", u"Blue", u"أزرق"},
+    {u"قرمز", u"Red", u"أحمر"},
+    {u"سبز", u"Green", u"أخضر"},
+    {u"زرد", u"Yellow", u"أصفر"},
+    {u"صورتی", u"Pink", u"وردي"},
 };
 
 QString shownChoice(const QString& stored) {
-    const auto known = std::ranges::find_if(usualChoices, [&](const Phrase& choice) { return stored == choice.persian; });
+    const auto known =
+        std::ranges::find_if(usualChoices, [&](const Phrase& choice) { return stored == choice.persian; });
     return known == std::end(usualChoices) ? stored : known->text();
 }
 
@@ -46,9 +56,11 @@ FormLayout OptionsWindow::buildLayout() {
 
 CodeNodes OptionsWindow::readNodes() const {
     TZyQuery groups = sourceQuery(FormInfo);
-    groups.ExecSQL(sql("Select * From %c Where DicCode In (Select DicParent From %c) Order By DicCode", FormInfo.TableName, FormInfo.TableName));
+    groups.ExecSQL(sql("Select * From %c Where DicCode In (Select DicParent From %c) Order By DicCode",
+                       FormInfo.TableName, FormInfo.TableName));
     CodeNodes nodes;
-    for (; !groups.atEnd(); groups.next()) nodes.push_back({groups.text(u"DicCode"), groups.text(u"DicParent"), captionOf(groups)});
+    for (; !groups.atEnd(); groups.next())
+        nodes.push_back({groups.text(u"DicCode"), groups.text(u"DicParent"), captionOf(groups)});
     return nodes;
 }
 
@@ -56,12 +68,15 @@ void OptionsWindow::loadTree() {
     m_lines.clear();
     m_changed.clear();
     TreeWindow::loadTree();
-    if (m_lines.empty() && m_tree->nodes().size() > 1) m_tree->choose(m_tree->nodes()[1].key);  // the root has no options
+    if (m_lines.empty() && m_tree->nodes().size() > 1)
+        m_tree->choose(m_tree->nodes()[1].key);  // the root has no options
 }
 
 void OptionsWindow::showNode(const QString& key) {
     TZyQuery options = sourceQuery(FormInfo);
-    if (key == u"0" || options.ExecSQL(sql("Select * From %c Where DicParent=%n Order By DicCode", FormInfo.TableName, key)) == 0) return;
+    if (key == u"0" ||
+        options.ExecSQL(sql("Select * From %c Where DicParent=%n Order By DicCode", FormInfo.TableName, key)) == 0)
+        return;
     changedOptions();
     GridTable& grid = m_record->table();
     grid.clearColumns();
@@ -70,7 +85,8 @@ void OptionsWindow::showNode(const QString& key) {
     header.Title = Phrase{u"نام", u"Name", u"الاسم"};
     header.setValue(Phrase{u"مقدار", u"Value", u"القيمة"});
     for (; !options.atEnd(); options.next()) addLine(options);
-    for (int index = 0; index < grid.columnCount(); ++index) grid.column(index).Alignment = isRightToLeft() ? taRightJustify : taLeftJustify;
+    for (int index = 0; index < grid.columnCount(); ++index)
+        grid.column(index).Alignment = isRightToLeft() ? taRightJustify : taLeftJustify;
     grid.columnsChanged();
     grid.placeCursor(1, 1);
 }
@@ -80,7 +96,8 @@ void OptionsWindow::addLine(const TZyQuery& option) {
     TZyColumn& column = m_record->table().addColumn();
     column.Title = captionOf(option);
     column.FieldName = column.DisplayName = option.text(u"DicName").trimmed();
-    if (option.text(u"DicValue2").contains(u'=')) TDmLocal::StrToLists(option.text(u"DicValue2"), column.PickList, line.codes);
+    if (option.text(u"DicValue2").contains(u'='))
+        TDmLocal::StrToLists(option.text(u"DicValue2"), column.PickList, line.codes);
     for (QString& choice : column.PickList) choice = shownChoice(choice.trimmed());
     if (!column.PickList.isEmpty()) column.ColumnModel = EmComboBox;
     const QString value = m_changed.value(line.key, line.stored);

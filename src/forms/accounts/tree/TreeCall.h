@@ -15,7 +15,7 @@ public:
     virtual ~TreeView() = default;
     virtual TreeState& state() = 0;
     virtual TreeFace& tree() = 0;
-    virtual void loadTree() = 0;                           // the chosen node stays where it still exists
+    virtual void loadTree() = 0;                          // the chosen node stays where it still exists
     virtual QMap<QString, QString> changedOptions() = 0;  // values by DicCode, of all groups
 };
 

@@ -20,7 +20,8 @@ void startRecord(TreeCall& call) {
     record.SetByField(u"DicType", 1, kind);
     // The first level hangs below the key 2, which no node stands for.
     record.SetByField(call.state.Parent, 1, parent == u"0" ? QStringLiteral("2") : parent);
-    record.SetByField(call.state.Code, 1, QString::number(sourceQuery(call.form).MaxRecord(call.form.TableName, call.state.Code)));
+    record.SetByField(call.state.Code, 1,
+                      QString::number(sourceQuery(call.form).MaxRecord(call.form.TableName, call.state.Code)));
     call.state.isNew = true;
 }
 
@@ -28,7 +29,8 @@ void startRecord(TreeCall& call) {
 int insertRecord(const TreeCall& call, const TDualList& record) {
     TZyQuery query = sourceQuery(call.form);
     query.ExecSQL(sql("Select Top 0 * From %c", call.form.TableName));
-    return query.ProInsert(session().CharsetText, call.form.TableName, record, query.canModify(call.state.Code) ? QString() : call.state.Code);
+    return query.ProInsert(session().CharsetText, call.form.TableName, record,
+                           query.canModify(call.state.Code) ? QString() : call.state.Code);
 }
 
 void showOutcome(const TreeCall& call, int rows) {
@@ -37,15 +39,18 @@ void showOutcome(const TreeCall& call, int rows) {
 }
 
 void saveRecord(TreeCall& call) {
-    if (!mayChange(call, call.state.isNew ? Right::Insert : Right::Edit) || ShowConfirmBox(saveQuestion) != AnswerYes) return;
+    if (!mayChange(call, call.state.isNew ? Right::Insert : Right::Edit) || ShowConfirmBox(saveQuestion) != AnswerYes)
+        return;
     const TDualList record = call.grid().ToDualList(1, false);
     showOutcome(call, call.state.isNew ? insertRecord(call, record)
-                                       : sourceQuery(call.form).proUpdate(session().CharsetText, call.form.TableName, record, call.state.Code));
+                                       : sourceQuery(call.form).proUpdate(session().CharsetText, call.form.TableName,
+                                                                          record, call.state.Code));
 }
 
 void deleteRecord(TreeCall& call) {
     if (!mayChange(call, Right::Delete) || ShowConfirmBox(deleteQuestion) != AnswerYes) return;
-    showOutcome(call, sourceQuery(call.form).ProDelete(call.form.TableName, call.grid().ToDualList(1, false), call.state.Code));
+    showOutcome(
+        call, sourceQuery(call.form).ProDelete(call.form.TableName, call.grid().ToDualList(1, false), call.state.Code));
 }
 
 void saveOptions(TreeCall& call) {
@@ -65,7 +70,8 @@ const Command commands[] = {
     {"SaveDetail", In::Tree, "", "Asks, then stores the record on show", saveRecord},
     {"DeleteDetail", In::Tree, "", "Asks, then deletes the record on show", deleteRecord},
     {"SaveOption", In::Tree, "", "Asks, then stores the options that were changed, in whatever group", saveOptions},
-    {"ShowObject", In::Tree, "definition; option; second option", "Opens a definition; its answer goes into the current line", pickIntoCell},
+    {"ShowObject", In::Tree, "definition; option; second option",
+     "Opens a definition; its answer goes into the current line", pickIntoCell},
     {"Print", In::Tree, "", "Does nothing: a tree has no printed form", [](Call&) {}},
 };
 

@@ -49,7 +49,8 @@ QString TreeWindow::showForm(int objectId, const QString& option1, const QString
 }
 
 // What a key or button starts sees the text that is being typed.
-void TreeWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3, QString& result) {
+void TreeWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
+                            QString& result) {
     const bool startsFromKey = !runningScript && m_record->isEditing() && !m_inColumnEvent;
     if (startsFromKey && !m_record->finishEdit()) return;
     FormFrame::ActionForm(name, p1, p2, p3, result);
@@ -120,7 +121,8 @@ CodeNodes TreeWindow::readNodes() const {
     rows.ExecSQL(sql("Select %i,%i,%i From %c Where %c Order By %i", m_state.Code, m_state.Parent, m_state.Caption,
                      FormInfo.TableName, where, m_state.Code));
     CodeNodes nodes;
-    for (; !rows.atEnd(); rows.next()) nodes.push_back({rows.text(0).trimmed(), rows.text(1).trimmed(), rows.text(2).trimmed()});
+    for (; !rows.atEnd(); rows.next())
+        nodes.push_back({rows.text(0).trimmed(), rows.text(1).trimmed(), rows.text(2).trimmed()});
     return nodes;
 }
 

@@ -10,7 +10,7 @@ class TZyRStringGrid;
 
 struct TreeProfile : FormProfile {
     Phrase root;
-    const char* top;           // the parent key of the first level
+    const char* top;            // the parent key of the first level
     bool takesOptions = false;  // the first is a key or a condition, the second the heading
 };
 
@@ -20,7 +20,8 @@ public:
     ~TreeWindow() override;
 
     QString showForm(int objectId, const QString& option1, const QString& option2) override;  // of its close event
-    void ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3, QString& result) override;
+    void ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
+                    QString& result) override;
     void refreshEditors() override;
 
     TreeState& state() override { return m_state; }
