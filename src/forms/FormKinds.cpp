@@ -1,6 +1,7 @@
 #include "forms/FormKinds.h"
 
 #include "forms/FixedWindows.h"
+#include "forms/pick/PickWindow.h"
 #include "forms/accounts/AccountsKind.h"
 #include "forms/ReportForm.h"
 #include "forms/document/DocumentKind.h"
@@ -10,11 +11,13 @@ void registerFormKinds(FormRegistry& registry) {
     registry.add(QStringLiteral("FrmReports"), [] { return new ReportForm; });
     registerDocumentWindows(registry);
     registerFixedWindows(registry);
+    registerPickWindows(registry);
     registerAccountWindows(registry);
 }
 
 std::vector<const CommandTable*> formCommandTables() {
     return {
+        &pickCommands(),
         &accountCommands(),
         &documentCommands(),
     };
