@@ -29,10 +29,10 @@ QHash<QString, Amount> quantitiesWhere(const QString& condition) {
 // The codes whose last movement, of themselves or of what lies below them, is of one of the kinds "-14-11-".
 QSet<QString> lastMovedBy(const QString& kinds) {
     TZyQuery rows = booksQuery();
-    rows.ExecSQL(QStringLiteral(
-        "Select r.MaterialCode,r.AType From FactorRow r Inner Join "
-        "(Select MaterialCode,Max(FactorDate) As LastDate From FactorRow Group By MaterialCode) l "
-        "On l.MaterialCode=r.MaterialCode And l.LastDate=r.FactorDate Order By r.FactorDate,r.FactorRowId"));
+    rows.ExecSQL(
+        QStringLiteral("Select r.MaterialCode,r.AType From FactorRow r Inner Join "
+                       "(Select MaterialCode,Max(FactorDate) As LastDate From FactorRow Group By MaterialCode) l "
+                       "On l.MaterialCode=r.MaterialCode And l.LastDate=r.FactorDate Order By r.FactorDate,r.FacCode"));
     QSet<QString> codes;
     for (; !rows.atEnd(); rows.next()) {
         const bool counts = kinds.contains(u'-' + rows.text(1).trimmed() + u'-');

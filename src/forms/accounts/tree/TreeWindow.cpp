@@ -138,7 +138,10 @@ void TreeWindow::loadTree() {
     m_tree->setNodes(nodes);
     m_tree->topLevelItem(0)->setExpanded(true);
     m_state.isNew = false;
-    if (!m_tree->choose(chosen) && nodes.size() > 1) m_tree->choose(nodes[chosen.isEmpty() ? 1 : 0].key);
+    if (m_tree->choose(chosen))
+        m_tree->currentItem()->setExpanded(true);  // a record that was just created lies below it
+    else if (nodes.size() > 1)
+        m_tree->choose(nodes[chosen.isEmpty() ? 1 : 0].key);
 }
 
 void TreeWindow::showNode(const QString& key) {
