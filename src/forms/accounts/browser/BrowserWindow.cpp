@@ -22,7 +22,7 @@
 
 namespace {
 
-constexpr int notFoundText = 40, escapeKey = 27;
+constexpr int notFoundText = 40, escapeKey = 27, betweenFigures = 15;
 
 constexpr Phrase noCodes{u"در این سطح هنوز کدی نیست", u"There is no code on this level yet",
                          u"لا يوجد رمز في هذا المستوى بعد"},
@@ -74,6 +74,25 @@ QString BrowserWindow::showForm(int objectId, const QString& option1, const QStr
     return Answer;
 }
 
+// Searching and picking don't wait for the stock figures; every other command finds them in the grid.
+void BrowserWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
+                               QString& result) {
+    static const QStringList quick{"ShowSubject", "SearchKhas", "SearchKhasFast", "SelectSubject",
+                                   "SelectRow",   "Cancel",     "Close"};
+    if (m_list && (!quick.contains(name) || m_list->figures.isDue(p1))) m_list->figures.readAll();
+    FormFrame::ActionForm(name, p1, p2, p3, result);
+}
+
+void BrowserWindow::readSomeFigures() {
+    if (isRunningEvent()) return;
+    try {
+        if (!m_list->figures.readSome()) m_figuresDue.stop();
+    } catch (const std::exception& error) {
+        m_figuresDue.stop();
+        showProblem(reasonOf(error));
+    }
+}
+
 FormLayout BrowserWindow::buildLayout() {
     GridTable& rows = grid().table();
     FormLayout layout;
@@ -103,7 +122,11 @@ void BrowserWindow::built() {
     if (session().CurrentLanguageId == 2 && FormInfo.Caption == u"ليست کالاها")
         setTitle(FormInfo.Caption = "Goods List");
     m_list.emplace(FormInfo, m_traits);
-    m_list->onFilled = [this] { showCurrentRow(); };
+    m_list->onFilled = [this] {
+        m_figuresDue.start(betweenFigures);
+        showCurrentRow();
+    };
+    connect(&m_figuresDue, &QTimer::timeout, this, [this] { readSomeFigures(); });
     m_list->onLevel = [this](const QString& path) {
         setTitle(FormInfo.Caption.trimmed() + (path.isEmpty() ? QString() : " / " + path));
     };
@@ -239,6 +262,7 @@ TreeFace* BrowserWindow::tree() {
 void BrowserWindow::sortBy(TZyColumn& column) {
     if (column.FieldName.trimmed().isEmpty()) return;
     GridTable& rows = grid().table();
+    m_list->figures.readAll();
     const bool upwards = m_sortedUp != column.FieldName;
     for (int index = 1; index < rows.columnCount(); ++index) rows.column(index).SortIndex = index == column.index();
     rows.SortKind = upwards ? 0 : 1;
@@ -265,6 +289,7 @@ void BrowserWindow::changeLook(TZyColumn& column) {
 
 void BrowserWindow::exportToSheet() {
     try {
+        m_list->figures.readAll();
         QString file;
         GetNewExcelFileName(file);
         if (!m_traits.hasStockColumns)
@@ -284,6 +309,7 @@ QList<int> BrowserWindow::columnWidths() const {
 
 void BrowserWindow::closed() {
     m_pause.stop();
+    m_figuresDue.stop();
     if (m_traits.hasStockColumns) return;
     if (m_lookChanged) {
         TZyQuery(&DmLocal().connection())

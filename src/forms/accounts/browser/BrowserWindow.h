@@ -20,6 +20,9 @@ public:
     // The first option is the code whose children are shown, a text to search for, or with "=" in it a condition.
     QString showForm(int objectId, const QString& option1, const QString& option2) override;
 
+    void ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
+                    QString& result) override;
+
     CodeList& list() override { return *m_list; }
     BrowserState& state() override { return m_state; }
     QString searchText() const override;
@@ -46,6 +49,7 @@ private:
     void takeCondition();
     void sayNothingFound();
     void followDocument();
+    void readSomeFigures();
     void showCurrentRow();
     void sortBy(TZyColumn& column);
     void addLookButton();
@@ -70,6 +74,7 @@ private:
     DetailPane* m_detail = nullptr;
     HistoryPane* m_history = nullptr;
     CodeTree* m_tree = nullptr;
+    QTimer m_figuresDue;
     QTimer m_pause;      // in the typing
     QString m_searched;  // the text to which the rows on show belong
     QString m_sortedUp;  // the field of the last click on a title, when that sorted upwards
