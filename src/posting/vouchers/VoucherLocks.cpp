@@ -2,6 +2,7 @@
 
 #include "catalog/DmHesab.h"
 #include "posting/PostingOptions.h"
+#include "posting/vouchers/VoucherHeader.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -14,11 +15,19 @@ QString ofThisYear(const QString& field, const QString& value) {
     return sql(u"SanadYear=%n And %i=%n", session().ActiveYear, field, value);
 }
 
+// A store's voucher may have the same number as the ledger's: who holds one header holds the number.
+QString heldByAnother(const QString& table, const QString& vouchers) {
+    return sql(u"Select Top 1 UserLock From %i Where %c And IsNull(UserLock,0) Not In (0,%n)", table, vouchers,
+               session().CurrentUserId);
+}
+
 // One statement, so that of two users who ask at once only one gets it.
 bool setHolder(const QString& table, int number, int holder) {
+    const QString vouchers = ofThisYear(QStringLiteral("SanadNum"), QString::number(number));
+    const QString allowed = holder == 0 ? sql(u"UserLock=%n", session().CurrentUserId)
+                                        : sql(u"Not Exists (%c)", heldByAnother(table, vouchers));
     return DmHesab().QryProcedure.RunSQL(
-               sql(u"Update %i Set UserLock=%n Where SanadYear=%n And SanadNum=%n And IsNull(UserLock,0) In (0,%n)",
-                   table, holder, session().ActiveYear, number, session().CurrentUserId)) > 0;
+               sql(u"Update %i Set UserLock=%n Where %c And %c", table, holder, vouchers, allowed)) > 0;
 }
 
 }  // namespace
@@ -37,17 +46,16 @@ bool LockSanad(const QString& table, int number, bool lock) {
 }
 
 bool StateLock(const QString& table, const QString& field, const QString& value) {
-    if (!isOn(PostingOption::Network)) return false;
-    const QString holder = DmHesab().QryProcedure.ExecSQLScaler(
-        sql(u"Select UserLock From %i Where %c", table, ofThisYear(field, value)), QStringLiteral("UserLock"));
-    const int user = int(CleanTextToInt64(holder));
-    return user != 0 && user != session().CurrentUserId;
+    return isOn(PostingOption::Network) &&
+           DmHesab().QryProcedure.ExecSQL(heldByAnother(table, ofThisYear(field, value))) > 0;
 }
 
 bool StateKind(const QString& table, const QString& field, const QString& value) {
     if (session().CurrentUserSupervisor == 1 && isOn(PostingOption::SupervisorRights)) return true;
     const QString kind = DmHesab().QryProcedure.ExecSQLScaler(
-        sql(u"Select SanadKind From %i Where %c", table, ofThisYear(field, value)), QStringLiteral("SanadKind"));
+        sql(u"Select SanadKind From %i Where %c Order By Case When %c Then 0 Else 1 End,SanadId", table,
+            ofThisYear(field, value), ofLedgerHeaders()),
+        QStringLiteral("SanadKind"));
     return CleanTextToInt64(kind) < finalKind;
 }
 

@@ -57,6 +57,16 @@ TEST_F(VoucherNumbersTest, WhatAnotherUserHoldsIsPassedOver) {
     EXPECT_TRUE(LockSanad(sanads, 8, false));
 }
 
+TEST_F(VoucherNumbersTest, AStoresVoucherHidesNeitherLockNorKindOfTheLedgers) {
+    books.setOption("SoftwareKind", "network");
+    books.run(
+        "Insert Into Sanads (SanadYear,SanadNum,AnbarColCode,SanadKind,UserLock) "
+        "Values (1405,7,'1',1,0),(1405,7,'',3,102)");
+    EXPECT_TRUE(StateLock(sanads, "SanadNum", "7"));
+    EXPECT_FALSE(LockSanad(sanads, 7, true));
+    EXPECT_FALSE(StateKind(sanads, "SanadNum", "7"));
+}
+
 TEST_F(VoucherNumbersTest, DatesAreCheckedForUsersWithoutRights) {
     books.setOption("UserAccess", "yEs");
     books.run("Insert Into Documents (SanadYear,SanadNum,SanadDate) Values (1405,1,'1405/01/20')");
