@@ -121,5 +121,4 @@ void registerVoucherWindow(FormRegistry& registry) {
     static VoucherWindows windows;
     registry.add(QStringLiteral("FrmSanad"), [] { return new VoucherWindow; });
     services().vouchers = &windows;
-    services().documentWindowShows = [] { return services().documents->onShow() || services().vouchers->Visible(); };
 }
