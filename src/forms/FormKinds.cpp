@@ -2,6 +2,7 @@
 
 #include "forms/FixedWindows.h"
 #include "forms/voucher/VoucherKind.h"
+#include "forms/accounts/AccountsKind.h"
 #include "forms/ReportForm.h"
 #include "forms/document/DocumentKind.h"
 
@@ -11,11 +12,13 @@ void registerFormKinds(FormRegistry& registry) {
     registerDocumentWindows(registry);
     registerFixedWindows(registry);
     registerVoucherWindow(registry);
+    registerAccountWindows(registry);
 }
 
 std::vector<const CommandTable*> formCommandTables() {
     return {
         &voucherCommands(),
+        &accountCommands(),
         &documentCommands(),
     };
 }
