@@ -4,7 +4,10 @@
 
 #include <QString>
 
+// Commands have a Refusal of their own: without the namespace the linker would give both one destructor.
+inline namespace postings {
 struct Refusal {
     QString result = QStringLiteral("Busy");  // the posting's answer
     QString message;                          // "" when the user knows already
 };
+}  // namespace postings

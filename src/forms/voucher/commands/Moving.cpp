@@ -15,6 +15,8 @@ namespace {
 constexpr Phrase noSuchVoucher{u"سند %1 در سال مالی %2 وجود ندارد", u"There is no voucher %1 in the fiscal year %2",
                                u"لا يوجد قيد %1 في السنة المالية %2"},
     noFurther{u"سند دیگری در این جهت نیست", u"There is no further voucher", u"لا يوجد قيد آخر"},
+    saveFirst{u"پیش از باز کردن برگه، سند ذخیره شود؟", u"Save the voucher before the document opens?",
+              u"هل تريد حفظ القيد قبل فتح المستند؟"},
     goTo{u"برو به سند", u"Go to voucher", u"انتقال إلى قيد"}, numberLabel{u"شماره سند", u"Number", u"رقم القيد"},
     earlierTitle{u"وضعیت‌های پیشین سند", u"Earlier states of the voucher", u"الحالات السابقة للقيد"},
     noEarlier{u"سطر دستی از وضعیت پیشین این سند نگهداری نشده است",
@@ -60,7 +62,7 @@ void showDocument(VoucherCall& call) {
     const int row = sheet.lines().currentRow();
     if (!sheet.isPosted(row)) return services().vouchers->DocumentDetail({&sheet.lines(), row});
     const QString line = sheet.text(u"DocCode", row);
-    if (!mayLeave(call)) return;
+    if (sheet.isChanged() && !(confirm(saveFirst) && saveVoucher(call))) return;
     sheet.selectLine(line);
     {
         const QScopedValueRollback source(postingState().DocumentDetailSanadNum, sheet.number());
@@ -69,6 +71,10 @@ void showDocument(VoucherCall& call) {
     }
     if (!sheet.open(sheet.number())) return sheet.startNew();
     sheet.lines().placeCursor(1, std::min(row, sheet.lines().rowCount() - 1));
+}
+
+void runSteps(Call& call) {
+    runScript(call.window, scriptSteps(call.p1, call.form), call.window.scriptPolicy(), call.result);
 }
 
 const Command commands[] = {
@@ -81,10 +87,9 @@ const Command commands[] = {
     {"EarlierStates", In::Voucher, "", "Lists the earlier saves of the voucher and brings back the lines of one",
      chooseEarlierState},
     {"DocumentDetail", In::Voucher, "", "Opens the document that posted the current line", showDocument},
-    {"Functions", In::Voucher, "script", "Runs a script, which may use the commands of this window",
-     [](Call& call) {
-         runScript(call.window, scriptSteps(call.p1, call.form), call.window.scriptPolicy(), call.result);
-     }},
+    {"Functions", In::Voucher, "script", "Runs a script, which may use the commands of this window", runSteps},
+    {"FunctionsSelect", In::Voucher, "script", "The same: a voucher has no ticked rows, so the current one is meant",
+     runSteps},
 };
 
 }  // namespace

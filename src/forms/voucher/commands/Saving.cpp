@@ -31,7 +31,8 @@ constexpr Phrase isEmpty{u"«%1» وارد نشده است", u"\"%1\" is empty",
                  u"ليس لديك صلاحية هذه الحالة"},
     makeFinal{u"سند قطعی دیگر قابل تغییر نیست. قطعی شود؟", u"A final voucher can't be changed again. Make it final?",
               u"لا يمكن تغيير القيد النهائي. هل تريد اعتماده؟"},
-    saveChanges{u"تغییرات سند ذخیره شود؟", u"Save the changes to the voucher?", u"هل تريد حفظ تغييرات القيد؟"},
+    giveUp{u"تغییرات سند ذخیره نشده است. بدون ذخیره رها شود؟",
+           u"The changes to the voucher are not saved. Give them up?", u"لم تُحفظ تغييرات القيد. هل تريد تركها؟"},
     saved{u"سند %1 ذخیره شد", u"Voucher %1 was saved", u"تم حفظ القيد %1"},
     reallyDelete{u"سند %1 حذف شود؟", u"Delete voucher %1?", u"هل تريد حذف القيد %1؟"},
     deleted{u"سند %1 حذف شد", u"Voucher %1 was deleted", u"تم حذف القيد %1"};
@@ -149,9 +150,7 @@ bool saveVoucher(VoucherCall& call) {
 }
 
 bool mayLeave(VoucherCall& call) {
-    if (!call.sheet.isChanged()) return true;
-    const int answer = ShowDialogBox({}, saveChanges, BoxIcon::Question, BoxButtons::YesNoCancel);
-    return answer == AnswerNo || (answer == AnswerYes && saveVoucher(call));
+    return !call.sheet.isChanged() || confirm(giveUp);
 }
 
 CommandFamily voucherSavingCommands() {
