@@ -2,6 +2,7 @@
 
 #include "forms/FixedWindows.h"
 #include "forms/voucher/VoucherKind.h"
+#include "forms/pick/PickWindow.h"
 #include "forms/accounts/AccountsKind.h"
 #include "forms/ReportForm.h"
 #include "forms/document/DocumentKind.h"
@@ -12,12 +13,14 @@ void registerFormKinds(FormRegistry& registry) {
     registerDocumentWindows(registry);
     registerFixedWindows(registry);
     registerVoucherWindow(registry);
+    registerPickWindows(registry);
     registerAccountWindows(registry);
 }
 
 std::vector<const CommandTable*> formCommandTables() {
     return {
         &voucherCommands(),
+        &pickCommands(),
         &accountCommands(),
         &documentCommands(),
     };

@@ -4,10 +4,7 @@
 
 #include <QString>
 
-// Commands have a Refusal of their own: without the namespace the linker would give both one destructor.
-inline namespace postings {
-struct Refusal {
+struct PostingRefusal {
     QString result = QStringLiteral("Busy");  // the posting's answer
     QString message;                          // "" when the user knows already
 };
-}  // namespace postings

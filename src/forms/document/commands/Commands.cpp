@@ -1,5 +1,8 @@
 #include "forms/document/DocumentProfile.h"
 
+CommandFamily documentDeletingCommands();
+CommandFamily documentPrintingCommands();
+CommandFamily documentSavingCommands();
 CommandFamily documentScriptCommands();
 CommandFamily documentBranchCommands();
 CommandFamily documentNavigationCommands();
@@ -11,6 +14,9 @@ CommandFamily documentSurroundingCommands();
 // clang-format off
 static std::vector<CommandFamily> families() {
     return {
+        documentDeletingCommands(),
+        documentPrintingCommands(),
+        documentSavingCommands(),
         documentScriptCommands(),
         documentBranchCommands(),
         documentNavigationCommands(),
