@@ -118,6 +118,8 @@ void VoucherWindow::voucherOpened() {
     titleStrip().setBadge(QStringLiteral("file-earmark"), m_sheet.number() == 0 ? newVoucher.text() : QString());
     m_balance->forgetAccount();
     refreshEditors();
+    // Else the date field takes the new text for typed, and fetches the cursor back to enter it.
+    filterState().DateEntryText = m_sheet.header().ItemByField(u"SanadDate");
     if (isVisible()) shown();
 }
 
