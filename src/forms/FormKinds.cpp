@@ -5,12 +5,15 @@
 #include "forms/accounts/AccountsKind.h"
 #include "forms/ReportForm.h"
 #include "forms/document/DocumentKind.h"
+#include "forms/list/ListWindow.h"
 
 // clang-format off
 void registerFormKinds(FormRegistry& registry) {
     registry.add(QStringLiteral("FrmReports"), [] { return new ReportForm; });
     registerDocumentWindows(registry);
     registerFixedWindows(registry);
+    registry.add(QStringLiteral("FrmShowData"), [] { return new ListWindow(listProfile); });
+    registry.add(QStringLiteral("FrmShowData1"), [] { return new ListWindow(secondListProfile); });
     registerPickWindows(registry);
     registerAccountWindows(registry);
 }
@@ -20,5 +23,6 @@ std::vector<const CommandTable*> formCommandTables() {
         &pickCommands(),
         &accountCommands(),
         &documentCommands(),
+        &listCommands(),
     };
 }
