@@ -6,6 +6,7 @@
 #include "forms/accounts/AccountsKind.h"
 #include "forms/ReportForm.h"
 #include "forms/document/DocumentKind.h"
+#include "forms/list/ListWindow.h"
 
 // clang-format off
 void registerFormKinds(FormRegistry& registry) {
@@ -13,6 +14,8 @@ void registerFormKinds(FormRegistry& registry) {
     registerDocumentWindows(registry);
     registerFixedWindows(registry);
     registerVoucherWindow(registry);
+    registry.add(QStringLiteral("FrmShowData"), [] { return new ListWindow(listProfile); });
+    registry.add(QStringLiteral("FrmShowData1"), [] { return new ListWindow(secondListProfile); });
     registerPickWindows(registry);
     registerAccountWindows(registry);
 }
@@ -23,5 +26,6 @@ std::vector<const CommandTable*> formCommandTables() {
         &pickCommands(),
         &accountCommands(),
         &documentCommands(),
+        &listCommands(),
     };
 }
