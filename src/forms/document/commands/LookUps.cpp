@@ -1,0 +1,59 @@
+#include "forms/document/commands/LookUps.h"
+
+#include "catalog/DmHesab.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "toolkit/values/Texts.h"
+
+TZyQuery companyQuery() {
+    return TZyQuery(&DmHesab().connection());
+}
+
+bool lookUpsAreOff() {
+    return isSet(Marker::NoStockLookups);
+}
+
+Amount amountIn(QStringView text) {
+    return Amount::parse(StripSeparators(text)).value_or(Amount());
+}
+
+Amount amountOf(const Call& call, const QString& name) {
+    return name.isEmpty() ? Amount() : amountIn(call.value(name));
+}
+
+QString currentCell(const Call& call, QStringView field) {
+    return call.grid().GetByField(field, call.grid().currentRow());
+}
+
+QString storedRowKey(const Call& call) {
+    const qint64 key = CleanTextToInt64(currentCell(call, u"FacCode"));
+    return key == 0 ? QString() : QString::number(key);
+}
+
+QString codeTableValue(const QString& table, const QString& column, const QString& code) {
+    TZyQuery record = companyQuery();
+    record.ExecSQL(sql("Select %c From %c Where %cCode=%s", column, table, table, code));
+    return record.text(0);
+}
+
+void showFigure(DocumentCall& call, const QString& names, Places places, Amount figure, const QString& word) {
+    const QStringList texts{FormatThousands(figure.text()), word, FormatThousands(std::max(figure, -figure).text()),
+                            figure.text()};
+    const Items targets = itemsOf(names, u",");
+    for (qsizetype index = 0; index < std::min(targets.size(), texts.size()); ++index) {
+        if (places == Places::HeaderFields)
+            call.setHeader(targets[index], texts[index]);
+        else if (!targets[index].isEmpty())
+            call.setValue(targets[index], texts[index]);
+    }
+}
+
+void warn(const Call& call, const QString& text) {
+    ShowInfoBox(text);
+    call.window.showProblem(text.simplified());
+}
+
+void holdCursorAndStop(DocumentCall& call) {
+    call.view.keepCursor();
+    call.stop();
+}
