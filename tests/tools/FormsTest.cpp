@@ -31,7 +31,7 @@ TEST_F(Forms, FieldsHaveWhatTheirWordsSay) {
         {"FCount", "IsNull1", "False"},
         {"FCount", "Footer", "fkSum"},
         {"FCount", "RowType", "EtNumber"},
-        {"FCount", "RowWidth", "70"},
+        {"FCount", "RowWidth", "85"},
         {"FCount", "OnExit", "Functions"},
         {"MaterialCode", "SetFocusGrid", "True"},
         {"SubjectCode", "SetFocusItem", "True"},

@@ -1,6 +1,8 @@
 #include "CaseRun.h"
 
+#include "catalog/Languages.h"
 #include "support/Widgets.h"
+#include "toolkit/look/Fonts.h"
 
 #include <QDialog>
 #include <QRegularExpression>
@@ -8,6 +10,11 @@
 CaseRun::CaseRun(const Case& source, const QString& profile) : m_case(source), m_profile(profile) {
     m_listener.listen();
     m_listener.answers = QStringList(5, "no");  // whatever the start form asks
+    for (const CaseLine& line : source.lines)
+        for (const ProgramLanguage& language : line.word == u"language" ? programLanguages() : QList<ProgramLanguage>())
+            if (language.LanguageId == line.rest.toInt()) chooseLanguage(language);
+    QApplication::setLayoutDirection(session().BiDiModeText == u"LeftToRight" ? Qt::LeftToRight : Qt::RightToLeft);
+    QApplication::setFont(textFont());
     m_program.openCompany();
     m_listener.listen();
     m_listener.answers = m_listener.messages = m_listener.alerts = m_listener.opened = {};
@@ -60,6 +67,7 @@ void CaseRun::runLine(const CaseLine& line) {
         {"picture", &CaseRun::takePicture},
         {"preview", &CaseRun::answerPreviews},
         {"expect", &CaseRun::expect},
+        {"language", nullptr},
         {"object", nullptr},
         {"columns", nullptr},
         {"fields", nullptr},  // read with the definition

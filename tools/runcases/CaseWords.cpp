@@ -4,6 +4,7 @@
 #include "NamedValues.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
+#include "formbuilder/editors/ColumnEditor.h"
 #include "shell/window/MainWindow.h"
 #include "support/Widgets.h"
 #include "toolkit/table/RamTable.h"
@@ -31,6 +32,13 @@ void takeOne(QStringList& said, const QString& part) {
         std::ranges::find_if(said, [&](const QString& text) { return text.simplified().contains(part); });
     if (found == said.end()) throw CaseFailure("expected \"" + part + "\" among: " + said.join(u" ¦ "));
     said.erase(found);
+}
+
+QString fieldWithCursor(GridTable& grid) {
+    QWidget* focus = QApplication::focusWidget();
+    if (const ColumnEditor* editor = columnEditor(focus)) return "Master." + editor->column().FieldName;
+    const TZyColumn* column = grid.ColumnByCol(grid.currentCol());
+    return focus && column ? column->FieldName : QString();
 }
 
 }  // namespace
@@ -142,6 +150,7 @@ void CaseRun::expect(const CaseLine& line) {
         {"sql", [&] { expectStatement(line); }},
         {"result", [&] { expectEqual(m_result, wanted); }},
         {"row", [&] { expectEqual(QString::number(table("grid").currentRow()), wanted); }},
+        {"cursor", [&] { expectEqual(fieldWithCursor(table("grid")), wanted); }},
         {"message", [&] { takeOne(m_listener.messages, wanted); }},
         {"alert", [&] { takeOne(m_listener.alerts, wanted); }},
         {"question", [&] { takeOne(m_listener.alerts, wanted); }},

@@ -79,6 +79,6 @@ const Command commands[] = {
 
 }  // namespace
 
-CommandFamily documentCommands() {
+CommandFamily documentFunctions() {
     return {"Documents and their vouchers", commands};
 }

@@ -8,7 +8,7 @@ CommandFamily valueCommands();
 CommandFamily lookUpCommands();
 CommandFamily statementCommands();
 CommandFamily gridCommands();
-CommandFamily documentCommands();
+CommandFamily documentFunctions();
 CommandFamily smallDialogCommands();
 
 // clang-format off
@@ -20,7 +20,7 @@ static std::vector<CommandFamily> families() {
         lookUpCommands(),
         statementCommands(),
         gridCommands(),
-        documentCommands(),
+        documentFunctions(),
         smallDialogCommands(),
     };
 }

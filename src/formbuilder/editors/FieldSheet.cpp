@@ -2,6 +2,7 @@
 // odd ones on the left.
 #include "formbuilder/editors/FieldSheet.h"
 
+#include "formbuilder/editors/FieldCells.h"
 #include "toolkit/look/Theme.h"
 
 #include <QEvent>
@@ -16,6 +17,15 @@ constexpr int usualWidth = 150;                             // of an editor
 constexpr int leftColumn = 120, rightColumnFromEdge = 300;  // left edges of editors of the usual width
 constexpr int twoColumns = 860, twoNarrowColumns = 680;
 constexpr int edgeMargin = 16;
+constexpr int narrowestCell = 220, buttonRoom = 30, labelRoom = 10, joinedGap = 4;
+
+int cellsOf(const FieldControls& field) {
+    return cellsTaken(field.editor->column().Width, field.editor->column().Title);
+}
+
+bool isInLine(const FieldControls& field, int top) {
+    return field.editor->column().ViewLeft == 0 && top != 0 && field.editor->column().ViewTop == top;
+}
 
 }  // namespace
 
@@ -49,10 +59,41 @@ int FieldSheet::designedWidth() const {
     return width;
 }
 
+SheetCells FieldSheet::neededCells() const {
+    SheetCells cells;
+    for (const FieldControls& field : m_fields) {
+        int inLine = 0;
+        for (const FieldControls& other : m_fields)
+            if (isInLine(other, field.editor->column().ViewTop)) inLine += std::min(cellsOf(other), 1);
+        cells.count = std::max(cells.count, inLine);
+        cells.labelWidth =
+            std::max(cells.labelWidth, field.label->fontMetrics().horizontalAdvance(field.label->text()));
+    }
+    return cells;
+}
+
+// Measured from where reading starts: label, editor, its button.
+QRect FieldSheet::placeInCells(const FieldControls& field) const {
+    const TZyColumn& column = field.editor->column();
+    int before = 0;
+    for (const FieldControls* other = m_fields.data(); other != &field; ++other)
+        if (isInLine(*other, column.ViewTop)) before += cellsOf(*other);
+    const int cell = (m_width - edgeMargin) / m_cells.count;
+    int start = edgeMargin / 2 + before * cell + m_cells.labelWidth + labelRoom;
+    int end = edgeMargin / 2 + std::min(before + cellsOf(field), m_cells.count) * cell - buttonRoom;
+    const FieldControls* next = &field != &m_fields.back() ? &field + 1 : nullptr;
+    if (cellsOf(field) == 0)
+        start = end - column.Width;
+    else if (next && cellsOf(*next) == 0)
+        end -= next->editor->column().Width + joinedGap;
+    return {m_leftToRight ? start : m_width - end, column.ViewTop, end - start, editorHeight};
+}
+
 // Editors that are wider or narrower than usual keep the edge beside their label, so that labels stand in one line.
 // What a narrow window lacks is taken from the wide ones.
 QRect FieldSheet::placeOf(const FieldControls& field) const {
     const TZyColumn& column = field.editor->column();
+    if (hasCells() && isInLine(field, column.ViewTop)) return placeInCells(field);
     const int top = column.ViewTop != 0 ? column.ViewTop : field.index / 2 * linePitch + firstLine;
     if (column.ViewLeft != 0) return {column.ViewLeft, top, column.Width, editorHeight};
     const int missing = std::max(0, twoColumns - m_width);
@@ -80,7 +121,8 @@ void FieldSheet::follow() {
     const bool placedHere = std::any_of(m_fields.begin(), m_fields.end(), [](const FieldControls& field) {
         return field.editor->column().ViewLeft == 0;
     });
-    const int width = placedHere && isLaidOut
+    const int width = hasCells() ? std::max(panel->width(), m_cells.count * narrowestCell)
+                      : placedHere && isLaidOut
                           ? std::clamp(panel->width(), std::min(twoNarrowColumns, m_designed), m_designed)
                           : m_designed;
     if (std::exchange(m_width, width) != width)

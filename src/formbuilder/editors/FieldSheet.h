@@ -6,6 +6,11 @@
 
 #include <vector>
 
+struct SheetCells {  // the panels of one form share them
+    int count = 0;   // of the fullest line; up to two: the fields have their designed places
+    int labelWidth = 0;
+};
+
 class FieldSheet : public QWidget {
     Q_OBJECT
 
@@ -19,16 +24,21 @@ public:
     int designedWidth() const;
     void arrange(int designedWidth);  // panels of one form share it, so that their columns stand in line
     int neededHeight() const;
+    SheetCells neededCells() const;
+    void setCells(const SheetCells& cells) { m_cells = cells; }  // before arrange()
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     QRect placeOf(const FieldControls& field) const;
+    bool hasCells() const { return m_cells.count > 2; }
+    QRect placeInCells(const FieldControls& field) const;
     void follow();
     void colourLabels();
 
     std::vector<FieldControls> m_fields;
     int m_designed = 0, m_width = 0;
+    SheetCells m_cells;
     bool m_leftToRight;
 };

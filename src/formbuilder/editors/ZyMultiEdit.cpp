@@ -207,7 +207,8 @@ void TZyMultiEdit::checkDate() {
         return takeFocusBack(false);
     }
     // A changed date counts as entered: the form's Enter key does what depends on it.
-    if (text() != filterState().DateEntryText) takeFocusBack(true);
+    const bool byEnter = m_lastKey == Qt::Key_Return || m_lastKey == Qt::Key_Enter;
+    if (!byEnter && text() != filterState().DateEntryText) takeFocusBack(true);
 }
 
 void TZyMultiEdit::takeFocusBack(bool pressEnter) {

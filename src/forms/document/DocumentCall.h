@@ -52,7 +52,6 @@ public:
     virtual void showPicture(const QString& file) = 0;  // none that exists: no picture
     virtual void setTitleHeight(int height) = 0;
     virtual void repeat(const Step& step, int milliseconds) = 0;  // until the window closes
-    virtual bool knowsCommand(const QString& name) const = 0;
 };
 
 struct DocumentCall : Call {

@@ -174,8 +174,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
     call.state.numberField = numberField;
     call.state.MasterNum = *number;
     call.setHeader(numberField, QString::number(*number));
-    if (call.hasHeader(u"SanadNum") && call.view.knowsCommand("ControlSanad"))
-        call.run("ControlSanad", "Master.FactorNum", "Master.SanadNum");
+    if (call.hasHeader(u"SanadNum")) call.run("ControlSanad", "Master.FactorNum", "Master.SanadNum");
     present(call);
     if (call.hasHeader(u"SubjectCode"))
         scriptState().CurrentSubjectCode = call.state.MasterSubjectCode = call.header(u"SubjectCode");
@@ -228,7 +227,7 @@ bool mayDiscard(DocumentCall& call, const QString& question, const QString& type
 }
 
 int recordsPerRow(const DocumentCall& call) {
-    const QString layout = persianLetters(call.form.OnDetail.EventName.trimmed());
+    const QString layout = call.form.OnDetail.EventName.trimmed().replace(u'ي', u'ی');
     if (layout == u"سه سطری") return 3;
     if (layout == u"دوسطری") return 2;
     return call.profile.knowsAllLayouts && (layout == u"dosatri" || layout == u"دوسطری تبدیل") ? 2 : 1;

@@ -41,7 +41,6 @@ public:
     void showPicture(const QString& file) override;
     void setTitleHeight(int height) override { titleStrip().setFixedHeight(std::max(0, height)); }
     void repeat(const Step& step, int milliseconds) override;
-    bool knowsCommand(const QString& name) const override { return knows(name); }
 
 protected:
     void adjustContext() override;

@@ -143,12 +143,12 @@ TEST_F(GeneratedWindowTest, KeysFillTheHeader) {
     typeKey(Qt::Key_Down);
     EXPECT_EQ(window.events.filter(QStringLiteral("C2")), QStringList(QStringLiteral("OnExitColumn C2")));
     EXPECT_EQ(window.form.GetValue(QStringLiteral("Master.C2")), FormatThousands(QStringLiteral("900000")));
-    EXPECT_EQ(QApplication::focusWidget()->objectName(), QStringLiteral("TxtT0"));
+    EXPECT_EQ(QApplication::focusWidget()->objectName(), QStringLiteral("TxtC3"));
 
     QInputMethodEvent letters;  // as some keyboards deliver them
     letters.setCommitString(QStringLiteral("۷x۵"));
     QApplication::sendEvent(QApplication::focusWidget(), &letters);
-    EXPECT_EQ(editorOf(window, "TxtT0").shownText(), QStringLiteral("75"));
+    EXPECT_EQ(editorOf(window, "TxtC3").shownText(), QStringLiteral("75"));
 
     // The letters of an Arabic keyboard become Persian, and a new text replaces the old one.
     type(window, "TxtFactorNote", QStringLiteral("كالا"));

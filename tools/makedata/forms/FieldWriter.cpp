@@ -2,6 +2,7 @@
 
 #include "../RowsFile.h"
 #include "FieldWords.h"
+#include "formbuilder/editors/FieldCells.h"
 
 #include <algorithm>
 
@@ -23,7 +24,28 @@ constexpr Section sections[] = {
     {"group", "Group", "0", ""},
 };
 constexpr int narrowestControl = 150;
-constexpr int firstLine = 6, linePitch = 28;  // of header fields, which stand two on a line
+constexpr int firstLine = 6, linePitch = 28;  // of header fields
+
+// Hands out the lines of a panel: two fields on each, or as many cells as the form's CELLS says.
+class Lines {
+public:
+    Lines(const FormContext& form, const Place& place) {
+        if (form.macros.has("CELLS")) m_cells = form.macros.expand("{CELLS}", place).value(0).toInt();
+    }
+
+    int topOf(ColumnValues& field) {
+        const int taken = m_cells > 2 ? cellsTaken(field["RowWidth"].toInt(), field["RowCaption"]) : 1;
+        if (m_used + taken > m_cells) {
+            m_used = 0;
+            ++m_line;
+        }
+        m_used += taken;
+        return firstLine + m_line * linePitch;
+    }
+
+private:
+    int m_cells = 2, m_used = 0, m_line = 0;
+};
 
 bool isFieldWord(const QString& word) {
     return std::any_of(std::begin(fieldWords), std::end(fieldWords),
@@ -64,7 +86,8 @@ void FieldWriter::write(FormContext& form, const std::map<QString, std::vector<S
     int row = 0;
     for (const Section& section : sections) {
         const auto lines = written.find(QLatin1String(section.name));
-        if (lines == written.end()) continue;
+        if (lines == written.end() || lines->second.empty()) continue;
+        Lines panel(form, lines->second.front().place);
         // Filter fields come behind the grid's columns: a name that both have must find the column.
         const auto grid = written.find(QStringLiteral("grid"));
         int order = lines->first == u"filter" && grid != written.end() ? int(grid->second.size()) : 0;
@@ -74,7 +97,7 @@ void FieldWriter::write(FormContext& form, const std::map<QString, std::vector<S
             values[QStringLiteral("ObjectID")] = QString::number(form.id);
             values[QStringLiteral("OrderRow")] = QString::number(++order);
             if (qstrcmp(section.rowTops, "0") != 0 && !values.contains(QStringLiteral("ViewTop")))
-                values[QStringLiteral("ViewTop")] = QString::number(firstLine + (order - 1) / 2 * linePitch);
+                values[QStringLiteral("ViewTop")] = QString::number(panel.topOf(values));
             m_rows.write(values, line.place);
         }
     }

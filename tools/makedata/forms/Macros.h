@@ -10,6 +10,7 @@ class Macros {
 public:
     explicit Macros(const std::map<QString, SourceLine>& values) : m_values(values) {}
 
+    bool has(const QString& name) const { return m_values.contains(name); }
     void set(const QString& name, const QString& text);
     QStringList expand(const QString& line, const Place& place, int depth = 0) const;
     QString expandAll(const SourceLine& value) const;  // with the lines below it, joined by line breaks

@@ -1,0 +1,12 @@
+// The file that a command imports rows from.
+#pragma once
+
+#include "actions/Call.h"
+
+#include <optional>
+
+// Asks for a spreadsheet; "" when none was chosen. Any text in the first parameter starts in the folder of this form
+// and user, below it in those that the values of the other two name; the first line of its Readme.txt is the title.
+QString chooseSheet(const Call& call);
+
+std::optional<QString> firstLineOf(const QString& path);  // UTF-8, else the Arabic code page; nothing without the file

@@ -1,0 +1,132 @@
+// Commands that decide how a script goes on: it stops, or passes over its next steps. Texts compare exactly unless a
+// row says otherwise.
+#include "actions/Command.h"
+#include "forms/document/DocumentCall.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int tooLargeText = 13, headerIncompleteText = 56;
+constexpr Phrase sumsDiffer{u"جمع دو ستون برابر نمیباشد", u"The two totals are not equal", u"مجموع العمودين غير متساو"};
+
+QString cell(const Call& call, const QString& field) {
+    return call.grid().GetByField(field, call.grid().currentRow());
+}
+
+void goOnWithEither(Call& call, const QString& value) {
+    if (value != call.p2 && value != call.p3) call.stop();
+}
+
+void answerWithValue(Call& call) {
+    if (call.p3.contains(u'.')) call.result = call.value(call.p3);
+}
+
+void stopWithEither(Call& call) {
+    answerWithValue(call);
+    const QString value = cell(call, call.form.ExpandPlainText(call.p1));
+    if (value == call.form.ExpandPlainText(call.p2) || value == call.p3) call.stop();
+}
+
+void stopWithText(Call& call) {
+    answerWithValue(call);
+    if (call.value(call.p1) == call.p2) call.stop();
+}
+
+void skipUnlessText(Call& call) {
+    if (call.value(call.p1).trimmed() != call.p2.trimmed()) documentFlags().skipSteps = 1;
+}
+
+struct SumsRule {
+    int steps = 1;
+    bool wholeNumbers = false;  // else they compare as texts
+};
+
+void skipUnlessEqual(Call& call, const SumsRule& rule) {
+    const QString first = call.value(call.p1).trimmed(), second = call.value(call.p2).trimmed();
+    if (rule.wholeNumbers ? std::trunc(CleanTextToReal(first)) == std::trunc(CleanTextToReal(second)) : first == second)
+        return;
+    ShowInfoBox(sumsDiffer);
+    documentFlags().skipSteps = rule.steps;
+}
+
+void limitCell(Call& call) {
+    const QString limit = cell(call, call.p2);
+    if (cell(call, call.p1) <= limit) return;
+    ShowInfoBox(messageText(tooLargeText));
+    call.grid().SetByField(call.p1, call.grid().currentRow(), limit);
+}
+
+void refuseEmptyValue(DocumentCall& call) {
+    call.result = call.value(call.p1);
+    if (!call.result.isEmpty()) return;
+    call.view.keepCursor();
+    call.stop();
+}
+
+void refuseIncompleteHeader(DocumentCall& call) {
+    for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
+        const TZyColumn& field = call.form.MasterColumn.column(index);
+        if (!mustBeTyped(field) || !field.Value().isEmpty()) continue;
+        const QString text = messageText(headerIncompleteText);
+        ShowAlert(text);
+        call.window.focusField(field.FieldName);
+        call.window.showProblem(text + QStringLiteral(": ") + field.Title);
+        call.stop();
+        return call.abandon();
+    }
+}
+
+// After a load: the script ends when another user holds the document, else this user lets it go.
+void stopWhenHeld(DocumentCall& call) {
+    call.result = call.value(call.p3);
+    if (!inNetwork()) return;
+    if (call.value("Variable.FactorLockTmp") != u"1") {
+        LockSanadF({call.form.BaseTable, "FactorNum", call.value(call.p2), call.state.CondFactor, call.form.SourceType},
+                   false);
+        return;
+    }
+    call.result = call.value(call.p2);
+    call.stop();
+}
+
+const Command commands[] = {
+    {"IfForm", In::Document, "value; text; other text", "Goes on only when the value is one of the two texts",
+     [](Call& call) { goOnWithEither(call, call.value(call.p1)); }},
+    {"If", In::Documents, "field; text; other text", "Goes on only when the current row's cell is one of the two texts",
+     [](Call& call) { goOnWithEither(call, cell(call, call.p1)); }},
+    {"NotIf", In::Documents, "field; text; other text, with a \".\" also the value that is the result",
+     "Stops when the current row's cell is one of the two texts", stopWithEither},
+    {"NotIfFormInfo", In::Document, "value; text; value that is the result", "Stops when the value is the text",
+     stopWithText},
+    {"IfNext", In::Document, "value; text", "Passes over the next step unless the value is the text", skipUnlessText},
+    {"IfNext1", In::Document, "value; value", "Says so and passes over the next step when the two differ",
+     with(skipUnlessEqual, {})},
+    {"IfNext2", In::Document, "value; value", "Says so and passes over two steps when the two differ",
+     with(skipUnlessEqual, {.steps = 2})},
+    {"IfNext4", In::Document, "value; value", "Says so and passes over four steps when their whole parts differ",
+     with(skipUnlessEqual, {.steps = 4, .wholeNumbers = true})},
+    {"IfBig", In::Document, "field; field of its limit",
+     "Gives a cell its limit when it sorts behind it as a text (dates)", limitCell},
+    {"ControlEmpty", In::Document, "value", "Stops when the value is empty, and keeps the cursor where it is",
+     refuseEmptyValue},
+    {"MasterIsEmpty", In::Documents, "", "Stops at the first required header field that is empty",
+     refuseIncompleteHeader},
+    {"ControlFlag", In::Documents, "", "Stops unless an earlier step ran SetFlag",
+     [](Call& call) {
+         if (!scriptState().SetFlagState) call.stop();
+     }},
+    {"ControlEditing", In::Documents, "", "Stops when the document was opened from a voucher line",
+     [](DocumentCall& call) {
+         if (call.state.FromSanadFlg) call.stop();
+     }},
+    {"ControlUser", In::Documents, "(unused); number; value that is the result",
+     "In a network: stops when the load was refused, else releases the document", stopWhenHeld},
+};
+
+}  // namespace
+
+CommandFamily documentBranchCommands() {
+    return {"Branches in documents", commands};
+}

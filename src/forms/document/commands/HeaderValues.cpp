@@ -1,0 +1,86 @@
+// Commands that fill a field of the header or a variable: numbers within the day, the account's name, the note.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "catalog/DmHesab.h"
+#include "forms/document/DocumentCall.h"
+#include "session/Prompts.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase noteTitle{u"یادداشت", u"Note", u"ملاحظة"};
+
+TZyQuery lastDocument(const DocumentCall& call, const char* fields, const char* order) {
+    TZyQuery last = call.query();
+    last.ExecSQL(
+        sql("Select Top 1 %c From %c Where %c Order By %c", fields, call.form.BaseTable, inActiveYear(call.p2), order));
+    return last;
+}
+
+struct DayRule {
+    bool byNumber = false;  // the last document is that with the highest number, else that with the latest date
+    bool hasStart = true;   // the first parameter begins a day; else 1 does
+};
+
+void numberWithinDay(DocumentCall& call, const DayRule& rule) {
+    const bool byNumber = rule.byNumber || call.profile.goods == GoodsPicker::Grids;
+    const TZyQuery last = lastDocument(call, "Sazman,FactorDate",
+                                       byNumber ? "FactorNum Desc,Sazman Desc" : "FactorDate Desc,Sazman Desc");
+    if (last.text(u"FactorDate") == call.header(u"FactorDate"))
+        call.setHeader(u"Sazman", numberText(CleanTextToReal(last.text(u"Sazman")) + 1));
+    else
+        call.setHeader(u"Sazman", rule.hasStart && !call.p1.trimmed().isEmpty() ? call.p1 : QStringLiteral("1"));
+}
+
+void takeLastTotal(DocumentCall& call) {
+    call.setHeader(u"F25", QString::number(qint64(lastDocument(call, "C1", "FactorNum Desc").number(u"C1"))));
+}
+
+void nameAccount(DocumentCall& call) {
+    const QString statement = sql("Select SubjectName From Subject Where SubjectCode=%s", call.header(u"SubjectCode"));
+    call.setHeader(u"SubjectName", TZyQuery(&DmHesab().connection()).ExecSQLScaler(statement, "SubjectName"));
+}
+
+void zeroWithoutValue(Call& call) {
+    call.result = call.value(call.p3);
+    if (call.value(call.p1).trimmed().isEmpty()) call.setValue(call.p2, "0");
+}
+
+void sumByTick(DocumentCall& call) {
+    const Column tick = Column::byField(call.grid(), u"Tick"), net = Column::byField(call.grid(), u"PriceNet");
+    Amount ticked, others;
+    for (int row = 1; row < call.grid().rowCount(); ++row)
+        (tick.text(row) == u"-" ? ticked : others) += net.amount(row);
+    call.setHeader(u"SumH1Ex", ticked.text());
+    call.setHeader(u"SumH2Ex", others.text());
+}
+
+void editNote(DocumentCall& call) {
+    const std::optional<QString> note = askNote(noteTitle, call.value(call.p1).trimmed());
+    if (!note) return;
+    call.setValue(call.p1, note->trimmed());
+    call.grid().Modify = true;
+    call.view.showMarks();
+}
+
+const Command commands[] = {
+    {"FillSazman", In::Document | In::QuickSale, "first number of a day; condition",
+     "Sazman takes the next number of the document's day", with(numberWithinDay, {})},
+    {"FillSazman", In::Document2, "(unused); condition", "Sazman takes the next number of the document's day, from 1",
+     with(numberWithinDay, {.byNumber = true, .hasStart = false})},
+    {"FillSazmanOld", In::Document, "(unused); condition", "F25 takes the total of the last document", takeLastTotal},
+    {"SrchSubjectCode", In::Document, "", "SubjectName takes the name of the header's account", nameAccount},
+    {"ControlVizitor", In::Documents, "value to test; value to set; value that is the result",
+     "The second value becomes 0 when the first is empty", zeroWithoutValue},
+    {"MohNaghd", In::Document, "", "Sums PriceNet: of ticked rows into SumH1Ex, of the others into SumH2Ex", sumByTick},
+    {"FactorMode", In::Document | In::Document2, "", "Variable.VFactorMode becomes 1 in a new document, else 0",
+     [](DocumentCall& call) { call.setValue("Variable.VFactorMode", call.state.FactorMode == FmNewMode ? "1" : "0"); }},
+    {"SetNote", In::Document | In::Document2, "value", "Edits the value as the document's note", editNote},
+};
+
+}  // namespace
+
+CommandFamily documentHeaderCommands() {
+    return {"Values of the header", commands};
+}

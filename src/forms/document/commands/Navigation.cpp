@@ -1,0 +1,177 @@
+// Commands that bring another document into the window. Each asks before unsaved work goes. The first parameter names
+// the number field, the second the condition of the documents; the third, "editable", has never had a meaning.
+#include "actions/Command.h"
+#include "actions/ScriptError.h"
+#include "forms/document/DocumentLoading.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int discardText = 78, discardTextOfSales = 89;
+constexpr Phrase beforeNew{u"کاربر گرامی فاکتور جاری ذخیره نشده است در صورت ادامه ، تغییرات فاکتور حذف خواهد شد.",
+                           u"Dear User , Invoice Is Not saved , Discard Changes ?",
+                           u"لم يتم حفظ الفاتورة. هل تريد تجاهل التغييرات؟"},
+    beforeNext{u"اطلاعات ذخیره نشده است آیا مایل به نمایش فاکتور بعد می باشید؟",
+               u"The changes are not saved. Show the next document all the same?",
+               u"لم يتم حفظ البيانات. هل تريد عرض الفاتورة التالية؟"},
+    beforePrior{u"اطلاعات ذخیره نشده است آیا مایل به نمایش فاکتور قبل می باشید؟",
+                u"The changes are not saved. Show the previous document all the same?",
+                u"لم يتم حفظ البيانات. هل تريد عرض الفاتورة السابقة؟"},
+    beforeLoad{u"اطلاعات ذخیره نشده است آیا مایل به بازیابی فاکتور می باشید؟",
+               u"The changes are not saved. Load the document all the same?",
+               u"لم يتم حفظ البيانات. هل تريد استرجاع الفاتورة؟"},
+    beforeCopy{u"اطلاعات ذخیره نشده است آیا مایل به بازیابی حواله می باشید؟",
+               u"The changes are not saved. Load the issue note all the same?",
+               u"لم يتم حفظ البيانات. هل تريد استرجاع الحوالة؟"},
+    beyondLimit{u"امکان ثبت برگه نمیباشد ، شماره برگه دارای محدودیت میباشد %1",
+                u"This number can't be used: the numbers of this form are limited to %1",
+                u"لا يمكن استعمال هذا الرقم، فالأرقام محدودة بـ %1"},
+    badLimit{u"حد شماره برگه عدد نیست: %1", u"The limit of the numbers is no number: %1", u"حد الأرقام ليس عددا: %1"};
+
+// "FactorNum^<500": no number above 500; "^>100": none below 100.
+struct NumberField {
+    explicit NumberField(const QString& parameter)
+        : name(parameter.section(u'^', 0, 0).trimmed()), limit(parameter.section(u'^', 1).trimmed()) {}
+
+    QString bound() const { return limit.mid(1).trimmed(); }
+    bool refuses(qint64 number) const {
+        if (!limit.startsWith(u'<') && !limit.startsWith(u'>')) return false;
+        bool isNumber = false;
+        const qint64 edge = bound().toLongLong(&isNumber);
+        if (!isNumber) throw ScriptError(badLimit.text().arg(limit));
+        if (limit.startsWith(u'<') ? number <= edge : number >= edge) return false;
+        ShowInfoBox(beyondLimit.text().arg(bound()));
+        return true;
+    }
+
+    QString name, limit;
+};
+
+QString conditionOf(const DocumentCall& call) {
+    return ResolveFormTokensInSql(call.form, call.p2);
+}
+
+QString show(DocumentCall& call, const QString& field, const QString& number, const QString& condition) {
+    const int shown = LoadMaster(call, field, number, condition);
+    call.noteCurrentItem();
+    return QString::number(shown);
+}
+
+// The number that was typed gives way to that of the document which stays.
+void takeNumberBack(DocumentCall& call, const QString& field) {
+    call.setHeader(field, QString::number(call.state.MasterNum));
+    call.result = call.header(field);
+}
+
+void beginNew(DocumentCall& call) {
+    const NumberField field(call.p1);
+    const QString condition = conditionOf(call);
+    if (!mayDiscard(call, beforeNew, field.name)) return;
+    if (!field.refuses(NewDocument(call, field.name, condition))) return;
+    call.setHeader(field.name, {});
+    call.abandon();
+}
+
+struct EdgeRule {
+    bool last = false;
+    int question = discardText;
+};
+
+void showEdge(DocumentCall& call, const EdgeRule& rule) {
+    const QString condition = conditionOf(call);
+    if (!mayDiscard(call, messageText(rule.question), call.p1)) return;
+    const QString number =
+        call.query().ExecSQLScaler(sql("Select Top 1 %c From %c Where %c Order By %c %c", call.p1, call.form.BaseTable,
+                                       inActiveYear(condition), call.p1, rule.last ? "Desc" : "Asc"),
+                                   call.p1);
+    if (!number.isEmpty()) call.result = show(call, call.p1, number, condition);
+}
+
+struct NeighbourRule {
+    bool next = false;
+    bool stopsAtEnd = false;  // else the document on show is read again
+};
+
+void showNeighbour(DocumentCall& call, const NeighbourRule& rule) {
+    const QString condition = conditionOf(call);
+    if (!mayDiscard(call, rule.next ? beforeNext : beforePrior, call.p1)) return;
+    const QString number = call.query().ExecSQLScaler(
+        sql("Select Top 1 FactorNum From %c Where (FactorNum%c%n) And %c Order By FactorNum %c", call.form.BaseTable,
+            rule.next ? ">" : "<", call.state.MasterNum, inActiveYear(condition), rule.next ? "Asc" : "Desc"),
+        "FactorNum");
+    if (number.isEmpty() && rule.stopsAtEnd) return call.stop();
+    show(call, call.p1, number.isEmpty() ? QString::number(call.state.MasterNum) : number, condition);
+}
+
+struct TypedRule {
+    bool emptyBeginsNew = true;  // else an empty number reads the document on show again
+};
+
+void showTyped(DocumentCall& call, const TypedRule& rule) {
+    const NumberField field(call.p1);
+    const QString condition = conditionOf(call);
+    if (!mayDiscard(call, beforeLoad, field.name)) return takeNumberBack(call, field.name);
+    if (!call.hasHeader(field.name)) return;
+    QString number = call.header(field.name);
+    if (number.isEmpty() && rule.emptyBeginsNew) {
+        NewDocument(call, field.name, condition);
+        return;
+    }
+    if (number.isEmpty()) number = QString::number(call.state.MasterNum);
+    const bool refused = field.refuses(CleanTextToInt64(number));
+    call.result = show(call, field.name, refused ? field.bound() : number, condition);
+    if (refused) call.abandon();
+}
+
+void copyDocument(DocumentCall& call) {
+    const bool namesValue = call.p1.contains(u'.');
+    if (!mayDiscard(call, beforeCopy, call.p1.section(u'.', -1))) return takeNumberBack(call, call.p1);
+    const QString number = namesValue ? call.value(call.p1).trimmed() : call.header(call.p1);
+    if (namesValue && number.isEmpty()) return call.stop();
+    const QString field = namesValue ? call.p1.section(u'.', 1) : call.p1;
+    call.result =
+        QString::number(LoadHavaleh(call, field, number, ResolveFormTokensInSql(call.form, call.p3.trimmed())));
+}
+
+constexpr In others = In::Document2 | In::QuickSale;
+constexpr const char* byField = "number field; condition";
+
+const Command commands[] = {
+    {"NewMaster", In::Documents, "number field[^<limit or ^>limit]; condition",
+     "Begins a new document with the next free number", beginNew},
+    {"NewMasterCard", In::Document, "number field[^<limit or ^>limit]; condition",
+     "The same, unless the header's F29 holds a card",
+     [](DocumentCall& call) {
+         if (call.header(u"F29").isEmpty()) beginNew(call);
+     }},
+    {"FirstMaster", In::Document, byField, "Shows the year's first document; the result is its number",
+     with(showEdge, {})},
+    {"FirstMaster", others, byField, "Shows the year's first document; the result is its number",
+     with(showEdge, {.question = discardTextOfSales})},
+    {"LastMaster", In::Document, byField, "Shows the year's last document; the result is its number",
+     with(showEdge, {.last = true})},
+    {"LastMaster", others, byField, "Shows the year's last document; the result is its number",
+     with(showEdge, {.last = true, .question = discardTextOfSales})},
+    {"NextMaster", In::Document, byField, "Shows the next document of the year", with(showNeighbour, {.next = true})},
+    {"NextMaster", others, byField, "Shows the next document of the year; without one the script stops",
+     with(showNeighbour, {.next = true, .stopsAtEnd = true})},
+    {"PriorMaster", In::Document, byField, "Shows the previous document of the year", with(showNeighbour, {})},
+    {"PriorMaster", others, byField, "Shows the previous document of the year; without one the script stops",
+     with(showNeighbour, {.stopsAtEnd = true})},
+    {"LoadMaster", In::Document | In::Document2, "number field[^<limit or ^>limit]; condition",
+     "Shows the document whose number the field holds; an empty field begins a new one", with(showTyped, {})},
+    {"LoadMaster", In::QuickSale, byField, "Shows the document whose number the field holds, else the same one again",
+     with(showTyped, {.emptyBeginsNew = false})},
+    {"LoadMaster1", In::Document2, byField, "Shows the document whose number the field holds, else the same one again",
+     with(showTyped, {.emptyBeginsNew = false})},
+    {"LoadHavaleh", In::Documents, "number field, or a value name; (unused); condition of the source",
+     "Copies header and rows of another document into this one, which keeps its number", copyDocument},
+};
+
+}  // namespace
+
+CommandFamily documentNavigationCommands() {
+    return {"From document to document", commands};
+}

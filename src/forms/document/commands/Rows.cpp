@@ -1,0 +1,75 @@
+// Small commands on the rows of a document, its panels and its cursor.
+#include "actions/Command.h"
+#include "actions/engines/Refusals.h"
+#include "actions/engines/SharedGrid.h"
+#include "forms/document/DocumentCall.h"
+#include "session/Texts.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int questionTitle = 3, deleteRowText = 22;
+
+struct DeleteRule {
+    bool all = false;
+    bool toFirstColumn = false;
+};
+
+void deleteRows(DocumentCall& call, const DeleteRule& rule) {
+    if (!confirm(messageText(deleteRowText), messageText(questionTitle))) return;
+    GridTable& grid = call.grid();
+    {
+        const QScopedValueRollback quiet(call.form.ActionActive, false);
+        if (rule.toFirstColumn) grid.placeCursor(1, grid.currentRow());
+        if (rule.all) grid.setRowCount(2);
+        grid.DelRow(rule.all ? 1 : grid.currentRow());
+    }
+    grid.Modify = true;
+    grid.CalCulateFooter();
+    call.noteCurrentItem();
+}
+
+struct CountRule {
+    bool writesValue = true;
+};
+
+void countRows(DocumentCall& call, const CountRule& rule) {
+    const int column = call.grid().fieldIndex(call.p1);
+    int count = 0;
+    for (int row = 1; row < call.grid().rowCount(); ++row) count += !call.grid().cell(column, row).isEmpty();
+    call.view.showRowCount(count);
+    if (rule.writesValue && !call.p2.trimmed().isEmpty()) call.setValue(call.p2, QString::number(count));
+}
+
+void moveFourCells(DocumentCall& call) {
+    for (int step = 0; step < 4; ++step) call.view.pressEnterInGrid();
+}
+
+const Command commands[] = {
+    {"DelRow", In::Document, "", "Deletes the current row after a question; the cursor goes to the first column",
+     with(deleteRows, {.toFirstColumn = true})},
+    {"DelRow", In::Document2 | In::QuickSale, "", "Deletes the current row after a question", with(deleteRows, {})},
+    {"DelRowTotal", In::Document, "", "Deletes all rows after a question", with(deleteRows, {.all = true})},
+    {"CountRow", In::Document | In::Document2, "field; value",
+     "Shows how many rows have the field filled; the value takes it too", with(countRows, {})},
+    {"CountRow", In::QuickSale, "field", "Shows how many rows have the field filled",
+     with(countRows, {.writesValue = false})},
+    {"UpdateGrid", In::Documents, "", "The fields above the grid go into every row",
+     [](DocumentCall& call) { call.view.storeRowPanel(); }},
+    {"RefreshBottom", In::Documents, "", "Computes the totals below the columns again",
+     [](Call& call) { call.grid().CalCulateFooter(); }},
+    {"SetFocus", In::Documents, "1 for the second one", "Puts the cursor into the header field that is marked for it",
+     [](DocumentCall& call) { call.view.focusMarkedField(call.p1); }},
+    {"MoveNL", In::Document, "", "Moves the cursor as four presses of Enter would", moveFourCells},
+    {"SaveSgMain", In::Document, "", "Lets the lists that open next read and fill these rows",
+     [](Call& call) { SavedSgMain().share(call.grid()); }},
+    {"SaveSgMain", In::Document2 | In::QuickSale, "", "Accepted for the sake of older forms; does nothing",
+     [](Call&) {}},
+};
+
+}  // namespace
+
+CommandFamily documentRowCommands() {
+    return {"Rows and cursor of a document", commands};
+}

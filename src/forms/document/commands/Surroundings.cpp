@@ -1,0 +1,66 @@
+// Commands that reach beyond the document: files, the picture beside the rows, the title strip, the screen keyboard.
+#include "actions/Command.h"
+#include "actions/engines/ChooseSheet.h"
+#include "catalog/Definition.h"
+#include "forms/document/DocumentCall.h"
+#include "session/Services.h"
+#include "session/UserPath.h"
+#include "sheets/GridImport.h"
+#include "toolkit/values/Texts.h"
+
+#include <QProcess>
+#include <QStandardPaths>
+
+namespace {
+
+constexpr Phrase openAgain{u"از فاکتور خارج و مجددا وارد شوید", u"Close the document and open it again",
+                           u"اخرج من الفاتورة وادخل من جديد"};
+
+void importSheet(Call& call) {
+    const QString file = chooseSheet(call);
+    if (!file.isEmpty()) ImportExcelSheetToGrid(1, file, call.grid());
+}
+
+void readFirstLine(DocumentCall& call) {
+    if (const std::optional<QString> line = firstLineOf(userPath(call.p1))) call.setValue(call.p2, line->trimmed());
+}
+
+void showStoreColumns(Call& call) {
+    TZyQuery rows(&DmLocal().connection());
+    const int id = call.form.ObjectId;
+    rows.ExecSQL(sql("Select RowVisible From ObjectRows Where ObjectID=%n And FieldName='AnbarColCode'", id));
+    if (rows.recordCount() == 0 || rows.boolean(u"RowVisible")) return;
+    rows.RunSQL(sql(
+        "Update ObjectRows Set RowVisible=1 Where ObjectID=%n And FieldName In ('AnbarColCode','AnbarColName')", id));
+    forgetDefinition(id);
+    ShowInfoBox(openAgain);
+}
+
+void openScreenKeyboard(Call&) {
+    for (const char* program : {"osk", "onboard", "florence", "matchbox-keyboard", "xvkbd"}) {
+        const QString path = QStandardPaths::findExecutable(QLatin1String(program));
+        if (!path.isEmpty() && QProcess::startDetached(path, {})) return;
+    }
+}
+
+const Command commands[] = {
+    {"ImportExcel", In::Document | In::Document2,
+     "any text for the form's own folder; value of a subfolder; of a second one",
+     "Fills the rows from the first sheet of a spreadsheet that the user chooses", importSheet},
+    {"LoadFromFile", In::Document | In::QuickSale, "file; value", "The value takes the first line of the file",
+     readFirstLine},
+    {"ShowPicture", In::Document | In::Document2, "value that names a file",
+     "Shows the picture beside the rows, or none",
+     [](DocumentCall& call) { call.view.showPicture(call.value(call.p1).trimmed()); }},
+    {"PnlHeader", In::Document, "height", "Sets the height of the title strip",
+     [](DocumentCall& call) { call.view.setTitleHeight(int(CleanTextToInt64(call.p1))); }},
+    {"AnbarShow", In::Document, "", "Makes the definition's columns of the store visible from its next opening on",
+     showStoreColumns},
+    {"OSK", In::Document, "", "Opens the desktop's screen keyboard, where it has one", openScreenKeyboard},
+};
+
+}  // namespace
+
+CommandFamily documentSurroundingCommands() {
+    return {"Files and pictures of a document", commands};
+}
