@@ -17,6 +17,8 @@ Place placeOf(const QString& name) {
         {"CurrentUserId", &session().CurrentUserId},
         {"CurrentUserSupervisor", &session().CurrentUserSupervisor},
         {"SetFlagState", &scriptState().SetFlagState},
+        {"ItemChangedFlag", &scriptState().ItemChangedFlag},
+        {"ListTableEmptyFlag", &filterState().ListTableEmptyFlag},
         {"GoToLastRowOnShow", &scriptState().GoToLastRowOnShow},
         {"JumpCellText", &scriptState().JumpCellText},
         {"LoadDataSwitch", &scriptState().LoadDataSwitch},

@@ -7,6 +7,12 @@ CommandFamily documentJumpCommands();
 CommandFamily documentHeaderCommands();
 CommandFamily documentRowCommands();
 CommandFamily documentSurroundingCommands();
+CommandFamily documentBalanceCommands();
+CommandFamily documentStockCommands();
+CommandFamily documentRowCheckCommands();
+CommandFamily documentAccountCheckCommands();
+CommandFamily documentListPriceCommands();
+CommandFamily documentFetchedRowCommands();
 
 // clang-format off
 static std::vector<CommandFamily> families() {
@@ -18,6 +24,12 @@ static std::vector<CommandFamily> families() {
         documentHeaderCommands(),
         documentRowCommands(),
         documentSurroundingCommands(),
+        documentBalanceCommands(),
+        documentStockCommands(),
+        documentRowCheckCommands(),
+        documentAccountCheckCommands(),
+        documentListPriceCommands(),
+        documentFetchedRowCommands(),
     };
 }
 // clang-format on
