@@ -18,6 +18,7 @@ constexpr Phrase nothingTaken{u"هیچ سطری وارد نشد. این مقاد
                               u"لم يتم استيراد أي سطر. هذه القيم لا تناسب أعمدتها:"};
 constexpr Phrase problemLine{u"سطر %1، %2: %3", u"Row %1, %2: %3", u"السطر %1، %2: %3"};
 constexpr Phrase emptySheet{u"این برگه سطری ندارد", u"The sheet has no rows", u"لا تحتوي الورقة على أسطر"};
+constexpr Phrase noColumn{u"ستون «%1» پیدا نشد", u"The column \"%1\" is missing", u"العمود «%1» غير موجود"};
 
 // Titles differ in letters that look alike, and in line breaks.
 QString comparable(const QString& title) {
@@ -36,6 +37,15 @@ bool isErrorValue(const QString& text) {
     static const QStringList errors = {"#DIV/0!", "#N/A",    "#NAME?",  "#NULL!", "#NUM!",
                                        "#REF!",   "#VALUE!", "#SPILL!", "#CALC!"};
     return text.startsWith(u'#') && errors.contains(text);
+}
+
+std::optional<QString> cellValue(const TZyColumn& column, const QString& text) {
+    return isErrorValue(text) ? std::nullopt : fittingText(column, fromSheet(column, text));
+}
+
+bool tellProblems(const QStringList& problems) {
+    if (!problems.isEmpty()) ShowInfoBox(nothingTaken + u'\n' + problems.mid(0, shownProblems).join(u'\n'));
+    return !problems.isEmpty();
 }
 
 int titleRow(const QList<QStringList>& sheet) {
@@ -68,6 +78,58 @@ QList<int> columnsByPosition(const GridTable& grid, int count) {
     return columns;
 }
 
+QList<int> columnsInOrder(const GridTable& grid, const QStringList& titles) {
+    QList<int> columns;
+    int next = 1;
+    for (const QString& title : titles) {
+        int index = next;
+        while (index < grid.columnCount() && comparable(grid.column(index).Title) != comparable(title)) ++index;
+        const bool found = index < grid.columnCount() && !title.trimmed().isEmpty();
+        columns += found ? index : 0;
+        if (found) next = index + 1;
+    }
+    return columns;
+}
+
+QStringList sheetTitles(const QList<QStringList>& sheet) {
+    QStringList titles = sheet.value(titleRow(sheet));
+    for (const QStringList& cells : sheet) titles.resize(std::max(titles.size(), cells.size()));
+    return titles;
+}
+
+bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QString& keyName,
+                     const QString& valueName) {
+    QStringList titles = sheetTitles(sheet);
+    for (QString& title : titles) title = comparable(title);
+    const TZyColumn *key = grid.ColumnByName(keyName), *target = grid.ColumnByName(valueName);
+    const auto placeOf = [&](const TZyColumn* column) {
+        return column ? titles.lastIndexOf(comparable(column->Title)) : -1;
+    };
+    const qsizetype keyPlace = placeOf(key), valuePlace = placeOf(target);
+    if (keyPlace < 0 || valuePlace < 0) {
+        const TZyColumn* missing = keyPlace < 0 ? key : target;
+        ShowInfoBox(noColumn.text().arg(missing ? missing->Title : keyPlace < 0 ? keyName : valueName));
+        return false;
+    }
+    QList<std::pair<int, QString>> changes;
+    QStringList problems;
+    const int top = titleRow(sheet);
+    for (int row = 1; row < grid.rowCount() && top + row < sheet.size(); ++row) {
+        const QStringList& cells = sheet[top + row];
+        const std::optional<QString> own = fittingText(*key, key->ValueRow(row));
+        if (!own || own->isEmpty() || own != cellValue(*key, cells.value(keyPlace))) continue;
+        const QString text = cells.value(valuePlace);
+        if (const auto value = cellValue(*target, text))
+            changes.emplaceBack(row, *value);
+        else
+            problems += problemLine.text().arg(top + row + 1).arg(target->Title, text.left(shownLetters));
+    }
+    if (tellProblems(problems)) return false;
+    for (const auto& [row, value] : changes) grid.setShown(target->index(), row, value);
+    if (!changes.isEmpty()) grid.Modify = true;
+    return true;
+}
+
 bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns) {
     SheetImport import;
     QStringList problems;
@@ -84,18 +146,13 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList
             if (columns[col] == 0) continue;
             const TZyColumn& column = grid.column(columns[col]);
             const QString text = sheet[row].value(col);
-            const std::optional<QString> value =
-                isErrorValue(text) ? std::nullopt : fittingText(column, fromSheet(column, text));
+            const std::optional<QString> value = cellValue(column, text);
             if (!value) problems += problemLine.text().arg(row + 1).arg(column.Title, text.left(shownLetters));
             values += value.value_or(QString());
         }
         import.rows += values;
     }
-    if (!problems.isEmpty()) {
-        problems = problems.mid(0, shownProblems);
-        ShowInfoBox(nothingTaken + u'\n' + problems.join(u'\n'));
-        return false;
-    }
+    if (tellProblems(problems)) return false;
     if (import.rows.isEmpty() || import.columns.isEmpty()) {
         ShowInfoBox(emptySheet);
         return false;

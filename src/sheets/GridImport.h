@@ -12,6 +12,8 @@ void ImportExcelSheetToGrid(int sheetNumber, const QString& fileName, GridTable&
 // Which column of the grid each column of the sheet goes to, 0 for none.
 QList<int> columnsByTitle(const GridTable& grid, const QStringList& titles);
 QList<int> columnsByPosition(const GridTable& grid, int count);
+QList<int> columnsInOrder(const GridTable& grid, const QStringList& titles);  // by title, never going back
+QStringList sheetTitles(const QList<QStringList>& sheet);  // one for each column, of its widest row too
 
 struct SheetImport {
     QList<int> columns;       // of the grid, as far as the sheet fills them
@@ -20,3 +22,7 @@ struct SheetImport {
 };
 // Replaces the rows of the grid. False when a value didn't fit (the user reads which) or the user declined.
 bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList<int>& columns);
+// Changes one column in the rows whose key is that of the sheet's row at the same place; columns by display name. False
+// when one is missing on either side or a value didn't fit: the user reads which, and nothing has changed.
+bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QString& keyName,
+                     const QString& valueName);

@@ -10,6 +10,7 @@
 CaseRun::CaseRun(const Case& source, const QString& profile) : m_case(source), m_profile(profile) {
     m_listener.listen();
     m_listener.answers = QStringList(5, "no");  // whatever the start form asks
+    useLanguage(programLanguages().first());  // with its numbered messages
     for (const CaseLine& line : source.lines)
         for (const ProgramLanguage& language : line.word == u"language" ? programLanguages() : QList<ProgramLanguage>())
             if (language.LanguageId == line.rest.toInt()) chooseLanguage(language);

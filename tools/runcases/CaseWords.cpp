@@ -127,6 +127,7 @@ void CaseRun::prepareAnswer(const CaseLine& line) {
 void CaseRun::takePicture(const CaseLine& line) {
     if (!m_window) throw CaseFailure("no window is open");
     m_window->resize(1366, 700);
+    QApplication::processEvents();  // the grid follows a round later
     savePicture(m_window, line.rest);
 }
 

@@ -4,6 +4,8 @@
 #include "admin/backup/Backup.h"
 #include "admin/backup/BackupWindow.h"
 #include "admin/backup/Restore.h"
+#include "admin/backup/SecondDatabase.h"
+#include "catalog/DatabaseChores.h"
 
 namespace {
 
@@ -21,10 +23,22 @@ const Command commands[] = {
      [](Call&) { RestoreAttachmentFiles(); }},
     {"SettingAutoBackup", In::Library, "", "Opens the settings of the automatic backup",
      [](Call& call) { AutoBackupWindow(call.window.widget()).exec(); }},
+    {"RestoreSpecial", In::Library, "", "Opens a backup beside the books, as the catalog NewDataBase",
+     [](Call&) { RestoreIntoScratchDatabase(); }},
+    {"ConnectDataBase", In::Library, "catalog or \"NewDataBase\"",
+     "Makes it the second database, from which scripts take rows",
+     [](Call& call) { OpenNewDatabaseConnection(call.p1); }},
+    {"MoveAsnad", In::Library, "table", "Reads a table of codes of the second database; it changes nothing",
+     [](Call& call) { ScanLeafCodes(call.p1); }},
+    {"LoadDictionary", In::Library, "", "Copies the company's options into the database that reports read",
+     [](Call&) { CopyDictionaryIntoReportQuery(); }},
+    {"SaveDictionary", In::Library, "", "Copies them back", [](Call&) { CopyDictionaryFromReportQuery(); }},
+    {"ReopenDatabases", In::Library, "", "Opens the company again and reads its options",
+     [](Call&) { ReopenDatabases(); }},
 };
 
 }  // namespace
 
-CommandFamily databaseCommands() {
+CommandFamily databaseFunctions() {
     return {"Databases", commands};
 }

@@ -51,6 +51,6 @@ const Command commands[] = {
 
 }  // namespace
 
-CommandFamily flowCommands() {
+CommandFamily flowFunctions() {
     return {"Scripts and windows", commands};
 }

@@ -1,5 +1,11 @@
-// Functions that move in the window's grid and arrange it.
+// Functions that move in the window's grid, arrange its rows and store them.
 #include "actions/Command.h"
+#include "actions/engines/Refusals.h"
+#include "formbuilder/layout/PostingKeys.h"
+#include "formbuilder/rows/GridSort.h"
+#include "formbuilder/rows/RowClipboard.h"
+#include "formbuilder/rows/RowSaves.h"
+#include "pickers/columns/ColumnOptions.h"
 #include "session/Session.h"
 
 #include <QScopedValueRollback>
@@ -25,14 +31,46 @@ void goToEnd(Call& call) {
     scriptState().GoToLastRowOnShow = true;
 }
 
+void sortRows(Call& call) {
+    constexpr int confirmed = 1;
+    GridTable& grid = call.grid();
+    TFrmSortOption choice;
+    if (choice.ShowOption(grid, call.form.ObjectId) != confirmed) return;
+    if (const TZyColumn* column = grid.ColumnByField(choice.SortSQL)) SortGridByFieldsAsc(grid, column->DisplayName);
+}
+
+void pasteRows(Call& call) {
+    if (!call.window.CanViewOnly || mayChange(call, Right::Insert)) PasteCopiedRows(call.grid());
+}
+
+void saveRows(Call& call) {
+    if (mayChange(call, Right::Edit) && !SaveGridRowsWithHistory(call.form, call.grid(), call.p1, call.p2)) call.stop();
+}
+
+void saveCurrentRow(Call& call) {
+    GridTable& grid = call.grid();
+    const bool isNew = grid.GetByName(call.p1, grid.currentRow()).trimmed().isEmpty();
+    if (!mayChange(call, isNew ? Right::Insert : Right::Edit)) return;
+    if (!SaveCurrentGridRow(call.form, grid, call.p1, call.p2, call.p3)) call.stop();
+}
+
 const Command commands[] = {
     {"GoToCol", In::Library, "column", "Moves to a column of the current row, without the columns' scripts",
      goToColumn},
     {"GoBottom", In::Library, "\"Append\"", "Goes to the last row, or appends one", goToEnd},
+    {"QuickSort", In::Library, "", "Asks for a column and sorts the rows by it", sortRows},
+    {"OtherColumn", In::Library, "", "Adds the hidden columns by which posting finds its voucher lines",
+     [](Call& call) { AddPostingKeyColumns(call.form.MasterColumn, call.grid()); }},
+    {"CopyRows", In::Library, "", "Copies the ticked rows", [](Call& call) { CopySelectedRows(call.grid()); }},
+    {"PasteRows", In::Library, "", "Inserts the copied rows above the current one", pasteRows},
+    {"SaveRowsHistory", In::Library, "key column; history table",
+     "Stores all rows that have a key, and a copy of each in the history", saveRows},
+    {"SaveCurrentRow", In::Library, "key column; table[-x]; 0 for no alert",
+     "Stores the current row, as a new one when it has no key", saveCurrentRow},
 };
 
 }  // namespace
 
-CommandFamily gridCommands() {
+CommandFamily gridFunctions() {
     return {"The grid", commands};
 }

@@ -2,26 +2,34 @@
 
 #include "toolkit/values/Texts.h"
 
-CommandFamily databaseCommands();
-CommandFamily flowCommands();
-CommandFamily valueCommands();
-CommandFamily lookUpCommands();
-CommandFamily statementCommands();
-CommandFamily gridCommands();
+CommandFamily databaseFunctions();
+CommandFamily flowFunctions();
+CommandFamily valueFunctions();
+CommandFamily lookUpFunctions();
+CommandFamily statementFunctions();
+CommandFamily gridFunctions();
 CommandFamily documentFunctions();
-CommandFamily smallDialogCommands();
+CommandFamily bookFunctions();
+CommandFamily openingFunctions();
+CommandFamily printSettingFunctions();
+CommandFamily sheetFunctions();
+CommandFamily smallDialogFunctions();
 
 // clang-format off
 static std::vector<CommandFamily> families() {
     return {
-        databaseCommands(),
-        flowCommands(),
-        valueCommands(),
-        lookUpCommands(),
-        statementCommands(),
-        gridCommands(),
+        databaseFunctions(),
+        flowFunctions(),
+        valueFunctions(),
+        lookUpFunctions(),
+        statementFunctions(),
+        gridFunctions(),
         documentFunctions(),
-        smallDialogCommands(),
+        bookFunctions(),
+        openingFunctions(),
+        printSettingFunctions(),
+        sheetFunctions(),
+        smallDialogFunctions(),
     };
 }
 // clang-format on

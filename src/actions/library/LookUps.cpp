@@ -4,11 +4,13 @@
 #include "formbuilder/lookup/AccountDetail.h"
 #include "formbuilder/lookup/CodeSearch.h"
 #include "session/Session.h"
+#include "toolkit/values/Texts.h"
 
 #include <QScopedValueRollback>
 
 namespace {
 
+constexpr int escapeKey = 27;
 constexpr int takesOnlyRow = 957;  // SearchNewCondition: with nothing typed, a table's only row is taken
 
 struct Source {
@@ -24,6 +26,11 @@ Source sourceOf(const QString& text, const char* ownTable) {
 void takeCode(Call& call, const QString& code) {
     call.setValue(call.p1, code);
     call.result = code;
+    // After Esc in the picker, Enter doesn't leave the cell.
+    GridTable* grid = call.form.Grid;
+    TZyColumn* column = grid ? grid->ColumnByCol(grid->currentCol()) : nullptr;
+    if (column && sameName(column->FieldName, call.p1))
+        column->IsMove = !code.isEmpty() || scriptState().LastKey != escapeKey;
 }
 
 struct LookUpRule {
@@ -67,6 +74,6 @@ const Command commands[] = {
 
 }  // namespace
 
-CommandFamily lookUpCommands() {
+CommandFamily lookUpFunctions() {
     return {"Finding codes", commands};
 }

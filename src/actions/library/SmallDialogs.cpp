@@ -23,6 +23,6 @@ const Command commands[] = {
 
 }  // namespace
 
-CommandFamily smallDialogCommands() {
+CommandFamily smallDialogFunctions() {
     return {"Calculator, colour and font", commands};
 }

@@ -1,8 +1,10 @@
 // Functions that copy, compute and convert values. A computed amount is cut as the amounts of invoices are: half a unit
 // in a total would unbalance the voucher.
 #include "actions/Command.h"
+#include "catalog/DmHesab.h"
 #include "catalog/formulas/Formula.h"
 #include "toolkit/values/AmountWords.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -23,19 +25,42 @@ const TZyColumn* columnOf(TFormInfo& form, const QString& valueName) {
     return place.isEmpty() || place == u"Top" || place == u"Default" ? form.Grid->ColumnByField(name) : nullptr;
 }
 
+QString textFor(TFormInfo& form, const QString& target, Amount value) {
+    const TZyColumn* column = columnOf(form, target);
+    if (!column || column->ColumnType != EtCurency) return value.text();
+    const int decimals = numberFormat().roundFactor;
+    return (decimals > 0 ? value.rounded(decimals) : value.truncated()).text();
+}
+
 struct FormulaRule {
     const char* placeOfBareNames = "";
 };
 
 void compute(Call& call, const FormulaRule& rule) {
     const auto inFull = [&](const QString& name) { return name.contains(u'.') ? name : rule.placeOfBareNames + name; };
-    Amount value = Formula(call.p2).exactValue([&](const QString& name, bool) { return call.value(inFull(name)); });
+    const Amount value =
+        Formula(call.p2).exactValue([&](const QString& name, bool) { return call.value(inFull(name)); });
     const QString target = inFull(call.p1.trimmed());
-    if (const TZyColumn* column = columnOf(call.form, target); column && column->ColumnType == EtCurency) {
-        const int decimals = numberFormat().roundFactor;
-        value = decimals > 0 ? value.rounded(decimals) : value.truncated();
-    }
-    call.setValue(target, value.text());
+    call.setValue(target, textFor(call.form, target, value));
+}
+
+void computeOnRecord(Call& call) {
+    TZyQuery& record = DmHesab().QryTajdid;
+    const auto operand = [&](const QString& name, bool) {
+        return name.contains(u'.') ? call.value(name) : record.text(name);
+    };
+    const QString target = call.p1.trimmed(), text = textFor(call.form, target, Formula(call.p2).exactValue(operand));
+    if (target.contains(u'.'))
+        call.setValue(target, text);
+    else
+        record.setField(target, text);
+}
+
+using DateConversion = QString (*)(const QString&);
+
+void convertDate(Call& call, const DateConversion& convert) {
+    call.result = convert(call.value(call.p1).trimmed());
+    call.setValue(call.p1, call.result);
 }
 
 void writeInWords(Call& call) {
@@ -50,10 +75,16 @@ const Command commands[] = {
     {"MathMaster", In::Library, "target; formula", "The same where names without a place are fields of the header",
      with(compute, {.placeOfBareNames = "Master."})},
     {"AmountWords", In::Library, "target; amount", "Writes an amount in Persian words", writeInWords},
+    {"MathFactorTable", In::Library, "target; formula",
+     "A formula whose bare names are fields of the invoice row being computed again", computeOnRecord},
+    {"ToMiladi", In::Library, "date", "Turns a Solar Hijri date into the Gregorian one",
+     with(convertDate, ShamsiTextToMiladiText)},
+    {"ToShamsi", In::Library, "date", "Turns a Gregorian date into the Solar Hijri one",
+     with(convertDate, MiladiTextToShamsiText)},
 };
 
 }  // namespace
 
-CommandFamily valueCommands() {
+CommandFamily valueFunctions() {
     return {"Values", commands};
 }

@@ -4,6 +4,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Options.h"
+#include "dialogs/pictures/Attachments.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -59,8 +60,10 @@ QString backupName() {
     return name.replace(notInNames, QStringLiteral("_"));
 }
 
-QString attachmentFolder(const QString& wanted) {
-    if (wanted.trimmed().isEmpty()) return {};
+// The folder that the program chose itself is always taken: the user may not even know of it.
+QString attachmentsToTake(const QString& wanted) {
+    if (wanted.trimmed().isEmpty())
+        return optionText(u"FormVideo").isEmpty() && QDir(attachmentFolder()).exists() ? attachmentFolder() : QString();
     const QString folder = userPath(wanted);
     if (QDir(folder).exists()) return folder;
     ShowInfoBox(noAttachments);
@@ -146,7 +149,7 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
     BackupState& state = backupState();
     state.backupDir.clear();
     state.backupFName.clear();
-    const QString attachments = attachmentFolder(std::exchange(state.BackupAttachmentFolder, {}));
+    const QString attachments = attachmentsToTake(std::exchange(state.BackupAttachmentFolder, {}));
     state.password = newPassword();
 
     const QString ownFolder = mappedPath(QStringLiteral("CashFiles"));

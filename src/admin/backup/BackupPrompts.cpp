@@ -1,12 +1,12 @@
 #include "admin/backup/BackupPrompts.h"
 
+#include "dialogs/FileChooser.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/look/LookStyle.h"
 
 #include <QApplication>
 #include <QDialog>
-#include <QFileDialog>
 #include <QFormLayout>
 #include <QLineEdit>
 #include <QPushButton>
@@ -15,13 +15,6 @@ namespace {
 
 constexpr Phrase caption{u"رمز عبور فایل پشتیبان", u"Password of the backup", u"كلمة مرور النسخة الاحتياطية"};
 constexpr Phrase fileTitle{u"انتخاب فایل پشتیبان", u"Choose the backup", u"اختر النسخة الاحتياطية"};
-constexpr std::pair<QFileDialog::DialogLabel, Phrase> fileLabels[] = {
-    {QFileDialog::LookIn, {u"پوشه:", u"Folder:", u"المجلد:"}},
-    {QFileDialog::FileName, {u"نام فایل:", u"File name:", u"اسم الملف:"}},
-    {QFileDialog::FileType, {u"نوع فایل:", u"File type:", u"نوع الملف:"}},
-    {QFileDialog::Accept, {u"باز کردن", u"Open", u"فتح"}},
-    {QFileDialog::Reject, {u"انصراف", u"Cancel", u"إلغاء"}},
-};
 constexpr Phrase passwordCaption{u"رمز عبور", u"Password", u"كلمة المرور"},
     againCaption{u"تکرار رمز عبور", u"Password again", u"تكرار كلمة المرور"}, okCaption{u"تائید", u"OK", u"موافق"};
 
@@ -51,10 +44,7 @@ QString askPassword(const QString& title, bool twice) {
 
 QString BackupPrompts::chooseFile(const QString& title, const QString& folder) {
     const QString shown = title == QLatin1String(".") ? fileTitle.text() : title;  // "." stands for no title
-    QFileDialog window(QApplication::activeWindow(), shown, folder, QStringLiteral("Backup File (*.Vok *.vok)"));
-    window.setFileMode(QFileDialog::ExistingFile);
-    for (const auto& [place, words] : fileLabels) window.setLabelText(place, words);
-    return window.exec() == QDialog::Accepted ? window.selectedFiles().value(0) : QString();
+    return chooseExistingFile(shown, folder, QStringLiteral("Backup File (*.Vok *.vok)"));
 }
 
 QString BackupPrompts::newPassword() {

@@ -5,6 +5,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Options.h"
+#include "dialogs/pictures/Attachments.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -167,8 +168,9 @@ void RestoreIntoScratchDatabase() {
 
 void RestoreAttachmentFiles() {
     scriptState().ScriptContinue = false;
-    const QString stored = optionText(u"FormVideo"), folder = stored.isEmpty() ? QString() : userPath(stored);
-    if (folder.isEmpty() || !QDir(folder).exists()) return ShowInfoBox(noAttachmentFolder);
+    const QString folder = attachmentFolder();
+    if (optionText(u"FormVideo").isEmpty()) QDir().mkpath(folder);  // a new installation has none yet
+    if (!QDir(folder).exists()) return ShowInfoBox(noAttachmentFolder);
     const QString file = chooseBackup(attachmentTitle);
     if (file.isEmpty()) return;
     if (!isOfCompany(file, session().ActiveAppPath)) return ShowAlertErr(attachmentsFailed);

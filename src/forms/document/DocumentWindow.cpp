@@ -71,6 +71,11 @@ QString kindsBehindVoucher(const DocumentToShow& document, const DocumentProfile
                document.VType);
 }
 
+// Such keys are the definition's to use; the grid never sees them.
+bool jumpsPastRows(const QKeyEvent& key) {
+    return key.key() == Qt::Key_PageDown || (key.key() == Qt::Key_End && key.modifiers() == Qt::ControlModifier);
+}
+
 }  // namespace
 
 DocumentWindow::DocumentWindow(const DocumentProfile& profile)
@@ -245,7 +250,9 @@ bool DocumentWindow::eventFilter(QObject* watched, QEvent* event) {
     if (type == QEvent::FocusIn && watched == &grid()) rowEntered();
     if (type == QEvent::FocusIn && m_traits.leavesInFirstColumn && watched == focusWidget() && !grid().hasKeyboard())
         grid().table().placeCursor(1, grid().table().currentRow());
-    return FormFrame::eventFilter(watched, event);
+    if (FormFrame::eventFilter(watched, event)) return true;
+    return type == QEvent::KeyPress && watched == focusWidget() && grid().hasKeyboard() &&
+           jumpsPastRows(*static_cast<QKeyEvent*>(event));
 }
 
 int& DocumentWindow::LastSanadNum() {

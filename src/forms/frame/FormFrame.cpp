@@ -37,6 +37,22 @@ QSize workArea(const QWidget& window) {
     return window.screen()->availableSize();
 }
 
+// The fields are made after the grid, but Tab and Enter go from top to bottom.
+void orderFields(const FormPanels& panels) {
+    QWidget* before = nullptr;
+    const auto follow = [&](QWidget* next) {
+        if (before) QWidget::setTabOrder(before, next);
+        before = next;
+        return true;
+    };
+    for (QWidget* part : {panels.masterTop, panels.gridTop, panels.grid, panels.gridBottom, panels.masterBottom}) {
+        if (part == panels.grid)
+            follow(part);
+        else
+            forEachEditor(part, [&](ColumnEditor& editor) { return follow(editor.widget()); });
+    }
+}
+
 }  // namespace
 
 FormFrame::FormFrame(const FormProfile& profile)
@@ -48,7 +64,6 @@ FormFrame::FormFrame(const FormProfile& profile)
       m_tools(new ToolStrip(this)),
       m_menu(new QMenu(this)),
       m_gridMenu(new QMenu(this)) {
-    // Made in the order in which Tab visits them.
     m_panels.masterTop = new QWidget(this);
     m_panels.gridTop = new QWidget(this);
     m_panels.grid = m_grid = new TZyStringGrid(this);
@@ -108,6 +123,7 @@ bool FormFrame::prepare(int objectId, const QString& option1, const QString& opt
     adjustContext();
 
     m_layout = buildLayout();
+    orderFields(m_panels);
     if (!m_layout.problems.isEmpty()) showProblem(m_layout.problems.join(QStringLiteral("; ")));
     colourRows(m_grid->table(), chosenStyleColors());
     buildMenus();

@@ -184,7 +184,8 @@ std::optional<QString> TZyVelmoraGrid::editorText() {
 }
 
 void TZyVelmoraGrid::closeEditor() {
-    if (m_editor->hasFocus()) setFocus(Qt::OtherFocusReason);
+    // Not hasFocus(): after a picker has closed, the window may not be active again yet.
+    if (window()->focusWidget() == m_editor) setFocus(Qt::OtherFocusReason);
     m_editor->hide();
     updateRow(m_table.currentRow());
 }

@@ -137,6 +137,7 @@ bool SelectionProtocol::hasEdit() {
 
 bool SelectionProtocol::finishEdit() {
     if (!hasEdit()) return true;
+    m_keyTyped = false;  // the entry is complete: losing the focus later is no Enter
     const int col = m_table.currentCol();
     const TZyColumn* column = current();
     if (!isRecord() || !m_table.eventsActive() || !column || isSkipped(*column)) return true;

@@ -2,6 +2,7 @@
 #include "admin/backup/Backup.h"
 #include "admin/backup/Restore.h"
 #include "admin/backup/SecondDatabase.h"
+#include "dialogs/pictures/Attachments.h"
 #include "session/Services.h"
 #include "sheets/ZipArchive.h"
 #include "support/OpenCompany.h"
@@ -120,6 +121,18 @@ TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
     EXPECT_TRUE(picture.exists());
     EXPECT_EQ(program.windows.alerts, QStringList({"done", "done"}));
     EXPECT_EQ(program.windows.waitBoxes, 0);
+}
+
+TEST_F(Backups, TakeTheAttachmentsOfAnInstallationThatNamesNoFolder) {
+    QFile paper(folder.filePath("paper.txt"));
+    ASSERT_TRUE(paper.open(QIODevice::WriteOnly));
+    paper.close();
+    const QString kept = keepAttachment(paper.fileName(), "invoice");
+    ASSERT_EQ(backup(), "");
+    ASSERT_TRUE(QDir(attachmentFolder()).removeRecursively());
+    chosen = lastFile();
+    RestoreAttachmentFiles();
+    EXPECT_TRUE(QFileInfo::exists(kept));
 }
 
 TEST_F(Backups, AreMadeWhileAnotherUserWritesWhateverTheNameAndWithoutAttachments) {

@@ -1,0 +1,126 @@
+// Functions that write into the books without a document window: balances, documents made from rows, invoices computed
+// again or removed.
+#include "actions/Command.h"
+#include "actions/Script.h"
+#include "actions/ScriptError.h"
+#include "actions/engines/RecomputeInvoices.h"
+#include "actions/engines/Refusals.h"
+#include "catalog/DmHesab.h"
+#include "pickers/GetDate.h"
+#include "posting/Balances.h"
+#include "posting/GridDocuments.h"
+#include "posting/vouchers/History.h"
+#include "posting/vouchers/VoucherLocks.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr Phrase recomputed{u"تجدید محاسبات انجام گردید", u"The invoices were computed again", u"تمت إعادة الحساب"},
+    noScript{u"اسکریپت %1 تعریف نشده است", u"There is no stored script %1", u"البرنامج النصي %1 غير معرف"},
+    noInvoices{u"در این بازه فاکتور فروشی نیست", u"There is no sale invoice in this period",
+               u"لا توجد فواتير بيع في هذه الفترة"},
+    deleteInvoices{
+        u"%1 فاکتور فروش از %2 تا %3 همراه با ردیف‌های سند آنها حذف شود؟",
+        u"Delete %1 sale invoices from %2 to %3, with their voucher lines?",
+        u"هل تحذف %1 فاتورة بيع من %2 إلى %3 مع أسطر قيودها؟"},
+    voucherIsClosed{u"سند شماره %1 قطعی یا در دست کاربر دیگری است. چیزی حذف نشد.",
+                    u"Voucher %1 is final or held by another user. Nothing was deleted.",
+                    u"القيد رقم %1 نهائي أو لدى مستخدم آخر. لم يحذف شيء."},
+    deleted{u"%1 فاکتور حذف شد", u"%1 invoices were deleted", u"تم حذف %1 فاتورة"};
+
+using DocumentSaver = void (*)(GridTable&, const QString&, const QString&, const QString&);
+using ConsignmentSaver = void (*)(const GridTable&, const QString&, const QString&, const QString&, const QString&);
+
+void saveDocuments(Call& call, const DocumentSaver& save) {
+    save(call.grid(), call.p1, call.p2, call.p3);
+}
+
+void saveConsignments(Call& call, const ConsignmentSaver& save) {
+    const Items kinds = itemsOf(call.p1, u",");
+    save(call.grid(), kinds[0], kinds[1], kinds[2], kinds[3]);
+}
+
+void recompute(Call& call) {
+    const QString script =
+        TZyQuery(&DmLocal().connection())
+            .ExecSQLScaler(sql("Select OnExitParam1 From Reference Where ReferenceName=%u", call.p3.trimmed()),
+                           "OnExitParam1");
+    if (script.trimmed().isEmpty()) throw ScriptError(noScript.text().arg(call.p3));
+    const Steps steps = scriptSteps(script.trimmed(), call.form);
+    QString ignored;
+    const auto computeRow = [&] { runScript(call.window, steps, libraryScripts, ignored); };
+    if (recomputeInvoices(call.form.ExpandSqlText(call.p1, true), "1=1", computeRow)) ShowAlert(recomputed);
+}
+
+// Answers a voucher that may not lose its lines; then nothing was deleted.
+std::optional<QString> deleteWithLines(const QString& invoices) {
+    const QString lines =
+        sql("DocCode In (Select d.DocCode From Documents d Join (Select * From Factor Where %c) f On "
+            "d.SanadYear=f.SanadYear "
+            "And d.AType=f.AType And d.SType=f.SType And d.VType=f.VType And d.MadrakNo=f.FactorNum)",
+            invoices);
+    TZyQuery query(&DmHesab().connection());
+    sqlserver::Transaction transaction(DmHesab().connection());
+    for (const QString& voucher :
+         query.ExecSQL(sql("Select Distinct SanadNum From Documents Where %c", lines), "SanadNum")) {
+        if (StateLock("Sanads", "SanadNum", voucher) || !StateKind("Sanads", "SanadNum", voucher)) return voucher;
+    }
+    copyToHistory("Documents", lines, RowTarget::Company);
+    DeleteDocument("Documents", lines);
+    query.RunSQL(sql("Delete From FactorRow Where FactorId In (Select FactorId From Factor Where %c)", invoices));
+    query.RunSQL(sql("Delete From Factor Where %c", invoices));
+    transaction.commit();
+    return std::nullopt;
+}
+
+void deleteSales(Call& call) {
+    if (!mayChange(call, Right::Delete)) return;
+    TFrmGetDate& period = FrmGetDate();
+    const QScopedValueRollback<int> numbers(period.Tag, TFrmGetDate::Sales);
+    if (period.ShowForm() != AnswerYes) return call.stop();
+    const QString invoices = sql("AType=9 And SanadYear=%n And FactorDate>=%s And FactorDate<=%s", session().ActiveYear,
+                                 period.TT1, period.TT2);
+    const QString count = TZyQuery(&DmHesab().connection())
+                              .ExecSQLScaler(sql("Select Count(*) As N From Factor Where %c", invoices), "N");
+    if (count == u"0") return ShowInfoBox(noInvoices);
+    if (!confirm(deleteInvoices.text().arg(count, period.TT1, period.TT2))) return call.stop();
+    if (const auto voucher = deleteWithLines(invoices)) return refuse(call, {voucherIsClosed.text().arg(*voucher)});
+    ShowAlert(deleted.text().arg(count));
+}
+
+const Command commands[] = {
+    {"Berooz", In::Library, "", "Brings the stored balance of every account up to date", [](Call&) { berooz(); }},
+    {"BeroozWithNoeHesab", In::Library, "", "The same, and hands the class of accounts down",
+     [](Call&) { BeroozWithNoeHesab(); }},
+    {"BeroozKala", In::Library, "", "Brings the stored quantity of every item up to date", [](Call&) { beroozKala(); }},
+    {"SaveSahmRowNew",
+     In::Library,
+     "SType; AType; mode",
+     "Stores the rows as documents of share holdings",
+     with(saveDocuments, SaveGridToSahm),
+     {2, 3, true}},
+    {"SaveFactorRowNew",
+     In::Library,
+     "SType; AType; mode",
+     "Stores the rows as stock documents",
+     with(saveDocuments, SaveGridToFactor),
+     {2, 3, true}},
+    {"SaveFactorAmaniNew", In::Library, "SType,AType,SType,AType",
+     "Stores the rows as consignments, one document an account", with(saveConsignments, SaveGridToAmaniFactorNew)},
+    {"SaveFactorAmani", In::Library, "SType,AType,SType,AType", "The same, one document a row",
+     with(saveConsignments, SaveGridToAmaniFactor)},
+    {"TajdidMohasebatFast", In::Library, "condition on invoices; ; stored script",
+     "Runs the script on every stored row of these invoices, then sums their profit", recompute},
+    {"EmptyTableTeskol", In::Library, "", "Asks for a period and deletes its sale invoices with their voucher lines",
+     deleteSales},
+};
+
+}  // namespace
+
+CommandFamily bookFunctions() {
+    return {"Books and stock", commands};
+}

@@ -1,0 +1,64 @@
+// Functions that open a definition with something prepared for it, and those that the main window carries out.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "session/Services.h"
+#include "session/Session.h"
+
+namespace {
+
+void showChart(Call& call) {
+    GridTable& grid = call.grid();
+    const Column key = Column::byName(grid, call.p2), tick = Column::byName(grid, u"Selected");
+    QStringList keys;
+    for (int row = 1; row < grid.rowCount(); ++row)
+        if (!tick.text(row).isEmpty()) keys += key.text(row);
+    scriptState().ChartKeyList = keys.isEmpty() ? key.text(grid.currentRow()) : keys.join(u',');
+    call.run("ShowObject", call.p1);
+}
+
+void pickRecord(Call& call) {
+    const QString key = ShowObject(call.p1).trimmed();
+    scriptState().LoadDataKey = key;
+    scriptState().LoadDataSwitch = call.p3.trimmed() == u"1" ? 1 : 0;
+    if (key.isEmpty()) return;
+    if (!call.p2.isEmpty()) call.setValue(call.p2, key);
+    call.result = key;
+}
+
+void search(Call& call) {
+    const QString field = call.p1.section(u':', 0, 0).trimmed(), opened = call.p1.section(u':', 1);
+    const QString answer = ShowObject(opened.section(u',', 0, 0).trimmed(), opened.section(u',', 1));
+    if (answer.isEmpty()) return;
+    call.setValue(field, answer);
+    call.result = answer;
+}
+
+struct MainWindowRule {
+    const char* command = "";
+};
+
+void askMainWindow(Call& call, const MainWindowRule& rule) {
+    services().definitions->run(rule.command, call.p1, call.p2, call.p3);
+}
+
+const Command commands[] = {
+    {"ShowChart", In::Library, "definition; column", "Opens a chart of the ticked rows, else of the current one",
+     showChart},
+    {"SelectMahsoul", In::Library, "picker; value name; 1 also within a period",
+     "Lets the user pick the record that the next data-entry window loads", pickRecord},
+    {"ShowSearch", In::Library, "field:definition,option", "Opens a search; its answer goes to the field", search},
+    {"CloseProgram", In::Library, "", "Leaves the company, as the main menu does",
+     with(askMainWindow, {.command = "CloseProgram"})},
+    {"MainMenu", In::Library, "", "Offers the companies", with(askMainWindow, {.command = "MainMenu"})},
+    {"SelectCompany", In::Library, "definition; module",
+     "Walks to a company and its year, then opens the definition there",
+     with(askMainWindow, {.command = "SelectCompany"})},
+    {"Skin", In::Library, "", "As in the main window", with(askMainWindow, {.command = "Skin"})},
+    {"DrawPanelMenu", In::Library, "", "As in the main window", with(askMainWindow, {.command = "DrawPanelMenu"})},
+};
+
+}  // namespace
+
+CommandFamily openingFunctions() {
+    return {"Charts, searches and the main window", commands};
+}

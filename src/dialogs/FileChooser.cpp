@@ -1,0 +1,25 @@
+#include "dialogs/FileChooser.h"
+
+#include "session/Texts.h"
+
+#include <QApplication>
+#include <QFileDialog>
+
+namespace {
+
+constexpr std::pair<QFileDialog::DialogLabel, Phrase> fileLabels[] = {
+    {QFileDialog::LookIn, {u"پوشه:", u"Folder:", u"المجلد:"}},
+    {QFileDialog::FileName, {u"نام فایل:", u"File name:", u"اسم الملف:"}},
+    {QFileDialog::FileType, {u"نوع فایل:", u"File type:", u"نوع الملف:"}},
+    {QFileDialog::Accept, {u"باز کردن", u"Open", u"فتح"}},
+    {QFileDialog::Reject, {u"انصراف", u"Cancel", u"إلغاء"}},
+};
+
+}  // namespace
+
+QString chooseExistingFile(const QString& title, const QString& folder, const QString& filter) {
+    QFileDialog window(QApplication::activeWindow(), title, folder, filter);
+    window.setFileMode(QFileDialog::ExistingFile);
+    for (const auto& [place, words] : fileLabels) window.setLabelText(place, words);
+    return window.exec() == QDialog::Accepted ? window.selectedFiles().value(0) : QString();
+}

@@ -1,0 +1,55 @@
+// What the commands of the browser see of its window, and what they remember between two of them.
+#pragma once
+
+#include "actions/Command.h"
+#include "forms/accounts/browser/CodeList.h"
+#include "forms/accounts/codes/CodeNodes.h"
+
+struct BrowserState {
+    QString BaseCode = topCode;  // at which the window was opened
+    bool CanSelect = true;       // else it only browses: no row ends it
+    int Tolevel = 0;             // from this level on a row is picked even when it has children; 0: leaves only
+    bool FlagSortFirst = false;
+    // While links between codes are edited: the codes that were ticked when the level on show was listed.
+    QStringList linkedCodes;
+    bool FlagRelation = false;                                // the code that was opened is ticked; so are new children
+    QString MaterialCodeNew, MaterialNameNew, ParentCodeNew;  // the code that was created or deleted last
+};
+
+class BrowserView {
+public:
+    virtual ~BrowserView() = default;
+    virtual CodeList& list() = 0;
+    virtual BrowserState& state() = 0;
+
+    virtual QString searchText() const = 0;
+    virtual void setSearchText(const QString& text) = 0;  // without searching
+    virtual void pickRow() = 0;                           // closes the window; its close event gives the answer
+
+    virtual void toggleDetail() = 0;
+    virtual void showHistory() = 0;
+    virtual GridTable* history() = 0;  // the voucher lines of the current row; null until they are shown
+
+    virtual void showTree(const CodeNodes& nodes) = 0;  // in place of the grid
+    virtual TreeFace* tree() = 0;                       // null while the grid is on show
+};
+
+struct BrowserCall : Call {
+    explicit BrowserCall(Call& call)
+        : Call(call), view(dynamic_cast<BrowserView&>(call.window)), list(view.list()), state(view.state()) {}
+
+    QString cell(QStringView field) const { return grid().GetByField(field.trimmed(), grid().currentRow()).trimmed(); }
+    void openLevel(const QString& code) const;  // the search line is emptied: its text belonged to the level before
+
+    BrowserView& view;
+    CodeList& list;
+    BrowserState& state;
+};
+
+inline void BrowserCall::openLevel(const QString& code) const {
+    list.leaveLevel();
+    view.setSearchText({});
+    list.ShowChildSubject(code);
+}
+
+inline constexpr In BrowserAndPicker = In::Browser | In::Picker;

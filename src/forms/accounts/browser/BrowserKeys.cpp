@@ -1,0 +1,139 @@
+// The search line and the keys of the browser. A text that finds nothing keeps the cursor in the line: the next Enter
+// must not pick whatever row was on show before.
+#include "catalog/Options.h"
+#include "formbuilder/layout/HotKeys.h"
+#include "forms/accounts/browser/BrowserPanes.h"
+#include "forms/accounts/browser/BrowserWindow.h"
+#include "forms/accounts/tree/CodeTree.h"
+#include "pickers/PickerDialog.h"
+#include "pickers/TypedText.h"
+#include "session/Services.h"
+
+#include <QKeyEvent>
+#include <QLineEdit>
+
+namespace {
+
+constexpr int notFoundText = 40, typingPause = 500;
+
+bool isPlain(const QKeyEvent& event, int key) {
+    return event.key() == key && !(event.modifiers() & ~Qt::KeypadModifier);
+}
+
+bool typesLetter(const QKeyEvent& event) {
+    const bool isCommand = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier);
+    return !isCommand && !event.text().trimmed().isEmpty() && event.text()[0].isPrint();
+}
+
+}  // namespace
+
+void BrowserWindow::connectSearchLine() {
+    connect(m_search->box, &QLineEdit::textEdited, this, [this] { searchTyped(); });
+    m_pause.setSingleShot(true);
+    connect(&m_pause, &QTimer::timeout, this, [this] {
+        if (!isRunningEvent()) searchNow();
+    });
+}
+
+QString BrowserWindow::searchText() const {
+    return m_search->box->text();
+}
+
+void BrowserWindow::setSearchText(const QString& text) {
+    m_search->box->setText(m_searched = text);
+}
+
+void BrowserWindow::searchTyped() {
+    if (m_tree) return;
+    if (m_traits.keepsFirstList) return m_pause.start(typingPause);
+    if (searchText().isEmpty() || optionText(u"SrchF3").toLower() == u"yes") searchNow();
+}
+
+// False: nothing was found. The command has then taken the last letter away.
+bool BrowserWindow::searchNow() {
+    const QString text = searchText();
+    if (text == m_searched) return true;
+    m_searched = text;
+    runEvent({"SearchKhas"});
+    if (m_traits.keepsFirstList) hideRowsWithout(searchText());
+    if (searchText() == text) return true;
+    if (optionText(u"SrchF3").toLower() != u"yes") m_searched = QString(QChar::Null);  // the rest wasn't searched for
+    showProblem(messageText(notFoundText) + QStringLiteral(": ") + text);
+    return false;
+}
+
+void BrowserWindow::hideRowsWithout(const QString& text) {
+    GridTable& rows = grid().table();
+    const QStringList words = tidyTyped(text).split(u'+', Qt::SkipEmptyParts);
+    for (int row = rows.rowCount() - 1; row >= 1; --row) {
+        QString cells;
+        for (const int column : rows.screenColumns())
+            if (column > 0) cells += rows.cell(column, row) + u'\n';
+        const bool found =
+            std::ranges::all_of(words, [&](const QString& word) { return containsTyped(cells, word.trimmed()); });
+        rows.setRowHidden(row, !found);
+        if (found) rows.placeCursor(1, row);
+    }
+    rows.refresh();
+}
+
+void BrowserWindow::focusRows() {
+    if (!m_tree) return grid().setFocus();
+    m_tree->setFocus();
+}
+
+void BrowserWindow::focusSearchLine() {
+    if (m_search->isHidden()) return focusRows();
+    m_search->box->setFocus();
+    m_search->box->selectAll();
+}
+
+void BrowserWindow::pressEnterKey() {
+    RunFormHotKey(Qt::Key_Return, {}, FormInfo,
+                  [this](const QString& name, const QString& p1, const QString& p2, const QString& p3) {
+                      runEvent({name, p1, p2, p3});
+                  });
+}
+
+bool BrowserWindow::takeKey(const QKeyEvent& event) {
+    if (event.key() == Qt::Key_J && event.modifiers() == Qt::AltModifier) return runEvent({"ShowDetail"}), true;
+    if (isPlain(event, Qt::Key_F10)) return focusSearchLine(), true;
+    return focusWidget() == m_search->box ? takeSearchKey(event) : takeRowsKey(event);
+}
+
+bool BrowserWindow::takeSearchKey(const QKeyEvent& event) {
+    if (!isEnter(event) && !isPlain(event, Qt::Key_Down)) return false;
+    const bool found = m_tree ? !isEnter(event) || m_tree->findNext(searchText().trimmed()) : searchNow();
+    if (found)
+        focusRows();
+    else if (m_tree)
+        showProblem(messageText(notFoundText));
+    return true;
+}
+
+bool BrowserWindow::takeRowsKey(const QKeyEvent& event) {
+    if (m_tree && focusWidget() == m_tree && isEnter(event)) {
+        QTreeWidgetItem* node = m_tree->currentItem();
+        if (node && node->childCount() > 0)
+            node->setExpanded(!node->isExpanded());
+        else if (node)
+            pressEnterKey();
+        return true;
+    }
+    if (focusWidget() != &grid() || grid().isEditing() || m_search->isHidden()) return false;
+    GridTable& rows = grid().table();
+    if (isPlain(event, Qt::Key_Up) && rows.currentRow() <= 1) return focusSearchLine(), true;
+    const TZyColumn* column = rows.ColumnByCol(rows.currentCol());
+    if (!typesLetter(event) || (column && !column->ReadOnly)) return false;
+    focusSearchLine();  // where a cell takes no text, typing starts a search
+    m_search->box->insert(event.text());
+    return true;
+}
+
+bool BrowserWindow::eventFilter(QObject* watched, QEvent* event) {
+    if (watched == m_search->box && event->type() == QEvent::FocusOut && isVisible() && !m_tree && !isRunningEvent()) {
+        const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
+        if (reason == Qt::TabFocusReason || reason == Qt::MouseFocusReason) searchNow();
+    }
+    return FormFrame::eventFilter(watched, event);
+}

@@ -1,0 +1,36 @@
+// What stands round the grid of a browser: the search line above, the details beside it, the voucher lines below.
+#pragma once
+
+#include "toolkit/grids/ZyStringGrid.h"
+
+class PictureView;
+class QLineEdit;
+class TFormInfo;
+class TZyRStringGrid;
+
+class SearchLine : public QWidget {
+public:
+    explicit SearchLine(QWidget* parent);
+    QLineEdit* const box;
+};
+
+class DetailPane : public QWidget {
+public:
+    explicit DetailPane(QWidget* parent);
+    void showCode(const TFormInfo& form, const QString& code);
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;  // a double click enlarges the picture
+
+private:
+    TZyRStringGrid* m_fields;
+    PictureView* m_picture;
+};
+
+class HistoryPane : public TZyStringGrid {
+public:
+    explicit HistoryPane(QWidget* parent);
+    void showLinesOf(const GridTable& accounts);  // of its current row, with the balance after each
+};
+
+void addStockColumns(GridTable& grid);  // code, group, name and the two stocks of an item

@@ -1,0 +1,14 @@
+// The differences between the browser of codes and its sister, the list of goods with their stock.
+#pragma once
+
+#include "forms/accounts/codes/SearchRules.h"
+#include "forms/frame/FormProfile.h"
+
+struct BrowserProfile : FormProfile {
+    SearchRules search = {};
+    bool hasStockColumns = false;   // in place of those of the definition
+    bool keepsFirstList = false;    // the grid holds the first listing; the search line hides rows of it
+    bool knowsSpecialLists = true;  // every code where the top level is empty; 1100 for the groups of goods
+};
+
+extern const ScriptPolicy accountScripts;  // every step runs, whatever the one before said

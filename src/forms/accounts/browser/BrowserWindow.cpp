@@ -1,0 +1,270 @@
+// Opening and closing, and the panes that follow the current row. The search line and the keys are in BrowserKeys.cpp.
+#include "forms/accounts/browser/BrowserWindow.h"
+
+#include "catalog/Options.h"
+#include "dialogs/WaitNotices.h"
+#include "dialogs/details/GetRow.h"
+#include "formbuilder/rows/GridSort.h"
+#include "forms/accounts/browser/BrowserPanes.h"
+#include "forms/accounts/commands/RelationTicks.h"
+#include "forms/accounts/tree/CodeTree.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "sheets/GridExport.h"
+#include "toolkit/values/Texts.h"
+
+#include <QBoxLayout>
+#include <QLineEdit>
+#include <QScopeGuard>
+#include <QToolButton>
+
+namespace {
+
+constexpr int notFoundText = 40, escapeKey = 27;
+
+constexpr Phrase noCodes{u"در این سطح هنوز کدی نیست", u"There is no code on this level yet",
+                         u"لا يوجد رمز في هذا المستوى بعد"},
+    codeCount{u"%1 کد", u"Codes: %1", u"%1 رمز"},
+    toSheet{u"خروجي گزارش به اکسل", u"Export Report to Excel", u"تصدير إلى Excel"},
+    sheetSaved{u"فایل Excel در مسیر %1 ذخیره گردید", u"The Excel file was saved as %1", u"تم حفظ ملف Excel في %1"};
+
+const ToolButton findNext{"chevron-down", {u"جستجوي بعدي", u"Find Next", u"البحث التالي"}, {"NextSearchAll"}},
+    findPrior{"chevron-up", {u"جستجوي قبلي", u"Find Prior", u"البحث السابق"}, {"PrevSearchAll"}},
+    details{"info-circle", {u"جزئيات (Alt+J)", u"Details (Alt+J)", u"تفاصيل (Alt+J)"}, {"ShowDetail"}};
+
+ToolButton printSettings() {
+    const QString form = session().CurrentLanguageId == 3 ? "TanzimatChapAr" : "TanzimatChap";
+    return {"sliders",
+            {u"تنظيمات چاپ گزارش", u"Report Print Settings", u"إعدادات التقارير"},
+            {"Execute", "SaveObjectId=\rSaveBodyGrid=\rShowObject=" + form + "\rPageSizeLoad="},
+            u"PrintSetting"};
+}
+
+bool opensForTypedText() {
+    return scriptState().SubjectSearchActive && scriptState().SearchTextGiven;
+}
+
+}  // namespace
+
+BrowserWindow::BrowserWindow(const BrowserProfile& profile)
+    : FormFrame(profile), m_traits(profile), m_search(new SearchLine(this)) {
+    column().insertWidget(column().indexOf(panels().gridTop) + 1, m_search);
+    setTabOrder(panels().gridTop, m_search->box);
+    setTabOrder(m_search->box, &grid());
+    connectSearchLine();
+}
+
+BrowserWindow::~BrowserWindow() {
+    grid().disconnect(this);
+}
+
+QString BrowserWindow::showForm(int objectId, const QString& option1, const QString& option2) {
+    const auto forgetCondition = qScopeGuard([] { scriptState().SearchCondition.clear(); });
+    scriptState().LastKey = 0;
+    FormFrame::showForm(objectId, option1, option2);
+    const TEvents& event = FormInfo.OnExitForm;
+    if (m_picked) ActionForm(event.EventName, event.Param1, event.Param2, event.Param3, Answer);
+    return Answer;
+}
+
+FormLayout BrowserWindow::buildLayout() {
+    GridTable& rows = grid().table();
+    FormLayout layout;
+    if (m_traits.hasStockColumns)
+        addStockColumns(rows);
+    else
+        layout = FormFrame::buildLayout();
+    if (!rows.LocateField(u"ParentCode")) {
+        TZyColumn& parent = rows.addColumn();
+        parent.FieldName = parent.DisplayName = QStringLiteral("ParentCode");
+        parent.Hiden = true;
+        parent.setVisible(false);
+    }
+    return layout;
+}
+
+std::vector<ToolButton> BrowserWindow::toolButtons() const {
+    std::vector<ToolButton> buttons;
+    if (!m_traits.keepsFirstList) buttons = {Tools::find, findNext, findPrior};
+    if (!FormInfo.OnDetail.EventName.trimmed().isEmpty()) buttons.push_back(details);
+    if (knows("PageSizeLoad")) buttons.push_back(printSettings());
+    buttons.insert(buttons.end(), {Tools::help, Tools::hotKeys});
+    return buttons;
+}
+
+void BrowserWindow::built() {
+    if (session().CurrentLanguageId == 2 && FormInfo.Caption == u"ليست کالاها")
+        setTitle(FormInfo.Caption = "Goods List");
+    m_list.emplace(FormInfo, m_traits);
+    m_list->onFilled = [this] { showCurrentRow(); };
+    m_list->onLevel = [this](const QString& path) {
+        setTitle(FormInfo.Caption.trimmed() + (path.isEmpty() ? QString() : " / " + path));
+    };
+    GridTable& rows = grid().table();
+    rows.AdvOptions &= ~(EnterNext | CanExtend | CanInsert | CanDelete);
+    rows.Readonly = !UserAccess.CanEdit && FormInfo.DataType == u"Detail";
+    for (const QString& field :
+         {m_list->codeColumn(), m_list->table.kind() + "Name"})  // they change in the editor only
+        if (TZyColumn* column = rows.ColumnByField(field)) column->ReadOnly = true;
+    rows.OnTitleClick = [this](TZyColumn& column, int, int) {
+        sortBy(column);
+        return column.Value();
+    };
+    const std::optional<MenuEvent> insert = keyEvent(FormInfo.ObjectId, QStringLiteral("Ins"));
+    grid().setEmptyNote(noCodes, insert ? "Ins: " + insert->Caption : QString());
+    connect(&grid(), &TZyStringGrid::currentChanged, this, [this] { showCurrentRow(); });
+    connect(&grid(), &TZyStringGrid::doubleClicked, this, [this] { pressEnterKey(); });
+    if (optionText(u"ExportExcel").toLower() == u"yes")
+        connect(toolStrip().addButton("file-earmark-spreadsheet", toSheet), &QToolButton::clicked, this,
+                [this] { exportToSheet(); });
+    m_search->setVisible(FormInfo.OnDetail.Param3 != u"^");
+    m_widths = columnWidths();
+}
+
+// What a user typed into a document is never a condition, whatever it holds.
+void BrowserWindow::takeCondition() {
+    QString& condition = scriptState().SearchCondition;
+    if (Option1.contains(u'=') && condition.isEmpty() && !opensForTypedText())
+        condition = FormInfo.ExpandSqlText(std::exchange(Option1, {}), false);
+    m_list->condition = condition;
+}
+
+// The options win over the event's parameters, and its third parameter goes in as the second.
+bool BrowserWindow::load() {
+    const TEvents event = FormInfo.OnLoadForm;
+    takeCondition();
+    if (Option1.isEmpty())
+        Option1 = event.Param1.contains(u'[') ? FormInfo.ExpandSqlText(event.Param1, true) : event.Param1;
+    if (Option2.isEmpty()) Option2 = event.Param3;
+    {
+        const bool waits = isSet(Marker::LocalServer);  // the books are far away
+        if (waits) ShowWaitWeb();
+        const auto endWait = qScopeGuard([waits] {
+            if (waits) CloseWaitWeb();
+        });
+        QString ignored;
+        ActionForm(event.EventName, Option1, event.Param3, Option2, ignored);
+    }
+    if (!m_list->FoundInf) return sayNothingFound(), false;
+
+    m_list->finishOpening();
+    if (m_list->ParentCode.isEmpty()) m_list->ParentCode = topCode;
+    m_state.BaseCode = m_list->ParentCode;
+    m_state.CanSelect = !sameName(Option2.trimmed(), u"True");
+    m_state.linkedCodes = linkedCodesOf(grid().table(), *m_list);
+    TZyColumn* sorted = grid().table().ColumnByField(m_list->OrderBySubject);
+    if (m_state.FlagSortFirst && sorted && sorted->RealCol() > 1) sortBy(*sorted);
+    scriptState().FactorFNormalFlag = QString::number(optionText(u"FactorFNormal").toLower() == u"on");
+    return true;
+}
+
+void BrowserWindow::sayNothingFound() {
+    ShowInfoBox(messageText(notFoundText));
+    scriptState().LastKey = escapeKey;  // the caller leaves its cursor where it is
+}
+
+void BrowserWindow::shown() {
+    recordWindowWidths() = {};
+    setSearchText(m_list->SearchFromSanad.trimmed());
+    followDocument();
+    showCurrentRow();
+    opensForTypedText() ? focusRows() : focusSearchLine();
+}
+
+// Opened from a row of an invoice that has its item already, the cursor starts on that item.
+void BrowserWindow::followDocument() {
+    const GridTable* document = services().documents->onShow();
+    if (document && m_list->table.holdsGoods() && !opensForTypedText())
+        m_list->goTo(document->GetByName(u"MaterialCode", document->currentRow()).trimmed());
+}
+
+void BrowserWindow::showCurrentRow() {
+    if (!isVisible()) return;
+    try {
+        const GridTable& rows = grid().table();
+        statusStrip().setFacts(codeCount.text().arg(m_list->codeAt(1).isEmpty() ? 0 : rows.rowCount() - 1));
+        refreshEditors();
+        if (m_detail && !m_detail->isHidden())
+            m_detail->showCode(FormInfo, rows.GetByField(FormInfo.OnDetail.Param1, rows.currentRow()));
+        if (m_history) m_history->showLinesOf(rows);
+    } catch (const std::exception& error) {  // at every step of the cursor a box would be a trap
+        showProblem(reasonOf(error));
+    }
+}
+
+void BrowserWindow::pickRow() {
+    m_picked = true;
+    closeWindow();
+}
+
+void BrowserWindow::toggleDetail() {
+    if (FormInfo.OnDetail.EventName.trimmed().isEmpty()) return;
+    const bool opens = !m_detail || m_detail->isHidden();
+    if (!m_detail) middle().addWidget(m_detail = new DetailPane(this));
+    m_detail->setVisible(opens);
+    showCurrentRow();
+}
+
+void BrowserWindow::showHistory() {
+    if (!m_history) column().insertWidget(column().indexOf(&keyStrip()), m_history = new HistoryPane(this));
+    showCurrentRow();
+}
+
+GridTable* BrowserWindow::history() {
+    return m_history ? &m_history->table() : nullptr;
+}
+
+// The grid stays behind the tree with the row of the chosen node, so that every command finds its current row.
+void BrowserWindow::showTree(const CodeNodes& nodes) {
+    if (!m_tree) middle().insertWidget(0, m_tree = new CodeTree(this), 1);
+    m_tree->onChosen = [this](const QString& code) {
+        m_list->showWhere(sql("%i=%s", m_list->table.codeField(), code));
+    };
+    m_tree->setNodes(nodes);
+    grid().hide();
+}
+
+TreeFace* BrowserWindow::tree() {
+    return m_tree;
+}
+
+void BrowserWindow::sortBy(TZyColumn& column) {
+    if (column.FieldName.trimmed().isEmpty()) return;
+    GridTable& rows = grid().table();
+    const bool upwards = m_sortedUp != column.FieldName;
+    for (int index = 1; index < rows.columnCount(); ++index) rows.column(index).SortIndex = index == column.index();
+    rows.SortKind = upwards ? 0 : 1;
+    SortGridByColumn(rows, column.RealCol(), upwards);
+    m_sortedUp = upwards ? column.FieldName : QString();
+    m_sorted = true;
+    if (m_traits.keepsFirstList) hideRowsWithout(searchText());
+    showCurrentRow();
+}
+
+void BrowserWindow::exportToSheet() {
+    try {
+        QString file;
+        GetNewExcelFileName(file);
+        if (!m_traits.hasStockColumns)
+            ExportGridToXlsChosen(FormInfo, grid().table(), file);
+        else if (ExportGridToXls(grid().table(), file))
+            ShowInfoBox(sheetSaved.text().arg(file));
+    } catch (const std::exception& error) {
+        showError(error);
+    }
+}
+
+QList<int> BrowserWindow::columnWidths() const {
+    QList<int> widths;
+    for (int index = 0; index < grid().table().columnCount(); ++index) widths << grid().table().column(index).Width;
+    return widths;
+}
+
+void BrowserWindow::closed() {
+    m_pause.stop();
+    if (m_traits.hasStockColumns) return;
+    if (columnWidths() != m_widths)
+        DmLocal().SaveColumnGrid(grid().table(), FormInfo.ObjectId, grid().defaultRowHeight());
+    if (m_sorted) DmLocal().SaveGridColumnsSort(grid().table(), FormInfo.ObjectId);
+}

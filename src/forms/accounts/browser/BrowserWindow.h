@@ -1,0 +1,76 @@
+// The browser of accounts, goods and every other table with a tree of codes. Opened with "True" as its second option it
+// only browses; else it is a picker: Enter on a leaf closes it, and the definition's close event gives the answer.
+#pragma once
+
+#include "forms/accounts/browser/BrowserCall.h"
+#include "forms/frame/FormFrame.h"
+
+#include <QTimer>
+
+class CodeTree;
+class DetailPane;
+class HistoryPane;
+class SearchLine;
+
+class BrowserWindow : public FormFrame, public BrowserView {
+public:
+    explicit BrowserWindow(const BrowserProfile& profile);
+    ~BrowserWindow() override;
+
+    // The first option is the code whose children are shown, a text to search for, or with "=" in it a condition.
+    QString showForm(int objectId, const QString& option1, const QString& option2) override;
+
+    CodeList& list() override { return *m_list; }
+    BrowserState& state() override { return m_state; }
+    QString searchText() const override;
+    void setSearchText(const QString& text) override;
+    void pickRow() override;
+    void toggleDetail() override;
+    void showHistory() override;
+    GridTable* history() override;
+    void showTree(const CodeNodes& nodes) override;
+    TreeFace* tree() override;
+
+protected:
+    FormLayout buildLayout() override;
+    std::vector<ToolButton> toolButtons() const override;
+    void built() override;
+    bool load() override;
+    void shown() override;
+    bool takeKey(const QKeyEvent& event) override;
+    void closed() override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    void takeCondition();
+    void sayNothingFound();
+    void followDocument();
+    void showCurrentRow();
+    void sortBy(TZyColumn& column);
+    void exportToSheet();
+    QList<int> columnWidths() const;
+
+    // BrowserKeys.cpp
+    void connectSearchLine();
+    void searchTyped();
+    bool searchNow();
+    void hideRowsWithout(const QString& text);
+    bool takeSearchKey(const QKeyEvent& event);
+    bool takeRowsKey(const QKeyEvent& event);
+    void focusSearchLine();
+    void focusRows();
+    void pressEnterKey();
+
+    const BrowserProfile& m_traits;
+    std::optional<CodeList> m_list;
+    BrowserState m_state;
+    SearchLine* m_search;
+    DetailPane* m_detail = nullptr;
+    HistoryPane* m_history = nullptr;
+    CodeTree* m_tree = nullptr;
+    QTimer m_pause;      // in the typing
+    QString m_searched;  // the text to which the rows on show belong
+    QString m_sortedUp;  // the field of the last click on a title, when that sorted upwards
+    QList<int> m_widths;
+    bool m_picked = false, m_sorted = false;
+};

@@ -1,0 +1,206 @@
+#include "forms/accounts/browser/CodeList.h"
+
+#include "forms/accounts/codes/BalanceColumns.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr QStringView goodsGroups = u"1100";
+
+QString both(const QString& one, const QString& other) {
+    return one.isEmpty() ? other : other.isEmpty() ? one : sql("(%c) And (%c)", one, other);
+}
+
+QString selectList(const GridTable& grid) {
+    QStringList fields;
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        if (column.FieldKind == fkData && !column.FieldName.isEmpty()) fields << column.FieldName;
+    }
+    fields.removeDuplicates();
+    return fields.join(u',');
+}
+
+QString sortOrder(const GridTable& grid) {
+    QMap<int, QString> fields;
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        if (column.SortIndex > 0 && column.FieldKind == fkData) fields[column.SortIndex] = column.FieldName.trimmed();
+    }
+    return fields.values().join(u',');
+}
+
+}  // namespace
+
+CodeList::CodeList(TFormInfo& form, const BrowserProfile& profile)
+    : table(form.TableName, form.DataType),
+      SelectFieldGrid(selectList(*form.Grid)),
+      OrderBySubject(sortOrder(*form.Grid)),
+      m_grid(*form.Grid),
+      m_profile(profile) {}
+
+QString CodeList::statementWhere(const QString& where, CodeRight right) const {
+    return sql("Select %c From %c Where %c", SelectFieldGrid, table.name(),
+               both(where, sql("%c=1", rightColumn(right))));
+}
+
+QString CodeList::ordered(const QString& statement) const {
+    return OrderBySubject.isEmpty() ? statement : sql("%c Order By %c", statement, OrderBySubject);
+}
+
+TZyQuery CodeList::read(const QString& statement) const {
+    TZyQuery rows = booksQuery();
+    rows.ExecSQL(ordered(statement));
+    return rows;
+}
+
+void CodeList::fill(TZyQuery& rows) {
+    m_grid.FillGrid(rows, false);
+    m_grid.placeCursor(1, 1);
+    if (view == View::AllCodes) showBalanceSides(m_grid);
+    if (onFilled) onFilled();
+}
+
+void CodeList::show(const QString& statement, TZyQuery& rows) {
+    SqlSubject = statement;
+    if (!m_profile.keepsFirstList) fill(rows);
+}
+
+QString CodeList::childCondition(const QString& code) const {
+    if (view == View::OneLevel) return ShowLevelKhas;
+    if (view == View::AllCodes || !condition.isEmpty()) return condition;
+    if (code == goodsGroups && m_profile.knowsSpecialLists && table.has("MaterialCode") && !table.contains(code))
+        return QStringLiteral("MaterialCode<>'10' And ParentCode='0'");
+    return sql("ParentCode=%s", code);
+}
+
+void CodeList::ShowChildSubject(const QString& given, const Listing& listing) {
+    const QString code = given.trimmed();
+    FoundInf = true;
+    if (code.isEmpty()) return;
+    m_last = [this, code, listing] { ShowChildSubject(code, listing); };
+    QString statement = statementWhere(childCondition(code), listing.right);
+    TZyQuery rows = read(statement);
+    const bool listsTop = code == topCode && view == View::Children && condition.isEmpty();
+    if (rows.recordCount() == 0 && listsTop && listing.allWhenTopIsEmpty && m_profile.knowsSpecialLists)
+        rows = read(statement = statementWhere({}, listing.right));
+
+    NotFoundCode = rows.recordCount() == 0;
+    const bool isFirst = m_first.isEmpty();
+    if (isFirst || NotFoundCode) {
+        m_first = NotFoundCode ? QString() : statement;
+        m_firstParent = NotFoundCode || code == topCode ? QString() : code;
+    }
+    ParentCode = code;
+    if (m_profile.keepsFirstList && isFirst) fill(rows);
+    show(statement, rows);
+    announceLevel(code);
+}
+
+// The captions of the levels are options, which have one language.
+void CodeList::announceLevel(const QString& code) {
+    const QString name = view == View::Children ? table.nameOf(code).remove(u'ـ') : QString();
+    const bool showsLevel = session().BiDiModeText != u"LeftToRight";
+    QStringList path{showsLevel ? table.levelCaption(name.isEmpty() ? 0 : table.levelOf(code) + 1) : QString(), name};
+    path.removeAll(QString());
+    if (onLevel) onLevel(path.join(u" / "));
+}
+
+void CodeList::SearchSubjectText(const QString& text, CodeRight right) {
+    SearchFromSanad = text;
+    FoundInf = true;
+    if (text.trimmed().isEmpty()) return;
+    m_last = [this, text, right] { SearchSubjectText(text, right); };
+    const SearchSteps steps = openingSearch(table, m_profile.search, text);
+    QString statement = statementWhere(both(steps.exact, condition), right);
+    TZyQuery rows = read(statement);
+    if (rows.recordCount() == 0) rows = read(statement = statementWhere(both(steps.pattern, condition), right));
+
+    FoundInf = rows.recordCount() > 0;
+    NotFoundCode = !FoundInf;
+    ParentCode.clear();
+    if (m_first.isEmpty()) m_firstParent.clear();
+    if (m_profile.keepsFirstList && m_opening.isEmpty()) fill(rows);
+    m_first = NotFoundCode ? QString() : m_opening.isEmpty() ? statement : m_opening;
+    show(statement, rows);
+}
+
+void CodeList::SearchSubjectDetail(const QString& text, const QString& parentPrefix, const QString& order) {
+    m_last = [this, text, parentPrefix, order] { SearchSubjectDetail(text, parentPrefix, order); };
+    const QString below = parentPrefix.isEmpty() ? QString() : startsWithCondition("ParentCode", parentPrefix);
+    TZyQuery rows = booksQuery();
+    rows.ExecSQL(sql("%c Order By %c", statementWhere(both(contactSearch(table, text), below)),
+                     order.isEmpty() ? table.codeField() : order));
+    fill(rows);
+}
+
+void CodeList::showWhere(const QString& where) {
+    const QString statement = statementWhere(where);
+    TZyQuery rows = read(statement);
+    show(statement, rows);
+}
+
+bool CodeList::tryStatement(const QString& statement) {
+    TZyQuery rows = read(statement);
+    if (rows.recordCount() == 0) return false;
+    show(statement, rows);
+    return true;
+}
+
+QString CodeList::lineCondition(const QString& found) const {
+    const bool keepsToParent = !m_firstParent.isEmpty() && view == View::Children && condition.isEmpty();
+    return both(found, keepsToParent ? sql("ParentCode=%s", m_firstParent) : condition);
+}
+
+QString CodeList::lineStatement(const QString& text) const {
+    return statementWhere(lineCondition(lineSearch(table, m_profile.search, text).pattern));
+}
+
+bool CodeList::searchLine(const QString& text) {
+    const QString exact = lineSearch(table, m_profile.search, text).exact;
+    return (!exact.isEmpty() && tryStatement(statementWhere(lineCondition(exact)))) ||
+           tryStatement(lineStatement(text));
+}
+
+bool CodeList::showFirstListing() {
+    if (!m_first.isEmpty()) return tryStatement(m_first);
+    return tryStatement(m_firstParent.isEmpty() && !m_opening.isEmpty() ? m_opening : lineStatement({}));
+}
+
+void CodeList::finishOpening() {
+    m_opening = SqlSubject;
+}
+
+void CodeList::repeat(const QString& parent) {
+    if (const auto last = m_last) return last();  // a copy: it replaces itself
+    ShowChildSubject(parent);
+}
+
+QString CodeList::codeColumn() const {
+    const QString byTable = table.name() + QStringLiteral("Code");
+    return m_grid.LocateField(byTable) ? byTable : table.kind() + QStringLiteral("Code");
+}
+
+QString CodeList::codeAt(int row) const {
+    return m_grid.GetByField(codeColumn(), row).trimmed();
+}
+
+QString CodeList::currentCode() const {
+    return codeAt(m_grid.currentRow());
+}
+
+QString CodeList::currentParent() const {
+    const QString ofRow = m_grid.GetByField(u"ParentCode", m_grid.currentRow()).trimmed();
+    return !ofRow.isEmpty() ? ofRow : ParentCode.isEmpty() ? topCode : ParentCode;
+}
+
+bool CodeList::goTo(const QString& code) {
+    const int column = m_grid.fieldIndex(codeColumn());
+    for (int row = 1; row < m_grid.rowCount() && !code.isEmpty(); ++row) {
+        if (m_grid.cell(column, row).trimmed() != code) continue;
+        m_grid.placeCursor(1, row);
+        return true;
+    }
+    return false;
+}

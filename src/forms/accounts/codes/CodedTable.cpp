@@ -1,0 +1,165 @@
+#include "forms/accounts/codes/CodedTable.h"
+
+#include "catalog/DmHesab.h"
+#include "catalog/Options.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+#include <set>
+
+namespace {
+
+constexpr int profiles = 10, usualWidth = 3;
+
+QString numbered(const char* name, int number) {
+    return QLatin1String(name) + QString::number(number);
+}
+
+}  // namespace
+
+bool isTopCode(const QString& code) {
+    return code.trimmed().isEmpty() || code.trimmed() == topCode;
+}
+
+TZyQuery booksQuery() {
+    return TZyQuery(&DmHesab().connection());
+}
+
+QString rightColumn(CodeRight right) {
+    return numbered("O", session().CurrentUserProfile) + QLatin1Char(char(right));
+}
+
+QStringList allRightColumns() {
+    QStringList columns;
+    for (int profile = 1; profile <= profiles; ++profile)
+        for (const QChar letter : QStringView(u"AEDSP")) columns << numbered("O", profile) + letter;
+    return columns;
+}
+
+void put(TDualList& record, const QString& name, const QString& value, TFieldType type) {
+    TDualItem* known = record.ItemByName(name);
+    (known ? *known : record.Add()) = {.Name = name, .Value = value, .FieldType = type};
+}
+
+CodedTable::CodedTable(const QString& name, const QString& kind) : m_name(name.trimmed()), m_kind(kind.trimmed()) {}
+
+bool CodedTable::is(QStringView name) const {
+    return sameName(m_name, name);
+}
+
+bool CodedTable::holdsGoods() const {
+    return m_name.contains(u"material", Qt::CaseInsensitive);
+}
+
+CodedTable CodedTable::stored() const {
+    for (const QStringView view :
+         {u"MaterialMojodi", u"MaterialMojodiNew", u"MaterialMojodiGha", u"MaterialMojodiNewGha"})
+        if (is(view)) return {QStringLiteral("Material"), m_kind};
+    return *this;
+}
+
+bool CodedTable::has(const QString& column) const {
+    if (m_columns.isEmpty() && !m_name.isEmpty()) {
+        TZyQuery query = booksQuery();
+        query.ExecSQL(sql("Select Top 0 * From %c", m_name));
+        for (int index = 0; index < query.fieldCount(); ++index) m_columns << query.fieldName(index).toLower();
+    }
+    return m_columns.contains(column.trimmed().toLower());
+}
+
+QString CodedTable::own(QStringView ending) const {
+    const QString byName = m_name + ending.toString();
+    return has(byName) ? byName : m_kind + ending.toString();
+}
+
+TDualList CodedTable::fitted(const TDualList& record) const {
+    TDualList kept;
+    for (const TDualItem& item : record)
+        if (has(item.Name)) kept.Add() = item;
+    return kept;
+}
+
+bool CodedTable::contains(const QString& code) const {
+    return !value(code, codeField()).isEmpty();
+}
+
+QString CodedTable::value(const QString& code, const QString& column) const {
+    TZyQuery query = booksQuery();
+    query.ExecSQL(sql("Select Top 1 %i From %c Where %i=%s", column, m_name, codeField(), code.trimmed()));
+    return query.text(0).trimmed();
+}
+
+int CodedTable::levelOf(const QString& code) const {
+    const QString level = value(code, own(u"Type"));
+    return level.isEmpty() ? -1 : level.toInt();
+}
+
+bool CodedTable::hasChildren(const QString& code) const {
+    return booksQuery().ExecSQL(sql("Select Top 1 ParentCode From %c Where ParentCode=%s", m_name, code)) > 0;
+}
+
+bool CodedTable::allows(const QString& code, CodeRight right) const {
+    return isTrue(value(code, rightColumn(right)));
+}
+
+int CodedTable::width(int level) const {
+    const int named = optionNumber(QString(m_kind + numbered("Level", level)));
+    return named > 0 ? named : usualWidth;
+}
+
+int CodedTable::levelCount() const {
+    return optionNumber(QString(m_kind + QStringLiteral("LevelCount")));
+}
+
+QString CodedTable::levelCaption(int level) const {
+    return optionText(QString(QStringLiteral("Name") + m_kind + numbered("Level", level)));
+}
+
+QStringList CodedTable::pieces(const QString& code, int level) const {
+    QStringList all;
+    for (int index = 0, start = 0; index <= level; start += width(index++)) all << code.mid(start, width(index));
+    return all;
+}
+
+void CodedTable::putLevels(TDualList& record, const QString& code, int level, const QString& name) const {
+    const QStringList all = pieces(code, level);
+    for (int index = 0; index < mostLevels; ++index) {
+        const bool above = index < level;
+        const QString ancestor = above ? all.first(index + 1).join(QString()) : code;
+        const std::pair<const char*, QString> columns[] = {
+            {"Level", all.value(index, topCode)}, {"CLevel", ancestor}, {"NLevel", above ? nameOf(ancestor) : name}};
+        for (const auto& [column, text] : columns)
+            if (has(numbered(column, index))) put(record, numbered(column, index), text);
+    }
+}
+
+QStringList CodedTable::childCodes(const QString& parent) const {
+    return booksQuery().ExecSQL(sql("Select %i From %c Where ParentCode=%s", codeField(), m_name, parent), codeField());
+}
+
+// The first gap behind the first child, or with the option Inslast the number behind the last one.
+CodeProposal CodedTable::nextChild(const QString& parent, int level) const {
+    std::set<qint64> taken;
+    for (const QString& code : childCodes(parent)) {
+        const bool behindParent = !isTopCode(parent) && code.startsWith(parent);
+        bool isNumber = false;
+        const qint64 number = code.mid(behindParent ? parent.size() : 0).trimmed().toLongLong(&isNumber);
+        if (isNumber) taken.insert(number);
+    }
+    const auto asPiece = [&](qint64 number) {
+        const QString piece = QString::number(number).rightJustified(width(level), u'0');
+        return piece.size() > width(level) ? QString() : piece;
+    };
+    // The cheque accounts of a bank take its piece, and their first one belongs to the cash box.
+    if (taken.empty()) return {asPiece(parent == optionText(u"BanksKol") ? 2 : 1), {}};
+    const qint64 afterLast = *taken.rbegin() + 1;
+    qint64 next = optionText(u"Inslast").toLower() == u"yes" ? afterLast : *taken.begin();
+    while (taken.contains(next)) ++next;
+    return {asPiece(next), QString::number(afterLast)};
+}
+
+QString CodedTable::nextLongCode(const QString& parent) const {
+    qint64 largest = -1;
+    for (const QString& code : childCodes(parent)) largest = std::max(largest, CleanTextToInt64(code));
+    return largest < 0 ? QString() : QString::number(largest + 1);
+}

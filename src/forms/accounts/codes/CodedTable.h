@@ -1,0 +1,67 @@
+// A table whose rows hang in a tree by their codes. A code is its parent's code and a piece of its own; the options of
+// the table's kind say how wide the piece of each level is. The parent of the top level is "0".
+#pragma once
+
+#include "toolkit/query/ZyQuery.h"
+
+#include <QSet>
+
+inline const QString topCode = QStringLiteral("0");
+bool isTopCode(const QString& code);  // also an empty one
+
+TZyQuery booksQuery();  // one of its own on the company
+
+// What a row allows the profile of a user; the letter ends the name of the column ("O3A").
+enum class CodeRight : char { Add = 'A', Edit = 'E', Delete = 'D', See = 'S', Pick = 'P' };
+QString rightColumn(CodeRight right);
+QStringList allRightColumns();  // of all ten profiles
+
+struct CodeProposal {
+    QString piece;      // empty: none is free
+    QString afterLast;  // the number behind that of the last child; empty without children
+};
+
+class CodedTable {
+public:
+    CodedTable(const QString& name, const QString& kind);
+
+    const QString& name() const { return m_name; }
+    const QString& kind() const { return m_kind; }
+    bool is(QStringView name) const;
+    bool holdsGoods() const;
+    CodedTable stored() const;  // where a view with stock figures keeps its rows; else the table itself
+
+    bool has(const QString& column) const;
+    QString own(QStringView ending) const;  // "Code" is SubjectCode; by the kind where the table's name makes none
+    QString codeField() const { return own(u"Code"); }
+    QString nameField() const { return own(u"Name"); }
+    TDualList fitted(const TDualList& record) const;  // without the items for which the table has no column
+
+    bool contains(const QString& code) const;
+    QString value(const QString& code, const QString& column) const;  // trimmed; "" without such a row
+    QString nameOf(const QString& code) const { return value(code, nameField()); }
+    QString parentOf(const QString& code) const { return value(code, QStringLiteral("ParentCode")); }
+    int levelOf(const QString& code) const;  // -1 without such a row, so a child of "0" has level 0
+    bool hasChildren(const QString& code) const;
+    bool allows(const QString& code, CodeRight right) const;
+
+    int width(int level) const;  // 3 where no option names it
+    int levelCount() const;
+    QString levelCaption(int level) const;
+    QStringList pieces(const QString& code, int level) const;
+    // Level, CLevel and NLevel of a row. From its own level on, CLevel and NLevel repeat its code and name.
+    void putLevels(TDualList& record, const QString& code, int level, const QString& name) const;
+
+    CodeProposal nextChild(const QString& parent, int level) const;
+    QString nextLongCode(const QString& parent) const;  // codes without pieces; "" for the first child
+
+private:
+    QStringList childCodes(const QString& parent) const;
+
+    QString m_name, m_kind;
+    mutable QSet<QString> m_columns;  // in lower case, read when first asked for
+};
+
+inline constexpr int mostLevels = 8;
+
+void put(TDualList& record, const QString& name, const QString& value, TFieldType type = ftString);  // adds or replaces

@@ -1,0 +1,121 @@
+// Walking through the tree of codes, down and up, and picking a row for whoever opened the browser.
+#include "actions/engines/Column.h"
+#include "catalog/Options.h"
+#include "forms/accounts/codes/CodeWrites.h"
+#include "forms/accounts/commands/RelationTicks.h"
+#include "session/Services.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+std::optional<int> wholeNumber(const QString& text) {
+    bool isNumber = false;
+    const int number = latinDigits(text).toInt(&isNumber);
+    return isNumber ? std::optional(number) : std::nullopt;
+}
+
+struct OpeningRule {
+    bool allWhenTopIsEmpty = true;  // for a code that is named without a level
+    bool servesDocuments = true;    // knows select lists, the rights for picking and the balances of its rows
+};
+
+void showLevelOrSearch(BrowserCall& call, const OpeningRule& rule) {
+    CodeList& list = call.list;
+    list.SearchFromSanad.clear();
+    if (rule.servesDocuments && call.p3.startsWith(u'^')) list.SelectFieldGrid = std::exchange(call.p3, {}).mid(1);
+    const std::optional<int> level = wholeNumber(call.p3);
+    call.state.Tolevel = level.value_or(0);
+    const bool forDocument =
+        rule.servesDocuments && optionText(u"SrchAll").toLower() == u"on" && services().documentWindowShows();
+    const CodeRight right = forDocument ? CodeRight::Pick : CodeRight::See;
+
+    const QString code = latinDigits(call.p1).trimmed();
+    if (code.isEmpty())
+        list.ShowChildSubject(topCode, {right, !forDocument});
+    else if (wholeNumber(code))
+        list.ShowChildSubject(code, {right, !forDocument && (level || rule.allWhenTopIsEmpty)});
+    else
+        list.SearchSubjectText(call.p1, right);
+
+    if (!rule.servesDocuments) return;
+    if (call.form.OnEdit.EventName == u"RefreshMondeh") call.run("BeroozP");
+    if (call.form.OnEdit.EventName == u"RefreshAfg") call.run("BeroozPAfg");
+}
+
+void chooseView(BrowserCall& call) {
+    CodeList& list = call.list;
+    list.view = call.p1.trimmed().isEmpty() ? CodeList::View::AllCodes : CodeList::View::OneLevel;
+    int length = 0;
+    for (const QString& option : itemsOf(call.p1, u"+")) length += optionNumber(option);
+    const bool none = call.p1.contains(u'^') && !call.p1.contains(u'+');
+    list.ShowLevelKhas = none ? QStringLiteral("1=2") : sql("Len(%i)=%n", list.table.codeField(), length);
+}
+
+void pickOrOpen(const BrowserCall& call, const QString& code) {
+    const CodedTable& table = call.list.table;
+    const int level = code.isEmpty() ? -1 : table.levelOf(code);
+    if (level < 0) return;
+    const BrowserState& state = call.state;
+    const bool opens = state.CanSelect ? (state.Tolevel == 0 || level < state.Tolevel) && table.hasChildren(code)
+                                       : level < table.levelCount() - 1;
+    if (opens)
+        call.openLevel(code);
+    else if (state.CanSelect)
+        call.view.pickRow();
+}
+
+void selectRow(BrowserCall& call) {
+    const QString tickColumn = call.p2.trimmed();
+    if (!tickColumn.isEmpty()) storeTickOfRow(call, tickColumn);
+    call.state.FlagRelation = !call.cell(u"Relation").isEmpty();
+    pickOrOpen(call, call.cell(call.p1));
+    if (!tickColumn.isEmpty()) call.state.linkedCodes = linkedCodesOf(call.grid(), call.list);
+}
+
+void goUp(BrowserCall& call) {
+    const QString left = call.list.ParentCode, tickColumn = call.p2.trimmed();
+    call.state.FlagRelation = false;
+    if (left == call.state.BaseCode || left == topCode) {
+        if (optionIs(u"EscHotKey", u"فعال")) call.window.closeWindow();
+        return;
+    }
+    if (!tickColumn.isEmpty()) storeTicksOfLevel(call, tickColumn);
+    mendChildCount(call.list.table.stored(), left);
+    const QString above = call.p3 == u"1100" ? call.p3 : call.list.table.parentOf(left);
+    call.openLevel(above.isEmpty() ? call.state.BaseCode : above);
+    call.list.goTo(left);
+    if (!tickColumn.isEmpty()) call.state.linkedCodes = linkedCodesOf(call.grid(), call.list);
+}
+
+void collectTicked(Call& call) {
+    const Column tick = Column::byName(call.grid(), u"Selected"), value = Column::byName(call.grid(), call.p1);
+    for (int row = 1; row < call.grid().rowCount(); ++row)
+        if (!tick.text(row).isEmpty()) call.result += value.text(row) + u',';
+}
+
+const Command commands[] = {
+    {"ShowSubject", In::Browser, "code or text; code field; level at which rows are picked, or ^select list",
+     "Lists the children of a code (none: the top level), or the rows that a text finds", with(showLevelOrSearch, {})},
+    {"ShowSubject", In::Picker, "code or text; code field; level", "The same",
+     with(showLevelOrSearch, {.servesDocuments = false})},
+    {"ShowSubjectWS", In::Browser, "code or text; code field; level, or ^select list",
+     "The same, but the code 0 without children lists nothing", with(showLevelOrSearch, {.allWhenTopIsEmpty = false})},
+    {"ShowAllCode", BrowserAndPicker, "options with the widths of levels, joined by +",
+     "The next listings show the codes of that length; without a parameter, all codes", chooseView},
+    {"SortFirst", BrowserAndPicker, "on", "The window sorts its rows by their one sort column when it opens",
+     [](BrowserCall& call) { call.state.FlagSortFirst = call.p1.toLower() == u"on"; }},
+    {"SelectSubject", In::Browser, "code field; tick column of links",
+     "Picks the current row, or lists its children; its tick is stored first", selectRow},
+    {"SelectSubjectWS", In::Browser, "code field; tick column of links", "The same", selectRow},
+    {"Cancel", In::Browser, "code field; tick column of links; 1100",
+     "Stores the ticks and goes one level up; on the level at which it was opened the window closes", goUp},
+    {"SelectRow", In::Browser, "field", "The result is that cell of the current row",
+     [](BrowserCall& call) { call.result = call.cell(call.p1); }},
+    {"Selected", In::Browser, "column", "Adds that cell of each ticked row and a comma to the result", collectTicked},
+};
+
+}  // namespace
+
+CommandFamily codeLevelCommands() {
+    return {"Levels and picking", commands};
+}

@@ -1,0 +1,9 @@
+// While the links of an account are edited, a tick column says which codes are linked. The ticks of a level are stored
+// when the user leaves it, downwards or upwards. A link under which vouchers of this year stand is kept.
+#pragma once
+
+#include "forms/accounts/browser/BrowserCall.h"
+
+QStringList linkedCodesOf(GridTable& grid, const CodeList& list);        // ticked in the column Relation
+void storeTickOfRow(const BrowserCall& call, const QString& column);     // the current one, for its children too
+void storeTicksOfLevel(const BrowserCall& call, const QString& column);  // and the parent's, when all agree

@@ -1,0 +1,81 @@
+// Searches that ask the table for other rows. Those that step through the cells on show are common to all lists.
+#include "catalog/Options.h"
+#include "forms/accounts/browser/BrowserCall.h"
+#include "forms/accounts/codes/BalanceColumns.h"
+#include "session/Services.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase contactTitle{u"جستجو در جزئيات حساب", u"Search in account details", u"البحث في تفاصيل الحساب"},
+    contactLabel{u"عبارت مورد جستجو", u"Search phrase", u"عبارة البحث"};
+
+struct LineRule {
+    bool emptyShowsFirstListing = true;  // else every row below the first listing's code
+};
+
+// A text that finds nothing loses its last letter; where every key searches, as many as it takes to find something.
+void searchByLine(BrowserCall& call, const LineRule& rule) {
+    const auto search = [&](const QString& text) {
+        const bool returns = rule.emptyShowsFirstListing && text.trimmed().isEmpty();
+        return returns ? call.list.showFirstListing() : call.list.searchLine(text);
+    };
+    QString text = call.view.searchText();
+    bool found = search(text);
+    while (!found && !text.trimmed().isEmpty()) {
+        text.chop(1);
+        call.view.setSearchText(text);
+        if (optionText(u"SrchF3").toLower() != u"yes") break;
+        found = search(text);
+    }
+    if (found) showBalanceSides(call.grid());
+    call.result = call.list.ordered(found ? call.list.SqlSubject : call.list.lineStatement(text));
+}
+
+QString belowPrefix(const BrowserCall& call) {
+    return startsWithCondition(call.list.table.codeField(), ResolvePlaceholder(call.p1.trimmed()));
+}
+
+void showAllBelow(BrowserCall& call) {
+    const QString prefix = ResolvePlaceholder(call.p1.trimmed());
+    call.list.showWhere(
+        prefix.isEmpty() ? QString() : sql("%i<>%s And %c", call.list.table.codeField(), prefix, belowPrefix(call)));
+}
+
+void narrowResult(BrowserCall& call) {
+    if (call.result.isEmpty()) return;
+    if (!call.p1.trimmed().isEmpty()) call.result = sql("%c And %c", call.result, belowPrefix(call));
+    call.list.tryStatement(call.result);
+}
+
+void searchName(BrowserCall& call) {
+    bool isNumber = false;
+    latinDigits(call.p1).toInt(&isNumber);
+    if (!isNumber) call.list.showWhere(containsCondition(call.list.table.nameField(), call.p1));
+}
+
+void searchContacts(BrowserCall& call) {
+    const QString text = askValue(contactTitle, contactLabel).trimmed();
+    if (!text.isEmpty()) call.list.SearchSubjectDetail(text, ResolvePlaceholder(call.p1.trimmed()), call.p2.trimmed());
+}
+
+const Command commands[] = {
+    {"SearchKhas", BrowserAndPicker, "",
+     "Finds the text of the search line in abbreviations, else in codes and names; the result is the statement",
+     with(searchByLine, {})},
+    {"SearchKhasFast", In::Browser, "", "The same, but an empty line doesn't return to the first listing",
+     with(searchByLine, {.emptyShowsFirstListing = false})},
+    {"SearchSarfasl", In::Picker, "start of the codes",
+     "Narrows the statement that the step before answered, and runs it", narrowResult},
+    {"UnFilter", BrowserAndPicker, "code", "Lists every code below that one; without one, all", showAllBelow},
+    {"SelectName", In::Browser, "part of a name", "Lists the rows whose name holds it; a number does nothing",
+     searchName},
+    {"SearchDetail", In::Browser, "start of the parent's code; order",
+     "Asks for a text and finds it in telephones, addresses and the free texts", searchContacts},
+};
+
+}  // namespace
+
+CommandFamily codeSearchCommands() {
+    return {"Searching codes", commands};
+}

@@ -1,0 +1,147 @@
+// Scripts, other windows, and the panes and the tree of the browser itself.
+#include "actions/engines/Refusals.h"
+#include "catalog/formulas/RowTemplate.h"
+#include "dialogs/details/GetRow.h"
+#include "forms/accounts/browser/BrowserCall.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+#include <QDir>
+#include <QFileInfo>
+#include <QSaveFile>
+
+const ScriptPolicy accountScripts{};
+
+namespace {
+
+constexpr int usualEditorWidth = 510;
+constexpr Phrase vouchersAreOpen{u"منوی مربوط به اسناد باز می باشد.", u"The Menu of Documents is Open.",
+                                 u"نافذة القيود مفتوحة."};
+
+void runFunctions(Call& call) {
+    runScript(call.window, scriptSteps(call.p1, call.form), accountScripts, call.result);
+}
+
+void runLoadScript(Call& call) {
+    runScript(call.window, scriptSteps(call.form.OnLoadForm.Param1, call.form), accountScripts, call.result);
+}
+
+void runLines(Call& call) {
+    runScript(call.window, assignmentSteps(call.p1), accountScripts, call.result);
+}
+
+void openWithRow(Call& call) {
+    const TDualList row = call.grid().DualList(call.grid().currentRow());
+    const QString option = call.p2.contains(u'[') ? call.form.ExpandSqlText(call.p2, true) : call.p2;
+    scriptState().SubjectSearchActive = false;
+    call.result = ShowObject(call.p1, option, ExpandRowTemplate(call.p3, row));
+}
+
+void saveColumns(Call& call) {
+    if (ShowConfirmBox(0) == AnswerYes) DmLocal().SaveGridColumns(call.grid(), call.form.ObjectId);
+}
+
+void setEditorWidths(Call& call) {
+    const int window = int(CleanTextToInt64(call.p2));
+    recordWindowWidths() = {int(CleanTextToInt64(call.p1)), window != 0 ? window : usualEditorWidth};
+}
+
+void openVoucherLine(BrowserCall& call) {
+    const GridTable* lines = call.view.history();
+    if (call.p1.isEmpty() || !lines) return;
+    if (services().vouchers->Visible()) return ShowInfoBox(vouchersAreOpen);
+    const auto cell = [&](const QString& column) { return lines->GetByName(column.trimmed(), lines->currentRow()); };
+    const Items editAndYear = itemsOf(call.p3, u"-");
+    if (cell(call.p2).isEmpty()) return;  // without a number a new voucher would open
+    services().vouchers->ShowForm({.FormName = call.p1,
+                                   .SanadNum = cell(call.p2),
+                                   .DocCode = cell("DocCode"),
+                                   .CanEdit = editAndYear[0] == u"True",
+                                   .Sal = editAndYear.size() > 1 ? cell(editAndYear[1]) : QString()});
+}
+
+// The columns are found by their names, else they are the first three: parent, code, name.
+void showAsTree(BrowserCall& call) {
+    TZyQuery rows = booksQuery();
+    rows.ExecSQL(
+        !call.p1.trimmed().isEmpty()
+            ? call.p1
+            : QStringLiteral("SELECT ParentCode,SubjectCode,SubjectName FROM Subjectlink UNION ALL "
+                             "SELECT ParentCode,SubjectCode,SubjectName FROM Subject ORDER BY ParentCode,SubjectCode"));
+    const auto place = [&](const QString& field, int otherwise) {
+        return rows.hasField(field) ? rows.fieldIndex(field) : otherwise;
+    };
+    const CodedTable& table = call.list.table;
+    const int parent = place("ParentCode", 0), code = place(table.codeField(), 1), name = place(table.nameField(), 2);
+    CodeNodes nodes;
+    for (; !rows.atEnd(); rows.next()) {
+        const QString key = rows.text(code).trimmed();
+        nodes.push_back(
+            {key, rows.text(parent).trimmed(), QStringLiteral("%1 [%2]").arg(rows.text(name).trimmed(), key)});
+    }
+    call.view.showTree(inTreeOrder(nodes, topCode));
+}
+
+void sayNodeCode(BrowserCall& call) {
+    const TreeFace* tree = call.view.tree();
+    if (tree && !tree->currentKey().isEmpty()) ShowInfoBox(tree->currentKey());
+}
+
+void saveTree(BrowserCall& call) {
+    const TreeFace* tree = call.view.tree();
+    if (!tree) return;
+    QSaveFile file(mappedPath(QStringLiteral("C:\\Tree.txt")));
+    QDir().mkpath(QFileInfo(file.fileName()).path());
+    if (file.open(QIODevice::WriteOnly))
+        for (const CodeNode& node : tree->nodes())
+            file.write((QString(node.depth, u'\t') + node.text + u'\n').toUtf8());
+    if (!file.commit()) refuse(call, {file.fileName() + QStringLiteral(": ") + file.errorString()});
+}
+
+struct FoldRule {
+    bool open = false;
+};
+
+void foldTree(BrowserCall& call, const FoldRule& rule) {
+    if (TreeFace* tree = call.view.tree()) tree->setAllOpen(rule.open);
+}
+
+void toggleDetail(BrowserCall& call) {
+    call.view.toggleDetail();
+}
+
+const Command commands[] = {
+    {"Functions", BrowserAndPicker | In::Tree, "script",
+     "Runs every step; the result is the last one that wasn't empty", runFunctions},
+    {"Functions1", In::Browser, "", "The same with the first parameter of the load event", runLoadScript},
+    {"Execute", BrowserAndPicker, "lines Name=parameter", "The same with one step a line", runLines},
+    {"ShowObject", In::Browser, "definition; option; second option",
+     "Opens a definition; names in brackets take the values of the current row", openWithRow},
+    {"ShowObject", In::Picker, "definition; option; second option", "Opens a definition; the result is its answer",
+     [](Call& call) { call.result = ShowObject(call.p1, call.p2, call.p3); }},
+    {"Close", In::Picker, "", "Closes the window", [](Call& call) { call.window.closeWindow(); }},
+    {"SaveGrid", In::Browser, "", "Asks, then stores widths, order and fonts of the columns in the definition",
+     saveColumns},
+    {"ColWidth", BrowserAndPicker, "width of the titles; width of the window", "Sizes the next record editor",
+     setEditorWidths},
+    {"Detail", BrowserAndPicker, "", "Opens or closes the details beside the grid", toggleDetail},
+    {"ShowDetail", BrowserAndPicker, "", "The same", toggleDetail},
+    {"ShowHistory", BrowserAndPicker, "", "Shows the voucher lines of the current account below the grid",
+     [](BrowserCall& call) { call.view.showHistory(); }},
+    {"GoToArtiklR", In::Browser, "voucher form; column of the number; True to edit[-column of the year]",
+     "Opens the voucher of the current one of those lines", openVoucherLine, threePacked},
+    {"SubjectTree", BrowserAndPicker, "statement: parent, code, name",
+     "Shows its rows (none: the accounts) as a tree in place of the grid", showAsTree},
+    {"SelectTree", BrowserAndPicker, "", "Says the code of the chosen node", sayNodeCode},
+    {"SaveTree", BrowserAndPicker, "", "Writes the tree into C:\\Tree.txt, a tab for each level", saveTree},
+    {"CollapseTree", BrowserAndPicker, "", "Closes every node", with(foldTree, {})},
+    {"ExpandTree", BrowserAndPicker, "", "Opens every node", with(foldTree, {.open = true})},
+};
+
+}  // namespace
+
+CommandFamily codeWindowCommands() {
+    return {"Scripts, panes and tree", commands};
+}

@@ -1,0 +1,68 @@
+// The ways in which a document window opens, which a case can't tell.
+#include "catalog/DmHesab.h"
+#include "forms/document/DocumentWindow.h"
+#include "session/Services.h"
+#include "support/ModalAnswers.h"
+#include "support/WholeProgram.h"
+#include "support/Widgets.h"
+
+#include <gtest/gtest.h>
+#include <QDeadlineTimer>
+
+namespace {
+
+constexpr int stockReceipt = 5105;
+
+class DocumentWindowTest : public testing::Test {
+protected:
+    DocumentWindowTest() { program.openCompany(); }
+
+    static DocumentWindow& documentIn(QWidget& window) { return dynamic_cast<DocumentWindow&>(window); }
+    static void run(const char* statement) { TZyQuery(&DmHesab().connection()).RunSQL(statement); }
+
+    WholeProgram program;
+    ModalAnswers windows;
+};
+
+TEST_F(DocumentWindowTest, AVoucherLineOpensItsDocumentAlsoUnderTheRelatedKind) {
+    run("Insert Into Factor (SanadYear,SType,AType,VType,FactorNum,FactorNote) Values (1405,1,22,0,4,'found')");
+    windows.then("the document", [](QWidget& window) {
+        EXPECT_EQ(documentIn(window).FormInfo.GetValue(u"Master.FactorNote"), "found");
+        EXPECT_EQ(documentIn(window).state().FactorMode, FmEditMode);
+        EXPECT_FALSE(documentIn(window).hasUnsavedWork());
+        window.close();
+    });
+    services().documents->ShowFromSanad({.ObjectId = stockReceipt, .AType = 23, .SType = 1, .MadrakNo = "4"});
+}
+
+TEST_F(DocumentWindowTest, TheSecondOptionReplacesKindsAndTheUpperWindowIsOnShow) {
+    windows.then("the first", [](QWidget& window) {
+        const TFormInfo& form = documentIn(window).FormInfo;
+        EXPECT_EQ((QList{form.AType, form.SType, form.VType}), (QList{23, 1, 5}));
+        ShowObject(stockReceipt, {}, "23,1");
+        EXPECT_EQ(services().documents->onShow(), form.Grid);
+        window.close();
+    });
+    windows.then("the second", [](QWidget& window) {
+        EXPECT_EQ(documentIn(window).FormInfo.AType, 122);
+        EXPECT_EQ(services().documents->onShow(), documentIn(window).FormInfo.Grid);
+        window.close();
+    });
+    ShowObject(stockReceipt, {}, "23,,5");
+    EXPECT_EQ(services().documents->onShow(), nullptr);
+}
+
+TEST_F(DocumentWindowTest, AFloatingWindowStaysAndRepeatsItsTimersStep) {
+    ShowObject("StockReceipt", "FactorFNormal");
+    DocumentWindow* window = DocumentWindow::topmost();
+    ASSERT_TRUE(window && !window->isModal());
+    window->runEvent({"Timer", "5,FactorMode"});
+    window->FormInfo.SetValue("Variable.VFactorMode", "x");
+    const auto mode = [&] { return window->FormInfo.GetValue(u"Variable.VFactorMode"); };
+    for (const QDeadlineTimer limit(5000); mode() == u"x" && !limit.hasExpired();) QCoreApplication::processEvents();
+    EXPECT_EQ(mode(), "1");
+    window->close();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
+}  // namespace
