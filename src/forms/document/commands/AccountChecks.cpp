@@ -1,13 +1,13 @@
 // Checks of who the document is for, and who writes it: credit limit, bounced cheques, black list, a supervisor's
 // consent. A credit limit of 0 is no limit.
 #include "actions/Command.h"
+#include "actions/Script.h"
 #include "actions/ScriptError.h"
 #include "catalog/PasswordHash.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Prompts.h"
 #include "session/Services.h"
 #include "session/Texts.h"
-#include "actions/Script.h"
 #include "toolkit/values/Texts.h"
 
 namespace {

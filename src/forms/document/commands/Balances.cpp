@@ -69,13 +69,15 @@ Amount balanceInCurrency(const Account& account) {
 Amount balanceBeforeOwnLines(const DocumentCall& call, const QString& code) {
     TZyQuery own = companyQuery();
     // IsNull keeps the search on the account's lines, off those of all documents of the kind.
-    own.ExecSQL(sql("Select Top 1 SanadDate,SanadNum,SanadOrder From Documents Where %c And SanadYear=%n And "
-                    "MadrakNo=%s And IsNull(AType,0)=%n Order By SanadDate,SanadNum,SanadOrder",
-                    ofAccount(code), session().ActiveYear, call.header(u"FactorNum"), call.form.AType));
+    own.ExecSQL(
+        sql("Select Top 1 SanadDate,SanadNum,SanadOrder From Documents Where %c And SanadYear=%n And "
+            "MadrakNo=%s And IsNull(AType,0)=%n Order By SanadDate,SanadNum,SanadOrder",
+            ofAccount(code), session().ActiveYear, call.header(u"FactorNum"), call.form.AType));
     if (own.atEnd()) return balanceOf({ofAccount(code)});
-    return balanceOf({sql("%c And (IsNull(SanadDate,'')<%s Or (SanadDate=%s And "
-                          "(SanadNum<%n Or (SanadNum=%n And SanadOrder<%n))))",
-                          ofAccount(code), own.text(0), own.text(0), own.text(1), own.text(1), own.text(2))});
+    return balanceOf(
+        {sql("%c And (IsNull(SanadDate,'')<%s Or (SanadDate=%s And "
+             "(SanadNum<%n Or (SanadNum=%n And SanadOrder<%n))))",
+             ofAccount(code), own.text(0), own.text(0), own.text(1), own.text(1), own.text(2))});
 }
 
 struct BalanceRule {
@@ -84,7 +86,7 @@ struct BalanceRule {
     bool afterSubtracts = false;  // and "*" behind the amount doesn't turn its sign
     bool readsShownSide = true;   // without an account: a credit word makes the shown balance negative
     bool fillsOnlyEmpty = false;
-    bool asOfOwnLines = false;         // later lines of the account don't count
+    bool asOfOwnLines = false;       // later lines of the account don't count
     bool amountWithoutCode = false;  // with asOfOwnLines: until an account is typed, "after" shows the amount
 };
 
@@ -181,7 +183,8 @@ const Command commands[] = {
      "Balance before and after; figures on show stay until the account is changed", showBalanceOnce},
     {"RemainPTotal", In::Document, tableForm, "Balance before and after, of the detail account in all accounts",
      with(showBalance, {.balance = detailInAllAccounts, .namesTable = true})},
-    {"RemainPDont", In::Document, tableForm, "Balance before and after, in all accounts but those of the table DontLink",
+    {"RemainPDont", In::Document, tableForm,
+     "Balance before and after, in all accounts but those of the table DontLink",
      with(showBalance, {.balance = allLinkedAccounts, .namesTable = true})},
     {"RemainTA", In::Documents, "account-currency; before-after; amount[*]",
      "Balance before and after in one currency; \"0\" is the home currency",

@@ -13,7 +13,8 @@ void appendByKey(Call& call) {
     const QString key = call.value(values[0]);
     if (key.isEmpty()) return;
     TZyQuery records = companyQuery();
-    records.ExecSQL(sql("Select * From %c Where SanadYear=%n And %c=%s", source[0], session().ActiveYear, fields[0], key));
+    records.ExecSQL(
+        sql("Select * From %c Where SanadYear=%n And %c=%s", source[0], session().ActiveYear, fields[0], key));
     appendRecords(call.grid(), records,
                   {.multiplied = fields.all().mid(1, 2), .factor = amountOf(call, values.value(1))});
 }

@@ -13,10 +13,6 @@ bool lookUpsAreOff() {
     return isSet(Marker::NoStockLookups);
 }
 
-Amount amountIn(QStringView text) {
-    return Amount::parse(StripSeparators(text)).value_or(Amount());
-}
-
 Amount amountOf(const Call& call, const QString& name) {
     return name.isEmpty() ? Amount() : amountIn(call.value(name));
 }

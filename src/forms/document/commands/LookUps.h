@@ -2,12 +2,12 @@
 #pragma once
 
 #include "forms/document/DocumentCall.h"
+#include "posting/vouchers/VoucherRows.h"
 #include "toolkit/values/Amount.h"
 
 TZyQuery companyQuery();  // one of the caller's own
 bool lookUpsAreOff();     // an installation with a slow line does without stock, prices and balances
 
-Amount amountIn(QStringView text);                       // no number: 0
 Amount amountOf(const Call& call, const QString& name);  // of a value name; no name: 0
 QString currentCell(const Call& call, QStringView field);
 QString storedRowKey(const Call& call);  // FacCode of the current row; "" while it isn't saved

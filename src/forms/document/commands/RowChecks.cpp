@@ -105,7 +105,8 @@ void checkItemBand(Call& call) {
     const qint64 kind = std::clamp<qint64>(CleanTextToInt64(call.value(call.p3).trimmed()), 1, 5);
     TZyQuery band = companyQuery();
     band.ExecSQL(sql("Select %i,%i From Material Where MaterialCode=%s", QStringLiteral("frosh%1kam").arg(kind),
-                     QStringLiteral("frosh%1ziad").arg(kind), call.grid().GetByName(call.p2, call.grid().currentRow())));
+                     QStringLiteral("frosh%1ziad").arg(kind),
+                     call.grid().GetByName(call.p2, call.grid().currentRow())));
     checkBand(call, amountIn(band.text(0)), amountIn(band.text(1)), {});
 }
 
@@ -140,7 +141,8 @@ bool warnOfTwin(const Call& call, const std::function<bool(int row)>& isTwin) {
 }
 
 void letCursorLeave(const Call& call, const QString& displayName, bool may) {
-    if (TZyColumn* column = displayName.isEmpty() ? nullptr : call.grid().ColumnByName(displayName)) column->IsMove = may;
+    if (TZyColumn* column = displayName.isEmpty() ? nullptr : call.grid().ColumnByName(displayName))
+        column->IsMove = may;
 }
 
 void checkItemOnce(Call& call) {
@@ -208,7 +210,8 @@ const Command commands[] = {
      "Warns of an item that another row has; with the option ControlCode \"no\" it is refused", checkItemOnce},
     {"ControlMA", In::Documents, "field[-field…]; (unused); field that is the result",
      "Refuses a row that equals another one in these fields", checkKeyOnce},
-    {"CompareNullSh", In::Document, "column that keeps the cursor; field that is the result; field:<>:field:message[:keep]",
+    {"CompareNullSh", In::Document,
+     "column that keeps the cursor; field that is the result; field:<>:field:message[:keep]",
      "Refuses when the second field is empty or the two differ; the first then takes the second's value",
      checkAgainstField},
 };

@@ -31,7 +31,8 @@ QString netCount(const Items& kinds) {
 void showSumInStore(const Call& call, const QString& column, const QString& table) {
     if (lookUpsAreOff()) return;
     const Items names = itemsOf(call.p1, u"-");
-    const QString item = sql("%c And MaterialCode=%s", holdsCode("AnbarColCode", call.value(names[0])), call.value(names[1]));
+    const QString item =
+        sql("%c And MaterialCode=%s", holdsCode("AnbarColCode", call.value(names[0])), call.value(names[1]));
     call.setValue(call.p2, sumOf(column, table, item));
 }
 
@@ -84,8 +85,8 @@ void showMovedStock(DocumentCall& call) {
     if (code.isEmpty()) return;
     const QString group = names.size() > 1 ? call.value(names[1]) : QString();
     const char* key = sameName(call.form.BaseTable.trimmed(), u"sahm") ? "sahamCode" : "MaterialCode";
-    const QString item = group.isEmpty() ? sql("%c Like %s", key, code + u'%')
-                                         : sql("%c=%s And AnbarGroupCode=%s", key, code, group);
+    const QString item =
+        group.isEmpty() ? sql("%c Like %s", key, code + u'%') : sql("%c=%s And AnbarGroupCode=%s", key, code, group);
     const auto moved = [&](const QString& side) {
         const QString condition = movementCondition(call, side);
         if (condition.isEmpty() || condition == u"()") return Amount();
@@ -107,17 +108,19 @@ void showStockOnShelf(Call& call) {
 
 void appendZeroingRows(Call& call) {
     TZyQuery stock = companyQuery();
-    stock.ExecSQL(sql("Select IsNull(AnbarGroupCode,'') As AnbarGroupCode,Max(AnbarGroupName) As AnbarGroupName,"
-                      "MaterialCode,Max(MaterialName) As MaterialName,Max(MaterialUnit) As MaterialUnit,Sum(%c) As Net "
-                      "From FactorFull Group By IsNull(AnbarGroupCode,''),MaterialCode Order By 1,3",
-                      netCount(itemsOf(call.p2, u","))));
+    stock.ExecSQL(
+        sql("Select IsNull(AnbarGroupCode,'') As AnbarGroupCode,Max(AnbarGroupName) As AnbarGroupName,"
+            "MaterialCode,Max(MaterialName) As MaterialName,Max(MaterialUnit) As MaterialUnit,Sum(%c) As Net "
+            "From FactorFull Group By IsNull(AnbarGroupCode,''),MaterialCode Order By 1,3",
+            netCount(itemsOf(call.p2, u","))));
     GridTable& grid = call.grid();
     for (; !stock.atEnd(); stock.next()) {
         const Amount net = amountIn(stock.text(u"Net"));
         if (net.isZero()) continue;
         const int row = grid.rowCount() - 1;
         grid.AppendRow();
-        for (const auto field : {u"AnbarGroupCode", u"AnbarGroupName", u"MaterialCode", u"MaterialName", u"MaterialUnit"})
+        for (const auto field :
+             {u"AnbarGroupCode", u"AnbarGroupName", u"MaterialCode", u"MaterialName", u"MaterialUnit"})
             grid.SetByField(field, row, stock.text(field));
         grid.SetByField(u"FCount", row, (-net).text());
         grid.Modify = true;
