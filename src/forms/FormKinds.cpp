@@ -1,21 +1,28 @@
 #include "forms/FormKinds.h"
 
 #include "forms/FixedWindows.h"
+#include "forms/pick/PickWindow.h"
 #include "forms/accounts/AccountsKind.h"
 #include "forms/ReportForm.h"
 #include "forms/document/DocumentKind.h"
+#include "forms/list/ListWindow.h"
 
 // clang-format off
 void registerFormKinds(FormRegistry& registry) {
     registry.add(QStringLiteral("FrmReports"), [] { return new ReportForm; });
     registerDocumentWindows(registry);
     registerFixedWindows(registry);
+    registry.add(QStringLiteral("FrmShowData"), [] { return new ListWindow(listProfile); });
+    registry.add(QStringLiteral("FrmShowData1"), [] { return new ListWindow(secondListProfile); });
+    registerPickWindows(registry);
     registerAccountWindows(registry);
 }
 
 std::vector<const CommandTable*> formCommandTables() {
     return {
+        &pickCommands(),
         &accountCommands(),
         &documentCommands(),
+        &listCommands(),
     };
 }

@@ -242,9 +242,9 @@ void LineWriter::check() {
     const QStringList reasons = reasonsOfLosses();
     const auto told = [&reasons](const Phrase& heading) { return (QStringList{heading.text()} + reasons).join(u'\r'); };
     if (ruleTotals(m_lines).balanced() && !writtenTotals(m_lines).balanced())
-        throw Refusal{.message = told(notBalanced)};
+        throw PostingRefusal{.message = told(notBalanced)};
     if (reasons.isEmpty()) return;
-    if (std::ranges::none_of(m_lines, &PostedLine::isWritten)) throw Refusal{.message = told(nothingLeft)};
+    if (std::ranges::none_of(m_lines, &PostedLine::isWritten)) throw PostingRefusal{.message = told(nothingLeft)};
     m_notices.push_back({told(leftOut)});
 }
 

@@ -32,7 +32,7 @@ QString ofThisYear(const PostingProfile& profile) {
 }
 
 [[noreturn]] void refuseSavedByAnother() {
-    throw Refusal{.message = cannotSave + u'\r' + savedByAnother};
+    throw PostingRefusal{.message = cannotSave + u'\r' + savedByAnother};
 }
 
 OldLines readLines(const QString& table, const QString& condition) {
@@ -61,8 +61,8 @@ QString ofId(const PostingProfile& profile, int rasidNum) {
 }  // namespace
 
 void refuseLockedVoucher(int number) {
-    throw Refusal{.message = cannotSave + QStringLiteral("\rکاربر دیگری در حال بررسی سند شماره ") +
-                             QString::number(number) + QStringLiteral(" می باشد.")};
+    throw PostingRefusal{.message = cannotSave + QStringLiteral("\rکاربر دیگری در حال بررسی سند شماره ") +
+                                    QString::number(number) + QStringLiteral(" می باشد.")};
 }
 
 OldLineSearch::OldLineSearch(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile)
@@ -126,14 +126,15 @@ OldLines OldLineSearch::findBySecondField() const {
 // An earlier save was cut off, and posting again would double its lines.
 void OldLineSearch::refuseStrays() const {
     if (m_invoiceNumber.isEmpty() || m_account.isEmpty() || m_rasidNum == u"0") return;
-    if (postedUnderAnotherId(QStringLiteral("Documents"), m_invoiceNumber)) throw Refusal{.message = strayVoucher};
+    if (postedUnderAnotherId(QStringLiteral("Documents"), m_invoiceNumber))
+        throw PostingRefusal{.message = strayVoucher};
 }
 
 // The id has no lines in use. That is fine when they were deleted by hand, not when another save replaced them.
 void OldLineSearch::refuseReplaced(int rasidNum) const {
     const QString retired =
         sql(u"Select Top 1 SanadNum From %i Where %c", m_request.lineTable, ofId(m_profile, rasidNum));
-    if (DmHesab().QryProcedure.ExecSQL(retired) > 0) throw Refusal{.message = alreadyRetired};
+    if (DmHesab().QryProcedure.ExecSQL(retired) > 0) throw PostingRefusal{.message = alreadyRetired};
     if (CleanTextToReal(m_request.value) != 0 && postedUnderAnotherId(m_request.lineTable, m_request.value))
         refuseSavedByAnother();
 }
@@ -146,7 +147,8 @@ bool OldLineSearch::postedUnderAnotherId(const QString& table, const QString& nu
 
 void OldLineSearch::refuseUnchangeable(int voucher) const {
     if (!mayChange(readHeader(m_request.headerTable, voucher, m_profile.ledgerOnly).kind))
-        throw Refusal{m_request.field.isEmpty() ? QStringLiteral("Busy") : QStringLiteral("Cancel"), messageText(11)};
+        throw PostingRefusal{m_request.field.isEmpty() ? QStringLiteral("Busy") : QStringLiteral("Cancel"),
+                             messageText(11)};
     if (StateLock(m_request.headerTable, QStringLiteral("SanadNum"), QString::number(voucher)))
         refuseLockedVoucher(voucher);
 }

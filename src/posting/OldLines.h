@@ -19,13 +19,13 @@ class OldLineSearch {
 public:
     OldLineSearch(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile);
 
-    // Throws Refusal when the document or its voucher may not be posted again.
+    // Throws PostingRefusal when the document or its voucher may not be posted again.
     OldLines find() const;
     // Inside the transaction: they were found before the user was asked and the queue was passed, and somebody else may
     // have posted the document or closed its voucher meanwhile.
     OldLines findAgain(const OldLines& before) const;
 
-    // The vouchers that hold such lines. Throws Refusal when one of them may not lose any.
+    // The vouchers that hold such lines. Throws PostingRefusal when one of them may not lose any.
     QList<int> changeableVouchers(const QString& condition) const;
 
 private:

@@ -4,7 +4,7 @@
 
 #include <QString>
 
-struct Refusal {
+struct PostingRefusal {
     QString result = QStringLiteral("Busy");  // the posting's answer
     QString message;                          // "" when the user knows already
 };

@@ -35,7 +35,7 @@ QString post(TFormInfo& form, const QString& tables, const QString& field, const
         const QString result = VoucherPosting(form, request, profile).run(beforeCommit);
         if (result == u"Ok") scope.completed();
         return result;
-    } catch (const Refusal& refusal) {
+    } catch (const PostingRefusal& refusal) {
         if (!refusal.message.isEmpty()) ShowInfoBox(refusal.message);
         return refusal.result;
     }
@@ -74,7 +74,7 @@ QString VoucherPosting::run(const PostingStep& beforeCommit) {
     const VoucherChoice choice = choose();
     if (choice.outcome == VoucherChoice::Closed) return QStringLiteral("Ignore");
     if (choice.outcome == VoucherChoice::Aborted) return QStringLiteral("Abort");
-    if (choice.outcome == VoucherChoice::RefusedOutcome) throw Refusal{.message = choice.refusal};
+    if (choice.outcome == VoucherChoice::RefusedOutcome) throw PostingRefusal{.message = choice.refusal};
 
     if (m_profile.keepsStamps) {
         postingState().PostingStampTime = m_oldLines.stampTime;
@@ -157,7 +157,7 @@ int VoucherPosting::takeNumber(const VoucherChoice& choice) const {
     if (choice.existing && readHeader(m_request.headerTable, wanted, m_profile.ledgerOnly).count > 0) return wanted;
     const VoucherNumber taken =
         takeVoucher({.headers = m_request.headerTable, .secondDatabase = toSecondDatabase()}, wanted);
-    if (taken.number == 0) throw Refusal{QStringLiteral("Ignore"), taken.refusal};
+    if (taken.number == 0) throw PostingRefusal{QStringLiteral("Ignore"), taken.refusal};
     return taken.number;
 }
 
@@ -174,7 +174,7 @@ void VoucherPosting::openVoucher(int number) {
     VoucherHeader header = readHeader(m_request.headerTable, number, m_profile.ledgerOnly);
     if (header.count > 1) query().RunSQL(sql(u"Delete From %i Where SanadId=%n", m_request.headerTable, header.lastId));
     if (!mayChange(header.kind)) {
-        if (!m_profile.movesOn) throw Refusal{.message = messageText(11)};
+        if (!m_profile.movesOn) throw PostingRefusal{.message = messageText(11)};
         header = moveOn();
     }
     m_date = header.date;
@@ -193,7 +193,7 @@ VoucherHeader VoucherPosting::moveOn() {
     for (int wanted = 0;; wanted = m_number + 1) {
         releaseOwnLock(m_request.headerTable, m_number);
         const VoucherNumber next = takeVoucher({.headers = m_request.headerTable}, wanted);
-        if (next.number == 0) throw Refusal{.message = next.refusal};
+        if (next.number == 0) throw PostingRefusal{.message = next.refusal};
         m_number = next.number;
         const VoucherHeader header = readHeader(m_request.headerTable, m_number, m_profile.ledgerOnly);
         if (header.kind > 1 && !mayChange(header.kind)) continue;
@@ -304,7 +304,7 @@ void VoucherPosting::verify(const PostedLines& lines) const {
     const VoucherTotals totals = writtenTotals(lines);
     if (numberText(totals.debit.toDouble()) != numberText(query().number(u"Bed")) ||
         numberText(totals.credit.toDouble()) != numberText(query().number(u"Bes")))
-        throw Refusal{.message = linesDiffer};
+        throw PostingRefusal{.message = linesDiffer};
 }
 
 // The lines of a voucher count 1, 2, 3 without gaps.

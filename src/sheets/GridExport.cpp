@@ -5,6 +5,7 @@
 #include "session/Services.h"
 #include "session/UserPath.h"
 #include "sheets/PlainSheet.h"
+#include "sheets/TableText.h"
 #include "sheets/Workbook.h"
 #include "sqlserver/Error.h"
 #include "toolkit/table/GridTable.h"
@@ -12,6 +13,7 @@
 
 #include <QDesktopServices>
 #include <QDir>
+#include <QSaveFile>
 #include <QTemporaryDir>
 #include <QUrl>
 
@@ -80,6 +82,13 @@ QString exportFolder() {
     return mappedPath(QStringLiteral("C:\\"));
 }
 
+// The mark at its start tells office programs that it is UTF-8.
+void writeText(const QString& file, const QString& text) {
+    QSaveFile saved(file);
+    if (!saved.open(QIODevice::WriteOnly) || saved.write("\xEF\xBB\xBF" + text.toUtf8()) < 0 || !saved.commit())
+        throw sqlserver::Error(sqlserver::ErrorKind::Storage, file + QStringLiteral(": ") + saved.errorString());
+}
+
 }  // namespace
 
 bool ExportGridToXls(const GridTable& grid, const QString& fileName) {
@@ -141,6 +150,19 @@ void ShowGridInExcel(const GridTable& grid) {
     const auto isShown = [](const TZyColumn& column) { return column.RealCol() > 0; };
     writeWorkbook(file, grid, {{QStringLiteral("Export"), columnsWhere(grid, isShown), 0, grid.rowCount() - 1}});
     QDesktopServices::openUrl(QUrl::fromLocalFile(file));
+}
+
+QString exportShownColumns(const GridTable& grid, ExportFormat format, const QString& title) {
+    constexpr const char* endings[] = {".xlsx", ".doc", ".html", ".txt"};
+    const QString name = QStringLiteral("Export");
+    const QString file = freeFileName(exportFolder(), name, QString::fromLatin1(endings[int(format)]));
+    const QList<int> columns =
+        columnsWhere(grid, [](const TZyColumn& column) { return column.RealCol() > 0 && isData(column); });
+    if (format == ExportFormat::Workbook)
+        writeWorkbook(file, grid, {{name, columns, 0, grid.rowCount() - 1}});
+    else
+        writeText(file, format == ExportFormat::Text ? tabbedText(grid, columns) : htmlPage(grid, columns, title));
+    return file;
 }
 
 void GetNewExcelFileName(QString& fileName) {

@@ -19,4 +19,8 @@ bool ExportGridToExcelApp(const GridTable& grid, const QString& sheetName, const
 bool ExportGridToExcelBooks(const GridTable& grid, const QString& sheetName, const QString& fileName, bool keepOpen);
 void ShowGridInExcel(const GridTable& grid);  // in the spreadsheet program of this desktop
 
+// The columns on show, without that of the ticks, as a new file of the export folder; answers its path.
+enum class ExportFormat { Workbook, Document, Page, Text };
+QString exportShownColumns(const GridTable& grid, ExportFormat format, const QString& title);
+
 void GetNewExcelFileName(QString& fileName);  // the first free ExcelNNNN.xls of the export folder

@@ -4,6 +4,7 @@
 
 #include "app/Program.h"
 #include "catalog/FormInfo.h"
+#include "catalog/Languages.h"
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "shell/start/Login.h"
@@ -21,6 +22,7 @@ public:
         unknownCommands().clear();
         setDataRoot(folder.isEmpty() ? m_fresh.path() : folder);
         if (!m_program.opening().prepareServer()) throw std::runtime_error("no starter databases; build starter-data");
+        if (!useStoredLanguage()) useLanguage(programLanguages().first());
     }
     ~WholeProgram() { qInstallMessageHandler(m_messagesBefore); }
 

@@ -70,6 +70,10 @@ int writeDefinition(const Case& source, int type) {
         }
     }
     const int objectId = insert("Objects", object, "ObjectID");
+    TZyQuery(&DmLocal().connection())
+        .RunSQL(sql("Insert Into UserRules (ParentCode,ObjectID,CanView,CanInsert,CanEdit,CanDelete) "
+                    "Values (1,%n,1,1,1,1)",
+                    objectId));
     for (Field& field : fields) {
         field.record["ObjectID"] = QString::number(objectId);
         insert("ObjectRows", field.record, "ObjectRowID");

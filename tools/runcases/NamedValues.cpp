@@ -16,6 +16,7 @@ Place placeOf(const QString& name) {
         {"CurrentLanguageId", &session().CurrentLanguageId},
         {"CurrentUserId", &session().CurrentUserId},
         {"CurrentUserSupervisor", &session().CurrentUserSupervisor},
+        {"ChkWarningFlag", &session().ChkWarningFlag},
         {"SetFlagState", &scriptState().SetFlagState},
         {"ItemChangedFlag", &scriptState().ItemChangedFlag},
         {"ListTableEmptyFlag", &filterState().ListTableEmptyFlag},

@@ -226,8 +226,12 @@ bool mayDiscard(DocumentCall& call, const QString& question, const QString& type
     return may;
 }
 
+QString layoutWord(const DocumentCall& call) {
+    return persianLetters(call.form.OnDetail.EventName.trimmed()).replace(u'ي', u'ی');
+}
+
 int recordsPerRow(const DocumentCall& call) {
-    const QString layout = call.form.OnDetail.EventName.trimmed().replace(u'ي', u'ی');
+    const QString layout = layoutWord(call);
     if (layout == u"سه سطری") return 3;
     if (layout == u"دوسطری") return 2;
     return call.profile.knowsAllLayouts && (layout == u"dosatri" || layout == u"دوسطری تبدیل") ? 2 : 1;

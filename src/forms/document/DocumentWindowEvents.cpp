@@ -162,7 +162,8 @@ bool DocumentWindow::hasUnsavedWork(const QString& typedField) const {
     if (grid().table().Modify) return true;
     for (int index = 0; index < FormInfo.MasterColumn.columnCount() && !m_settling; ++index) {
         const TZyColumn& field = FormInfo.MasterColumn.column(index);
-        const bool isTyped = field.FieldKind == fkData && field.Visible() && !field.ReadOnly;
+        const bool isTyped = field.FieldKind == fkData && field.Visible() && !field.ReadOnly &&
+                             !sameName(field.FieldName, u"PrintNo");  // a print stores it itself
         const bool findsDocuments =
             sameName(field.FieldName, m_state.numberField) || sameName(field.FieldName, typedField);
         if (isTyped && !findsDocuments && !isSameValue(field, m_savedHeader.value(index))) return true;

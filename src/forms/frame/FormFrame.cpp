@@ -171,13 +171,13 @@ void FormFrame::showWindow(Showing showing) {
     place();
     refreshEditors();
     m_grid->table().FirstShow = true;
-    setWindowFlag(Qt::WindowStaysOnTopHint, showing == Showing::OnTop);
-    setWindowModality(showing == Showing::Modal ? Qt::ApplicationModal : Qt::NonModal);
+    setWindowFlag(Qt::WindowStaysOnTopHint, showing != Showing::Modal);
+    setWindowModality(showing == Showing::OnTop ? Qt::NonModal : Qt::ApplicationModal);
     qApp->installEventFilter(this);
     show();
     activateWindow();
     shown();
-    if (showing != Showing::Modal || !isVisible()) return;
+    if (showing == Showing::OnTop || !isVisible()) return;
 
     // What runs in here is no step of the script that opened the window, and doesn't stop it.
     const QScopedValueRollback flags(documentFlags(), {});

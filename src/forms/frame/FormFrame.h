@@ -30,7 +30,7 @@ public:
     // prepare(), load(), showWindow(). Other ways to open a window put their own step in the middle.
     QString showForm(int objectId, const QString& option1, const QString& option2) override;
     bool prepare(int objectId, const QString& option1, const QString& option2);  // false: the user may not view it
-    enum class Showing { Modal, OnTop };
+    enum class Showing { Modal, OnTop, ModalOnTop };
     void showWindow(Showing showing = Showing::Modal);  // a modal one returns when it is closed; on show: nothing
 
     // What a key, menu entry or button starts: the cell being typed is stored first, an error is shown, once.

@@ -105,9 +105,17 @@ void TitleStrip::setBadge(const QString& iconName, const QString& text) {
     update();
 }
 
+void TitleStrip::setColor(std::optional<TColor> color) {
+    if (std::exchange(m_color, color) != color) update();
+}
+
 void TitleStrip::paintEvent(QPaintEvent*) {
     QPainter painter(this);
-    const FormStyleLook look = formStyleLook(chosenStyleColors());
+    FormStyleLook look = formStyleLook(chosenStyleColors());
+    if (m_color) {
+        std::tie(look.stripTop, look.stripBottom) = gradientColors(chosenStyleColors()[0], *m_color);
+        look.titleText = textColor(chosenStyleColors()[5], look.stripBottom);
+    }
     drawHeadStrip(painter, rect(), look);
     Line line(painter, *this);
     if (!session().ActiveYear.isEmpty())

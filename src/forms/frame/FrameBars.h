@@ -18,6 +18,7 @@ public:
     TitleStrip(const QString& iconName, QWidget* parent);
     void setTitle(const QString& title);
     QString title() const { return m_title; }
+    void setColor(std::optional<TColor> color);                   // none: that of the form style
     void setBadge(const QString& iconName, const QString& text);  // "has a note"; an empty text takes it away
 
 protected:
@@ -25,6 +26,7 @@ protected:
 
 private:
     QString m_icon, m_title;
+    std::optional<TColor> m_color;
     std::map<QString, QString> m_badges;
 };
 

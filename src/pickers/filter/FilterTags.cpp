@@ -28,9 +28,9 @@ void FilterTags::setWords(const QList<FilterWords>& words) {
     update();
 }
 
-QString FilterTags::sentence() const {
+QString filterSentence(const QList<FilterWords>& words) {
     QStringList parts;
-    for (const FilterWords& each : m_words) parts += each.caption + QStringLiteral(": ") + each.text;
+    for (const FilterWords& each : words) parts += each.caption + QStringLiteral(": ") + each.text;
     return parts.join(QStringLiteral("   "));
 }
 

@@ -8,6 +8,8 @@
 
 #include <QWidget>
 
+QString filterSentence(const QList<FilterWords>& words);  // as one line, for the head of a printed page
+
 class FilterTags : public QWidget {
     Q_OBJECT
 
@@ -16,7 +18,7 @@ public:
 
     void setWords(const QList<FilterWords>& words);
     const QList<FilterWords>& words() const { return m_words; }
-    QString sentence() const;  // all of it as one line, for the head of a printed page
+    QString sentence() const { return filterSentence(m_words); }
 
     QSize sizeHint() const override;
     QRect tagPlace(int index) const { return places()[index].tag; }

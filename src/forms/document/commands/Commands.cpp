@@ -1,5 +1,8 @@
 #include "forms/document/DocumentProfile.h"
 
+CommandFamily documentDeletingCommands();
+CommandFamily documentPrintingCommands();
+CommandFamily documentSavingCommands();
 CommandFamily documentScriptCommands();
 CommandFamily documentBranchCommands();
 CommandFamily documentNavigationCommands();
@@ -17,6 +20,9 @@ CommandFamily documentFetchedRowCommands();
 // clang-format off
 static std::vector<CommandFamily> families() {
     return {
+        documentDeletingCommands(),
+        documentPrintingCommands(),
+        documentSavingCommands(),
         documentScriptCommands(),
         documentBranchCommands(),
         documentNavigationCommands(),

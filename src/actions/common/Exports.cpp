@@ -1,0 +1,47 @@
+// The rows on show as a file in the export folder; the user is told where it lies.
+#include "actions/Command.h"
+#include "session/Services.h"
+#include "sheets/GridExport.h"
+
+#include <QWidget>
+
+namespace {
+
+constexpr Phrase fileSaved{u"فایل %1 در مسیر %2 ذخیره گردید", u"The %1 file was saved as %2", u"تم حفظ ملف %1 في %2"};
+
+struct ExportRule {
+    ExportFormat format = ExportFormat::Workbook;
+    QString name = {};
+};
+
+void exportRows(Call& call, const ExportRule& rule) {
+    const QWidget* window = call.window.widget();
+    const QString file = exportShownColumns(call.grid(), rule.format, window ? window->windowTitle() : QString());
+    ShowInfoBox(fileSaved.text().arg(rule.name, file));
+}
+
+void exportAllColumns(Call& call) {
+    QString file;
+    GetNewExcelFileName(file);
+    ExportGridToXls(call.grid(), file);
+    ShowInfoBox(fileSaved.text().arg(QStringLiteral("Excel"), file));
+}
+
+const Command commands[] = {
+    {"ExportExcel", In::Lists, "", "Saves the columns on show as a workbook",
+     with(exportRows, {.format = ExportFormat::Workbook, .name = "Excel"})},
+    {"ExportWord", In::Lists, "", "Saves them as a table for a word processor",
+     with(exportRows, {.format = ExportFormat::Document, .name = "Word"})},
+    {"ExportHtml", In::Lists, "", "Saves them as a web page",
+     with(exportRows, {.format = ExportFormat::Page, .name = "HTML"})},
+    {"ExportText", In::Lists, "", "Saves them as text, with tabs between the cells",
+     with(exportRows, {.format = ExportFormat::Text, .name = "Text"})},
+    {"ExportExcelView", In::List | In::List2, "", "Saves all columns, hidden ones too, as a plain sheet",
+     exportAllColumns},
+};
+
+}  // namespace
+
+CommandFamily exportCommands() {
+    return {"Exports", commands};
+}

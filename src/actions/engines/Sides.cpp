@@ -1,0 +1,26 @@
+#include "actions/engines/Sides.h"
+
+#include "session/NumberFormat.h"
+#include "session/Texts.h"
+
+QString roundedText(Amount amount) {
+    return amount.rounded(numberFormat().roundNumber).text();
+}
+
+void setSides(const Column& debit, const Column& credit, int row, Amount balance) {
+    debit.set(row, roundedText(std::max(balance, Amount())));
+    credit.set(row, roundedText(std::max(-balance, Amount())));
+}
+
+void writeRunningBalance(const RunningBalance& columns, int lastRow) {
+    constexpr int debitText = 84, creditText = 85;
+    const QString debitSide = messageText(debitText), creditSide = messageText(creditText);
+    const QString noSide = QStringLiteral("--");
+    Amount balance;
+    for (int row = 1; row <= lastRow; ++row) {
+        balance += columns.debit.amount(row) - columns.credit.amount(row);
+        const bool isCredit = balance < Amount();
+        columns.balance.set(row, roundedText(columns.side && isCredit ? -balance : balance));
+        if (columns.side) columns.side->set(row, balance.isZero() ? noSide : isCredit ? creditSide : debitSide);
+    }
+}

@@ -1,0 +1,10 @@
+// The rows that the user has ticked in the column "Selected", with whatever sign.
+#pragma once
+
+#include "toolkit/table/GridTable.h"
+
+std::vector<int> tickedRows(const GridTable& grid);
+
+// Makes each of them the current row in turn, from the top. `visit` may add, drop and move rows: one that is gone or
+// has lost its tick is passed over. False: none was ticked.
+bool forTickedRows(GridTable& grid, const std::function<void(int row)>& visit);

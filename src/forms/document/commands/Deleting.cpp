@@ -1,0 +1,156 @@
+// Deleting a stored document, with its rows and voucher lines, in one transaction. Final documents and final vouchers
+// are never touched.
+#include "actions/Command.h"
+#include "actions/engines/Refusals.h"
+#include "catalog/DmHesab.h"
+#include "catalog/Options.h"
+#include "forms/document/DocumentCall.h"
+#include "posting/StatementMirror.h"
+#include "posting/vouchers/VoucherLocks.h"
+#include "posting/vouchers/VoucherRows.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int errorTitle = 5, finalVoucherText = 76;
+constexpr Phrase isFinal{u"فاکتور قطعی شده است و امکان حذف آن نمی باشید", u"The document is final and can't be deleted",
+                         u"الفاتورة نهائية ولا يمكن حذفها"};
+
+enum class FinalDeleter { Nobody, Supervisor, SupervisorByOption };
+
+struct DeleteRule {
+    FinalDeleter deletesFinal = FinalDeleter::Nobody;
+    bool guardsHiddenMark = false;  // else only while the header shows FactorKind
+    bool voids = true;              // a "-" behind the condition
+    bool archives = true;           // while the option SaveDeleted says "Yes"
+};
+
+TZyQuery books() {
+    return TZyQuery(&DmHesab().connection());
+}
+
+// An empty condition is an error here, never the whole year.
+QString ofThisYear(DocumentCall& call, const QString& condition) {
+    return sql("(SanadYear=%n) And (%c)", session().ActiveYear, ResolveFormTokensInSql(call.form, condition));
+}
+
+bool isProtected(const DocumentCall& call, const DeleteRule& rule, const QString& document) {
+    const TZyColumn* mark = call.form.MasterColumn.ColumnByName(u"FactorKind");
+    if (!rule.guardsHiddenMark && !(mark && mark->Visible())) return false;
+    const bool privileged = rule.deletesFinal == FinalDeleter::Supervisor ||
+                            (rule.deletesFinal == FinalDeleter::SupervisorByOption && optionIs(u"UserAccess", u"yes"));
+    if (privileged && session().CurrentUserSupervisor == 1) return false;
+    return books().ExecSQL(sql("Select FactorKind From %c Where %c And FactorKind=1", call.form.BaseTable, document)) >
+           0;
+}
+
+// Conditions on Documents. The stored header is asked too: another window may have posted it since this one read it.
+QStringList voucherLines(DocumentCall& call, const QString& document) {
+    QStringList lines;
+    if (call.hasHeader(u"RasidNum")) {
+        QStringList ids =
+            books().ExecSQL(sql("Select RasidNum From %c Where %c", call.form.BaseTable, document), "RasidNum");
+        ids << call.header(u"RasidNum");
+        for (const QString& id : ids)
+            if (CleanTextToInt64(id) != 0) lines << sql("RasidNum=%n", id);
+    }
+    for (const QString& item : itemsOf(call.p2, u"-")) {
+        const Items parts = itemsOf(item, u":");
+        const QString value = call.value(parts[0]).trimmed();
+        if (!value.isEmpty() && value != u"0") lines << ofThisYear(call, parts[1]);
+    }
+    lines.removeDuplicates();
+    return lines;
+}
+
+bool standInFinalVoucher(const QString& lines) {
+    const QStringList vouchers =
+        books().ExecSQL(sql("Select Distinct SanadNum From Documents Where %c", lines), "SanadNum");
+    return std::ranges::any_of(vouchers,
+                               [](const QString& number) { return !StateKind("Sanads", "SanadNum", number); });
+}
+
+void deleteRows(const DocumentCall& call, const QString& document, bool archives) {
+    if (archives && call.form.TableName == u"FactorRow")
+        books().RunSQL(sql("Insert Into FactorRowDel Select * From FactorRow Where %c", document));
+    books().RunSQL(sql("Delete From %c Where %c", call.form.TableName, document));
+}
+
+void deleteHeader(const DocumentCall& call, const QString& document, bool archives) {
+    if (archives && call.form.BaseTable == u"Factor") {
+        books().RunSQL(sql("Update Factor Set factorbdate=%s,UserEdit=%s Where %c", session().WorkingDate,
+                           session().CurrentUserFullName, document));
+        books().RunSQL(sql("Insert Into FactorDel Select * From Factor Where %c", document));
+    }
+    books().RunSQL(sql("Delete From %c Where %c", call.form.BaseTable, document));
+}
+
+// The number stays in use.
+void voidHeader(const DocumentCall& call, const QString& document) {
+    books().RunSQL(
+        sql("Update %c Set C1=0,C2=0,C3=0,C4=0,C5=0,C6=0,MondehPos=0,MondehPre=0,SubjectCode='',"
+            "SubjectName='',FactorNote=%s,SanadNum=0,Takhfif=0,Hazineh=0,SumFactor=0,ModirCode='',"
+            "ModirName='',VizitorCode='',VizitorName='',SumTK=0,T0=0,T0D=0,T0Note='',SumHK=0,H0=0,H0D=0,"
+            "H0Note='',S13=0 Where %c",
+            call.form.BaseTable, "فاکتور ابطالی", document));
+}
+
+enum class Outcome { Done, FinalDocument, FinalVoucher };
+
+Outcome deleteStored(DocumentCall& call, const DeleteRule& rule) {
+    const bool voids = rule.voids && call.p1.contains(u'-');
+    const bool archives = rule.archives && optionIs(u"SaveDeleted", u"Yes");
+    const QString document = ofThisYear(call, voids ? call.p1.section(u'-', 0, 0) : call.p1);
+
+    MirrorBatch copies;
+    sqlserver::Transaction transaction(DmHesab().connection());
+    if (isProtected(call, rule, document)) return Outcome::FinalDocument;
+    const QStringList lines = voucherLines(call, document);
+    if (std::ranges::any_of(lines, standInFinalVoucher)) return Outcome::FinalVoucher;
+    for (const QString& condition : lines) DeleteDocument("Documents", condition);
+    deleteRows(call, document, archives);
+    voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
+    transaction.commit();
+    copies.send();
+    return Outcome::Done;
+}
+
+void startAfresh(DocumentCall& call) {
+    call.grid().Clear();
+    call.view.markSaved();
+    const TEvents load = call.form.OnLoadForm;
+    if (!load.EventName.isEmpty()) call.run(load.EventName, load.Param1, load.Param2, load.Param3);
+}
+
+void deleteDocument(DocumentCall& call, const DeleteRule& rule) {
+    if (!mayChange(call, Right::Delete)) return;
+    const Outcome outcome = deleteStored(call, rule);
+    if (outcome == Outcome::FinalDocument) {
+        ShowInfoBox(isFinal);
+        call.stop();
+    } else if (outcome == Outcome::FinalVoucher) {
+        ShowDialogBox(messageText(errorTitle), messageText(finalVoucherText), BoxIcon::Error, BoxButtons::One);
+    } else if (call.p3 != u"0957") {
+        startAfresh(call);
+    }
+}
+
+const Command commands[] = {
+    {"DelFactor", In::Document, "condition[-]; value:condition of further voucher lines-…; 0957",
+     "Deletes the document and its voucher lines, with \"-\" voids it; then loads the form again, unless \"0957\"",
+     with(deleteDocument, {.deletesFinal = FinalDeleter::SupervisorByOption})},
+    {"DelFactor", In::Document2, "condition[-]; value:condition of further voucher lines-…; 0957",
+     "The same; nobody deletes a final document", with(deleteDocument, {})},
+    {"DelFactor", In::QuickSale, "condition; value:condition of further voucher lines-…; 0957",
+     "Deletes the sale and its voucher lines, and keeps no copy",
+     with(deleteDocument,
+          {.deletesFinal = FinalDeleter::Supervisor, .guardsHiddenMark = true, .voids = false, .archives = false})},
+};
+
+}  // namespace
+
+CommandFamily documentDeletingCommands() {
+    return {"Deleting documents", commands};
+}

@@ -1,0 +1,52 @@
+// Printing the document: its grid as it stands, or a stored report that reads the saved document itself. The routine
+// is that of all windows.
+#include "actions/common/Printing.h"
+
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+// FC20 of a row names the documents that it came from: "12" or "12-15".
+QString listedDocuments(Call& call) {
+    const Column listed = Column::byField(call.grid(), u"FC20");
+    QStringList terms;
+    for (int row = 1; row < call.grid().rowCount(); ++row)
+        for (const QString& id : itemsOf(listed.text(row), u"-"))
+            if (!id.isEmpty()) terms << sql("FactorId=%n", id);
+    terms.removeDuplicates();
+    return terms.join(u" Or ");
+}
+
+constexpr const char* chosenReport = "report[&rows a page][-]; print, ctrlchk or ctrltik; key or condition[-account]";
+
+const Command commands[] = {
+    {"Print", In::Document | In::QuickSale, "layout; print",
+     "Previews the rows with the fields around them; with \"print\" prints at once. SetSelected may call it off",
+     with(printWindow, {.source = PrintSource::GridAndPanels, .subjectTitles = true, .suppressible = true})},
+    {"Print", In::Document2, "layout; print", "Previews the rows with the fields around them, or prints them at once",
+     with(printWindow, {.source = PrintSource::GridAndPanels, .subjectTitles = true})},
+    {"PrintS", In::Documents, "layout; print; key[-account]", "The rows without the fields, under the account's name",
+     with(printWindow, {.source = PrintSource::Grid, .condition = PrintCondition::OptionalKey, .subjectTitles = true})},
+    {"PrintWithoutTitle", In::Documents, chosenReport, "A stored report of the saved document; counts in PrintNo",
+     with(printWindow, {.condition = PrintCondition::KeyOrExpression, .choosesReport = true, .keepsPrintNo = true})},
+    {"^PrintWithoutTitle", In::Document, chosenReport, "The same, after asking how many copies",
+     with(printWindow, {.condition = PrintCondition::KeyOrExpression,
+                        .choosesReport = true,
+                        .keepsPrintNo = true,
+                        .asksCopies = true})},
+    {"PrintWithoutTitleS", In::Documents, "report[$totals[$flag]]; print; key[-account]",
+     "A stored report that also shows header fields and totals; counts in PrintNo",
+     with(printWindow, {.condition = PrintCondition::Key, .specialTotals = true, .keepsPrintNo = true})},
+    {"PrintKhas", In::Documents, "report; print", "One report of all documents whose ids stand in the column FC20",
+     with(printWindow, {.ownCondition = listedDocuments})},
+    {"PrintM", In::Documents, "report; print; key[-account]", "A stored report under the account's name, not counted",
+     with(printWindow, {.condition = PrintCondition::Key, .subjectTitles = true})},
+};
+
+}  // namespace
+
+CommandFamily documentPrintingCommands() {
+    return {"Printing documents", commands};
+}

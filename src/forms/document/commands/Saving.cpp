@@ -1,0 +1,156 @@
+// The commands that save and post the document, with the tests that come before a save. The routine is in saving/.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/Refusals.h"
+#include "catalog/DmHesab.h"
+#include "catalog/Options.h"
+#include "dialogs/WaitNotices.h"
+#include "forms/document/saving/DocumentSave.h"
+#include "forms/document/saving/SaveRules.h"
+#include "posting/VoucherPosting.h"
+#include "posting/vouchers/VoucherLocks.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase onlySupervisor{u"صرفا مسئول سیستم میتواند فاکتورها را اصلاح نماید",
+                                u"Only a supervisor may change a saved document",
+                                u"مسؤول النظام وحده يستطيع تعديل الفواتير"},
+    noGoods{u"امکان ذخیره فاکتور وجود ندارد.\rکالایی ثبت نشده است .",
+            u"The document can't be saved.\rIt names no item.", u"لا يمكن حفظ الفاتورة.\rلم تسجل أي مادة."},
+    zeroSale{u"مبلغ خالص فاکتور صفر میباشد", u"The net amount of the invoice is zero", u"صافي مبلغ الفاتورة صفر"},
+    finalVoucher{u"امکان ذخیره فاکتور وجود ندارد.\rسند شماره %1قطعی شده است ",
+                 u"The document can't be saved.\rVoucher %1 is final.", u"لا يمكن حفظ الفاتورة.\rالقيد رقم %1 نهائي."},
+    heldVoucher{u"امکان ذخیره فاکتور وجود ندارد.\rکاربر دیگری در حال بررسی سند شماره %1 می باشد.",
+                u"The document can't be saved.\rAnother user is working on voucher %1.",
+                u"لا يمكن حفظ الفاتورة.\rمستخدم آخر يعمل على القيد رقم %1."},
+    nextReceipt{u"تغییر شماره رسید به %1", u"The receipt number is now %1", u"تغيير رقم الإيصال إلى %1"};
+
+bool isNew(const DocumentCall& call) {
+    return call.state.FactorMode == FmNewMode;
+}
+
+bool maySave(const DocumentCall& call) {
+    return mayChange(call, isNew(call) ? Right::Insert : Right::Edit);
+}
+
+bool lacksGoods(const DocumentCall& call, GoodsCheck check) {
+    if (check == GoodsCheck::None) return false;
+    QStringView column = u"MaterialCode";
+    if (check == GoodsCheck::OfTradeKinds) {
+        if (optionIs(u"MaterialCodeEmpty", u"Yes") || !QList{9, 11, 23, 95, 123}.contains(call.form.AType))
+            return false;
+        if (call.form.AType == 123) column = u"MaterialCodeD1";
+    }
+    const Column goods = Column::byName(call.grid(), column);
+    return goods.exists() && goods.text(1).isEmpty() && goods.text(2).isEmpty();
+}
+
+// Goods that are given away by a discount are a sale all the same.
+bool isZeroSale(const DocumentCall& call) {
+    if (call.form.AType != 9 || !optionIs(u"FiFcount", u"Yes") || !call.hasHeader(u"C1")) return false;
+    const auto amount = [&](QStringView field) { return amountIn(call.header(field)); };
+    return call.form.Alignment != u"LeftToRight" && (amount(u"C1") + amount(u"C1Ex")).isZero() &&
+           amount(call.hasHeader(u"C1Ex") ? u"SumTk" : u"T0DR").isZero();
+}
+
+enum class VoucherTest { Final, Held };
+
+QString voucherObstacle(const DocumentCall& call, VoucherTest test) {
+    const QString number = QString::number(CleanTextToInt64(call.header(u"SanadNum")));
+    if (number == u"0") return {};
+    if (test == VoucherTest::Final)
+        return StateKind("Sanads", "SanadNum", number) ? QString() : finalVoucher.text().arg(number);
+    return inNetwork() && StateLock("Sanads", "SanadNum", number) ? heldVoucher.text().arg(number) : QString();
+}
+
+using SaveRoutine = void (*)(DocumentCall&, const SaveRequest&);
+
+void saveUnless(const QString& obstacle, DocumentCall& call, SaveRoutine routine) {
+    if (!obstacle.isEmpty()) {
+        ShowInfoBox(obstacle);
+        return call.stop();
+    }
+    if (!maySave(call)) return;
+    const QString before = std::exchange(call.result, {});
+    routine(call, {.fields = call.p1, .posts = call.p3 == u"True", .checksForStrays = call.p2.trimmed() != u"NoChek"});
+    if (call.result == u"Busy") call.stop();
+    if (call.result.isEmpty()) call.result = before;
+}
+
+void save(DocumentCall& call) {
+    const SaveRules& rules = saveRules(call.profile);
+    documentFlags().ContinueScript = true;
+    QString obstacle;
+    if (!isNew(call) && session().CurrentUserSupervisor != 1)
+        obstacle = onlySupervisor;
+    else if (lacksGoods(call, rules.goods))
+        obstacle = noGoods;
+    else if (rules.refusesZeroSale && isZeroSale(call))
+        return ShowInfoBox(zeroSale);
+    else
+        obstacle = voucherObstacle(call, rules.refusesFinalVoucher ? VoucherTest::Final : VoucherTest::Held);
+    saveUnless(obstacle, call, SaveToMaster);
+}
+
+void postOnly(DocumentCall& call, const SaveRoutine& routine) {
+    documentFlags().ContinueScript = true;
+    saveUnless(voucherObstacle(call, VoucherTest::Held), call, routine);
+}
+
+void saveUnderOtherKinds(DocumentCall& call) {
+    if (maySave(call)) SaveToMaster(call, {.fields = call.p1, .posts = call.p3 == u"True", .otherKinds = call.p2});
+}
+
+void postRows(DocumentCall& call) {
+    if (!maySave(call)) return;
+    call.result = SaveToSanad(call.form, call.form.TableName, call.p1, call.p2, false);
+    const TEvents after = call.form.OnExitForm;
+    if (call.result == u"Ok" && !after.Param1.isEmpty()) call.run(after.Param1, after.Param2, after.Param3);
+}
+
+void switchSavedAlert(DocumentCall& call) {
+    call.state.ShowSaveFactor = !sameName(call.p1, u"off");
+}
+
+void takeFreeReceiptNumber(DocumentCall& call) {
+    scriptState().ScriptContinue = true;
+    if (!isNew(call)) return;
+    const QString condition = call.form.ExpandSqlText(call.p2, true);
+    TZyQuery taken(&DmHesab().connection());
+    for (qint64 number = CleanTextToInt64(call.value(call.p3));
+         taken.ExecSQL(sql("Select Top 1 SanadYear From Factor Where %c %n", condition, number)) > 0;) {
+        call.setHeader(u"Sazman", QString::number(++number));
+        ShowAlert(nextReceipt.text().arg(number));
+    }
+    CloseWaitWeb();
+}
+
+constexpr In fullWindows = In::Document | In::Document2;
+
+const Command commands[] = {
+    {"SaveToMaster", In::Documents, "id field,number field; NoChek; True",
+     "Saves header and rows; with \"True\" posts them too. A refusal stops the script", save},
+    {"SaveToFactor", In::Documents, "id field,number field; NoChek; True", "The same as SaveToMaster", save},
+    {"SaveToMasterWithType", In::Documents, "id field,number field; stype=S,atype=A; True",
+     "Saves the document under other kinds, over the one of those kinds that has its number", saveUnderOtherKinds},
+    {"SaveToMasterOS", fullWindows, "id field,number field", "Posts the document without saving it again",
+     with(postOnly, SaveToMasterOS)},
+    {"SaveToMasterEbt", fullWindows, "id field,number field; ; True",
+     "Posts a cancelled document: lines without amounts are kept", with(postOnly, SaveToMasterEbt)},
+    {"SaveToFactorEbt", fullWindows, "id field,number field; ; True", "The same as SaveToMasterEbt",
+     with(postOnly, SaveToMasterEbt)},
+    {"SaveToSanad", In::Documents, "key field; key value",
+     "Posts the rows into the form's own table, then runs the command in the parameters of the close event", postRows},
+    {"ShowSaveMsg", In::Documents, "off", "Whether a save without posting says that it is done", switchSavedAlert},
+    {"ControlNetWorkGMaster", fullWindows, "; condition that ends before the number; value",
+     "In a new document, raises Sazman until no stored document has it", takeFreeReceiptNumber, threePacked},
+};
+
+}  // namespace
+
+CommandFamily documentSavingCommands() {
+    return {"Saving and posting", commands};
+}

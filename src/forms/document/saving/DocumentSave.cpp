@@ -1,0 +1,189 @@
+#include "forms/document/saving/DocumentSave.h"
+
+#include "catalog/DmHesab.h"
+#include "dialogs/WaitNotices.h"
+#include "forms/document/saving/DocumentStore.h"
+#include "forms/document/saving/RowChecks.h"
+#include "posting/VoucherPosting.h"
+#include "posting/vouchers/SaveQueue.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/values/Texts.h"
+
+#include <QFontMetrics>
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr Phrase keepsNumber{u"خطا ، امکان ذخیره به شماره فاکتور جدید وجود ندارد ، به شماره قبلی ذخیره میشود",
+                             u"Error, save to new invoice number, saved to previous number",
+                             u"خطأ ، حفظ إلى رقم الفاتورة الجديد ، المحفوظة إلى الرقم السابق"},
+    nextNumber{u"تغییر شماره فاکتور به %1", u"Change invoice number to %1", u"قم بتغيير رقم الفاتورة إلى %1"},
+    isFinal{u"فاکتور قطعی شده است و امکان ذخیره آن نمی باشید", u"Factor is definitive and you can not save it",
+            u"العامل نهائي ولا يمكنك حفظه"},
+    isFinalInvoice{u"فاکتور قطعی شده است و امکان ذخیره آن نمی باشد", u"Factor is definitive and you can not save it",
+                   u"العامل نهائي ولا يمكنك حفظه"},
+    saved{u"%1 ذخيره شد", u"%1 Saved ", u"%1 حفظ"},
+    beingPosted{u"ذخیره سازی سند فاکتور %1", u"Invoice document storage %1", u"تخزين مستندات الفاتورة %1"},
+    lacksVoucher{u"هشدار فاکتور %1 فاقد سند حسابداری می باشد", u"Alert %1 Lacks an accounting document",
+                 u"تنبيه عامل %1 يفتقر إلى مستند محاسبة"},
+    unbalanced{u"خطا در ذخیره سازی سند فاکتور %1", u"The voucher of %1 doesn't balance", u"قيد %1 غير متوازن"},
+    warningTitle{u"هشدار", u"Warning", u"تحذير"}, errorTitle{u"خطا", u"Error", u"خطأ"};
+
+const QString busy = QStringLiteral("Busy");
+
+// False: the cell being typed refuses its text. The exit script is a script of its own, whose end would forget the
+// date and the voucher of the running one.
+bool leaveCell(const DocumentCall& call, bool runsScript) {
+    const QScopedValueRollback date(postingState().PostingDate);
+    const QScopedValueRollback voucher(call.view.LastSanadNum());
+    if (!call.view.finishCell()) return false;
+    GridTable& grid = call.grid();
+    const int col = grid.currentCol(), row = grid.currentRow();
+    TZyColumn* column = grid.ColumnByCol(col);
+    if (!column || !column->OnExitColumn || column->OnExit.EventName.isEmpty()) return true;
+    const QString text = grid.cell(column->index(), row).trimmed();
+    if (text.isEmpty()) return true;
+    scriptState().CurrentMaterialCode = text;
+    if (!runsScript) return true;
+    column->ActionName = QStringLiteral("OnExitColumn");
+    grid.setCell(column->index(), row, column->OnExitColumn(*column, col, row));
+    return true;
+}
+
+bool begin(DocumentCall& call, const DocumentFields& fields, bool runsExitScript) {
+    if (!leaveCell(call, runsExitScript)) {
+        call.result = busy;
+        return false;
+    }
+    if (!call.hasHeader(fields.number)) return false;
+    documentFlags().ScriptAlive = true;
+    return true;
+}
+
+// The header's row learns of its voucher lines in the transaction that writes them.
+void post(DocumentCall& call, const QString& ofHeader, const QString& field, const QString& value, bool marksSaved) {
+    SaveToSanad(call.form, "Documents", field, value, false, [&](const PostedDocument& posted) {
+        QStringList values;
+        if (call.hasHeader(u"RasidNum")) values << sql("RasidNum=%n", posted.rasidNum);
+        if (call.hasHeader(u"SanadNum")) values << sql("SanadNum=%n", posted.sanadNum);
+        if (values.isEmpty()) return;
+        if (marksSaved) values << sql("%cState='SAVE'", call.form.BaseTable);
+        call.query().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, values.join(u','), ofHeader));
+    });
+    if (call.hasHeader(u"SanadNum")) call.view.LastSanadNum() = int(CleanTextToInt64(call.header(u"SanadNum")));
+}
+
+// The reminder is written first, so that it stays open when the posting is cut off.
+void postWithReminder(DocumentCall& call, const QString& ofHeader, const QString& number, const QString& field) {
+    const bool reminds = session().ChkWarningFlag && saveRules(call.profile).keepsWarnings;
+    const QString document = call.form.ATypeText + u' ' + number;
+    TZyQuery books(&DmHesab().connection());
+    TDualList reminder;
+    reminder.AddItem("Sharh", beingPosted.text().arg(document));
+    reminder.AddItem("Tik", "0", ftInteger);
+    const int id = reminds ? books.ProInsert(session().CharsetText, "Warning", reminder, "ID") : 0;
+
+    post(call, ofHeader, field, number + "-MadrakNo", true);
+    if (!reminds || !call.hasHeader(u"SanadNum")) return;
+    if (CleanTextToInt64(call.header(u"SanadNum")) == 0)
+        return ShowAlertErr(lacksVoucher.text().arg(document), warningTitle);
+    books.ExecSQL(sql("Select Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes From Documents Where %c And MadrakNo=%n",
+                      inActiveYear(kindCondition(call.form.SType, call.form.AType, call.form.VType)), number));
+    if (amountIn(books.text(u"Bed")) != amountIn(books.text(u"Bes")))
+        return ShowAlertErr(unbalanced.text().arg(document), errorTitle);
+    books.RunSQL(sql("Update Warning Set Tik=1 Where ID=%n", id));
+}
+
+QString ofHeaderOnShow(const DocumentCall& call, const DocumentFields& fields) {
+    const QString document = sql("%c And (FactorNum=%n)", inActiveYear(DocumentKinds::of(call.form).condition()),
+                                 call.header(fields.number));
+    const qint64 id = CleanTextToInt64(call.header(fields.id));
+    return id == 0 ? document : sql("%c And (%c=%n)", document, fields.id, id);
+}
+
+void sayItIsSaved(const DocumentCall& call) {
+    constexpr int widest = 300;  // pixels of the alert
+    QString caption = call.form.Caption;
+    if (QFontMetrics(textFont()).horizontalAdvance(caption) > widest)
+        caption = caption.left(caption.size() / 2) + "...";
+    ShowAlert(saved.text().arg(caption));
+}
+
+void refuseFinal(DocumentCall& call, const QString& mark) {
+    const SaveRules& rules = saveRules(call.profile);
+    ShowInfoBox(rules.finalMarks == FinalMarks::FirstAndShown && mark == u"FactorKind" ? isFinalInvoice : isFinal);
+    if (rules.finalAnswersBusy) call.result = busy;
+    call.stop();
+}
+
+// Before the posting: whatever becomes of that, the next save must find this document.
+void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocument& stored) {
+    constexpr qint64 mostAlerts = 3;
+    call.setHeader(fields.id, QString::number(stored.id));
+    call.setHeader(fields.number, QString::number(stored.number));
+    call.state.MasterNum = int(stored.number);
+    if (stored.isWindowsOwn) call.state.FactorMode = FmEditMode;
+    if (stored.isWindowsOwn && !stored.rasidNum.isEmpty()) {
+        call.setHeader(u"RasidNum", stored.rasidNum);
+        call.setHeader(u"SanadNum", stored.sanadNum);
+    }
+    if (stored.keptNumber) ShowInfoBox(keepsNumber);
+    for (qint64 before = std::min(stored.numbersPassed, mostAlerts) - 1; before >= 0; --before)
+        ShowAlert(nextNumber.text().arg(stored.number - before));
+}
+
+void finish(DocumentCall& call) {
+    call.state.RasidNumNew = int(CleanTextToInt64(call.header(u"RasidNum")));
+    call.result = QStringLiteral("OK");
+    call.view.showMarks();
+    call.view.markSaved();
+    postingState().PostingDate.clear();
+    CloseWaitBox();
+    CloseWaitWeb();
+}
+
+std::optional<StoredDocument> storeInTurn(const DocumentCall& call, const SaveRequest& request) {
+    DocumentStore store(call, DocumentFields(request.fields), request.otherKinds);
+    const SaveQueueTicket ticket(documentQueue);
+    if (!ticket.hasTurn()) return {};
+    return store.write(!request.posts);
+}
+
+}  // namespace
+
+void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
+    const SaveRules& rules = saveRules(call.profile);
+    const DocumentFields fields(request.fields);
+    if (rules.storesRowPanel) call.view.storeRowPanel();
+    if (!begin(call, fields, rules.leavesCell && !request.otherKinds) || !checkFirstRow(call)) return;
+    const std::optional<StoredDocument> stored = checkRows(call) ? storeInTurn(call, request) : std::nullopt;
+    if (!stored) {
+        call.result = busy;
+        return;
+    }
+    if (!stored->finalMark.isEmpty()) return refuseFinal(call, stored->finalMark);
+
+    takeOver(call, fields, *stored);
+    if (request.posts)
+        postWithReminder(call, sql("%c=%n", fields.id, stored->id), QString::number(stored->number),
+                         request.checksForStrays ? "" : "NoChek");
+    else if (call.state.ShowSaveFactor)
+        sayItIsSaved(call);
+    finish(call);
+}
+
+void SaveToMasterOS(DocumentCall& call, const SaveRequest& request) {
+    const DocumentFields fields(request.fields);
+    if (!begin(call, fields, true)) return;
+    postWithReminder(call, ofHeaderOnShow(call, fields), call.header(fields.number), {});
+    finish(call);
+}
+
+void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request) {
+    const DocumentFields fields(request.fields);
+    if (!begin(call, fields, true)) return;
+    if (request.posts) post(call, ofHeaderOnShow(call, fields), {}, call.header(fields.number) + "-MadrakNo-0", false);
+    finish(call);
+}

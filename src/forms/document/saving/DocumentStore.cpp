@@ -1,0 +1,173 @@
+#include "forms/document/saving/DocumentStore.h"
+
+#include "actions/ScriptError.h"
+#include "catalog/Options.h"
+#include "posting/RecordItems.h"
+#include "session/Session.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase noNumber{u"شماره برگه باید عدد صحیح باشد", u"The number of a document must be a whole number",
+                          u"يجب أن يكون رقم المستند عددا صحيحا"},
+    saveAgain{u"لطفا فاکتور را مجدد ذخیره نمایید", u"Please save the document again", u"يرجى حفظ الفاتورة مرة أخرى"};
+
+qint64 documentNumber(const QString& typed) {
+    bool isNumber = false;
+    const qint64 number = StripSeparators(latinDigits(typed)).toLongLong(&isNumber);
+    if (!isNumber) throw ScriptError(noNumber);
+    return number;
+}
+
+QStringList guardingMarks(const DocumentCall& call, FinalMarks rule) {
+    const QStringList marks{"FactorKind", "FactorKind1", "FactorKind2"};
+    QStringList guarding;
+    for (qsizetype index = 0; index < marks.size(); ++index) {
+        const TZyColumn* field = call.form.MasterColumn.ColumnByName(marks[index]);
+        const bool shown = field && field->Visible();
+        const bool guards = rule == FinalMarks::LastShown ? shown && !call.hasHeader(marks.value(index + 1))
+                                                          : index == 0 || (rule == FinalMarks::FirstAndShown && shown);
+        if (guards) guarding << marks[index];
+    }
+    return guarding;
+}
+
+}  // namespace
+
+DocumentFields::DocumentFields(const QString& names)
+    : id(names.section(u',', 0, 0).trimmed()), number(names.section(u',', 1).trimmed()) {
+    if (!names.contains(u',')) number = std::exchange(id, QStringLiteral("FactorId"));
+}
+
+DocumentStore::DocumentStore(const DocumentCall& call, const DocumentFields& fields,
+                             const std::optional<QString>& otherKinds)
+    : m_call(call),
+      m_rules(saveRules(call.profile)),
+      m_fields(fields),
+      m_ownKinds(DocumentKinds::of(call.form)),
+      m_kinds(otherKinds ? m_ownKinds.replacedBy(*otherKinds) : m_ownKinds),
+      m_replacesKinds(otherKinds.has_value()),
+      m_headers(call.query()) {
+    if (m_rules.numbersByUser && optionIs(u"Serial2User", u"on")) m_user = QString::number(session().CurrentUserId);
+    m_stored.number = documentNumber(call.header(fields.number));
+    m_stored.isWindowsOwn = m_kinds.condition() == m_ownKinds.condition();
+}
+
+StoredDocument DocumentStore::write(bool markAsSaved) {
+    RowRecords rows(m_call, m_kinds, m_replacesKinds);
+    std::vector<TDualList> records = rows.records();
+
+    TZyQuery query = m_call.query();
+    sqlserver::Transaction transaction(*query.connection());
+    bool isStored = findOwnHeader();
+    if (!isStored) takeFreeNumber();
+    if (!m_stored.isWindowsOwn) isStored = readHeaders(m_kinds) > 0;
+    if (isStored) m_stored.finalMark = finalMark();
+    if (!m_stored.finalMark.isEmpty()) return m_stored;
+
+    TDualList header = headerRecord();
+    if (markAsSaved) setItem(header, m_call.form.BaseTable + "State", "SAVE");
+    isStored ? updateHeader(header) : insertHeader(header);
+    deleteOldRows(rows.lineKinds());
+    for (TDualList& record : records) {
+        setItem(record, m_fields.id, QString::number(m_stored.id), ftInteger);
+        setItem(record, "FactorNum", QString::number(m_stored.number), ftInteger);
+        query.ProInsert(session().CharsetText, m_call.form.TableName, record, {});
+    }
+    transaction.commit();
+    return m_stored;
+}
+
+// By its id, whatever number was typed since. One that was deleted meanwhile is a new document again.
+bool DocumentStore::findOwnHeader() {
+    if (m_call.state.FactorMode == FmNewMode) return false;
+    const qint64 id = CleanTextToInt64(m_call.header(m_fields.id));
+    if (id == 0) return readHeaders(m_ownKinds) > 0;
+
+    TZyQuery own = m_call.query();
+    if (own.ExecSQL(sql("Select * From %c Where %c=%n", m_call.form.BaseTable, m_fields.id, id)) == 0) return false;
+    const qint64 number = CleanTextToInt64(own.text(u"FactorNum"));
+    m_stored.keptNumber = std::exchange(m_stored.number, number) != number;
+    if (!m_user.isEmpty() && !own.isNull(u"UserId")) m_user = own.text(u"UserId");
+    if (readHeaders(m_ownKinds) == 0) return false;
+    if (!m_headers.locate(m_fields.id, QString::number(id))) m_headers.first();  // the id of its copy
+    return true;
+}
+
+void DocumentStore::takeFreeNumber() {
+    for (; readHeaders(m_ownKinds) > 0; ++m_stored.numbersPassed) ++m_stored.number;
+}
+
+int DocumentStore::readHeaders(const DocumentKinds& kinds) {
+    return m_headers.ExecSQL(sql("Select * From %c Where %c", m_call.form.BaseTable, ofDocument(kinds.condition())));
+}
+
+QString DocumentStore::ofDocument(const QString& kinds) const {
+    const QString condition = sql("%c And (FactorNum=%n)", inActiveYear(kinds), m_stored.number);
+    return m_user.isEmpty() ? condition : sql("%c And (IsNull(UserId,%n)=%n)", condition, m_user, m_user);
+}
+
+QString DocumentStore::finalMark() const {
+    if (session().CurrentUserSupervisor == 1 && (!m_rules.finalNeedsOption || optionIs(u"UserAccess", u"yes")))
+        return {};
+    for (const QString& mark : guardingMarks(m_call, m_rules.finalMarks))
+        if (m_headers.hasField(mark) && m_headers.integer(mark) == 1) return mark;
+    return {};
+}
+
+TDualList DocumentStore::headerRecord() const {
+    TDualList record = m_call.form.MasterColumn.ToDualList(false);
+    m_kinds.addTo(record);
+    setItem(record, "FactorNum", QString::number(m_stored.number), ftInteger);
+    record.SetByName(m_fields.number, QString::number(m_stored.number));
+    record.SetByName(u"SubjectCode", record.ByName(u"SubjectCode").trimmed());
+    if (m_rules.trimsAccountName) record.SetByName(u"SubjectName", record.ByName(u"SubjectName").trimmed());
+    if (m_call.hasHeader(u"FactorDate")) setItem(record, "FactorDate", m_call.header(u"FactorDate"));
+    if (!m_stored.isWindowsOwn)  // with these a copy would own the voucher lines too
+        for (const QStringView link : {u"RasidNum", u"SanadNum"}) record.SetByName(link, "0");
+    return record;
+}
+
+void DocumentStore::insertHeader(TDualList record) {
+    setItem(record, "UserId", QString::number(session().CurrentUserId), ftInteger);
+    setItem(record, "UserName", session().CurrentUserFullName);
+    setItem(record, "UserDate", DateToCalendarText(QDate::currentDate()));
+    setItem(record, "UserTime", QTime::currentTime().toString(u"HH:mm:ss"));
+    m_stored.id = m_call.query().ProInsert(session().CharsetText, m_call.form.BaseTable, record, m_fields.id);
+    if (m_stored.id <= 0) throw ScriptError(saveAgain);
+}
+
+void DocumentStore::updateHeader(TDualList record) {
+    m_stored.id = CleanTextToInt64(m_headers.text(m_fields.id));
+    // Another window may have posted it since this one read it: the books know better where its lines are.
+    if (m_headers.hasField(u"RasidNum") && m_headers.hasField(u"SanadNum") && m_headers.integer(u"RasidNum") != 0) {
+        record.SetByName(u"RasidNum", m_stored.rasidNum = m_headers.text(u"RasidNum"));
+        record.SetByName(u"SanadNum", m_stored.sanadNum = m_headers.text(u"SanadNum"));
+    }
+    dropDoubles();
+    setItem(record, m_fields.id, QString::number(m_stored.id), ftInteger);
+    stampEditor(m_call, record, true);
+    m_call.query().proUpdate(session().CharsetText, m_call.form.BaseTable, record, m_fields.id);
+}
+
+void DocumentStore::dropDoubles() {
+    for (m_headers.first(); !m_headers.atEnd(); m_headers.next()) {
+        const qint64 id = CleanTextToInt64(m_headers.text(m_fields.id));
+        if (id == m_stored.id) continue;
+        for (const QString& table : {m_call.form.TableName, m_call.form.BaseTable})
+            m_call.query().RunSQL(sql("Delete From %c Where %c=%n", table, m_fields.id, id));
+    }
+}
+
+// By the id; by kinds and number only rows that belong to no header, since a line may share both with a document.
+void DocumentStore::deleteOldRows(const std::vector<DocumentKinds>& lineKinds) {
+    const QString &rows = m_call.form.TableName, &id = m_fields.id;
+    TZyQuery query = m_call.query();
+    query.RunSQL(sql("Delete From %c Where %c=%n", rows, id, m_stored.id));
+    QStringList kinds{m_kinds.condition()};
+    for (const DocumentKinds& line : lineKinds) kinds << sql("SType=%n And AType=%n", line.sType, line.aType);
+    for (const QString& kind : kinds)
+        query.RunSQL(sql("Delete From %c Where %c And Not Exists (Select 1 From %c h Where h.%c=%c.%c)", rows,
+                         ofDocument(kind), m_call.form.BaseTable, id, rows, id));
+}

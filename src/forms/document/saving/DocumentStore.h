@@ -1,0 +1,48 @@
+// Writes header and rows of the document in the window, in one transaction, and shows nothing. A new document never
+// replaces a stored one: when its number is taken it gets the next free one.
+#pragma once
+
+#include "forms/document/saving/RowRecords.h"
+
+struct DocumentFields {  // "FactorId,FactorNum"
+    explicit DocumentFields(const QString& names);
+    QString id, number;
+};
+
+struct StoredDocument {
+    qint64 id = 0, number = 0;
+    QString finalMark;           // not empty: this column says that it is final, and nothing was written
+    bool keptNumber = false;     // the header held another than the stored one
+    qint64 numbersPassed = 0;    // they were taken
+    bool isWindowsOwn = true;    // else a copy under other kinds
+    QString rasidNum, sanadNum;  // of its voucher lines; empty: it has none
+};
+
+class DocumentStore {
+public:
+    // `otherKinds`, as "stype=1,atype=9": the document of those kinds and this number is written, or replaced.
+    DocumentStore(const DocumentCall& call, const DocumentFields& fields, const std::optional<QString>& otherKinds);
+
+    StoredDocument write(bool markAsSaved);  // a document that is posted gets its state from the posting
+
+private:
+    bool findOwnHeader();
+    void takeFreeNumber();
+    int readHeaders(const DocumentKinds& kinds);
+    QString ofDocument(const QString& kinds) const;
+    QString finalMark() const;
+    TDualList headerRecord() const;
+    void insertHeader(TDualList record);
+    void updateHeader(TDualList record);
+    void dropDoubles();
+    void deleteOldRows(const std::vector<DocumentKinds>& lineKinds);
+
+    const DocumentCall& m_call;
+    const SaveRules& m_rules;
+    const DocumentFields m_fields;
+    const DocumentKinds m_ownKinds, m_kinds;
+    const bool m_replacesKinds;
+    TZyQuery m_headers;  // those of the document's number, on the one that is written
+    QString m_user;      // whose numbers count; empty: they are everybody's
+    StoredDocument m_stored;
+};

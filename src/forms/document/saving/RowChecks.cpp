@@ -1,0 +1,119 @@
+#include "forms/document/saving/RowChecks.h"
+
+#include "actions/engines/Column.h"
+#include "catalog/Options.h"
+#include "forms/document/saving/RowRecords.h"
+#include "session/Services.h"
+
+namespace {
+
+constexpr Phrase wrongDiscount{u"اشکال در تخفیف", u"Error in Data", u"علة في الخصم"},
+    wrongAmount{u"قیمت کل با مبلغ و تعداد برابر نیست", u"Error in Data", u"السعر الإجمالي لا يساوي المبلغ والرقم"},
+    incompleteRow{u"لطفا اطلاعات مربوط به فاکتور را کامل نمائید", u"Please Complete The Data",
+                  u"يرجى إكمال بيانات الفاتورة"},
+    inRow{u"%1 :  ردیف %2", u"%1 :  Record # %2", u"%1 :  صف %2"};
+
+bool fail(const DocumentCall& call, const QString& text, const QString& field, int row) {
+    ShowAlert(text);
+    call.window.focusCell(field, row);
+    call.window.showProblem(text);
+    call.abandon();
+    return false;
+}
+
+bool failInRow(const DocumentCall& call, const Phrase& what, const QString& field, int row) {
+    return fail(call, inRow.text().arg(what.text()).arg(row), field, row);
+}
+
+QString missingField(const GridTable& grid, int row) {
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        const QString text = column.ValueRow(row).trimmed();
+        if (mustBeTyped(column) && (text.isEmpty() || (column.isNumber() && text == u"0"))) return column.FieldName;
+    }
+    return {};
+}
+
+bool isUntouched(const GridTable& grid, int row) {
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        const QString text = grid.cell(index, row).trimmed();
+        if (column.RowTops() == 0 && !text.isEmpty() && text != column.Default.trimmed()) return false;
+    }
+    return true;
+}
+
+class AmountColumns {
+public:
+    AmountColumns(GridTable& grid, AmountCheck check)
+        : m_count(Column::byName(grid, u"FCount")),
+          m_price(Column::byName(grid, u"Fi")),
+          m_amount(Column::byName(grid, u"Price")),
+          m_exact(check == AmountCheck::Exact) {}
+
+    // A row is tested only beside another filled one.
+    bool agree(int row) const {
+        if (!isFilled(row) || !isFilled(row == 1 ? 2 : row - 1)) return true;
+        if (row == 1 && !m_exact && m_price.text(2) == u"0") return true;
+        const Amount product = read(m_count, row) * read(m_price, row), amount = read(m_amount, row);
+        return m_exact ? product == amount : product.truncated() == amount.truncated();
+    }
+
+private:
+    bool isFilled(int row) const {
+        return !m_count.text(row).isEmpty() && !m_price.text(row).isEmpty() && !m_amount.text(row).isEmpty();
+    }
+    Amount read(const Column& column, int row) const {
+        const QString text = m_exact ? column.text(row).section(u'/', 0, 3) : column.text(row);
+        return Amount::parseGrouped(QString(text).remove(u'/')).value_or(Amount());
+    }
+
+    Column m_count, m_price, m_amount;
+    bool m_exact;
+};
+
+bool checksAreOn(const GridTable& grid) {
+    const QString foreignPrice = grid.GetByName(u"FiEx", 1).trimmed();
+    return (foreignPrice.isEmpty() || foreignPrice == u"0") && !optionIs(u"ControlFiTed", u"off") &&
+           grid.GetByName(u"ControlFiTed", 1).trimmed() != u"*";
+}
+
+// A row that isn't stored would still count in the totals and the voucher, so it may carry no amount.
+bool mayStayIncomplete(const DocumentCall& call, int row, bool strictly) {
+    GridTable& grid = call.grid();
+    const Column goods = Column::byName(grid, goodsColumn(call));
+    if (strictly && (goods.exists() ? !goods.text(row).isEmpty() : !isUntouched(grid, row))) return false;
+    return isStoredRow(call, row) || hasSpecialRecords(call, row) ||
+           Column::byName(grid, u"Price").amount(row).isZero();
+}
+
+}  // namespace
+
+bool checkFirstRow(const DocumentCall& call) {
+    const SaveRules& rules = saveRules(call.profile);
+    return !rules.needsFirstRow || call.grid().CanSaveRow(1) ||
+           fail(call, rules.incomplete, missingField(call.grid(), 1), 1);
+}
+
+bool checkRows(const DocumentCall& call) {
+    const SaveRules& rules = saveRules(call.profile);
+    GridTable& grid = call.grid();
+    const bool on = rules.amounts != AmountCheck::None && checksAreOn(grid);
+    const bool freeAmounts = rules.amounts == AmountCheck::WholeParts && call.form.SType == 1 &&
+                             (call.form.AType == 28 || call.form.AType == 3);
+    const AmountColumns amounts(grid, rules.amounts);
+    const Column price = Column::byName(grid, u"Fi"), discount = Column::byName(grid, u"RTKK"),
+                 control = Column::byName(grid, u"Err_RTKK");
+    // The invoice's control column holds the discount that is forbidden, the second document's the one that is due.
+    const bool controlIsDue = rules.amounts == AmountCheck::Exact;
+
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        if (on && control.exists() && !price.text(row).isEmpty() &&
+            (control.text(row) == discount.text(row)) != controlIsDue)
+            return failInRow(call, wrongDiscount, "RTKK", row);
+        if (on && !freeAmounts && !amounts.agree(row)) return failInRow(call, wrongAmount, "Fi", row);
+        if (!grid.CanSaveRow(row) && !mayStayIncomplete(call, row, on && rules.needsEveryRow))
+            return failInRow(call, incompleteRow, missingField(grid, row), row);
+    }
+    return true;
+}

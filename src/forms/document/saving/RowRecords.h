@@ -1,0 +1,53 @@
+// The records that the rows of a document become. The definition's insert-row event names the layout: a row is one
+// record of the document's kinds, or two or three of other kinds (a transfer leaves one store and enters another).
+#pragma once
+
+#include "forms/document/DocumentCall.h"
+#include "forms/document/saving/SaveRules.h"
+
+struct DocumentKinds {
+    int sType = 0, aType = 0, vType = 0;
+    QString sText, aText, vText;
+
+    static DocumentKinds of(TFormInfo& form);
+    DocumentKinds replacedBy(const QString& pairs) const;  // "stype=1,atype=9"; the captions are the Dictionary's
+    QString condition() const { return kindCondition(sType, aType, vType); }
+    void addTo(TDualList& record) const;
+};
+
+QString goodsColumn(const DocumentCall& call);
+bool isStoredRow(const DocumentCall& call, int row);  // else a save passes it over
+bool hasSpecialRecords(const DocumentCall& call, int row);
+void stampEditor(const DocumentCall& call, TDualList& record, bool withTime);
+
+class RowRecords {
+public:
+    // `underOtherKinds`: the save replaces the form's kinds, and so a transfer's rows are single records.
+    RowRecords(const DocumentCall& call, const DocumentKinds& kinds, bool underOtherKinds);
+
+    std::vector<TDualList> records();  // all but the document's id and number
+    const std::vector<DocumentKinds>& lineKinds() const { return m_lines; }
+
+private:
+    TDualList singleRecord(int row);
+    void addLines(int row, std::vector<TDualList>& records);
+    void addSpecialLines(int row, std::vector<TDualList>& records);
+    TDualList cellsOf(int row) const;
+    void takeLineCells(int row, int line, TDualList& record);
+    void addDate(TDualList& record) const;
+    void addParty(TDualList& record, bool overRowsOwn) const;
+    void addStore(TDualList& record);
+    void setStore(TDualList& record, const QString& code);
+    void addItemFacts(TDualList& record);
+    QString lookUp(const char* table, const char* field, const QString& code);
+
+    enum class Layout { Single, Lines, Conversion, Special };
+
+    const DocumentCall& m_call;
+    const SaveRules& m_rules;
+    const DocumentKinds m_kinds;
+    const SignColumns m_signs;
+    Layout m_layout = Layout::Single;
+    std::vector<DocumentKinds> m_lines;
+    QHash<QString, QString> m_found;  // by statement
+};

@@ -1,0 +1,39 @@
+// Each stored row carries its quantities once more with a sign, plus for goods that come and minus for goods that go:
+// stock is the sum of such a column. Which kinds come and go is said by options; only rows of SType 1 move goods.
+#pragma once
+
+#include "toolkit/query/DualList.h"
+
+#include <QStringList>
+
+#include <vector>
+
+enum class SecondStock { None, ByOwnLists, LikeFirst };         // FCountSignG
+enum class PieceKinds { None, InReception, OutsideReception };  // count as one piece: in PazireshRow, or elsewhere
+
+struct SignRules {
+    SecondStock secondStock = SecondStock::None;
+    PieceKinds pieces = PieceKinds::None;
+    bool openingStockEnters = false;  // SType 23, where a row is one record
+    bool goodsOnly = false;           // other rows don't even get the zeros
+};
+
+class SignColumns {
+public:
+    SignColumns(const SignRules& rules, const QString& table);  // reads the options
+
+    enum class Extent { Stock, All, AllOfSingleRecord };  // Stock: FCountSign and its two sisters
+    void addTo(TDualList& record, Extent extent) const;   // by the record's own SType and AType
+
+private:
+    struct Sign {
+        QString column, source;
+        QStringList exits, entries;  // ATypes; one that is in both enters
+        bool startsAtZero = true;    // else only a listed kind touches the column
+        bool ofStock = false;
+        bool onePiece = false;
+        bool takesOpeningStock = false;
+    };
+    std::vector<Sign> m_signs;  // a later one overrides an earlier one
+    bool m_goodsOnly;
+};

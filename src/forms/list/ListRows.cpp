@@ -1,0 +1,71 @@
+#include "forms/list/ListRows.h"
+
+#include "actions/engines/Column.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+// The opening lines of a new year take their dates from elsewhere.
+void leaveOutDates(GridTable& grid, ListState& state) {
+    for (int row = 1; row < grid.rowCount() && state.SetDateNewYear; ++row) {
+        for (int index = 1; index < grid.columnCount() && state.SetDateNewYear; ++index) {
+            if (grid.column(index).ColumnType != EtDate) continue;
+            grid.setShown(index, row, {});
+            if (!sameName(grid.column(index).Title, state.NewYearDateTitle)) continue;
+            state.SetDateNewYear = false;
+            state.NewYearDateTitle.clear();
+        }
+    }
+}
+
+}  // namespace
+
+BulkWrite::BulkWrite(GridTable& table) : m_table(table), m_face(table.face()) {
+    if (m_face) m_face->closeEditor(false);
+    table.setFace(nullptr);
+}
+
+BulkWrite::~BulkWrite() {
+    m_table.setFace(m_face);
+    m_table.refresh();
+    m_table.placeCursor(m_table.currentCol(), m_table.currentRow());
+}
+
+int dataRows(const GridTable& table) {
+    if (table.rowCount() != 2 || table.kind() == TableKind::RamTable) return std::max(0, table.rowCount() - 1);
+    for (int index = 1; index < table.columnCount(); ++index)
+        if (!table.cell(index, 1).isEmpty()) return 1;
+    return 0;
+}
+
+void emptyGrid(GridTable& grid) {
+    const BulkWrite writing(grid);
+    grid.setRowCount(2);
+    grid.ClearAll();
+    grid.setRowState(1, {});
+}
+
+void copyRow(const GridTable& source, int from, GridTable& target, int to) {
+    for (int index = 1; index < source.columnCount(); ++index) target.setShown(index, to, source.cell(index, from));
+    target.setRowColor(to, source.rowState(from).Color);
+}
+
+void shadeNotSummed(GridTable& grid, int firstRow) {
+    const Column mark = Column::byField(grid, u"NotSum");
+    for (int row = firstRow; mark.exists() && row < grid.rowCount(); ++row)
+        if (mark.text(row) == notSummedMark) grid.setRowColor(row, notSummedColor);
+}
+
+void moveMemoryToGrid(const ListCall& call) {
+    GridTable& grid = call.grid();
+    call.list.rowsReplaced();
+    emptyGrid(grid);
+    const BulkWrite writing(grid);
+    const bool onlySumsAreColoured = grid.fieldIndex(u"NotSum") >= 0;
+    if (call.memory().rowCount() > 1) grid.copyRows(call.memory(), !onlySumsAreColoured);
+    shadeNotSummed(grid);
+    leaveOutDates(grid, call.state);
+    grid.placeCursor(1, call.state.SelRow);
+    call.memory().setRowCount(1);
+    call.state.RDataBreak = true;
+}

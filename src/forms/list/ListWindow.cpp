@@ -1,0 +1,284 @@
+// Opening and closing a list. What happens while it is on show is in ListWindowEvents.cpp.
+#include "forms/list/ListWindow.h"
+
+#include "catalog/Definition.h"
+#include "catalog/Options.h"
+#include "dialogs/pictures/PictureWindows.h"
+#include "formbuilder/layout/FormBackground.h"
+#include "forms/list/ListTitles.h"
+#include "forms/list/loading/DayCache.h"
+#include "forms/list/panes/DetailPane.h"
+#include "forms/list/panes/SearchStrip.h"
+#include "pickers/filter/FilterTags.h"
+#include "pickers/filter/FilterView.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "sheets/GridExport.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Texts.h"
+
+#include <QBoxLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QScopeGuard>
+#include <QTabBar>
+#include <QToolButton>
+
+namespace {
+
+constexpr QStringView staysOpen = u"0957";  // as the result of the close event
+constexpr int pictureSize = 160, backgroundSize = 96;
+
+int lastLoadedList = 0;  // opened again, its filter remembers the last entries
+
+constexpr QString FilterState::*ranges[] = {&FilterState::FilterSanadNumFrom, &FilterState::FilterSanadNumTo,
+                                            &FilterState::FilterSanadDateFrom, &FilterState::FilterSanadDateTo};
+
+// Nothing that another list's filter left may narrow this one.
+void startFilter(const ListProfile& rules) {
+    FilterState& filter = filterState();
+    for (QString* text : {&filter.FilterUpperDate, &filter.FilterDateTo, &filter.FilterBeforeCondition,
+                          &filter.FilterStoreCode, &filter.GroupFilterTable, &filter.GroupFilterField,
+                          &filter.AppendLoadFlag, &session().ActiveMarkaz, &postingState().PostingYearMode})
+        text->clear();
+    filter.NoBroughtForward = false;
+    frmFilterView().GrpRara = false;
+    frmFilterView().RdbOptions = 0;
+    frmFilterView().LstBoxAbfat = frmFilterView().LstBoxAbfatShow = {};
+    if (!rules.startsWithoutRanges) return;
+    filter.FilterHideZeroBalance = false;
+    for (const auto range : ranges) (filter.*range).clear();
+}
+
+void giveFilterBack(const FilterState& before) {
+    FilterState& filter = filterState();
+    for (const auto range : ranges) filter.*range = before.*range;
+    filter.NoBroughtForward = false;
+    filter.FilterStoreCode.clear();
+    filter.FilterBeforeCondition.clear();
+}
+
+bool saysYes(const char16_t* option) {
+    return optionText(option).toLower() == u"yes";
+}
+
+}  // namespace
+
+ListWindow::ListWindow(const ListProfile& rules)
+    : FormFrame(rules),
+      m_rules(rules),
+      m_filterValues(new FilterTags(this)),
+      m_accountTitles(new FilterTags(this)),
+      m_searchStrip(new SearchStrip(this)) {
+    const int belowTools = column().indexOf(&toolStrip()) + 1;
+    column().insertWidget(belowTools, m_filterValues);
+    column().insertWidget(belowTools + 1, m_accountTitles);
+    column().insertWidget(column().indexOf(&middle()), m_searchStrip);
+    connect(m_filterValues, &FilterTags::chosen, this, [this](const QString& field) { askFilterAt(field); });
+    connect(m_searchStrip->EdtSearch, &QLineEdit::textChanged, this, [this](const QString& text) {
+        runEvent({"SearchKhas", text.trimmed(), "1"});
+    });
+}
+
+QString ListWindow::showForm(int objectId, const QString& option1, const QString& option2) {
+    const auto leaving = qScopeGuard([this, before = filterState()] {
+        giveFilterBack(before);
+        lastLoadedList = state.LastObjectID;
+    });
+    startFilter(m_rules);
+    scriptState().ListActionsEnabled = true;
+    if (m_rules.obeysLastRowFlag) scriptState().GoToLastRowOnShow = false;
+    state.LastObjectID = lastLoadedList;
+    state.ElhaghSql = option2;
+    if (prepare(objectId, option1, option2) && load()) showList(false);
+    return Answer;
+}
+
+// Opened with "TableName", the second option completes the name of the definition's table.
+void ListWindow::adjustContext() {
+    if (Option1 == u"TableName") {
+        state.ShowFormAnalyze = Option2 == u"ActiveDoreh";
+        state.AnalyzeTable = state.ShowFormAnalyze ? session().ActiveDorehCode : Option2;
+        Option1 = Option2 = {};
+    }
+    if (!state.AnalyzeTable.isEmpty()) FormInfo.TableName = FormInfo.TableName.trimmed() + state.AnalyzeTable;
+    state.FirstCaption = FormInfo.Caption.section(u'#', 0, 0).trimmed();
+    state.LblTed = FormInfo.Caption.section(u'#', 1).trimmed();
+    state.LblLogo = state.FirstCaption.section(u'+', 0, 0).trimmed();
+}
+
+bool ListWindow::offersDesign(const char16_t* option) const {
+    return m_rules.designNeedsOptions ? saysYes(option) : session().BiDiModeText != u"LeftToRight";
+}
+
+std::vector<ToolButton> ListWindow::toolButtons() const {
+    std::vector<ToolButton> tools{
+        {"chevron-down", {u"جستجوي بعدي", u"Find Next", u"البحث التالي"}, {"NextSearchAll"}},
+        Tools::find,
+        {"chevron-up", {u"جستجوي قبلي", u"Find Prior", u"البحث السابق"}, {"PrevSearchAll"}},
+        {"printer", {u"چاپ", u"Print", u"طباعة"}, {"Print", FormInfo.PrintName}},
+        Tools::hotKeys,
+    };
+    if (session().HelpButtonFlag) tools.insert(tools.begin() + 3, Tools::help);
+    if (offersDesign(u"PrintSetting") && knows(QStringLiteral("PageSizeLoad")))
+        tools.push_back({"sliders",
+                         {u"تنظيمات چاپ گزارش", u"Report Print Settings", u"إعدادات التقارير"},
+                         {"Execute", "SaveObjectId=\rSaveBodyGrid=\rShowObject=TanzimatChap\rPageSizeLoad="}});
+    return tools;
+}
+
+void ListWindow::addOwnTools() {
+    const auto add = [this](const char* icon, const Phrase& hint, const std::function<void()>& run) {
+        QToolButton* button = toolStrip().addButton(QString::fromLatin1(icon), hint);
+        connect(button, &QToolButton::clicked, this, [run] {
+            try {
+                run();
+            } catch (const std::exception& error) {
+                showError(error);
+            }
+        });
+        return button;
+    };
+    if (saysYes(u"ExportExcel"))
+        add("file-earmark-spreadsheet",
+            {u"خروجي گزارش به اکسل", u"Export Report to Excel", u"تقرير الإخراج إلى التفوق"}, [this] {
+                QString file;
+                GetNewExcelFileName(file);
+                ExportGridToXlsChosen(FormInfo, grid().table(), file);
+            });
+    if (offersDesign(u"DesignFormKey"))
+        add("type-bold", {u"تغییر فونت/سایز/رنگ", u"Change Font and Color of the Form", u"تغيير اللون / الخط / الحجم"},
+            [this] {
+                if ((m_choosesFonts = !m_choosesFonts))
+                    ShowInfoBox(Phrase{
+                        u"كاربر محترم ، برای تغییر فونت یا رنگ برروی ستون مورد نظر قرار گرفته کلید موس را بفشارید.",
+                        u"Click the title of a column to change its font or colour.",
+                        u"انقر عنوان العمود لتغيير خطه أو لونه."});
+            })
+            ->setCheckable(true);
+}
+
+void ListWindow::built() {
+    setUpGrid();
+    addOwnTools();
+    addSidePanes();
+    if (m_rules.hasColumnTabs) addColumnTabs();
+    m_searchStrip->setHidden(FormInfo.BaseTable.trimmed().toLower() == u"not search");
+    state.RData.Assign(grid().table());
+    state.RData.setRowCount(1);
+    filterState().PrintObjectId = FormInfo.ObjectId;
+    m_widths = columnWidths();
+}
+
+void ListWindow::setUpGrid() {
+    GridTable& rows = grid().table();
+    rows.AdvOptions.setFlag(Highlight, optionText(u"HighLight").toLower() != u"no");
+    rows.OnTitleClick = [this](TZyColumn& column, int, int) { return titleClicked(column), QString(); };
+    grid().setRowLook([this](int row) { return lookOfRow(row); });
+    connect(&grid(), &TZyVelmoraGrid::currentChanged, this, [this](int col) {
+        if (!isRunningEvent()) state.StatusText.clear();
+        state.LastCol = col;
+        followRow();
+    });
+}
+
+void ListWindow::addSidePanes() {
+    if (FormInfo.OnDetail.EventName.trimmed() == u"ShowDetail")
+        middle().addWidget(m_detail = new DetailPane(FormInfo, this));
+    if (!pictureField().isEmpty()) {
+        middle().addWidget(m_rowPicture = new PictureView(this), 0, Qt::AlignTop);
+        m_rowPicture->setFixedSize(pictureSize, pictureSize);
+        m_rowPicture->hide();
+    }
+    auto* background = new QLabel(this);
+    middle().addWidget(background, 0, Qt::AlignTop);
+    background->setFixedSize(backgroundSize, backgroundSize);
+    background->setScaledContents(true);
+    ShowFormBackground(background, background, FormInfo.BackgroundKind, FormInfo.Background);
+}
+
+// A group of columns whose caption holds "**" is a tab, too; its default names the fields that the tab shows.
+void ListWindow::addColumnTabs() {
+    QTabBar* tabs = nullptr;
+    for (const TDualList& row : definition(FormInfo.ObjectId)->rows) {
+        const QString caption = row.ByName(u"RowCaption");
+        if (!sameName(row.ByName(u"ClassName").trimmed(), u"Group") || !caption.contains(u"**")) continue;
+        if (!tabs) tabs = new QTabBar(this);
+        tabs->setTabData(tabs->addTab(caption.section(QStringLiteral("**"), 1)), row.ByName(u"DefaultRow").trimmed());
+    }
+    if (!tabs) return;
+    tabs->setExpanding(false);
+    column().insertWidget(column().indexOf(&middle()), tabs);
+    connect(tabs, &QTabBar::currentChanged, this,
+            [this, tabs](int tab) { showColumnsOf(tabs->tabData(tab).toString()); });
+    showColumnsOf(tabs->tabData(0).toString());
+}
+
+std::vector<int> ListWindow::columnWidths() const {
+    std::vector<int> widths;
+    for (int index = 0; index < FormInfo.Grid->columnCount(); ++index)
+        widths.push_back(FormInfo.Grid->column(index).Width);
+    return widths;
+}
+
+bool ListWindow::load() {
+    const TEvents event = FormInfo.OnLoadForm;
+    QString result;
+    ActionForm(event.EventName, Option1.trimmed().isEmpty() ? event.Param1 : Option1,
+               event.Param2.isEmpty() ? Option2 : event.Param2, event.Param3, result);
+    if (event.EventName == u"FunctionsSelect" && result != u"Nothing") Answer = result;  // a list as a picker
+    return result.isEmpty();
+}
+
+void ListWindow::composeTitle() {
+    state.LblLogo = listTitle(state, grid().table());
+}
+
+void ListWindow::showList(bool onTop) {
+    if (isVisible()) return;
+    CloseWaitBox();
+    composeTitle();
+    state.TableIsEmpty = false;
+    state.TitleReport = state.TextSearch = state.SqlCommandFilterP = {};
+    state.ChangeTarikh = state.LastCol = 1;
+    postingState().SanadSaveRowSwitch = 0;
+    if (onTop) setWindowFlag(Qt::WindowMinimizeButtonHint);
+    showWindow(onTop ? Showing::ModalOnTop : Showing::Modal);
+    scriptState().ScriptContinue = scriptState().ListActionsEnabled =
+        true;  // a refusal in there doesn't end the report
+}
+
+void ListWindow::shown() {
+    GridTable& rows = grid().table();
+    if (m_rules.obeysLastRowFlag && scriptState().GoToLastRowOnShow) rows.placeCursor(1, rows.rowCount() - 1);
+    grid().setFocus();
+}
+
+bool ListWindow::mayClose() {
+    const TEvents event = FormInfo.OnExitForm;
+    QString result;
+    try {
+        scriptState().ListActionsEnabled = true;
+        ActionForm(event.EventName, event.Param1, event.Param2, event.Param3, result);
+    } catch (const std::exception& error) {  // a faulty script must not lock the user in
+        showError(error);
+    }
+    scriptState().ListActionsEnabled = true;
+    return result != staysOpen;
+}
+
+void ListWindow::closed() {
+    const GridTable& rows = grid().table();
+    closePictureWindow();
+    m_searchStrip->EdtSearch->clear();
+    finishDayCache(FormInfo);
+    if (std::exchange(m_widths, columnWidths()) != m_widths)
+        DmLocal().SaveColumnGrid(rows, FormInfo.ObjectId, FormInfo.RowHeight);
+    if (std::exchange(m_fontsChanged, false)) {
+        TZyQuery(&DmLocal().connection())
+            .RunSQL(sql("Update Objects Set SkinName=%s Where ObjectID=%n", FormInfo.SkinName, FormInfo.ObjectId));
+        DmLocal().SaveGridColumns(rows, FormInfo.ObjectId);
+    } else if (state.FlagSorting) {
+        DmLocal().SaveGridColumnsSort(rows, FormInfo.ObjectId);
+    }
+}

@@ -1,0 +1,78 @@
+// The window of every list and report. Its load event usually is a whole report run, which asks the filter, fills the
+// rows and shows the window once for each page; only a load event without a result leaves the showing to the window.
+#pragma once
+
+#include "forms/frame/FormFrame.h"
+#include "forms/list/ListCall.h"
+#include "forms/list/QuickSearch.h"
+
+class DetailPane;
+class FilterTags;
+class FoundPane;
+class PictureView;
+class SearchStrip;
+
+class ListWindow : public FormFrame, public ListHost {
+public:
+    explicit ListWindow(const ListProfile& rules);
+
+    QString showForm(int objectId, const QString& option1, const QString& option2) override;
+
+    // CommandWindow
+    void ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
+                    QString& result) override;
+    GridTable* memoryRows() override { return &state.RData; }
+    void refreshEditors() override;
+
+    // ListHost
+    const ListProfile& rules() const override { return m_rules; }
+    void rowsReplaced() override;
+    void narrowToSearch() override;
+    void showList(bool onTop) override;
+    void composeTitle() override;
+    void focusGrid() override;
+    QString pictureField() const override { return formLayout().pictureField.trimmed(); }
+    void showFoundRows(const std::vector<int>& rows, const QString& searched) override;
+    const GridTable* foundRows() const override;
+    RowLook lookOfRow(int row) const override;
+    QList<FilterWords> filterInWords() const override;
+
+protected:
+    void adjustContext() override;
+    std::vector<ToolButton> toolButtons() const override;
+    void built() override;
+    bool load() override;
+    void shown() override;
+    bool takeKey(const QKeyEvent& event) override;
+    QString runColumnEvent(TZyColumn& column, int col, int row) override;
+    bool mayClose() override;
+    void closed() override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    void setUpGrid();
+    void addColumnTabs();
+    void addSidePanes();
+    void addOwnTools();
+    bool offersDesign(const char16_t* option) const;
+    std::vector<int> columnWidths() const;
+
+    void followRow();
+    void showRowPicture();
+    void titleClicked(TZyColumn& column);
+    void sortBy(TZyColumn& column, bool ascending);
+    void showColumnsOf(const QString& fieldNames);
+    void askFilterAt(const QString& fieldName);
+    bool takeSearchKey(const QKeyEvent& event);
+
+    const ListProfile& m_rules;
+    FilterTags *m_filterValues, *m_accountTitles;
+    SearchStrip* m_searchStrip;
+    FoundPane* m_found = nullptr;
+    DetailPane* m_detail = nullptr;
+    PictureView* m_rowPicture = nullptr;
+    QString m_pictureFile;
+    QuickSearch m_search;
+    std::vector<int> m_widths;  // as they are stored
+    bool m_choosesFonts = false, m_fontsChanged = false;
+};

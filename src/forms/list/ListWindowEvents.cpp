@@ -1,0 +1,224 @@
+// A list on show: what follows the current row, sorting by titles, the search box, keys.
+#include "dialogs/pictures/PictureWindows.h"
+#include "dialogs/tools/LookChoice.h"
+#include "formbuilder/editors/PanelWalk.h"
+#include "formbuilder/rows/GridSort.h"
+#include "forms/list/ListRows.h"
+#include "forms/list/ListWindow.h"
+#include "forms/list/panes/DetailPane.h"
+#include "forms/list/panes/FoundPane.h"
+#include "forms/list/panes/SearchStrip.h"
+#include "pickers/filter/FilterTags.h"
+#include "pickers/filter/FilterView.h"
+#include "session/Session.h"
+#include "toolkit/grids/ZyStringGrid.h"
+
+#include <QBoxLayout>
+#include <QKeyEvent>
+#include <QLineEdit>
+#include <QToolButton>
+
+namespace {
+
+constexpr int sortingOff = 957;
+
+constexpr Phrase rowOfRows{u"ردیف %1 از %2", u"Row %1 of %2", u"الصف %1 من %2"};
+constexpr Phrase noRows{u"ردیفی برای نمایش نیست", u"There are no rows to show", u"لا توجد صفوف للعرض"};
+constexpr Phrase widenFilter{u"با %1 فیلتر را تغییر دهید", u"%1 changes the filter", u"غيّر التصفية بـ %1"};
+constexpr Phrase noMatch{u"ردیفی با این عبارت پیدا نشد", u"No row holds this text", u"لا يوجد صف بهذا النص"};
+constexpr Phrase leaveSearch{u"با Esc همهٔ ردیف‌ها برمی‌گردند", u"Esc brings all rows back",
+                             u"Esc يعيد جميع الصفوف"};
+
+// The list's own key that asks its filter again.
+std::optional<MenuEntry> filterKey(int objectId) {
+    for (const MenuEntry& entry : keyButtons(objectId))
+        if (const auto event = menuEvent(entry.MenuCode); event && event->param1.contains(u"ShowFilter")) return entry;
+    return {};
+}
+
+}  // namespace
+
+void ListWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
+                            QString& result) {
+    if (scriptState().ListActionsEnabled) FormFrame::ActionForm(name, p1, p2, p3, result);
+}
+
+// The script's result is of no use to a list: the cell keeps what it holds.
+QString ListWindow::runColumnEvent(TZyColumn& column, int col, int row) {
+    FormFrame::runColumnEvent(column, col, row);
+    scriptState().ScriptContinue = scriptState().ListActionsEnabled = true;
+    return column.Value();
+}
+
+void ListWindow::refreshEditors() {
+    setTitle(state.LblLogo);
+    titleStrip().setColor(state.HeaderColor);
+    toolStrip().setNote((state.LblTed + QStringLiteral("     ") + state.LblMondeh).trimmed());
+    state.rowFilter.apply(grid().table());
+    m_filterValues->setWords(filterInWords() + state.stamps);
+    m_accountTitles->setWords(state.ShowSubjectTitles ? state.subjectTitles : QList<FilterWords>());
+    const int rows = dataRows(grid().table());
+    m_searchStrip->setCount(rows, m_search.wholeCount());
+    if (m_search.wholeCount() > 0) {
+        grid().setEmptyNote(noMatch, leaveSearch);
+    } else {
+        const std::optional<MenuEntry> key = rows == 0 ? filterKey(FormInfo.ObjectId) : std::nullopt;
+        grid().setEmptyNote(noRows, key ? widenFilter.text().arg(key->ShortCut) : QString());
+    }
+    for (QWidget* panel : {panels().masterTop, panels().masterBottom}) UpdatePanelEditors(panel);
+    if (!isVisible()) LoadPanelFromGrid(panels().gridTop, grid().table());
+    followRow();
+}
+
+QList<FilterWords> ListWindow::filterInWords() const {
+    QList<FilterWords> words = state.titleValues;
+    if (const QString rules = state.rowFilter.words(grid().table()); !rules.isEmpty())
+        words.append({Phrase{u"فقط", u"Only", u"فقط"}, {}, rules});
+    return words;
+}
+
+const GridTable* ListWindow::foundRows() const {
+    return m_found && m_found->isVisible() ? &m_found->SgMainT->table() : nullptr;
+}
+
+void ListWindow::followRow() {
+    const GridTable& rows = grid().table();
+    const int count = dataRows(rows);
+    const QString place = count == 0 ? QString() : rowOfRows.text().arg(rows.currentRow()).arg(count);
+    statusStrip().setFacts(state.StatusText.isEmpty() ? place : state.StatusText);
+    if (state.UpdateTop) LoadPanelFromGrid(panels().gridTop, rows);
+    LoadPanelFromGrid(panels().gridBottom, rows);
+    if (m_detail) m_detail->followRow();
+    if (m_rowPicture) showRowPicture();
+}
+
+void ListWindow::showRowPicture() {
+    const GridTable& rows = grid().table();
+    const QString file = state.ShowImageInForm ? rows.GetByField(pictureField(), rows.currentRow()) : QString();
+    if (std::exchange(m_pictureFile, file) == file) return;
+    m_rowPicture->setFile(file);
+    m_rowPicture->setToolTip(file);
+    m_rowPicture->setVisible(!m_rowPicture->picture().isNull());
+}
+
+bool ListWindow::eventFilter(QObject* watched, QEvent* event) {
+    if (watched != m_rowPicture || event->type() != QEvent::MouseButtonPress)
+        return FormFrame::eventFilter(watched, event);
+    ShowImagePreview(QPixmap::fromImage(m_rowPicture->picture()), m_pictureFile);
+    return true;
+}
+
+// By what the row holds, so that the look follows it through sorting and searching.
+RowLook ListWindow::lookOfRow(int row) const {
+    const GridTable& rows = grid().table();
+    if (rows.GetByField(u"NotSum", row) == notSummedMark) return RowLook::Subtotal;
+    const bool hasItsNote =
+        state.StartLine > 0 && !state.SharhValue.isEmpty() && rows.GetByName(state.SharhField, row) == state.SharhValue;
+    return hasItsNote || rows.GetByField(u"Tag", row) == broughtForwardTag ? RowLook::BroughtForward : RowLook::Data;
+}
+
+void ListWindow::titleClicked(TZyColumn& column) {
+    if (m_choosesFonts && column.Grid() == FormInfo.Grid) {
+        if (!TFrmChangeFC(this).ShowForm(column, FormInfo.SkinName)) return;
+        m_fontsChanged = true;
+        return grid().table().columnsChanged();
+    }
+    const QString field = column.FieldName.trimmed();
+    if (field.isEmpty() || (state.NoSorting == sortingOff && column.Grid() == FormInfo.Grid)) return;
+    state.LastOrder = state.LastOrder == 1 && state.LastOrderField == field ? 0 : 1;
+    state.LastOrderField = field;
+    state.FlagSorting = true;
+    sortBy(column, state.LastOrder == 1);
+    followRow();
+}
+
+void ListWindow::sortBy(TZyColumn& column, bool ascending) {
+    GridTable& rows = *column.Grid();
+    for (int index = 1; index < rows.columnCount(); ++index) rows.column(index).SortIndex = index == column.index();
+    rows.SortKind = ascending ? 0 : 1;
+    SortGridByColumn(rows, column.RealCol(), ascending);
+    state.rowFilter.apply(rows);
+}
+
+// The first column stays on every tab.
+void ListWindow::showColumnsOf(const QString& fieldNames) {
+    if (fieldNames.isEmpty()) return;
+    const QStringList names = fieldNames.split(u',');
+    GridTable& rows = grid().table();
+    for (int index = 2; index < rows.columnCount(); ++index)
+        rows.column(index).setVisible(names.contains(rows.column(index).FieldName.trimmed(), Qt::CaseInsensitive));
+}
+
+void ListWindow::askFilterAt(const QString& fieldName) {
+    const std::optional<MenuEntry> key = filterKey(FormInfo.ObjectId);
+    if (!key) return;
+    const MenuEvent event = *menuEvent(key->MenuCode);
+    frmFilterView().startAt(fieldName);
+    runEvent({event.name, event.param1, event.param2, event.param3});
+    focusGrid();
+}
+
+void ListWindow::focusGrid() {
+    grid().setFocus();
+    IsSetFocus = true;
+}
+
+void ListWindow::rowsReplaced() {
+    const QSignalBlocker silent(m_searchStrip->EdtSearch);
+    m_searchStrip->EdtSearch->clear();
+    m_search.forget();
+    showFoundRows({}, {});
+}
+
+void ListWindow::narrowToSearch() {
+    GridTable& rows = grid().table();
+    const bool listsGoods = FormInfo.TableName.contains(u"material", Qt::CaseInsensitive);
+    const QuickSearch::Found found = m_search.narrow(rows, m_searchStrip->EdtSearch->text(), listsGoods);
+    TZyColumn* sorted = state.FlagSorting ? rows.ColumnByField(state.LastOrderField) : nullptr;
+    if (sorted && found != QuickSearch::Found::ByAbbreviation) sortBy(*sorted, state.LastOrder == 1);
+}
+
+void ListWindow::showFoundRows(const std::vector<int>& rows, const QString& searched) {
+    if (rows.empty()) {
+        if (!m_found || m_found->isHidden()) return;
+        grid().show();
+        grid().setFocus();
+        return m_found->hide();
+    }
+    if (!m_found) {
+        middle().insertWidget(0, m_found = new FoundPane(this), 1);
+        m_found->SgMainT->table().OnTitleClick = grid().table().OnTitleClick;
+        connect(m_found->showAll, &QToolButton::clicked, this, [this] { showFoundRows({}, {}); });
+    }
+    m_found->fill(grid().table(), rows, searched);
+    m_found->show();
+    m_found->SgMainT->setFocus();
+    grid().hide();
+    IsSetFocus = true;
+}
+
+bool ListWindow::takeKey(const QKeyEvent& event) {
+    if (event.key() == Qt::Key_F12 && event.modifiers() == Qt::ControlModifier && m_found && m_found->isVisible())
+        return showFoundRows({}, {}), true;
+    if (event.modifiers() & ~Qt::KeypadModifier) return false;
+    if (event.key() == Qt::Key_F10 && m_searchStrip->isHidden()) return focusGrid(), true;
+    return !m_searchStrip->isHidden() && takeSearchKey(event);
+}
+
+// F10 and Up on the first row lead into the box, Down and Enter back to the rows; Esc empties it before it closes.
+bool ListWindow::takeSearchKey(const QKeyEvent& event) {
+    QLineEdit* box = m_searchStrip->EdtSearch;
+    const int key = event.key();
+    const bool leavesRows = key == Qt::Key_Up && focusWidget() == &grid() && grid().table().currentRow() <= 1;
+    if (key == Qt::Key_F10 || leavesRows) {
+        box->setFocus(Qt::ShortcutFocusReason);
+    } else if (key == Qt::Key_Escape && !box->text().isEmpty() && !grid().isEditing()) {
+        box->clear();
+        grid().setFocus();
+    } else if (focusWidget() == box && (key == Qt::Key_Down || key == Qt::Key_Return || key == Qt::Key_Enter)) {
+        grid().setFocus();
+    } else {
+        return false;
+    }
+    return true;
+}

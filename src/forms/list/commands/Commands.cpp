@@ -1,0 +1,40 @@
+// The families of the lists' commands.
+#include "forms/list/ListProfile.h"
+
+CommandFamily listReportCommands();
+CommandFamily listLoadingCommands();
+CommandFamily listRowMovingCommands();
+CommandFamily listDayCacheCommands();
+CommandFamily listSwitchCommands();
+CommandFamily listFilterCommands();
+CommandFamily listScriptCommands();
+CommandFamily listJumpCommands();
+CommandFamily listPeriodCommands();
+CommandFamily listBalanceCommands();
+CommandFamily listStockCostCommands();
+CommandFamily listValueCommands();
+CommandFamily listTitleCommands();
+CommandFamily listPrintingCommands();
+CommandFamily listTaxClientCommands();
+
+// clang-format off
+const CommandTable& listCommands() {
+    static const CommandTable table("Lists and reports", In::Lists, {
+        listReportCommands(),
+        listLoadingCommands(),
+        listRowMovingCommands(),
+        listDayCacheCommands(),
+        listSwitchCommands(),
+        listFilterCommands(),
+        listScriptCommands(),
+        listJumpCommands(),
+        listPeriodCommands(),
+        listBalanceCommands(),
+        listStockCostCommands(),
+        listValueCommands(),
+        listTitleCommands(),
+        listPrintingCommands(),
+        listTaxClientCommands(),
+    });
+    return table;
+}

@@ -1,0 +1,130 @@
+// From a row to the voucher or document behind it. The row names them in hidden columns.
+#include "actions/Command.h"
+#include "actions/engines/Refusals.h"
+#include "actions/library/Library.h"
+#include "catalog/Definition.h"
+#include "catalog/DmHesab.h"
+#include "catalog/Options.h"
+#include "forms/list/ListRows.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr Phrase madeByHand{u"برای این ثبت فرمی تعریف نشده است.       ثبت دستی می باشد.",
+                            u"This line was entered by hand; no document stands behind it.",
+                            u"أدخل هذا القيد يدويا ولا يوجد له مستند."};
+constexpr Phrase documentIsOpen{u"فرم ورود اطلاعات چندگانه باز می باشد", u"A document window is open already",
+                                u"نافذة المستند مفتوحة"};
+constexpr Phrase documentIsHeld{u"امکان مشاهده فاکتور وجود ندارد.\rکاربر دیگری در حال بررسی فاکتور شماره %1 می باشد.",
+                                u"The document can't be shown.\rAnother user is working on number %1.",
+                                u"لا يمكن عرض الفاتورة.\rمستخدم آخر يعمل على الفاتورة رقم %1."};
+constexpr Phrase deleteQuestion{u"آیا مایل به حذف %1 می باشید؟\rشماره سند: %2", u"Delete %1?\rVoucher number: %2",
+                                u"هل تريد حذف %1؟\rرقم القيد: %2"};
+constexpr Phrase deleted{u"اطلاعات مورد نظر حذف گردید", u"The rows were deleted", u"تم حذف البيانات"};
+constexpr int entryType = 0, documentType = 11;
+
+QString cellOfRow(const ListCall& call, QStringView name) {
+    return call.grid().GetByName(name, call.grid().currentRow()).trimmed();
+}
+
+void showVoucher(ListCall& call) {
+    call.state.RowEdit = call.grid().currentRow();
+    RunAction(call.window, QStringLiteral("GoToArtikl"), call.p1, call.p2, call.p3, call.result);
+}
+
+// Saving the document may give it another receipt number, by which the row finds it the next time.
+void editDocument(ListCall& call) {
+    GridTable& grid = call.grid();
+    if (dataRows(grid) == 0) return;
+    const int row = call.state.RowEdit = grid.currentRow();
+    const VoucherLine line{
+        .Grid = &grid, .Row = row, .FormName = cellOfRow(call, u"DocRelation"), .Sal = call.value(call.p1)};
+    int& receipt = postingState().LastEditRasidNum = 0;
+    const QScopedValueRollback deaf(call.form.ActionActive, false);
+    services().vouchers->DocumentDetail(line);
+    if (receipt != 0) grid.SetByName(u"RasidNum", row, QString::number(receipt));
+    call.list.focusGrid();
+}
+
+void viewDocument(ListCall& call) {
+    const auto number = [&](QStringView name) { return int(CleanTextToInt64(cellOfRow(call, name))); };
+    const int row = call.state.RowEdit = call.grid().currentRow();
+    if (number(u"ObjectNum") == 0) return ShowInfoBox(madeByHand);
+    const auto source = definition(number(u"ObjectNum"));
+    const int type = source ? source->object.ByName(u"Type").toInt() : -1;
+    if (type == entryType && !cellOfRow(call, u"AvalDoreh").isEmpty()) {
+        postingState().LastEditRasidNum = 0;
+        ShowObject(source->object.ByName(u"Name"));
+    } else if (type == entryType) {
+        services().vouchers->DocumentDetail({.Grid = &call.grid(), .Row = row});
+    } else if (type == documentType && services().documents->onShow()) {
+        ShowInfoBox(documentIsOpen);
+    } else if (type == documentType) {
+        services().documents->ShowFromSanad({.ObjectId = source->ObjectId,
+                                             .RasidNum = number(u"RasidNum"),
+                                             .Grid = &call.grid(),
+                                             .AType = number(u"AType"),
+                                             .VType = number(u"VType"),
+                                             .SType = number(u"SType"),
+                                             .MadrakNo = QString::number(number(u"MadrakNo")),
+                                             .SanadFound = true});
+    }
+}
+
+void stopAtHeldDocument(ListCall& call) {
+    scriptState().ScriptContinue = true;
+    if (!optionIs(u"SoftwareKind", u"network")) return;
+    const QString number = call.value(call.p2), condition = call.value(call.p3).trimmed();
+    const int held = TZyQuery(&DmHesab().connection())
+                         .ExecSQL(sql("Select UserLock From %c Where FactorNum=%n And SanadYear=%n And (%c) And "
+                                      "UserLock Not In (0,%n)",
+                                      call.p1, number, session().ActiveYear,
+                                      condition.isEmpty() || condition == u"0" ? QStringLiteral("1=1") : condition,
+                                      session().CurrentUserId));
+    if (held == 0) return;
+    ShowInfoBox(documentIsHeld.text().arg(number));
+    scriptState().ScriptContinue = false;
+}
+
+void deleteLines(ListCall& call) {
+    const QString table = call.p3.trimmed();
+    const QString first = call.form.ExpandSqlText(call.p1, true), second = call.form.ExpandSqlText(call.p2, true);
+    const bool isOwn = sameName(table, call.form.BaseTable.trimmed()) || sameName(table, call.form.TableName.trimmed());
+    if (isOwn && !mayChange(call, Right::Delete)) return;
+    TZyQuery query(&DmHesab().connection());
+    query.ExecSQL(sql("Select SanadNum,STypeText From %c Where %c", table, first));
+    scriptState().ListActionsEnabled =
+        confirm(deleteQuestion.text().arg(query.text(u"STypeText").trimmed(), query.text(u"SanadNum")));
+    if (!scriptState().ListActionsEnabled) return;
+    sqlserver::Transaction transaction(DmHesab().connection());
+    for (const QString& condition : {first, second})
+        if (!condition.trimmed().isEmpty()) query.RunSQL(sql("Delete From %c Where %c", table, condition));
+    transaction.commit();
+    ShowAlert(deleted);
+}
+
+const Command commands[] = {
+    {"GoToArtikl", In::Lists, "voucher form; number column; \"True\"[-year]",
+     "Opens the row's voucher at its line; \"True\" lets the user change it", showVoucher},
+    {"EditDoc", In::List | In::List2, "value name of the fiscal year", "Opens the document that the row came from",
+     editDocument},
+    {"ViewForm", In::List | In::List2, "", "Opens the row's document by its definition and number", viewDocument},
+    {"ControlFactor",
+     In::List | In::List2,
+     "table; value name of the number; value name of a condition",
+     "Stops the script while another user holds the document",
+     stopAtHeldDocument,
+     {3, 3, true}},
+    {"DelArtikl", In::List | In::List2, "condition; second condition; table",
+     "Deletes voucher lines after a question; No stops the script", deleteLines, threePacked},
+};
+
+}  // namespace
+
+CommandFamily listJumpCommands() {
+    return {"Vouchers and documents behind the rows", commands};
+}

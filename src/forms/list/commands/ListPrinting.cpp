@@ -1,0 +1,165 @@
+// Printing the list itself, a stored report under its filter, or the documents of its ticked rows.
+#include "actions/Command.h"
+#include "actions/common/Printing.h"
+#include "actions/engines/Ticks.h"
+#include "catalog/DmHesab.h"
+#include "forms/list/ListRows.h"
+#include "pickers/filter/FilterTags.h"
+#include "reports/FrmReports.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "session/UserPath.h"
+#include "toolkit/values/Texts.h"
+
+#include <QDesktopServices>
+#include <QFileInfo>
+#include <QRegularExpression>
+#include <QUrl>
+
+namespace {
+
+constexpr TColor printedColor = 0xFFDEDD;
+
+ReportRequest listRequest(const ListCall& call, PrintSource source) {
+    ReportRequest request = windowRequest(call, source);
+    const QString chosen = call.state.TitleReport.trimmed();
+    request.ReportTitle = chosen.isEmpty() ? call.state.LblLogo.trimmed() : chosen;
+    request.SubjectCode = call.state.SubjectCode;
+    return request;
+}
+
+struct ListRule {
+    bool withPanels = false;      // the filter and the fields round the grid
+    bool takesFoundRows = false;  // while the search shows them in their own grid
+};
+
+void printList(ListCall& call, const ListRule& rule) {
+    call.state.rowFilter.apply(call.grid());
+    call.grid().updateTotals();
+    ReportRequest request = listRequest(call, rule.withPanels ? PrintSource::GridAndPanels : PrintSource::Grid);
+    const GridTable* found = rule.takesFoundRows && isSet(Marker::ListFindPanel) ? call.list.foundRows() : nullptr;
+    if (found)
+        request.MaGrid = found;
+    else
+        request.rowLook = [&call](int row) { return call.list.lookOfRow(row); };
+    if (rule.withPanels) request.filter = filterSentence(call.list.filterInWords());
+    request.ShowSubjectTiltes = call.state.ShowSubjectTitles;
+    printReport(call, request);
+}
+
+struct StoredRule {
+    bool underFilter = false;  // else all its rows
+};
+
+void printStoredReport(ListCall& call, const StoredRule& rule) {
+    static const QRegularExpression order(QStringLiteral(R"(\border\s+by\b)"),
+                                          QRegularExpression::CaseInsensitiveOption);
+    ReportRequest request = listRequest(call, PrintSource::OwnData);
+    request.SqlCommand = rule.underFilter ? call.state.SqlCommandFilter : QStringLiteral("1=1");
+    if (rule.underFilter && !request.SqlCommand.contains(order)) request.SqlCommand += u' ' + call.p3;
+    printReport(call, request);
+}
+
+// In a list with the column PrintNo, each print is counted in the row and in its document.
+void countPrints(GridTable& grid, int row, int prints) {
+    if (prints == 0 || grid.nameIndex(u"PrintNo") < 0) return;
+    const qint64 count = CleanTextToInt64(grid.GetByName(u"PrintNo", row)) + prints;
+    TZyQuery(&DmHesab().connection())
+        .RunSQL(sql("Update Factor Set PrintNo=%n,FlagPrint=1 Where FactorId=%n", count,
+                    grid.GetByField(u"FactorId", row)));
+    grid.setRowColor(row, printedColor);
+    grid.SetByName(u"PrintNo", row, QString::number(count));
+    grid.SetByName(u"FlagPrint", row, grid.GetByName(u"Selected", row));
+}
+
+// How often paper came out. The report may show the count of the current row.
+int printDocuments(const ListCall& call, ReportRequest request) {
+    request.ReportTitle = call.state.LblLogo.trimmed();
+    const int before = int(CleanTextToInt64(call.grid().GetByName(u"PrintNo", call.grid().currentRow())));
+    return printCounted(call, request, before).value_or(before) - before;
+}
+
+struct TickedRule {
+    bool keepsTickAfterPrint = false;
+};
+
+void printEachTicked(ListCall& call, const TickedRule& rule) {
+    const ReportChoice choice = chooseReport(call);
+    if (printKey(call).condition.isEmpty()) return sayNotSaved();
+    forTickedRows(call.grid(), [&](int row) {
+        const PrintKey key = printKey(call);
+        if (key.condition.isEmpty()) return sayNotSaved();
+        ReportRequest request = windowRequest(call, PrintSource::OwnData);
+        request.BaseReportName = choice.report;
+        request.WithDelay = choice.preview;
+        request.rowsPerPage = choice.rowsPerPage;
+        request.SqlCommand = key.condition;
+        request.SubjectCode = key.subjectCode;
+        countPrints(call.grid(), row, printDocuments(call, request));
+        if (!rule.keepsTickAfterPrint) call.grid().SetByName(u"Selected", row, {});
+    });
+}
+
+void printTickedTogether(ListCall& call) {
+    GridTable& grid = call.grid();
+    const Items key = itemsOf(call.p3, u"-");
+    std::vector<int> rows = tickedRows(grid);
+    if (rows.empty()) rows = {grid.currentRow()};
+    QStringList values;
+    for (const int row : rows) values << sql("%s", grid.GetByName(key[1], row).trimmed());
+    ReportRequest request = windowRequest(call, PrintSource::OwnData);
+    request.SqlCommand = sql("(%c In (%c))", key[0], values.join(u','));
+    const int prints = printDocuments(call, request);
+    for (const int row : rows) countPrints(grid, row, prints);
+}
+
+void setUpPage(ListCall& call) {
+    ReportPage page;
+    call.window.ReportID = frmReports().FindReportID(call.form.DataType);
+    if (call.window.ReportID > 0)
+        call.state.PrintSettingsChanged = TFrmPrinterOption::ShowForm(page, call.window.ReportID);
+}
+
+void saveLayout(ListCall& call) {
+    if (ShowConfirmBox(0) == AnswerYes) DmLocal().SaveGridColumns(call.grid(), call.form.ObjectId);
+}
+
+// Only ever a folder: a cell must not be able to start a program.
+void showAttachments(ListCall& call) {
+    const QString link = call.grid().GetByField(u"attachLink", call.grid().currentRow()).trimmed();
+    if (link.isEmpty()) return;
+    if (const QString folder = userPath(link); QFileInfo(folder).isDir())
+        QDesktopServices::openUrl(QUrl::fromLocalFile(folder));
+    else
+        ShowInfoBox(Phrase{u"پوشه %1 پیدا نشد", u"There is no folder %1", u"المجلد %1 غير موجود"}.text().arg(link));
+}
+
+const Command commands[] = {
+    {"Print", In::List | In::List2, "layout; print", "Previews the list with its filter; with \"print\" prints at once",
+     with(printList, {.withPanels = true, .takesFoundRows = true}), twoOrThreePacked},
+    {"PrintSgMain", In::List, "layout; print", "The same with the rows alone", with(printList, {}), twoOrThreePacked},
+    {"PrintSgMain", In::List2, "layout; print", "The same as Print, never with the found rows",
+     with(printList, {.withPanels = true}), twoOrThreePacked},
+    {"PrintKhas", In::List, "report; print", "Previews a stored report over all its own data",
+     with(printStoredReport, {}), twoOrThreePacked},
+    {"PrintKhasFilter", In::List, "report; print; order", "Previews a stored report under the list's filter",
+     with(printStoredReport, {.underFilter = true}), twoOrThreePacked},
+    {"PrintWithoutTitle", In::List, "report[&rows a page]; print or ctrlchk; key or condition[-account]",
+     "Prints the document of each ticked row", with(printEachTicked, {.keepsTickAfterPrint = true}), threePacked},
+    {"PrintWithoutTitle", In::List2, "report[&rows a page]; print or ctrlchk; key or condition[-account]",
+     "Prints the document of each ticked row and clears the tick", with(printEachTicked, {}), threePacked},
+    {"PrintWithoutTitleKhas", In::List | In::List2, "report; print; field-column",
+     "Prints the documents of the ticked rows, or of the current one, in one report", printTickedTogether, threePacked},
+    {"PrintOption", In::Lists, "", "Opens the page set-up of the report that the definition's DataType names",
+     setUpPage},
+    {"SaveGrid", In::Lists, "", "Stores the layout of the columns, after a question", saveLayout},
+    {"ShowAttachmentLink", In::List, "", "Shows the folder that the row's column attachLink names", showAttachments},
+    {"ConfirmAlarm", In::List, "", "Nothing; stored scripts name it", [](Call&) {}},
+    {"PrintAttachment", In::List, "", "Nothing; stored scripts name it", [](Call&) {}},
+};
+
+}  // namespace
+
+CommandFamily listPrintingCommands() {
+    return {"Printing a list", commands};
+}

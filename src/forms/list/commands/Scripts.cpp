@@ -1,0 +1,92 @@
+// Commands that run other commands, and those that open other definitions from the current row.
+#include "actions/Command.h"
+#include "actions/engines/Ticks.h"
+#include "catalog/Definition.h"
+#include "catalog/formulas/RowTemplate.h"
+#include "forms/list/ListRows.h"
+#include "pickers/filter/FilterView.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopeGuard>
+
+namespace {
+
+// A stop ends the steps of its row; the next row runs whole.
+void runForTickedRows(ListCall& call) {
+    const Steps steps = scriptSteps(call.p1, call.form);
+    const auto run = [&](int) { runScript(call.window, steps, listScripts, call.result); };
+    if (!forTickedRows(call.grid(), run)) run(0);
+    call.form.ActionActive = true;
+}
+
+void runWithAnalyzeTable(ListCall& call) {
+    const Items items = commaItems(call.p1);
+    call.run(items[0], items[1], items[2], call.state.AnalyzeTable);
+}
+
+// An option with apostrophes is a condition, which no cell may break out of.
+QString withValuesOfRow(const QString& option, const GridTable& grid) {
+    TDualList values = grid.DualList(grid.currentRow());
+    if (option.contains(u'\''))
+        for (int item = 0; item < values.Count(); ++item) values[item].Value.replace(u'\'', QStringLiteral("''"));
+    return ExpandRowTemplate(option, values);
+}
+
+void openDefinition(ListCall& call) {
+    call.state.RowEdit = call.grid().currentRow();
+    scriptState().SubjectSearchActive = false;
+    if (call.packed.size() == 0)
+        for (QString* option : {&call.p2, &call.p3}) *option = withValuesOfRow(*option, call.grid());
+    call.result = ShowObject(call.p1, call.p2, call.p3);
+}
+
+void openBelowRow(ListCall& call) {
+    const Items items = itemsOf(call.p1, u",");
+    const QString key = call.grid().GetByField(items[1], call.grid().currentRow());
+    const auto target = definition(items[0]);
+    if (!target || key.isEmpty()) return;
+    const QString code = scriptState().SavedOptionValue;
+    bool isNumber = false;
+    code.toLongLong(&isNumber);
+    session().ActiveParentCode = key;
+    const auto forget = qScopeGuard([] { session().ActiveParentCode.clear(); });
+    ShowObject(target->ObjectId, sql(isNumber ? "%c=%n" : "%c=%s", items[2], code), key);
+}
+
+// The ranges of this list's filter go along, for those fields that the other filter has too.
+void openRowsBehind(ListCall& call) {
+    QHash<QString, FilterEntry> entries;
+    for (const FilterWords& value : std::as_const(call.state.titleValues)) {
+        if (value.fieldName.startsWith(u"AASFr")) entries[value.fieldName.mid(5)].from = value.text;
+        if (value.fieldName.startsWith(u"AASTo")) entries[value.fieldName.mid(5)].to = value.text;
+    }
+    const QString code = call.grid().GetByField(call.p3.trimmed(), call.grid().currentRow()).trimmed();
+    if (code.isEmpty()) return;
+    entries[call.p2.trimmed()] = {.from = code};
+    if (const auto target = definition(call.p1.trimmed())) frmFilterView().answerNext(target->ObjectId, entries);
+    const auto forget = qScopeGuard([] { frmFilterView().answerNext(0, {}); });
+    ShowObject(call.p1.trimmed());
+}
+
+const Command commands[] = {
+    {"FunctionsSelect", In::Lists, "script",
+     "Runs a script once for each ticked row, or without ticks for the current one", runForTickedRows},
+    {"SetShowObject", In::Lists, "command, first parameter, second parameter",
+     "Runs a command with the ending of the list's table as its third parameter", runWithAnalyzeTable},
+    {"ShowObject", In::Lists, "definition; option; second option",
+     "Opens a definition; [columns] in the options are the current row's. The result is its answer", openDefinition,
+     twoOrThreePacked},
+    {"ShowSoftware", In::List | In::List2, "definition, key column, field",
+     "Opens a definition for the value that SaveOpt kept, with the row's key as [ParentCode]", openBelowRow},
+    {"ShowRowsBehind", In::List | In::List2, "list; field of its filter; column",
+     "Opens another list for the code in the current row and this list's period, without asking its filter",
+     openRowsBehind, threePacked},
+};
+
+}  // namespace
+
+CommandFamily listScriptCommands() {
+    return {"Scripts and other definitions", commands};
+}

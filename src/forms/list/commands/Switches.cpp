@@ -1,0 +1,67 @@
+// Small commands that set one thing of the list's window, or of the report that runs in it.
+#include "actions/Command.h"
+#include "forms/list/ListRows.h"
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr In bothLists = In::List | In::List2;
+
+void stopWithoutKey(ListCall& call) {
+    scriptState().ScriptContinue = scriptState().ListActionsEnabled = true;
+    if (CleanTextToInt64(call.grid().GetByField(call.p1, call.grid().currentRow())) == 0) call.stopAll();
+}
+
+void choosePage(ListCall& call) {
+    const QString way = call.p1.trimmed().toLower();
+    call.state.PageMoror = way == u"n" ? 1 : way == u"p" ? -1 : 0;
+}
+
+void showRowCount(ListCall& call) {
+    static constexpr Phrase subscribers{u"تعداد مشترکین: %1 نفر", u"Subscribers: %1", u"عدد المشتركين: %1"};
+    const QString count = QString::number(dataRows(call.grid()));
+    const Items words = commaItems(call.p1);
+    call.state.LblTed = call.p1.trimmed().isEmpty() ? subscribers.text().arg(count)
+                                                    : words[0] + QStringLiteral(": ") + count + u' ' + words[1];
+}
+
+void showTwoValues(ListCall& call) {
+    const Items names = commaItems(call.p1);
+    call.state.LblTed = call.value(names[0]) + u' ' + call.value(names[1]);
+}
+
+void openForCode(ListCall& call) {
+    call.run(QStringLiteral("ShowObject"), call.p1, call.p2, call.grid().GetByField(call.p2, call.grid().currentRow()));
+}
+
+const Command commands[] = {
+    {"HeaderColor", In::Lists, "colour", "Colours the title strip",
+     [](ListCall& call) { call.state.HeaderColor = TColor(CleanTextToInt64(call.p1)); }},
+    {"IDCheck", bothLists, "column", "Stops the script when the current row has no whole number but 0 in the column",
+     stopWithoutKey},
+    {"ShowImage", In::Lists, "", "Shows the picture of the current row beside the grid",
+     [](ListCall& call) { call.state.ShowImageInForm = !call.list.pictureField().isEmpty(); }},
+    {"SaveOpt", bothLists, "column", "Keeps the current row's value for ShowSoftware",
+     [](ListCall& call) { scriptState().SavedOptionValue = call.grid().GetByName(call.p1, call.grid().currentRow()); }},
+    {"MasterClose", bothLists, "", "Makes this page the report's last one",
+     [](ListCall& call) { call.state.PageMoror = -2; }},
+    {"PageMoror", bothLists, "n or p", "Chooses the page that comes when this one closes: next or previous, in a ring",
+     choosePage},
+    {"CountMoshtarak", bothLists, "[caption, unit]", "Shows the number of rows in the tool strip", showRowCount},
+    {"ShowTitleTop", bothLists, "value name, value name", "Shows two values in the tool strip", showTwoValues},
+    {"UpdateTop", bothLists, "off or on", "Whether the fields above the grid follow the current row",
+     [](ListCall& call) { call.state.UpdateTop = call.p1.toLower() != u"off"; }},
+    {"ShowCode", bothLists, "definition; column", "Opens a definition with the column's name and the row's value in it",
+     openForCode},
+    {"SetFocus", In::List, "", "Puts the cursor into the grid", [](ListCall& call) { call.list.focusGrid(); }},
+    {"SearchKhas", bothLists, "", "Narrows the list to the rows that hold the text of the search box",
+     [](ListCall& call) { call.list.narrowToSearch(); }},
+};
+
+}  // namespace
+
+CommandFamily listSwitchCommands() {
+    return {"The list's window", commands};
+}

@@ -1,0 +1,53 @@
+// What stands above a list, on the screen and on paper: its title, the stamps of date and user, the account's titles.
+#include "actions/Command.h"
+#include "catalog/Options.h"
+#include "forms/list/ListCall.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Dates.h"
+
+namespace {
+
+constexpr int dateText = 118, userText = 119;
+
+void askReportTitle(ListCall& call) {
+    call.state.TitleReport = askValue(Phrase{u"اصلاح تیتر گزارش", u"Change the report's title", u"تعديل عنوان التقرير"},
+                                      Phrase{u"تیتر گزارش", u"Title", u"عنوان التقرير"}, call.state.LblLogo.trimmed());
+}
+
+void fillTitle(ListCall& call) {
+    if (call.state.LblLogo.contains(u'['))
+        call.state.LblLogo = call.state.FirstCaption = ResolveFormTokens(call.form, call.p1);
+}
+
+void showStamps(ListCall& call) {
+    QString kind = commaItems(call.p1)[0];
+    if (optionText(u"PrintDateTime").toLower() == u"no") kind = QStringLiteral("OnlyUser");
+    if (optionText(u"PrintOpt").toLower() == u"no") kind = QStringLiteral("Off");
+    const QString user = session().CurrentUserFullName;
+    QString moment = DateToCalendarText(QDate::currentDate()) + " - " + QTime::currentTime().toString(u"HH:mm:ss");
+    if (kind == u"Short") moment += QStringLiteral(" [ %1 ]").arg(user);
+
+    QList<FilterWords>& stamps = call.state.stamps = {};
+    if (kind == u"On" || kind == u"OnlyDate" || kind == u"Short")
+        stamps.append({messageText(dateText), "EdtDate", moment});
+    if (kind == u"On" || kind == u"OnlyUser") stamps.append({messageText(userText), "EdtUserName", user});
+    printState().ShowDateOnReports = !stamps.isEmpty();
+}
+
+const Command commands[] = {
+    {"TitleReport", In::Lists, "", "Asks for the title to print", askReportTitle},
+    {"ChahngeLblLogo", In::List, "title with [tokens]", "Replaces a title that still holds a token", fillTitle},
+    {"ShowDate", In::Lists, "On, Short, OnlyDate, OnlyUser or Off", "Stamps the list and its print with time and user",
+     showStamps},
+    {"ShowDetail", In::Lists, "off or on", "Whether the titles of the account stand above a list of one account",
+     [](ListCall& call) { call.state.ShowDetail = call.state.ShowSubjectTitles = call.p1.toLower() != u"off"; }},
+    {"ShowAlert", In::List | In::List2, "off or on", "Whether the user is told of a report without rows",
+     [](ListCall& call) { call.state.ShowAlert = commaItems(call.p1)[0].toLower() != u"off"; }},
+};
+
+}  // namespace
+
+CommandFamily listTitleCommands() {
+    return {"Titles and stamps", commands};
+}

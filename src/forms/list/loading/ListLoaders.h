@@ -1,0 +1,36 @@
+// The records of a statement into the memory table or straight into the grid. Columns are bound to fields once a load.
+// Each loader answers whether there were rows, and leaves that in TableIsEmpty.
+#pragma once
+
+#include "forms/list/ListCall.h"
+
+TZyQuery sourceQuery(const TFormInfo& form);  // one of its own, on the definition's database
+
+bool FillRDataSql(const ListCall& call, const QString& statement);        // with the calculated columns
+bool FillGridSql(const ListCall& call, const QString& statement);         // leaves calculated columns alone
+bool FillGridLastState(const ListCall& call, const QString& statement);   // a row a cheque, by its last movement
+bool FillMeterSummary(const ListCall& call, const QString& statement);    // two rows a region
+void FillGridColumn(const ListCall& call, const QString& specification);  // a row a key, a column a kind of cost
+
+void noteWhetherEmpty(ListState& state, bool empty);
+
+// The sums before the filter's period into row 1, when the script asked for them and they aren't both 0.
+bool writeBroughtForward(const ListCall& call, GridTable& rows);
+
+// Writes records into the stored columns of a grid.
+class RecordWriter {
+public:
+    RecordWriter(GridTable& grid, const TZyQuery& query);  // a field that the query lacks is an error
+    void write(int record, int row);                       // records count from 0
+
+private:
+    struct Binding {
+        const TZyColumn* column;
+        int field;
+        QString last = {};
+    };
+    GridTable& m_grid;
+    const sqlserver::ResultSet& m_records;
+    std::vector<Binding> m_bindings;
+    int m_tick;
+};

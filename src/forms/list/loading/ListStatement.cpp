@@ -1,0 +1,139 @@
+#include "forms/list/loading/ListStatement.h"
+
+#include "actions/ScriptError.h"
+#include "actions/engines/Column.h"
+#include "catalog/Options.h"
+#include "forms/list/ListTitles.h"
+#include "forms/list/loading/ListLoaders.h"
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+// Where the keyword stands outside brackets and quotes; the text's length when it doesn't.
+qsizetype placeOf(const QRegularExpression& keyword, const QString& text) {
+    for (const QRegularExpressionMatch& match : keyword.globalMatch(text)) {
+        const QStringView before = QStringView(text).left(match.capturedStart());
+        const bool closed = before.count(u'(') == before.count(u')') && before.count(u'[') == before.count(u']');
+        if (closed && before.count(u'\'') % 2 == 0) return match.capturedStart();
+    }
+    return text.size();
+}
+
+struct Clauses {
+    QString select, order;
+};
+
+// A definition's table may bring its own order, which comes first. A condition in it is dropped.
+Clauses clausesOf(const ListState& state, const QString& text, const QString& direction = {}) {
+    static const QRegularExpression orderBy(R"(\bOrder\s+By\b)", QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression where(R"(\bWhere\b)");
+    const qsizetype orderAt = placeOf(orderBy, text);
+    Clauses clauses{text.left(std::min(orderAt, placeOf(where, text))), text.mid(orderAt).trimmed()};
+    if (const QString fields = state.OrderByField.trimmed(); !fields.isEmpty())
+        clauses.order += QLatin1String(clauses.order.isEmpty() ? "Order By " : ",") + fields + direction;
+    return clauses;
+}
+
+bool limitsNothing(const QString& condition) {
+    return condition.trimmed().isEmpty() || condition.trimmed() == u"1=1";
+}
+
+QString whereOf(ListState& state, const QString& condition, QString extra) {
+    if (extra.trimmed() == condition.trimmed()) extra.clear();
+    if (limitsNothing(state.Command)) state.Command.clear();
+    if (const QString& advanced = state.SqlCommandFilterP; !advanced.isEmpty())
+        extra = extra.trimmed().isEmpty() ? advanced : sql("(%c) And (%c)", extra, advanced);
+    QString where;
+    for (const QString& part : {state.Command, condition, extra})
+        if (!limitsNothing(part)) where += sql(where.isEmpty() ? " Where %c" : " And (%c)", part);
+    return where;
+}
+
+QString plainStatement(const ListCall& call, const QString& condition, const QString& extra, bool descending) {
+    const QString columns = call.state.FillSGridSql.isEmpty() ? QStringLiteral("*") : call.state.FillSGridSql;
+    const Clauses clauses = clausesOf(call.state, sql("Select %c From %c", columns, call.form.TableName),
+                                      QLatin1String(descending ? " DESC" : " ASC"));
+    return clauses.select + whereOf(call.state, condition, extra) + u' ' + clauses.order;
+}
+
+bool loadRows(const ListCall& call, const QString& statement) {
+    return call.state.RDataBreak ? FillGridSql(call, statement) : FillRDataSql(call, statement);
+}
+
+bool FillTarazSelect(const ListCall& call, const QString& condition) {
+    const QString& keys = call.state.ShartTaraz;
+    const Clauses clauses = clausesOf(
+        call.state,
+        sql("Select %c, Sum(Bedehkar) As SumBed, Sum(Bestankar) As SumBes From %c", keys, call.form.TableName));
+    return loadRows(
+        call, sql("%c%c Group By %c %c", clauses.select, whereOf(call.state, condition, {}), keys, clauses.order));
+}
+
+QString tableOfCode(QString code) {
+    static const QRegularExpression name(R"(^\w+\z)");
+    static constexpr Phrase noTable{u"این کد نام جدولی نیست: ", u"This code names no table: ",
+                                    u"هذا الرمز ليس اسم جدول: "};
+    if (code.startsWith(u'\'')) code.remove(0, 1);
+    if (code.endsWith(u'\'')) code.chop(1);
+    if (!name.match(code).hasMatch()) throw ScriptError(noTable.text() + code);
+    return u'S' + code;
+}
+
+// Each code that is ticked in the filter has a table of its own.
+bool FillPostSelect(const ListCall& call, const QString& condition) {
+    const QString where = whereOf(call.state, condition, {});
+    QStringList selects;
+    for (const QString& code : SplitText(filterState().FilterCheckedCodes, u";"))
+        if (!code.isEmpty()) selects << sql("Select * From %i%c", tableOfCode(code), where);
+    const QString statement = selects.join(u" Union All ") + u' ' + clausesOf(call.state, {}).order;
+    if (!call.state.FlagChartRara) return loadRows(call, statement);
+    call.state.QryShowData = sourceQuery(call.form);
+    return call.state.QryShowData.ExecSQL(statement) > 0;
+}
+
+void findOneAccount(const ListCall& call) {
+    ListState& state = call.state;
+    const Column account = Column::byName(call.active(), call.form.OnDetail.Param1);
+    if (!state.ShowDetail || !account.exists()) return;
+    const int first = call.active().rowCount() > 2 && state.Flag2Here > 0 ? state.StartLine + 1 : 1;
+    for (int row = first + 1; row < call.active().rowCount(); ++row)
+        if (account.text(row) != account.text(first)) return;
+    state.SubjectCode = account.text(first);
+    state.subjectTitles = accountTitles(call.form, state.SubjectCode);
+    state.ShowSubjectTitles = !state.subjectTitles.isEmpty();
+}
+
+}  // namespace
+
+bool isSQL2008() {
+    const QString version =
+        TZyQuery(&DmLocal().connection()).ExecSQLScaler(QStringLiteral("Select @@version As V"), QStringLiteral("V"));
+    return version.contains(u" 2008 ") || version.contains(u" 2014 ");
+}
+
+bool FillGridSelect(const ListCall& call, const QString& condition, const QString& extraCondition) {
+    ListState& state = call.state;
+    state.get_shart_sql = condition;
+    const bool descending = state.FillGridFlag && (call.list.rules().chequesAlwaysDescend ||
+                                                   (optionText(u"SortIndex").isEmpty() && !isSQL2008()));
+    const QString statement = plainStatement(call, condition, extraCondition, descending);
+    if (!state.FlagRara) return state.FillGridFlag ? FillGridLastState(call, statement) : loadRows(call, statement);
+    state.SqlRara = statement;
+    return false;
+}
+
+void FillGrid(const ListCall& call, const QString& condition) {
+    ListState& state = call.state;
+    state.SubjectCode.clear();
+    state.ShowSubjectTitles = false;
+    const bool found = state.FlagTaraz  ? FillTarazSelect(call, condition)
+                       : state.FlagTHC  ? FillMeterSummary(call, plainStatement(call, condition, {}, false))
+                       : state.FlagPost ? FillPostSelect(call, condition)
+                                        : FillGridSelect(call, condition, {});
+    if (found && !state.FlagChartRara && state.SubjectTitleView) findOneAccount(call);
+    state.LastObjectID = call.form.ObjectId;
+}

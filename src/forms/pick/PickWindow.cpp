@@ -1,0 +1,235 @@
+#include "forms/pick/PickWindow.h"
+
+#include "catalog/SourceQueries.h"
+#include "catalog/formulas/Scripts.h"
+#include "dialogs/DialogLook.h"
+#include "forms/FormRegistry.h"
+#include "pickers/TypedText.h"
+#include "pickers/filter/FilterPanel.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Texts.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QLineEdit>
+
+namespace {
+
+constexpr QStringView tickField = u"Selected";
+constexpr int belowTools = 2;
+
+constexpr Phrase searchHint{u"جستجو: بخشی از نام یا کد", u"Search: part of a name or code",
+                            u"بحث: جزء من الاسم أو الرمز"},
+    nothingFound{u"ردیفی پیدا نشد", u"No rows were found", u"لم يتم العثور على أسطر"},
+    chooseCaption{u"انتخاب", u"Choose", u"اختيار"}, tickCaption{u"علامت", u"Tick", u"تأشير"},
+    tickAllCaption{u"همه", u"All", u"الكل"}, searchCaption{u"جستجو", u"Search", u"بحث"};
+
+const ScriptPolicy pickScripts{.stopsByContinue = true, .reopensAtEnd = true};
+const PickProfile objectsProfile{{In::Objects, pickCommands, &pickScripts, "list-ul"}};
+const PickProfile selectProfile{{In::Select, pickCommands, &pickScripts, "check2-square"}, true};
+const PickProfile searchProfile = [] {
+    PickProfile profile{{In::Search, pickCommands, &pickScripts, "search"}};
+    profile.hasFilter = true;
+    return profile;
+}();
+
+bool isStatement(const QString& text) {
+    return text.trimmed().startsWith(u"select ", Qt::CaseInsensitive);
+}
+
+}  // namespace
+
+void registerPickWindows(FormRegistry& registry) {
+    registry.add(QStringLiteral("FrmGetObject"), [] { return new PickWindow(objectsProfile); });
+    registry.add(QStringLiteral("FrmGetSelect"), [] { return new PickWindow(selectProfile); });
+    registry.add(QStringLiteral("FrmSearchData"), [] { return new PickWindow(searchProfile); });
+}
+
+PickWindow::PickWindow(const PickProfile& profile)
+    : FormFrame(profile), m_kind(profile), m_search(new QLineEdit(this)) {
+    m_search->setPlaceholderText(searchHint);
+    m_search->setAlignment(Qt::Alignment(leadingEdge(layoutDirection())));
+    auto* line = new QHBoxLayout;
+    line->setContentsMargins(12, 6, 12, 6);
+    line->addWidget(m_search);
+    column().insertLayout(belowTools, line);
+    connect(m_search, &QLineEdit::textChanged, this, [this] { narrow(); });
+    connect(&grid(), &TZyVelmoraGrid::doubleClicked, this, [this] { m_kind.ticksRows ? tick() : choose(); });
+}
+
+void PickWindow::built() {
+    keyStrip().addKey(QStringLiteral("Enter"), chooseCaption, [this] { choose(); });
+    if (m_kind.ticksRows) {
+        keyStrip().addKey(QStringLiteral("Ins"), tickCaption, [this] { tick(); });
+        keyStrip().addKey(QStringLiteral("Ctrl+A"), tickAllCaption, [this] { tickAll(); });
+        Answer = filterState().SelectedCondition = QStringLiteral("NoShow");
+    }
+    if (m_kind.hasFilter) buildFilter();
+    grid().setEmptyNote(nothingFound, {});
+}
+
+// The options preset its fields: "SubjectCode:103001:FactorNum:12:".
+void PickWindow::buildFilter() {
+    m_filter = new FilterPanel(FilterModel(filterFields(FormInfo.ObjectId)), this);
+    m_filter->setContentsMargins(12, 8, 12, 0);
+    column().insertWidget(belowTools, m_filter);
+    for (const ScriptStep& preset : ParseAlternatingList(Option1, u':') + ParseAlternatingList(Option2, u':')) {
+        const int field = m_filter->model().indexOf(preset.name.trimmed());
+        if (field >= 0)
+            m_filter->setEntry(
+                field, {.from = preset.params,
+                        .to = m_filter->model().fields()[field].kind == FilterKind::Range ? preset.params : QString()});
+    }
+    connect(m_filter, &FilterPanel::refused, this, [this](const QString& reason) { showProblem(reason); });
+    connect(m_filter, &FilterPanel::walkedThrough, this, [this] { runEvent({"Search"}); });
+    keyStrip().addKey(QStringLiteral("Ctrl+Enter"), searchCaption, [this] { runEvent({"Search"}); });
+}
+
+// A search over the whole books waits for its fields, unless the caller has filled them.
+bool PickWindow::load() {
+    if (!m_filter || !m_filter->editor() || !(Option1 + Option2).isEmpty()) fill();
+    return FormFrame::load();
+}
+
+void PickWindow::shown() {
+    QWidget* first = m_filter && m_records == 0 ? m_filter->editor() : nullptr;
+    (first ? first : m_search)->setFocus();
+}
+
+QString PickWindow::statement() {
+    const QString option = Option1.trimmed().isEmpty() && m_kind.ticksRows ? Option2 : Option1;
+    if (!m_filter && isStatement(option)) return option;
+    const QString condition = m_filter ? m_filter->model().result().sum : option.trimmed();
+    const QString source = FormInfo.ExpandSqlText(FormInfo.TableName, false);
+    const QString order = std::exchange(scriptState().PendingOrderBy, {});
+    return sql(isStatement(source) ? "Select * From (%c) Rows1 Where %c" : "Select * From %c Where %c", source,
+               condition.isEmpty() ? "1=1" : condition) +
+           (order.isEmpty() ? QString() : QStringLiteral(" Order By ") + order);
+}
+
+// A definition without columns shows the fields of its statement.
+void PickWindow::addMissingColumns(const TZyQuery& query) {
+    GridTable& table = grid().table();
+    const auto add = [&](const QString& field, const QString& title) -> TZyColumn& {
+        TZyColumn& added = table.addColumn();
+        added.FieldName = added.DisplayName = field;
+        added.Title = title;
+        added.Alignment = taRightJustify;
+        added.Width = 140;
+        return added;
+    };
+    if (!formLayout().gridShown && table.columnCount() <= 1)
+        for (int field = 0; field < query.fieldCount(); ++field) add(query.fieldName(field), query.fieldName(field));
+    if (m_kind.ticksRows && table.fieldIndex(tickField) < 0) {
+        TZyColumn& ticks = add(tickField.toString(), tickCaption);
+        ticks.ColumnType = EtBoolean;
+        ticks.ColumnModel = EmCheckbox;
+        ticks.FieldKind = fkCalculated;
+        ticks.Alignment = taCenter;
+        ticks.Width = 60;
+        table.moveColumn(ticks.index(), 1);
+    }
+    table.columnsChanged();
+    grid().show();
+}
+
+void PickWindow::fill() {
+    if (m_filter && !m_filter->take()) return;
+    TZyQuery query(GetSourceQuery(FormInfo.SourceType).connection());
+    m_records = query.ExecSQL(statement());
+    m_keyField = query.fieldName(0);
+    addMissingColumns(query);
+    GridTable& table = grid().table();
+    table.FillGrid(query, !m_kind.ticksRows);
+    for (int index = 1; index < table.columnCount(); ++index)
+        table.column(index).ReadOnly = table.column(index).FieldName != tickField;
+    narrow();
+    if (m_records > 0) m_search->setFocus();
+}
+
+void PickWindow::narrow() {
+    GridTable& table = grid().table();
+    const QString typed = tidyTyped(m_search->text());
+    int first = 0;
+    for (int row = table.rowCount() - 1; row >= 1; --row) {
+        const bool found = typed.isEmpty() || std::ranges::any_of(table.screenColumns(), [&](int index) {
+                               return index > 0 && containsTyped(table.cell(index, row), typed);
+                           });
+        table.setRowHidden(row, !found);
+        if (found) first = row;
+    }
+    table.refresh();
+    table.placeCursor(1, std::max(first, 1));
+    showProblem(first == 0 ? nothingFound.text() : QString());
+}
+
+bool PickWindow::hasRow() {
+    return m_records > 0 && !grid().table().rowState(grid().table().currentRow()).Hidden;
+}
+
+bool PickWindow::takeKey(const QKeyEvent& key) {
+    const bool control = key.modifiers() & Qt::ControlModifier;
+    const bool enter = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+    const bool inList = m_search->hasFocus() || grid().hasKeyboard();
+    const bool moves = key.key() == Qt::Key_Up || key.key() == Qt::Key_Down || key.key() == Qt::Key_PageUp ||
+                       key.key() == Qt::Key_PageDown;
+    if (enter && control && m_filter) {
+        runEvent({"Search"});
+    } else if (enter && inList) {
+        choose();
+    } else if (moves && m_search->hasFocus()) {
+        QCoreApplication::sendEvent(&grid(), std::unique_ptr<QKeyEvent>(key.clone()).get());
+    } else if (m_kind.ticksRows &&
+               (key.key() == Qt::Key_Insert || (key.key() == Qt::Key_Space && m_search->text().isEmpty()))) {
+        tick();
+    } else if (m_kind.ticksRows && control && key.key() == Qt::Key_A) {
+        tickAll();
+    } else {
+        return false;
+    }
+    return true;
+}
+
+void PickWindow::tick() {
+    GridTable& table = grid().table();
+    const int row = table.currentRow();
+    if (hasRow()) table.SetByField(tickField, row, table.GetByField(tickField, row).isEmpty() ? "-" : "");
+}
+
+// The rows on show get what the current one doesn't have.
+void PickWindow::tickAll() {
+    GridTable& table = grid().table();
+    const QString mark = table.GetByField(tickField, table.currentRow()).isEmpty() ? "-" : "";
+    for (int row = 1; row <= m_records; ++row)
+        if (!table.rowState(row).Hidden) table.SetByField(tickField, row, mark);
+}
+
+QString PickWindow::tickedCondition() {
+    const GridTable& table = grid().table();
+    QStringList values;
+    for (int row = 1; row <= m_records; ++row)
+        if (!table.GetByField(tickField, row).isEmpty())
+            values << quotedText(table.GetByField(m_keyField, row).trimmed());
+    return values.isEmpty() ? QStringLiteral(" 1=2") : sql("%i In (%c)", m_keyField, values.join(u','));
+}
+
+// The definition's close event says what a row answers; without one it is the first cell on show.
+void PickWindow::choose() {
+    GridTable& table = grid().table();
+    if (m_kind.ticksRows) return answer(filterState().SelectedCondition = tickedCondition());
+    if (!hasRow()) return;
+    if (m_kind.hasFilter) FormInfo.SetValue("Variable.RasIdNumVar", table.GetByField(u"RasidNum", table.currentRow()));
+    const TEvents event = FormInfo.OnExitForm;
+    if (event.EventName.trimmed().isEmpty() && m_kind.hasFilter && table.LocateField(u"ObjectNum"))
+        return runEvent({"DocumentDetail"});
+    QString result = table.cell(table.RealToColumn(1), table.currentRow()).trimmed();
+    ActionForm(event.EventName, event.Param1, event.Param2, event.Param3, result);
+    if (isVisible()) answer(result);
+}
+
+void PickWindow::answer(const QString& text) {
+    Answer = text;
+    closeWindow();
+}

@@ -1,0 +1,48 @@
+// A list to pick from: one row of a definition's table, several rows of a statement, or a document found by its fields.
+// The keyboard stays in the search box; the arrows move in the list from there.
+#pragma once
+
+#include "forms/frame/FormFrame.h"
+
+class FilterPanel;
+class FormRegistry;
+class QLineEdit;
+
+struct PickProfile : FormProfile {
+    bool ticksRows = false;  // answers a condition over the ticked ones, else one row
+    bool hasFilter = false;  // its search fields stand beside the list; Enter on a document's line opens that
+};
+
+class PickWindow : public FormFrame {
+public:
+    explicit PickWindow(const PickProfile& profile);
+
+    void fill();
+    void answer(const QString& text);  // and closes
+
+private:
+    void built() override;
+    bool load() override;
+    void shown() override;
+    bool takeKey(const QKeyEvent& key) override;
+    std::vector<ToolButton> toolButtons() const override { return {Tools::help}; }
+
+    void buildFilter();
+    QString statement();
+    void addMissingColumns(const TZyQuery& query);
+    void narrow();
+    bool hasRow();
+    void tick();
+    void tickAll();
+    void choose();
+    QString tickedCondition();
+
+    const PickProfile& m_kind;
+    QLineEdit* m_search;
+    FilterPanel* m_filter = nullptr;
+    QString m_keyField;  // the statement's first
+    int m_records = 0;
+};
+
+void registerPickWindows(FormRegistry& registry);
+const CommandTable& pickCommands();

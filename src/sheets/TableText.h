@@ -1,0 +1,10 @@
+// Columns of a grid as a text that other programs read: titles first, then every row as it is stored.
+#pragma once
+
+#include <QList>
+#include <QString>
+
+class GridTable;
+
+QString tabbedText(const GridTable& grid, const QList<int>& columns);
+QString htmlPage(const GridTable& grid, const QList<int>& columns, const QString& title);  // in the program's direction

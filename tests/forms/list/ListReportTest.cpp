@@ -1,0 +1,99 @@
+// A stored report from its filter to its pages, in the real window.
+#include "catalog/Definition.h"
+#include "forms/list/ListRows.h"
+#include "forms/list/ListWindow.h"
+#include "pickers/filter/FilterView.h"
+#include "support/OpenCompany.h"
+#include "support/Widgets.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Texts.h"
+
+#include <QTimer>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+constexpr int ledger = 5203;
+
+class ListReport : public testing::Test {
+protected:
+    ListReport() {
+        company.books.QTmp.RunSQL(
+            "Create Table Lines (SanadYear int, SubjectCode nvarchar(9), SanadDate nvarchar(10), DocNote nvarchar(30), "
+            "Bedehkar float, Bestankar float)\n"
+            "Insert Into Lines Values (1405,'1','1405/01/02','early',900,0)\n"
+            "Insert Into Lines Values (1405,'1','1405/02/02','first',20,0)\n"
+            "Insert Into Lines Values (1405,'3','1405/02/03','third',100,0)\n"
+            "Insert Into Lines Values (1405,'3','1405/02/04','fourth',9,0)");
+        company.local.QryTemp.RunSQL(
+            sql("Update Objects Set DataSet='Lines', LoadEvent='Execute', LoadEventP1=%s Where ObjectID=%n\n"
+                "Delete From ObjectRows Where ObjectID=%n And FieldName Not In "
+                "('SubjectCode','SanadDate','DocNote','Bedehkar','Bestankar')\n"
+                "Update ObjectRows Set Mahiat='maMaster' Where ObjectID=%n And FieldName='SubjectCode' "
+                "And Mahiat='maSearch'",
+                "ShowFilter=\rOrderBy=SanadDate\rFillGrid=\rShowModal=", ledger, ledger, ledger));
+        forgetDefinition(0);
+    }
+
+    // Calls `look` on every page that shows, and closes it.
+    void open(const QStringList& codes, const std::function<void()>& look) {
+        frmFilterView().answerNext(ledger, {{"SubjectCode", {.values = codes}}, {"SanadDate", {"1405/02/01"}}});
+        QTimer watch;
+        QObject::connect(&watch, &QTimer::timeout, [&] {
+            if (!window.isVisible()) return;
+            look();
+            window.close();
+        });
+        watch.start(0);
+        window.showForm(ledger, {}, {});
+    }
+    QStringList column(const char16_t* name) const {
+        QStringList cells;
+        for (int row = 1; row <= dataRows(window.grid().table()); ++row)
+            cells << window.grid().table().GetByField(name, row);
+        return cells;
+    }
+
+    OpenCompany company;
+    ListWindow window{listProfile};
+};
+
+TEST_F(ListReport, PagesFollowTheKeysAndEmptyOnesArePassedOver) {
+    QStringList seen, ways{"", "n", "p"};
+    open({"1", "2", "3"}, [&] {
+        seen << window.state.titleValues.value(0).text + ":" + column(u"DocNote").join(u',');
+        window.runEvent(ways.isEmpty() ? Step{"MasterClose"} : Step{"PageMoror", ways.takeFirst()});
+    });
+    EXPECT_EQ(seen, QStringList({"1:first", "3:third,fourth", "1:first", "3:third,fourth"}));
+}
+
+TEST_F(ListReport, EachPageBringsItsOwnBalanceForward) {
+    company.local.QryTemp.RunSQL(sql("Update Objects Set LoadEventP1=%s Where ObjectID=%n",
+                                     "ShowFilter=\rShowForm=\rFillSGrid=\rShowModal=", ledger));
+    forgetDefinition(0);
+    QStringList seen;
+    open({"1", "3"}, [&] {
+        static_cast<BroughtForward&>(window.state) = {};
+        window.state.Flag2Here = 1;
+        window.state.BedField2H = "Bedehkar";
+        window.state.BesField2H = "Bestankar";
+        window.state.DateField = "SanadDate";
+        if (!column(u"Bedehkar").isEmpty()) seen << column(u"SanadDate")[0] + " " + column(u"Bedehkar").join(u',');
+    });
+    EXPECT_EQ(seen, QStringList({"1405/02/01 900,20", "1405/02/03 100,9"}));
+}
+
+TEST_F(ListReport, ClicksOnATitleSortUpAndDown) {
+    open({"3"}, [&] {
+        GridTable& rows = window.grid().table();
+        TZyColumn& amounts = *rows.ColumnByField(u"Bedehkar");
+        rows.OnTitleClick(amounts, amounts.RealCol(), 0);
+        EXPECT_EQ(column(u"Bedehkar"), QStringList({"9", "100"}));
+        rows.OnTitleClick(amounts, amounts.RealCol(), 0);
+        EXPECT_EQ(column(u"Bedehkar"), QStringList({"100", "9"}));
+    });
+    EXPECT_TRUE(window.state.FlagSorting);
+}
+
+}  // namespace
