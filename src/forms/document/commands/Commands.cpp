@@ -16,6 +16,11 @@ CommandFamily documentRowCheckCommands();
 CommandFamily documentAccountCheckCommands();
 CommandFamily documentListPriceCommands();
 CommandFamily documentFetchedRowCommands();
+CommandFamily documentSerialUnitCommands();
+CommandFamily documentSerialUpkeepCommands();
+CommandFamily documentNewGoodsCommands();
+CommandFamily documentLastMovementCommands();
+CommandFamily documentRecomputingCommands();
 
 // clang-format off
 static std::vector<CommandFamily> families() {
@@ -36,6 +41,11 @@ static std::vector<CommandFamily> families() {
         documentAccountCheckCommands(),
         documentListPriceCommands(),
         documentFetchedRowCommands(),
+        documentSerialUnitCommands(),
+        documentSerialUpkeepCommands(),
+        documentNewGoodsCommands(),
+        documentLastMovementCommands(),
+        documentRecomputingCommands(),
     };
 }
 // clang-format on

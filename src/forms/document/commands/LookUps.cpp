@@ -1,5 +1,7 @@
 #include "forms/document/commands/LookUps.h"
 
+#include "actions/engines/Column.h"
+#include "actions/engines/Refusals.h"
 #include "catalog/DmHesab.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -24,6 +26,15 @@ QString currentCell(const Call& call, QStringView field) {
 QString storedRowKey(const Call& call) {
     const qint64 key = CleanTextToInt64(currentCell(call, u"FacCode"));
     return key == 0 ? QString() : QString::number(key);
+}
+
+QString itemCodeList(const Call& call) {
+    const Column item = Column::byName(call.grid(), u"MaterialCode");
+    QStringList codes;
+    for (int row = 1; row < call.grid().rowCount(); ++row)
+        if (!item.text(row).isEmpty()) codes << sql("%s", item.text(row));
+    codes.removeDuplicates();
+    return codes.join(u',');
 }
 
 QString codeTableValue(const QString& table, const QString& column, const QString& code) {
@@ -52,4 +63,8 @@ void warn(const Call& call, const QString& text) {
 void holdCursorAndStop(DocumentCall& call) {
     call.view.keepCursor();
     call.stop();
+}
+
+bool mayWrite(const DocumentCall& call) {
+    return mayChange(call, call.state.FactorMode == FmNewMode ? Right::Insert : Right::Edit);
 }

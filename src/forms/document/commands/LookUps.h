@@ -11,6 +11,7 @@ bool lookUpsAreOff();     // an installation with a slow line does without stock
 Amount amountOf(const Call& call, const QString& name);  // of a value name; no name: 0
 QString currentCell(const Call& call, QStringView field);
 QString storedRowKey(const Call& call);  // FacCode of the current row; "" while it isn't saved
+QString itemCodeList(const Call& call);  // of all rows, quoted for "In (…)"; "" without any
 
 // A column of one record in a table of codes, whose key is the table's name with "Code" behind it.
 QString codeTableValue(const QString& table, const QString& column, const QString& code);
@@ -21,3 +22,4 @@ void showFigure(DocumentCall& call, const QString& names, Places places, Amount 
 
 void warn(const Call& call, const QString& text);  // in a box, and afterwards in the status bar
 void holdCursorAndStop(DocumentCall& call);
+bool mayWrite(const DocumentCall& call);  // by the right that saving the document asks for; false: refused
