@@ -46,9 +46,7 @@ int decimalsOf(const Literal& number) {
 }
 
 Pin::Kind sizeOf(const Literal& whole) {
-    bool fits = false;
-    whole.raw.toInt(&fits);
-    return fits ? Pin::FitsInt : Pin::ExceedsInt;
+    return whole.raw.toLongLong() <= std::numeric_limits<qint32>::max() ? Pin::FitsInt : Pin::ExceedsInt;
 }
 
 void addPin(std::vector<Pin>& pins, Pin pin) {
