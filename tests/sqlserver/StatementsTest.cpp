@@ -219,6 +219,7 @@ constexpr SqlCase numberTypes[] = {
     {"select top 1 p/7,cast(p/7 as int),cast(avg(p)/7 as varchar(9)) from m group by p", "142.8571,143,142.86"},
     {"exec('select 3000*9/16') exec('select 3000000001*9/16')", "1687#1687500000.5625"},
     {"select cast(123456789012.3456 as money),cast(99999999999999.9 as float)", "123456789012.3456,99999999999999.9"},
+    {"select 9007199254740992+1", "9007199254740993"},
     {"update m set b=~b select b from m", "False|True"},
     {"select count(*) from m where b=w select count(*) from m where b in (select w from m)", "1#1"},
     {"declare @c char(3)='a' select cast('ab' as char(5))+'.',@c+'.'", "ab   .,a  ."},

@@ -188,7 +188,8 @@ Translator::Operand Translator::computed(const QString& sign, const Operand& lef
     const bool money = staysMoney(left.type, left.declaredType) && staysMoney(right.type, right.declaredType);
     const int scale = result.chain == u'*' ? leftScale + rightScale : std::max(leftScale, rightScale);
     result.declaredType = money ? QStringLiteral("money") : decimalType(scale);
-    result.sql = assignExpression(result.terms, *parseType(result.declaredType));
+    // Whole numbers need no rounding, and the largest would lose digits on the way through a float.
+    if (scale > 0) result.sql = assignExpression(result.terms, *parseType(result.declaredType));
     return result;
 }
 
