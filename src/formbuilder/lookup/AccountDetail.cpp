@@ -32,17 +32,6 @@ void addLine(GridTable& grid, const QString& title, const QString& value) {
     column.setValue(value);
 }
 
-// The title of a detail field in the session's language, Persian where that one is empty.
-QString detailTitle(const TZyQuery& fields) {
-    const int language = session().CurrentLanguageId;
-    const QString own = QStringLiteral("FTitle") + QString::number(language);
-    if (language > 1 && fields.hasField(own) && !isSet(Marker::FirstLanguageCaptions)) {
-        const QString title = fields.text(own).trimmed();
-        if (!title.isEmpty()) return title;
-    }
-    return fields.text(u"FTitle").trimmed();
-}
-
 // "Name,Tel", "Name,Tel-12" or "12": which fields, and of which group when it isn't the parent's.
 struct FieldChoice {
     QString group;
@@ -111,6 +100,16 @@ QString balanceText(const QString& balance) {
 
 }  // namespace
 
+QString detailTitle(const TZyQuery& fields) {
+    const int language = session().CurrentLanguageId;
+    const QString own = QStringLiteral("FTitle") + QString::number(language);
+    if (language > 1 && fields.hasField(own) && !isSet(Marker::FirstLanguageCaptions)) {
+        const QString title = fields.text(own).trimmed();
+        if (!title.isEmpty()) return title;
+    }
+    return fields.text(u"FTitle").trimmed();
+}
+
 QString FillDetailGrid(const TFormInfo& form, const QString& code, GridTable& grid) {
     const QString table = form.OnDetail.Param2.trimmed();
     if (code.trimmed().isEmpty() || table.isEmpty()) return {};
@@ -133,7 +132,7 @@ QString FillDetailGrid(const TFormInfo& form, const QString& code, GridTable& gr
         return field.name.compare(codeField, Qt::CaseInsensitive) == 0;
     });
     if (!showsCode) {
-        const bool english = fields.empty() && form.Alignment == QLatin1String("LeftToRight");
+        const bool english = form.Alignment == QLatin1String("LeftToRight");
         addLine(grid, english ? QStringLiteral("Code") : QStringLiteral("كـــــد"), code);
         addLine(grid, english ? QStringLiteral("Comment") : QStringLiteral("شــــرح"), record.text(nameField));
     }
