@@ -60,7 +60,8 @@ void BalanceStrip::showAccount(const TFormInfo& form, const QString& code) {
         for (int row = 1; row < levels->rowCount(); ++row) names << levels->GetByField(u"SubjectName", row);
     names.removeAll(QString());
     m_levels->setText(names.join(QStringLiteral("  ›  ")));
-    LblMondeh->setText(rest.isEmpty() ? QString() : balance.text().arg(rest));
+    const QString grouped = FormatThousands(StripSeparators(rest.section(u' ', 0, 0))) + u' ' + rest.section(u' ', 1);
+    LblMondeh->setText(rest.isEmpty() ? QString() : balance.text().arg(grouped));
 }
 
 void BalanceStrip::showDifference(Amount open) {

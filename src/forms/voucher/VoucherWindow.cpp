@@ -23,7 +23,19 @@ constexpr Phrase newVoucher{u"سند جدید", u"New voucher", u"قيد جدي�
     retiredLine{u"این سطر با اصلاح برگه باطل شده است", u"This line was cancelled when its document was changed",
                 u"أُلغي هذا السطر عند تعديل مستنده"};
 
+constexpr Phrase stateNames[] = {{u"موقت", u"Temporary", u"مؤقت"},
+                                 {u"یادداشت", u"Note", u"مسودة"},
+                                 {u"بررسی شده", u"Checked", u"مدقق"},
+                                 {u"قطعی", u"Final", u"نهائي"}};
+
 QList<VoucherWindow*> windows;
+
+// A definition keeps its pick lists in one language only.
+void translateStates(TZyColumn& state) {
+    for (QString& item : state.PickList)
+        for (const Phrase& name : stateNames)
+            if (item.trimmed() == QStringView(name.persian)) item = name.text();
+}
 
 }  // namespace
 
@@ -89,6 +101,7 @@ std::vector<ToolButton> VoucherWindow::toolButtons() const {
 
 void VoucherWindow::built() {
     m_sheet.addMissingColumns();
+    translateStates(*m_sheet.header().ColumnByField(u"SanadKind"));
     m_sheet.startNew();
     m_sheet.onOpened = [this] { voucherOpened(); };
     m_typing.attach();
@@ -105,6 +118,8 @@ void VoucherWindow::voucherOpened() {
     titleStrip().setBadge(QStringLiteral("file-earmark"), m_sheet.number() == 0 ? newVoucher.text() : QString());
     m_balance->forgetAccount();
     refreshEditors();
+    // Else the date field takes the new text for typed, and fetches the cursor back to enter it.
+    filterState().DateEntryText = m_sheet.header().ItemByField(u"SanadDate");
     if (isVisible()) shown();
 }
 

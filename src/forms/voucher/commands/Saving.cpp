@@ -27,6 +27,7 @@ constexpr Phrase isEmpty{u"«%1» وارد نشده است", u"\"%1\" is empty",
     unbalanced{u"%1. سند تراز نشده فقط با وضعیت «یادداشت» ذخیره می‌شود.",
                u"%1. A voucher that doesn't balance can only be saved as a note.",
                u"%1. القيد غير المتوازن يُحفظ كمسودة فقط."},
+    unknownState{u"وضعیت سند را از فهرست انتخاب کنید", u"Choose the state from its list", u"اختر الحالة من القائمة"},
     stateTooHigh{u"مجوز ثبت سند با این وضعیت را ندارید", u"You may not give a voucher this state",
                  u"ليس لديك صلاحية هذه الحالة"},
     makeFinal{u"سند قطعی دیگر قابل تغییر نیست. قطعی شود؟", u"A final voucher can't be changed again. Make it final?",
@@ -57,6 +58,7 @@ Fault headerFault(const VoucherSheet& sheet) {
     const QString date = sheet.header().ItemByField(u"SanadDate");
     if (!readDateText(date) || !IsValidDateText(date)) return Refusal{badDate, "SanadDate"};
     if (!isInFiscalYear(date)) return Refusal{outsideYear.text().arg(session().ActiveYear), "SanadDate"};
+    if (stateOf(sheet) < Temporary) return Refusal{unknownState, "SanadKind"};
     const bool mayGive = stateOf(sheet) == Final ? session().CurrentUserVoucherLevel <= 1 : mayChange(stateOf(sheet));
     return mayGive ? Fault() : Refusal{stateTooHigh, "SanadKind"};
 }
