@@ -3,6 +3,7 @@
 CommandFamily exportCommands();
 CommandFamily printingCommands();
 CommandFamily rowFilterCommands();
+CommandFamily commonSearchAndSortCommands();
 
 // clang-format off
 std::vector<CommandFamily> commonFamilies() {
@@ -10,5 +11,6 @@ std::vector<CommandFamily> commonFamilies() {
         exportCommands(),
         printingCommands(),
         rowFilterCommands(),
+        commonSearchAndSortCommands(),
     };
 }

@@ -6,6 +6,7 @@ CommandFamily listLoadingCommands();
 CommandFamily listRowMovingCommands();
 CommandFamily listDayCacheCommands();
 CommandFamily listSwitchCommands();
+CommandFamily listSearchAndSortCommands();
 CommandFamily listFilterCommands();
 CommandFamily listScriptCommands();
 CommandFamily listJumpCommands();
@@ -25,6 +26,7 @@ const CommandTable& listCommands() {
         listRowMovingCommands(),
         listDayCacheCommands(),
         listSwitchCommands(),
+        listSearchAndSortCommands(),
         listFilterCommands(),
         listScriptCommands(),
         listJumpCommands(),
