@@ -4,6 +4,7 @@ CommandFamily exportCommands();
 CommandFamily printingCommands();
 CommandFamily rowFilterCommands();
 CommandFamily commonSearchAndSortCommands();
+CommandFamily commonWholeColumnCommands();
 
 // clang-format off
 std::vector<CommandFamily> commonFamilies() {
@@ -12,5 +13,6 @@ std::vector<CommandFamily> commonFamilies() {
         printingCommands(),
         rowFilterCommands(),
         commonSearchAndSortCommands(),
+        commonWholeColumnCommands(),
     };
 }

@@ -7,6 +7,8 @@ CommandFamily listRowMovingCommands();
 CommandFamily listDayCacheCommands();
 CommandFamily listSwitchCommands();
 CommandFamily listSearchAndSortCommands();
+CommandFamily listTickCommands();
+CommandFamily listSerialCommands();
 CommandFamily listFilterCommands();
 CommandFamily listScriptCommands();
 CommandFamily listJumpCommands();
@@ -27,6 +29,8 @@ const CommandTable& listCommands() {
         listDayCacheCommands(),
         listSwitchCommands(),
         listSearchAndSortCommands(),
+        listTickCommands(),
+        listSerialCommands(),
         listFilterCommands(),
         listScriptCommands(),
         listJumpCommands(),
