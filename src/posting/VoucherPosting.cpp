@@ -328,8 +328,11 @@ void VoucherPosting::closeVoucher() {
         SaveSanad(m_request.headerTable, m_number, FmEditMode, m_time);
     }
     releaseOwnLock(m_request.headerTable, m_number);
-    // What a supervisor posts needs no second look.
+    // What a supervisor posts needs no second look. The inner select is answered by the index alone; asked directly,
+    // books of one user are read from end to end.
     if (!toSecondDatabase() && session().CurrentUserSupervisor == 1 && m_request.lineTable == u"Documents")
         query().RunSQL(
-            sql(u"Update Documents Set iddos='*' Where UserName=%s And iddos='0'", session().CurrentUserFullName));
+            sql(u"Update Documents Set iddos='*' Where DocCode In (Select DocCode From Documents Where UserName=%s And "
+                u"iddos='0')",
+                session().CurrentUserFullName));
 }
