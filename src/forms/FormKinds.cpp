@@ -1,6 +1,7 @@
 #include "forms/FormKinds.h"
 
 #include "forms/FixedWindows.h"
+#include "forms/voucher/VoucherKind.h"
 #include "forms/pick/PickWindow.h"
 #include "forms/accounts/AccountsKind.h"
 #include "forms/ReportForm.h"
@@ -12,6 +13,7 @@ void registerFormKinds(FormRegistry& registry) {
     registry.add(QStringLiteral("FrmReports"), [] { return new ReportForm; });
     registerDocumentWindows(registry);
     registerFixedWindows(registry);
+    registerVoucherWindow(registry);
     registry.add(QStringLiteral("FrmShowData"), [] { return new ListWindow(listProfile); });
     registry.add(QStringLiteral("FrmShowData1"), [] { return new ListWindow(secondListProfile); });
     registerPickWindows(registry);
@@ -20,6 +22,7 @@ void registerFormKinds(FormRegistry& registry) {
 
 std::vector<const CommandTable*> formCommandTables() {
     return {
+        &voucherCommands(),
         &pickCommands(),
         &accountCommands(),
         &documentCommands(),

@@ -132,7 +132,7 @@ TEST_F(FirstDay, LeadsFromTheFirstStartToTheClosedProgram) {
 
     typeKey(Qt::Key_Backtab, Qt::ShiftModifier);  // from the first card back to the ribbon, where Enter presses, too
     EXPECT_TRUE(dynamic_cast<QToolButton*>(QApplication::focusWidget()));
-    answers.then("missing window", pressEnter("shell-notice"));
+    answers.then("the filter of a list", [](QWidget&) { typeKey(Qt::Key_Escape); });
     typeKey(Qt::Key_Return);
 
     answers.then("closing question", [](QWidget& question) {

@@ -18,6 +18,8 @@ Place placeOf(const QString& name) {
         {"CurrentUserSupervisor", &session().CurrentUserSupervisor},
         {"ChkWarningFlag", &session().ChkWarningFlag},
         {"SetFlagState", &scriptState().SetFlagState},
+        {"ItemChangedFlag", &scriptState().ItemChangedFlag},
+        {"ListTableEmptyFlag", &filterState().ListTableEmptyFlag},
         {"GoToLastRowOnShow", &scriptState().GoToLastRowOnShow},
         {"JumpCellText", &scriptState().JumpCellText},
         {"LoadDataSwitch", &scriptState().LoadDataSwitch},

@@ -20,3 +20,17 @@ inline SharedGrid& SavedSgMain() {  // by "SaveSgMain"
     static SharedGrid grid;
     return grid;
 }
+
+inline SharedGrid& SharedBodyGrid() {  // by "SaveBodyGrid" of a document or a quick sale
+    static SharedGrid grid;
+    return grid;
+}
+
+struct SelectionGrid {  // by "SaveBodyGrid" of the other windows, for the steps of a list that copy or tick rows
+    SharedGrid SelSgGrid;
+    QString SelOption = QStringLiteral("Subject");
+};
+inline SelectionGrid& selectionGrid() {
+    static SelectionGrid kept;
+    return kept;
+}

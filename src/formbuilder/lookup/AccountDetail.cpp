@@ -32,17 +32,6 @@ void addLine(GridTable& grid, const QString& title, const QString& value) {
     column.setValue(value);
 }
 
-// The title of a detail field in the session's language, Persian where that one is empty.
-QString detailTitle(const TZyQuery& fields) {
-    const int language = session().CurrentLanguageId;
-    const QString own = QStringLiteral("FTitle") + QString::number(language);
-    if (language > 1 && fields.hasField(own) && !isSet(Marker::FirstLanguageCaptions)) {
-        const QString title = fields.text(own).trimmed();
-        if (!title.isEmpty()) return title;
-    }
-    return fields.text(u"FTitle").trimmed();
-}
-
 // "Name,Tel", "Name,Tel-12" or "12": which fields, and of which group when it isn't the parent's.
 struct FieldChoice {
     QString group;
@@ -104,12 +93,22 @@ std::optional<LevelRow> readLevels(const TFormInfo& form, const QString& code) {
 
 QString balanceText(const QString& balance) {
     const double value = CleanTextToReal(balance);
-    return FormatRoundNumber(WithDecimals, std::abs(value)) + (value < 0   ? QStringLiteral(" بد")
-                                                               : value > 0 ? QStringLiteral(" بس")
+    return FormatRoundNumber(WithDecimals, std::abs(value)) + (value < 0 ? Phrase{u" بد", u" Dr", u" مدين"}.text()
+                                                               : value > 0 ? Phrase{u" بس", u" Cr", u" دائن"}.text()
                                                                            : QStringLiteral(" --"));
 }
 
 }  // namespace
+
+QString detailTitle(const TZyQuery& fields) {
+    const int language = session().CurrentLanguageId;
+    const QString own = QStringLiteral("FTitle") + QString::number(language);
+    if (language > 1 && fields.hasField(own) && !isSet(Marker::FirstLanguageCaptions)) {
+        const QString title = fields.text(own).trimmed();
+        if (!title.isEmpty()) return title;
+    }
+    return fields.text(u"FTitle").trimmed();
+}
 
 QString FillDetailGrid(const TFormInfo& form, const QString& code, GridTable& grid) {
     const QString table = form.OnDetail.Param2.trimmed();
@@ -133,7 +132,7 @@ QString FillDetailGrid(const TFormInfo& form, const QString& code, GridTable& gr
         return field.name.compare(codeField, Qt::CaseInsensitive) == 0;
     });
     if (!showsCode) {
-        const bool english = fields.empty() && form.Alignment == QLatin1String("LeftToRight");
+        const bool english = form.Alignment == QLatin1String("LeftToRight");
         addLine(grid, english ? QStringLiteral("Code") : QStringLiteral("كـــــد"), code);
         addLine(grid, english ? QStringLiteral("Comment") : QStringLiteral("شــــرح"), record.text(nameField));
     }

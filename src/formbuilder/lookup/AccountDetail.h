@@ -6,6 +6,10 @@
 #include "toolkit/table/GridTable.h"
 
 class TFormInfo;
+class TZyQuery;
+
+// The title of a detail field in the session's language, Persian where that one is empty.
+QString detailTitle(const TZyQuery& fields);
 
 // Fills the record grid; answers the file of the picture that belongs to the code, "" without one.
 QString FillDetailGrid(const TFormInfo& form, const QString& code, GridTable& grid);

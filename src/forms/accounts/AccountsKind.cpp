@@ -2,6 +2,7 @@
 
 #include "forms/FormRegistry.h"
 #include "forms/accounts/browser/BrowserWindow.h"
+#include "forms/accounts/tree/OptionsWindow.h"
 
 namespace {
 
@@ -23,9 +24,35 @@ const BrowserProfile picker = [] {
     return row;
 }();
 
+const CommandTable& noOwnCommands() {
+    static const CommandTable none("Trees that only show", In::Nowhere, {});
+    return none;
+}
+
+const TreeProfile treeEditor{
+    {.profile = In::Tree, .commands = accountCommands, .scripts = &accountScripts, .icon = "diagram-3"},
+    {u"موارد", u"Items", u"العناصر"},
+    "2",
+    true};
+
+const TreeProfile treeViewer{
+    {.profile = In::Tree, .commands = noOwnCommands, .scripts = &libraryScripts, .icon = "diagram-3"},
+    {u"لیست", u"List", u"القائمة"},
+    "0"};
+
+const TreeProfile settings = [] {
+    TreeProfile row = treeEditor;
+    row.icon = "gear";
+    row.keepsPlacement = row.takesOptions = false;
+    return row;
+}();
+
 }  // namespace
 
 void registerAccountWindows(FormRegistry& registry) {
     registry.add("FrmGetSubject", [] { return new BrowserWindow(browser); });
     registry.add("FrmGetSubjectNew", [] { return new BrowserWindow(picker); });
+    registry.add("FrmGetTree", [] { return new TreeWindow(treeEditor); });
+    registry.add("FrmGetSubjectTree", [] { return new TreeWindow(treeViewer); });
+    registry.add("FrmOptions", [] { return new OptionsWindow(settings); });
 }

@@ -24,7 +24,8 @@ public:
 
     virtual QString searchText() const = 0;
     virtual void setSearchText(const QString& text) = 0;  // without searching
-    virtual void pickRow() = 0;                           // closes the window; its close event gives the answer
+    virtual void focusRows() = 0;
+    virtual void pickRow() = 0;  // closes the window; its close event gives the answer
 
     virtual void toggleDetail() = 0;
     virtual void showHistory() = 0;

@@ -14,6 +14,7 @@
 
 #include <QBoxLayout>
 #include <QEvent>
+#include <QGuiApplication>
 #include <QLabel>
 #include <QLineEdit>
 
@@ -52,7 +53,7 @@ constexpr FixedColumn historyColumns[] = {
 constexpr FixedColumn stockColumns[] = {
     {"MaterialMojodiCode", {u"کد کالا", u"Item code", u"رمز الصنف"}, 85},
     {"ParentName", {u"گروه", u"Group", u"المجموعة"}, 150},
-    {"MaterialMojodiName", {u"نام کالا", u"Item", u"اسم الصنف"}, 302, EtText, fkCount},
+    {"MaterialMojodiName", {u"نام کالا", u"Item", u"اسم الصنف"}, 302},
     {"Mojodi", {u"موجودي", u"In stock", u"الرصيد"}, 90, EtDecimal, fkSum},
     {"MojodiK", {u"موجودي (واحد دوم)", u"In second unit", u"بالوحدة الثانية"}, 120, EtDecimal, fkSum},
 };
@@ -71,6 +72,7 @@ void addColumns(GridTable& grid, std::span<const FixedColumn> columns) {
         column.FooterKind = fixed.footer;
         column.FieldKind = fixed.kind;
         column.ReadOnly = true;
+        column.Alignment = column.isNumber() || QGuiApplication::isRightToLeft() ? taRightJustify : taLeftJustify;
         column.setVisible(fixed.width > 0);
     }
     grid.columnsChanged();
@@ -120,7 +122,7 @@ void DetailPane::showCode(const TFormInfo& form, const QString& code) {
         line.Alignment = isRightToLeft() ? taRightJustify : taLeftJustify;
     }
     fields.columnsChanged();
-    m_picture->setPicture(QImage(picture));
+    m_picture->setPicture(picture.isEmpty() ? QImage() : QImage(picture));
     m_picture->setVisible(!picture.isEmpty());
 }
 

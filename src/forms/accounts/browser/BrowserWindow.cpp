@@ -4,6 +4,7 @@
 #include "catalog/Options.h"
 #include "dialogs/WaitNotices.h"
 #include "dialogs/details/GetRow.h"
+#include "dialogs/tools/LookChoice.h"
 #include "formbuilder/rows/GridSort.h"
 #include "forms/accounts/browser/BrowserPanes.h"
 #include "forms/accounts/commands/RelationTicks.h"
@@ -21,12 +22,17 @@
 
 namespace {
 
-constexpr int notFoundText = 40, escapeKey = 27;
+constexpr int notFoundText = 40, escapeKey = 27, betweenFigures = 15;
 
 constexpr Phrase noCodes{u"در این سطح هنوز کدی نیست", u"There is no code on this level yet",
                          u"لا يوجد رمز في هذا المستوى بعد"},
     codeCount{u"%1 کد", u"Codes: %1", u"%1 رمز"},
     toSheet{u"خروجي گزارش به اکسل", u"Export Report to Excel", u"تصدير إلى Excel"},
+    lookHint{u"امکان ايجاد تغييرات در قلم (فونت) و رنگ فرم", u"Change Font and Color of the Form",
+             u"تغيير خط النموذج ولونه"},
+    clickTitle{u"كاربر محترم ، برای تغییر فونت یا رنگ برروی ستون مورد نظر قرار گرفته کلید موس را بفشارید.",
+               u"Dear User, To change Font or Color, move on desired column then click the mouse",
+               u"عزيزي المستخدم ، لتغيير الخط أو اللون ، قم بالانتقال إلى العمود المطلوب ثم انقر فوق الماوس"},
     sheetSaved{u"فایل Excel در مسیر %1 ذخیره گردید", u"The Excel file was saved as %1", u"تم حفظ ملف Excel في %1"};
 
 const ToolButton findNext{"chevron-down", {u"جستجوي بعدي", u"Find Next", u"البحث التالي"}, {"NextSearchAll"}},
@@ -68,6 +74,25 @@ QString BrowserWindow::showForm(int objectId, const QString& option1, const QStr
     return Answer;
 }
 
+// Searching and picking don't wait for the stock figures; every other command finds them in the grid.
+void BrowserWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
+                               QString& result) {
+    static const QStringList quick{"ShowSubject", "SearchKhas", "SearchKhasFast", "SelectSubject",
+                                   "SelectRow",   "Cancel",     "Close"};
+    if (m_list && (!quick.contains(name) || m_list->figures.isDue(p1))) m_list->figures.readAll();
+    FormFrame::ActionForm(name, p1, p2, p3, result);
+}
+
+void BrowserWindow::readSomeFigures() {
+    if (isRunningEvent()) return;
+    try {
+        if (!m_list->figures.readSome()) m_figuresDue.stop();
+    } catch (const std::exception& error) {
+        m_figuresDue.stop();
+        showProblem(reasonOf(error));
+    }
+}
+
 FormLayout BrowserWindow::buildLayout() {
     GridTable& rows = grid().table();
     FormLayout layout;
@@ -97,7 +122,11 @@ void BrowserWindow::built() {
     if (session().CurrentLanguageId == 2 && FormInfo.Caption == u"ليست کالاها")
         setTitle(FormInfo.Caption = "Goods List");
     m_list.emplace(FormInfo, m_traits);
-    m_list->onFilled = [this] { showCurrentRow(); };
+    m_list->onFilled = [this] {
+        m_figuresDue.start(betweenFigures);
+        showCurrentRow();
+    };
+    connect(&m_figuresDue, &QTimer::timeout, this, [this] { readSomeFigures(); });
     m_list->onLevel = [this](const QString& path) {
         setTitle(FormInfo.Caption.trimmed() + (path.isEmpty() ? QString() : " / " + path));
     };
@@ -108,7 +137,7 @@ void BrowserWindow::built() {
          {m_list->codeColumn(), m_list->table.kind() + "Name"})  // they change in the editor only
         if (TZyColumn* column = rows.ColumnByField(field)) column->ReadOnly = true;
     rows.OnTitleClick = [this](TZyColumn& column, int, int) {
-        sortBy(column);
+        m_choosesLook ? changeLook(column) : sortBy(column);
         return column.Value();
     };
     const std::optional<MenuEvent> insert = keyEvent(FormInfo.ObjectId, QStringLiteral("Ins"));
@@ -118,6 +147,7 @@ void BrowserWindow::built() {
     if (optionText(u"ExportExcel").toLower() == u"yes")
         connect(toolStrip().addButton("file-earmark-spreadsheet", toSheet), &QToolButton::clicked, this,
                 [this] { exportToSheet(); });
+    if (optionText(u"DesignFormKey").toLower() == u"yes" && !m_traits.hasStockColumns) addLookButton();
     m_search->setVisible(FormInfo.OnDetail.Param3 != u"^");
     m_widths = columnWidths();
 }
@@ -232,6 +262,7 @@ TreeFace* BrowserWindow::tree() {
 void BrowserWindow::sortBy(TZyColumn& column) {
     if (column.FieldName.trimmed().isEmpty()) return;
     GridTable& rows = grid().table();
+    m_list->figures.readAll();
     const bool upwards = m_sortedUp != column.FieldName;
     for (int index = 1; index < rows.columnCount(); ++index) rows.column(index).SortIndex = index == column.index();
     rows.SortKind = upwards ? 0 : 1;
@@ -242,8 +273,23 @@ void BrowserWindow::sortBy(TZyColumn& column) {
     showCurrentRow();
 }
 
+void BrowserWindow::addLookButton() {
+    QToolButton* button = toolStrip().addButton("type-bold", lookHint);
+    button->setCheckable(true);
+    connect(button, &QToolButton::toggled, this, [this](bool on) {
+        m_choosesLook = on;
+        if (on) ShowInfoBox(clickTitle);
+    });
+}
+
+void BrowserWindow::changeLook(TZyColumn& column) {
+    m_lookChanged |= TFrmChangeFC(this).ShowForm(column, FormInfo.SkinName);
+    grid().table().columnsChanged();
+}
+
 void BrowserWindow::exportToSheet() {
     try {
+        m_list->figures.readAll();
         QString file;
         GetNewExcelFileName(file);
         if (!m_traits.hasStockColumns)
@@ -263,7 +309,13 @@ QList<int> BrowserWindow::columnWidths() const {
 
 void BrowserWindow::closed() {
     m_pause.stop();
+    m_figuresDue.stop();
     if (m_traits.hasStockColumns) return;
+    if (m_lookChanged) {
+        TZyQuery(&DmLocal().connection())
+            .RunSQL(sql("Update Objects Set SkinName=%s Where ObjectID=%n", FormInfo.SkinName, FormInfo.ObjectId));
+        return DmLocal().SaveGridColumns(grid().table(), FormInfo.ObjectId);
+    }
     if (columnWidths() != m_widths)
         DmLocal().SaveColumnGrid(grid().table(), FormInfo.ObjectId, grid().defaultRowHeight());
     if (m_sorted) DmLocal().SaveGridColumnsSort(grid().table(), FormInfo.ObjectId);

@@ -20,10 +20,14 @@ public:
     // The first option is the code whose children are shown, a text to search for, or with "=" in it a condition.
     QString showForm(int objectId, const QString& option1, const QString& option2) override;
 
+    void ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
+                    QString& result) override;
+
     CodeList& list() override { return *m_list; }
     BrowserState& state() override { return m_state; }
     QString searchText() const override;
     void setSearchText(const QString& text) override;
+    void focusRows() override;
     void pickRow() override;
     void toggleDetail() override;
     void showHistory() override;
@@ -45,8 +49,11 @@ private:
     void takeCondition();
     void sayNothingFound();
     void followDocument();
+    void readSomeFigures();
     void showCurrentRow();
     void sortBy(TZyColumn& column);
+    void addLookButton();
+    void changeLook(TZyColumn& column);
     void exportToSheet();
     QList<int> columnWidths() const;
 
@@ -58,7 +65,6 @@ private:
     bool takeSearchKey(const QKeyEvent& event);
     bool takeRowsKey(const QKeyEvent& event);
     void focusSearchLine();
-    void focusRows();
     void pressEnterKey();
 
     const BrowserProfile& m_traits;
@@ -68,9 +74,11 @@ private:
     DetailPane* m_detail = nullptr;
     HistoryPane* m_history = nullptr;
     CodeTree* m_tree = nullptr;
+    QTimer m_figuresDue;
     QTimer m_pause;      // in the typing
     QString m_searched;  // the text to which the rows on show belong
     QString m_sortedUp;  // the field of the last click on a title, when that sorted upwards
     QList<int> m_widths;
     bool m_picked = false, m_sorted = false;
+    bool m_choosesLook = false, m_lookChanged = false;  // while the first is on, a click on a title doesn't sort
 };

@@ -35,6 +35,7 @@ QString sortOrder(const GridTable& grid) {
 
 CodeList::CodeList(TFormInfo& form, const BrowserProfile& profile)
     : table(form.TableName, form.DataType),
+      figures(table, *form.Grid),
       SelectFieldGrid(selectList(*form.Grid)),
       OrderBySubject(sortOrder(*form.Grid)),
       m_grid(*form.Grid),
@@ -49,14 +50,19 @@ QString CodeList::ordered(const QString& statement) const {
     return OrderBySubject.isEmpty() ? statement : sql("%c Order By %c", statement, OrderBySubject);
 }
 
+QString CodeList::quick(const QString& statement) const {
+    return m_grid.LocateField(codeColumn()) ? figures.without(statement, SelectFieldGrid, OrderBySubject) : statement;
+}
+
 TZyQuery CodeList::read(const QString& statement) const {
     TZyQuery rows = booksQuery();
-    rows.ExecSQL(ordered(statement));
+    rows.ExecSQL(ordered(quick(statement)));
     return rows;
 }
 
-void CodeList::fill(TZyQuery& rows) {
+void CodeList::fill(TZyQuery& rows, const QString& statement) {
     m_grid.FillGrid(rows, false);
+    quick(statement) != statement ? figures.expect(SelectFieldGrid, codeColumn()) : figures.expectNone();
     m_grid.placeCursor(1, 1);
     if (view == View::AllCodes) showBalanceSides(m_grid);
     if (onFilled) onFilled();
@@ -64,7 +70,7 @@ void CodeList::fill(TZyQuery& rows) {
 
 void CodeList::show(const QString& statement, TZyQuery& rows) {
     SqlSubject = statement;
-    if (!m_profile.keepsFirstList) fill(rows);
+    if (!m_profile.keepsFirstList) fill(rows, statement);
 }
 
 QString CodeList::childCondition(const QString& code) const {
@@ -93,7 +99,7 @@ void CodeList::ShowChildSubject(const QString& given, const Listing& listing) {
         m_firstParent = NotFoundCode || code == topCode ? QString() : code;
     }
     ParentCode = code;
-    if (m_profile.keepsFirstList && isFirst) fill(rows);
+    if (m_profile.keepsFirstList && isFirst) fill(rows, statement);
     show(statement, rows);
     announceLevel(code);
 }
@@ -121,7 +127,7 @@ void CodeList::SearchSubjectText(const QString& text, CodeRight right) {
     NotFoundCode = !FoundInf;
     ParentCode.clear();
     if (m_first.isEmpty()) m_firstParent.clear();
-    if (m_profile.keepsFirstList && m_opening.isEmpty()) fill(rows);
+    if (m_profile.keepsFirstList && m_opening.isEmpty()) fill(rows, statement);
     m_first = NotFoundCode ? QString() : m_opening.isEmpty() ? statement : m_opening;
     show(statement, rows);
 }

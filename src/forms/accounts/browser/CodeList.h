@@ -4,6 +4,7 @@
 #pragma once
 
 #include "forms/accounts/browser/BrowserProfile.h"
+#include "forms/accounts/browser/LateFigures.h"
 
 struct Listing {
     CodeRight right = CodeRight::See;
@@ -15,6 +16,7 @@ public:
     CodeList(TFormInfo& form, const BrowserProfile& profile);
 
     const CodedTable table;
+    LateFigures figures;
     std::function<void()> onFilled;
     std::function<void(const QString& path)> onLevel;  // what follows the caption in the title
 
@@ -55,8 +57,9 @@ private:
     QString childCondition(const QString& code) const;
     QString lineCondition(const QString& found) const;
     void show(const QString& statement, TZyQuery& rows);
-    void fill(TZyQuery& rows);
+    void fill(TZyQuery& rows, const QString& statement = {});
     void announceLevel(const QString& code);
+    QString quick(const QString& statement) const;
     TZyQuery read(const QString& statement) const;
 
     GridTable& m_grid;

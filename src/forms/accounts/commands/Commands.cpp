@@ -4,6 +4,11 @@
 CommandFamily codeLevelCommands();
 CommandFamily codeSearchCommands();
 CommandFamily codeWindowCommands();
+CommandFamily codeRecordCommands();
+CommandFamily codeFigureCommands();
+CommandFamily tickedGoodsCommands();
+CommandFamily idlePickerCommands();
+CommandFamily treeRecordCommands();
 
 // clang-format off
 static std::vector<CommandFamily> families() {
@@ -11,6 +16,11 @@ static std::vector<CommandFamily> families() {
         codeLevelCommands(),
         codeSearchCommands(),
         codeWindowCommands(),
+        codeRecordCommands(),
+        codeFigureCommands(),
+        tickedGoodsCommands(),
+        idlePickerCommands(),
+        treeRecordCommands(),
     };
 }
 // clang-format on

@@ -4,11 +4,13 @@
 #include "catalog/Options.h"
 #include "forms/accounts/browser/BrowserCall.h"
 #include "forms/accounts/codes/BalanceColumns.h"
+#include "pickers/SearchSarfasl.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
+constexpr int notFoundText = 40;
 constexpr Phrase contactTitle{u"جستجو در جزئيات حساب", u"Search in account details", u"البحث في تفاصيل الحساب"},
     contactLabel{u"عبارت مورد جستجو", u"Search phrase", u"عبارة البحث"};
 
@@ -50,6 +52,21 @@ void narrowResult(BrowserCall& call) {
     call.list.tryStatement(call.result);
 }
 
+// The text is tried as an abbreviation, then as a name, then as a code.
+void searchByDialog(BrowserCall& call) {
+    const CodedTable& table = call.list.table;
+    QString command = QStringLiteral("Show");
+    for (const QString& field : {QStringLiteral("Mokhafaf"), table.nameField(), table.codeField()}) {
+        QString statement =
+            FrmSearchSarfasl().ShowForm(call.grid(), table.name(), field, std::exchange(command, "NoShow"));
+        if (statement.isEmpty()) return call.result.clear();
+        if (!call.p1.trimmed().isEmpty()) statement = sql("%c And %c", statement, belowPrefix(call));
+        call.result = call.list.ordered(statement);
+        if (call.list.tryStatement(statement)) return;
+    }
+    call.window.showProblem(messageText(notFoundText));
+}
+
 void searchName(BrowserCall& call) {
     bool isNumber = false;
     latinDigits(call.p1).toInt(&isNumber);
@@ -88,6 +105,8 @@ const Command commands[] = {
      with(searchByLine, {})},
     {"SearchKhasFast", In::Browser, "", "The same, but an empty line doesn't return to the first listing",
      with(searchByLine, {.emptyShowsFirstListing = false})},
+    {"SearchSarfasl", In::Browser, "start of the codes",
+     "Asks for a text and lists the rows that it finds; the result is the statement", searchByDialog},
     {"SearchSarfasl", In::Picker, "start of the codes",
      "Narrows the statement that the step before answered, and runs it", narrowResult},
     {"UnFilter", BrowserAndPicker, "code", "Lists every code below that one; without one, all", showAllBelow},

@@ -1,4 +1,5 @@
 // Scripts, other windows, and the panes and the tree of the browser itself.
+#include "actions/common/Printing.h"
 #include "actions/engines/Refusals.h"
 #include "catalog/formulas/RowTemplate.h"
 #include "dialogs/details/GetRow.h"
@@ -37,6 +38,11 @@ void openWithRow(Call& call) {
     const QString option = call.p2.contains(u'[') ? call.form.ExpandSqlText(call.p2, true) : call.p2;
     scriptState().SubjectSearchActive = false;
     call.result = ShowObject(call.p1, option, ExpandRowTemplate(call.p3, row));
+}
+
+void previewWithTitle(Call& call, ReportRequest& request) {
+    request.WithDelay = true;
+    if (!call.p3.isEmpty()) request.ReportTitle = call.p3;
 }
 
 void saveColumns(Call& call) {
@@ -122,6 +128,10 @@ const Command commands[] = {
     {"ShowObject", In::Picker, "definition; option; second option", "Opens a definition; the result is its answer",
      [](Call& call) { call.result = ShowObject(call.p1, call.p2, call.p3); }},
     {"Close", In::Picker, "", "Closes the window", [](Call& call) { call.window.closeWindow(); }},
+    {"Print", In::Browser, "layout; (unused); title", "Previews the rows on show",
+     with(printWindow, {.source = PrintSource::Grid, .adjust = previewWithTitle}), threePacked},
+    {"Print", In::Picker, "", "Makes this the definition whose print settings count, and prints nothing",
+     [](Call& call) { filterState().PrintObjectId = call.form.ObjectId; }},
     {"SaveGrid", In::Browser, "", "Asks, then stores widths, order and fonts of the columns in the definition",
      saveColumns},
     {"ColWidth", BrowserAndPicker, "width of the titles; width of the window", "Sizes the next record editor",

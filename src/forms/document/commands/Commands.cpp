@@ -10,6 +10,17 @@ CommandFamily documentJumpCommands();
 CommandFamily documentHeaderCommands();
 CommandFamily documentRowCommands();
 CommandFamily documentSurroundingCommands();
+CommandFamily documentBalanceCommands();
+CommandFamily documentStockCommands();
+CommandFamily documentRowCheckCommands();
+CommandFamily documentAccountCheckCommands();
+CommandFamily documentListPriceCommands();
+CommandFamily documentFetchedRowCommands();
+CommandFamily documentSerialUnitCommands();
+CommandFamily documentSerialUpkeepCommands();
+CommandFamily documentNewGoodsCommands();
+CommandFamily documentLastMovementCommands();
+CommandFamily documentRecomputingCommands();
 
 // clang-format off
 static std::vector<CommandFamily> families() {
@@ -24,6 +35,17 @@ static std::vector<CommandFamily> families() {
         documentHeaderCommands(),
         documentRowCommands(),
         documentSurroundingCommands(),
+        documentBalanceCommands(),
+        documentStockCommands(),
+        documentRowCheckCommands(),
+        documentAccountCheckCommands(),
+        documentListPriceCommands(),
+        documentFetchedRowCommands(),
+        documentSerialUnitCommands(),
+        documentSerialUpkeepCommands(),
+        documentNewGoodsCommands(),
+        documentLastMovementCommands(),
+        documentRecomputingCommands(),
     };
 }
 // clang-format on

@@ -1,0 +1,19 @@
+// A way out for short messages: a modem or a web service. Sending waits for the outcome; windows are painted
+// meanwhile, but take no input.
+#pragma once
+
+#include "comm/DeviceError.h"
+
+#include <QString>
+
+struct SmsOutcome {
+    bool handedOver = false;  // the modem or the service has said that it took the whole message
+    QString note = {};        // for the status line: the service's own words, or why not
+};
+
+class SmsChannel {
+public:
+    virtual ~SmsChannel() = default;
+    // A refusal of this message is an outcome. DeviceError: the channel itself is down, so nothing more should be tried.
+    virtual SmsOutcome send(const QString& number, const QString& text) = 0;
+};

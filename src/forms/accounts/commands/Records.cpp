@@ -1,0 +1,320 @@
+// Creating, editing and deleting codes. Beside the user's rights on the definition, each row says what his profile may
+// do with it and below it. The list of goods with their stock tests the same rights and changes nothing.
+#include "actions/engines/Refusals.h"
+#include "catalog/Options.h"
+#include "forms/accounts/browser/BrowserCall.h"
+#include "forms/accounts/codes/CodeWrites.h"
+#include "forms/accounts/editor/CodeChanges.h"
+#include "forms/accounts/editor/CodeForm.h"
+#include "forms/accounts/editor/EditRequest.h"
+#include "forms/accounts/editor/OldCodes.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int attentionText = 3, invalidText = 12, deleteQuestionText = 22, inUseText = 29, noFreeCodeText = 34,
+              deletedText = 36, duplicateText = 38;
+
+constexpr Phrase mayNotAdd{u"کاربر محترم، شما مجاز به ایجاد کد جدید نمی باشید",
+                           u"Dear User, You are not allowed to create new code", u"غير مسموح لك بإنشاء رمز جديد"},
+    mayNotEdit{u"کاربر محترم، شما مجاز به اصلاح کد نمی باشید", u"Dear User, You are not allowed to edit code",
+               u"غير مسموح لك بتعديل الرمز"},
+    mayNotDelete{u"کاربر محترم، شما مجاز به حذف کد نمی باشید", u"Dear User, You are not allowed to Delete code",
+                 u"غير مسموح لك بحذف الرمز"},
+    isProtected{u"کاربر محترم: کد مورد  نظر را نمی تواانید حذف نمائید.",
+                u"Dear User, You cannot delete the desired code.", u"لا يمكنك حذف هذا الرمز."},
+    hasChildren{u"به علت وجود زیر حساب امکان حذف کد نمی باشد", u"Cannot Delete code because there is a sub-account",
+                u"لا يمكن حذف الرمز لوجود حسابات فرعية"},
+    deleteQuestion{u"آیا مایل به حذف کد %1 [%2] می باشیید", u"Would you like to delete code %1 [%2] ?",
+                   u"هل تريد حذف الرمز %1 [%2]؟"},
+    inUse{u"به دلیل وجود عملکرد امکان حذف کد %1 [%2] نمی باشد",
+          u"Cannot Delete Code %1 [%2] Because of Operation Existence", u"لا يمكن حذف الرمز %1 [%2] لوجود حركات"},
+    takenMeanwhile{u" کد وارد  شده تکراری می باشد, آماده سازی کد  جدید ... ",
+                   u"The entered code is duplicated, preparing new code ...", u"الرمز مكرر، يتم تجهيز رمز جديد ..."},
+    lastCode{u"آخرین کد: %1", u"Last Code: %1", u"آخر رمز: %1"},
+    isGroup{u"قادر به ویرایش ورودی که دارای زیرمجموعه می باشد نیستید", u"A code with sub-accounts takes no number",
+            u"الرمز الذي له حسابات فرعية لا يأخذ رقما"};
+
+bool allowed(bool may, const Phrase& otherwise) {
+    if (!may) ShowInfoBox(otherwise);
+    return may;
+}
+
+bool parentAllows(const CodedTable& table, const QString& parent, CodeRight right) {
+    return isTopCode(parent) || table.allows(parent, right);
+}
+
+void tell(const QStringList& notes) {
+    for (const QString& note : notes) ShowInfoBox(note);
+}
+
+// Below the banks' parent the cheque accounts follow, whatever the definition names.
+BankAccounts bankAccounts(const CodedTable& table, const QString& parent, const QString& named) {
+    const BankAccounts usual = BankAccounts::named(QStringLiteral("BanksKol,AsnadD,AsnadP"));
+    return table.is(u"Subject") && usual.serves(parent) && !isTopCode(parent) ? usual : BankAccounts::named(named);
+}
+
+struct EditRule {
+    bool alsoInPhoneBook = false;
+    bool onlyTestsRights = false;
+};
+
+class CodeEditor {
+public:
+    CodeEditor(const BrowserCall& call, const EditRule& rule)
+        : m_call(call),
+          m_rule(rule),
+          m_parent(call.list.currentParent()),
+          m_level(call.list.table.levelOf(m_parent) + 1),
+          m_request(call.p1, call.p2, call.p3, m_level),
+          m_table(m_request.table.isEmpty() ? call.list.table.stored()
+                                            : CodedTable(m_request.table, call.form.DataType)) {}
+
+    void create() {
+        const QString ruling = m_request.relation == u"10" && !isTopCode(m_parent) ? m_request.relation : m_parent;
+        if (!allowed(parentAllows(m_table, ruling, CodeRight::Add), mayNotAdd) || m_rule.onlyTestsRights) return;
+        CodeForm form(m_table, fieldChoice());
+        const QString code = askNewCode(form);
+        if (code.isEmpty()) return;
+        CodeChange change = changeOf(code, form);
+        if (m_call.state.FlagRelation && m_call.grid().LocateField(u"Relation"))
+            put(change.record, "Relation", "1", ftBoolean);
+        const QStringList notes = createCode(change);
+        m_call.state.MaterialCodeNew = code;
+        m_call.state.MaterialNameNew = change.record.ByName(m_table.nameField());
+        m_call.state.ParentCodeNew = m_parent;
+        showAgain(code);
+        tell(notes);
+    }
+
+    void edit() {
+        const QString code = m_call.list.currentCode();
+        if (code.isEmpty()) return;
+        const bool may = parentAllows(m_table, m_parent, CodeRight::Edit) && m_table.allows(code, CodeRight::Edit);
+        if (!allowed(may, mayNotEdit) || m_rule.onlyTestsRights) return;
+        CodeForm form(m_table, fieldChoice());
+        form.load(code);
+        if (!form.ask(heading(), FmEditMode)) return;
+        const QStringList notes = changeCode(changeOf(code, form));
+        showAgain(code);
+        tell(notes);
+    }
+
+private:
+    FieldChoice fieldChoice() const {
+        return {m_call.form.BaseTable.trimmed(), m_request.group.isEmpty() ? m_parent : m_request.group,
+                m_request.fields, m_level, m_request.longCodes};
+    }
+
+    QString heading(const QString& last = {}) const {
+        QStringList parts{m_request.heading, m_table.nameOf(m_parent),
+                          last.isEmpty() ? last : lastCode.text().arg(last)};
+        parts.removeAll(QString());
+        return parts.join(u" / ");
+    }
+
+    // In a network somebody else may have taken the code meanwhile: the window opens again with the next one and all
+    // that was typed.
+    QString askNewCode(CodeForm& form) const {
+        for (;;) {
+            const bool isLong = m_request.longCodes;
+            const CodeProposal next =
+                isLong ? CodeProposal{m_table.nextLongCode(m_parent), {}} : m_table.nextChild(m_parent, m_level);
+            if (isLong ? next.piece.size() > 10 : next.piece.isEmpty())
+                return ShowInfoBox(messageText(noFreeCodeText)), QString();
+            form.propose(next.piece);
+            if (!form.ask(heading(next.afterLast), FmNewMode)) return {};
+            const QString code = isLong || isTopCode(m_parent) ? form.piece() : m_parent + form.piece();
+            if (code == topCode) return ShowInfoBox(messageText(invalidText)), QString();
+            if (!m_table.contains(code)) return code;
+            if (optionText(u"SoftwareKind").toLower() != u"network")
+                return ShowInfoBox(messageText(duplicateText)), QString();
+            ShowAlert(takenMeanwhile);
+        }
+    }
+
+    CodeChange changeOf(const QString& code, const CodeForm& form) const {
+        const bool keepsBanks = optionText(u"RelationBnk").toLower() != u"on";
+        return {.table = m_table,
+                .code = code,
+                .parent = m_parent,
+                .level = m_level,
+                .record = form.record(),
+                .bank = keepsBanks ? bankAccounts(m_table, m_parent, m_request.relation) : BankAccounts(),
+                .longCodes = m_request.longCodes,
+                .buildsFullName = m_request.buildsFullName,
+                .alsoInPhoneBook = m_rule.alsoInPhoneBook};
+    }
+
+    // The cursor ends on the code, also when the search that was on show doesn't find it.
+    void showAgain(const QString& code) const {
+        CodeList& list = m_call.list;
+        const QString text = m_call.view.searchText();
+        if (text.trimmed().isEmpty() || !list.searchLine(text)) list.repeat(m_parent);
+        if (!list.goTo(code)) m_call.openLevel(m_parent), list.goTo(code);
+        m_call.view.focusRows();
+    }
+
+    const BrowserCall& m_call;
+    const EditRule& m_rule;
+    const QString m_parent;
+    const int m_level;
+    const EditRequest m_request;
+    const CodedTable m_table;
+};
+
+void insertCode(BrowserCall& call, const EditRule& rule) {
+    if (mayChange(call, Right::Edit) && mayChange(call, Right::Insert)) CodeEditor(call, rule).create();
+}
+
+void editCode(BrowserCall& call, const EditRule& rule) {
+    if (mayChange(call, Right::Edit)) CodeEditor(call, rule).edit();
+}
+
+bool mayDelete(const Call& call) {
+    return mayChange(call, Right::Edit) && mayChange(call, Right::Delete);
+}
+
+struct DeleteRule {
+    bool fromAccounts = false;  // whatever table the window shows
+    bool asksProfile = true;    // else only the parents of banks and cheques are safe
+    bool onlyTestsRights = false;
+};
+
+bool isParentOfCheques(const CodedTable& table, const QString& code) {
+    return table.is(u"Subject") &&
+           std::ranges::any_of(std::array{u"BanksKol", u"AsnadD", u"AsnadDNS", u"AsnadP"},
+                               [&](const char16_t* option) { return optionText(option) == code; });
+}
+
+void deleteCurrent(BrowserCall& call, const DeleteRule& rule) {
+    if (!mayDelete(call)) return;
+    const CodedTable table = rule.fromAccounts ? CodedTable("Subject", "Subject") : call.list.table.stored();
+    const Items fields = itemsOf(call.p1, u",");
+    const QString code = call.grid().LocateField(fields[0]) ? call.cell(fields[0]) : call.list.currentCode();
+    if (code.isEmpty() || !table.contains(code)) return;
+    const QString parent = table.parentOf(code), name = fields.size() > 1 ? call.cell(fields[1]) : QString();
+    const bool may = rule.asksProfile ? allowed(parentAllows(table, parent, CodeRight::Delete) &&
+                                                    table.allows(code, CodeRight::Delete),
+                                                mayNotDelete)
+                                      : allowed(!isParentOfCheques(table, code), isProtected);
+    if (!may || rule.onlyTestsRights) return;
+    if (table.hasChildren(code))
+        return void(ShowDialogBox(messageText(attentionText), hasChildren, BoxIcon::Warning, BoxButtons::One));
+
+    const CodeDeletion deletion{table,
+                                code,
+                                parent,
+                                call.p2.trimmed(),
+                                call.form.SourceType,
+                                bankAccounts(table, parent, call.p3),
+                                !rule.fromAccounts};
+    const auto isKept = [&] {
+        if (deletion.operations.isEmpty() || !deletion.isInUse(code)) return false;
+        return ShowInfoBox(name.isEmpty() ? messageText(inUseText) : inUse.text().arg(code, name)), true;
+    };
+    const QString question = name.isEmpty() ? messageText(deleteQuestionText) : deleteQuestion.text().arg(code, name);
+    if (isKept() || !confirm(question, messageText(attentionText)) || isKept())
+        return;  // others go on booking meanwhile
+    const int row = call.grid().currentRow();
+    const QStringList notes = deleteCode(deletion);
+    call.state.MaterialCodeNew = code;
+    call.openLevel(parent);
+    call.grid().placeCursor(1, std::min(row, call.grid().rowCount() - 1));
+    tell(notes);
+}
+
+void deleteUnusedRows(const BrowserCall& call) {
+    const CodedTable table = call.list.table.stored();
+    CodeWrites writes;
+    for (int row = 1; row < call.grid().rowCount(); ++row) {
+        const QString code = call.grid().GetByField(call.p1.trimmed(), row).trimmed();
+        const CodeDeletion deletion{table, code, table.parentOf(code), call.p2.trimmed(), call.form.SourceType};
+        if (!code.isEmpty() && !deletion.isInUse(code) && !table.hasChildren(code)) deleteCode(deletion);
+    }
+    writes.commit();
+}
+
+void deleteUnused(BrowserCall& call, const DeleteRule& rule) {
+    if (confirm(call.p3, messageText(attentionText)) && mayDelete(call) && !rule.onlyTestsRights)
+        deleteUnusedRows(call);
+    call.list.ShowChildSubject(call.list.ParentCode);
+}
+
+void deleteAll(BrowserCall& call) {
+    if (!mayDelete(call)) return;
+    booksQuery().RunSQL(sql("Delete From %c", call.list.table.stored().name()));
+    ShowInfoBox(messageText(deletedText));
+}
+
+struct CopyRule {
+    bool saysWhyNot = true;
+};
+
+void copyOldCodes(BrowserCall& call, const CopyRule& rule) {
+    if (!mayChange(call, Right::Edit) || !mayChange(call, Right::Insert)) return;
+    if (call.p1 != u"Whole") {
+        const Phrase notFound{u"کد مورد نظر پیدا نشد", u"The code was not found", u"لم يتم العثور على الرمز"};
+        if (rule.saysWhyNot)
+            ShowInfoBox(isTopCode(call.cell(u"ParentCode")) ? notFound.text() : messageText(invalidText));
+        return;
+    }
+    replaceByOldCodes(call.list.table.stored(), call.p2.trimmed());
+    call.openLevel(topCode);
+}
+
+// The main window leaves the last caller in a file: "M" for a mobile or "T", then the number.
+void addCallersNumber(BrowserCall& call) {
+    const QString code = call.cell(u"SubjectCode"), line = markerLines(Marker::CallerToAdd).value(0).trimmed();
+    const CodedTable accounts("Subject", "Subject");
+    if (code.isEmpty() || !mayChange(call, Right::Edit) || !allowed(!accounts.hasChildren(code), isGroup)) return;
+    if (!line.startsWith(u'M') && !line.startsWith(u'T')) return;
+    const QString field = line.startsWith(u'M') ? "Mobile" : "Tel", before = accounts.value(code, field);
+    const QString numbers = before.isEmpty() ? line.mid(1) : before + QStringLiteral(" و ") + line.mid(1);
+    booksQuery().RunSQL(sql("Update Subject Set %i=%u Where SubjectCode=%s", field, numbers, code));
+    call.grid().SetByField(field, call.grid().currentRow(), numbers);
+}
+
+constexpr const char *editParameters =
+                         "code field[$][-fields]; heading[-group of fields[-table]]; bank options or 10[-parent]",
+                     *deleteParameters = "code field[,name field]; table of operations; bank options",
+                     *onlyTests = "Tests the rights and changes nothing";
+
+const Command commands[] = {
+    {"Insert", In::Browser, editParameters, "Creates a code beside the current one, with the next free number",
+     with(insertCode, {})},
+    {"InsertTel", In::Browser, editParameters, "The same; an account also goes into the telephone book",
+     with(insertCode, {.alsoInPhoneBook = true})},
+    {"Edit", In::Browser, editParameters, "Edits the current code", with(editCode, {})},
+    {"EditTel", In::Browser, editParameters, "The same", with(editCode, {})},
+    {"Delete", In::Browser, deleteParameters,
+     "Asks, then deletes the current code unless it has children or operations", with(deleteCurrent, {})},
+    {"DeleteOwnSubject", In::Browser, deleteParameters, "The same in the accounts, whatever table is on show",
+     with(deleteCurrent, {.fromAccounts = true})},
+    {"DeleteKhas", In::Browser, deleteParameters,
+     "The same whatever the profile may; the parents of banks and cheques stay",
+     with(deleteCurrent, {.asksProfile = false})},
+    {"DeleteAllCode", In::Browser, "code field; table of operations; question",
+     "Asks, then deletes the codes on show that have neither operations nor children", with(deleteUnused, {})},
+    {"DeleteAll", BrowserAndPicker, "", "Empties the table, without a question", deleteAll},
+    {"Update", In::Browser, "Whole; table of the old catalog",
+     "Replaces all rows by the codes of an earlier bookkeeping", with(copyOldCodes, {})},
+    {"Update", In::Picker, "Whole; table of the old catalog", "The same; any other first parameter does nothing",
+     with(copyOldCodes, {.saysWhyNot = false})},
+    {"AddCallIDTel", In::Browser, "", "Adds the number of the last caller to the current account", addCallersNumber},
+    {"Insert", In::Picker, editParameters, onlyTests, with(insertCode, {.onlyTestsRights = true})},
+    {"Edit", In::Picker, editParameters, onlyTests, with(editCode, {.onlyTestsRights = true})},
+    {"Delete", In::Picker, deleteParameters, onlyTests, with(deleteCurrent, {.onlyTestsRights = true})},
+    {"DeleteKhas", In::Picker, deleteParameters, onlyTests,
+     with(deleteCurrent, {.asksProfile = false, .onlyTestsRights = true})},
+    {"DeleteAllCode", In::Picker, "code field; table of operations; question",
+     "Asks, tests the rights and lists the level again", with(deleteUnused, {.onlyTestsRights = true})},
+};
+
+}  // namespace
+
+CommandFamily codeRecordCommands() {
+    return {"Creating, editing and deleting codes", commands};
+}

@@ -1,0 +1,39 @@
+// Creating, changing and deleting a code with all that hangs on it: its levels and rights, its parent's count, its twin
+// among the detail accounts, its links, the sizes of an item, the two cheque accounts of a bank. Each is one
+// transaction, and answers what the user should be told afterwards.
+#pragma once
+
+#include "forms/accounts/codes/CodedTable.h"
+
+// The accounts below the banks' parent have one of the same piece below each of two other parents.
+struct BankAccounts {
+    QString banks, received, payable;
+
+    static BankAccounts named(const QString& options);  // "BanksKol,AsnadD,AsnadP"; any other text: none
+    bool serves(const QString& parent) const { return !banks.isEmpty() && parent == banks; }
+};
+
+struct CodeChange {
+    const CodedTable& table;
+    QString code, parent;
+    int level = 0;
+    TDualList record = {};  // what was typed
+    BankAccounts bank = {};
+    bool longCodes = false, buildsFullName = false, alsoInPhoneBook = false;
+};
+
+QStringList createCode(const CodeChange& change);
+QStringList changeCode(const CodeChange& change);
+
+struct CodeDeletion {
+    const CodedTable& table;
+    QString code, parent;
+    QString operations = {};  // the table whose rows keep a code; empty: none was named
+    int source = 0;           // of that table
+    BankAccounts bank = {};
+    bool reachesRemoteCopy = true;
+
+    bool isInUse(const QString& code) const;
+};
+
+QStringList deleteCode(const CodeDeletion& deletion);

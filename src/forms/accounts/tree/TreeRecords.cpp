@@ -1,0 +1,93 @@
+#include "forms/accounts/tree/TreeRecords.h"
+
+#include "actions/engines/Refusals.h"
+#include "catalog/DmHesab.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int notDoneText = 17, chooseGroupText = 45, saveQuestion = 0, deleteQuestion = 1;
+
+void startRecord(TreeCall& call) {
+    const QString parent = call.view.tree().currentKey();
+    if (parent.isEmpty()) return ShowInfoBox(messageText(chooseGroupText));
+    if (!mayChange(call, Right::Insert)) return;
+    GridTable& record = call.grid();
+    const QString kind = record.GetByField(u"DicType", 1);
+    record.Clear();
+    record.SetByField(u"DicType", 1, kind);
+    // The first level hangs below the key 2, which no node stands for.
+    record.SetByField(call.state.Parent, 1, parent == u"0" ? QStringLiteral("2") : parent);
+    record.SetByField(call.state.Code, 1,
+                      QString::number(sourceQuery(call.form).MaxRecord(call.form.TableName, call.state.Code)));
+    call.state.isNew = true;
+}
+
+// The key is written too, unless the table numbers its rows itself.
+int insertRecord(const TreeCall& call, const TDualList& record) {
+    TZyQuery query = sourceQuery(call.form);
+    query.ExecSQL(sql("Select Top 0 * From %c", call.form.TableName));
+    return query.ProInsert(session().CharsetText, call.form.TableName, record,
+                           query.canModify(call.state.Code) ? QString() : call.state.Code);
+}
+
+void showOutcome(const TreeCall& call, int rows) {
+    if (rows == 0) ShowInfoBox(messageText(notDoneText));
+    call.view.loadTree();
+}
+
+void saveRecord(TreeCall& call) {
+    if (!mayChange(call, call.state.isNew ? Right::Insert : Right::Edit) || ShowConfirmBox(saveQuestion) != AnswerYes)
+        return;
+    const TDualList record = call.grid().ToDualList(1, false);
+    showOutcome(call, call.state.isNew ? insertRecord(call, record)
+                                       : sourceQuery(call.form).proUpdate(session().CharsetText, call.form.TableName,
+                                                                          record, call.state.Code));
+}
+
+void deleteRecord(TreeCall& call) {
+    if (!mayChange(call, Right::Delete) || ShowConfirmBox(deleteQuestion) != AnswerYes) return;
+    showOutcome(
+        call, sourceQuery(call.form).ProDelete(call.form.TableName, call.grid().ToDualList(1, false), call.state.Code));
+}
+
+void saveOptions(TreeCall& call) {
+    if (!mayChange(call, Right::Edit) || ShowConfirmBox(saveQuestion) != AnswerYes) return;
+    storeOptions(call.form, call.view.changedOptions());
+    call.view.loadTree();
+}
+
+void pickIntoCell(Call& call) {
+    call.result = ShowObject(call.p1, call.p2, call.p3);
+    TZyColumn* line = call.grid().ColumnByCol(call.grid().currentRow());
+    if (line && !call.result.isEmpty()) line->setValue(call.result);
+}
+
+const Command commands[] = {
+    {"NewDetail", In::Tree, "", "Starts a record below the chosen node", startRecord},
+    {"SaveDetail", In::Tree, "", "Asks, then stores the record on show", saveRecord},
+    {"DeleteDetail", In::Tree, "", "Asks, then deletes the record on show", deleteRecord},
+    {"SaveOption", In::Tree, "", "Asks, then stores the options that were changed, in whatever group", saveOptions},
+    {"ShowObject", In::Tree, "definition; option; second option",
+     "Opens a definition; its answer goes into the current line", pickIntoCell},
+    {"Print", In::Tree, "", "Does nothing: a tree has no printed form", [](Call&) {}},
+};
+
+}  // namespace
+
+CommandFamily treeRecordCommands() {
+    return {"Records of a tree, and settings", commands};
+}
+
+void storeOptions(const TFormInfo& form, const QMap<QString, QString>& values) {
+    TZyQuery query = sourceQuery(form);
+    bool allFound = true;
+    sqlserver::Transaction transaction(*query.connection());
+    for (const auto& [key, value] : values.asKeyValueRange())
+        allFound &= query.RunSQL(sql("Update %c Set DicValue=%u Where DicCode=%n", form.TableName, value, key)) > 0;
+    transaction.commit();
+    DmHesab().SetOptions();
+    if (!allFound) ShowInfoBox(messageText(notDoneText));
+}

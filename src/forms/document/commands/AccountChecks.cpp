@@ -1,0 +1,135 @@
+// Checks of who the document is for, and who writes it: credit limit, bounced cheques, black list, a supervisor's
+// consent. A credit limit of 0 is no limit.
+#include "actions/Command.h"
+#include "actions/Script.h"
+#include "actions/ScriptError.h"
+#include "catalog/PasswordHash.h"
+#include "forms/document/commands/LookUps.h"
+#include "session/Prompts.h"
+#include "session/Services.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int notValidText = 12, creditText = 83, supervisorCodeText = 93, supervisorTitle = 94, currencyCount = 8;
+constexpr Phrase beyondLimit{u"مانده حساب مشتری از حد اعتباری بیشتر می باشد",
+                             u"The customer's balance exceeds the credit limit", u"رصيد العميل يتجاوز حد الائتمان"},
+    beyondLimitWithCheques{u"مانده حساب مشتری بعلاوه چکهای معوق ، از حد اعتباری  بیشتر می باشد",
+                           u"The customer's balance and open cheques exceed the credit limit",
+                           u"رصيد العميل مع الشيكات المؤجلة يتجاوز حد الائتمان"},
+    ratesMissing{u"نرخ روز ارزها تعیین نشده است", u"Today's exchange rates are not set", u"لم تحدد أسعار الصرف اليوم"},
+    blackListed{u"امکان ثبت فاکتور برای حساب وارد شده وجود ندارد، شخص مورد نظر در لیست سیاه می باشد.",
+                u"No document can be written for this account: it is on the black list.",
+                u"لا يمكن تسجيل فاتورة لهذا الحساب، فهو في القائمة السوداء."},
+    neitherYesNorNo{u"«%1» مقدار بله یا خیر نیست", u"\"%1\" is neither true nor false", u"«%1» ليست قيمة منطقية"},
+    rials{u" ریال ", u" Rials ", u" ريال "};
+
+void refuseCredit(Call& call, const QString& text) {
+    warn(call, text);
+    call.result.clear();
+    call.stop();
+}
+
+struct CreditRule {
+    bool refuses = false;  // and does so when the limit is reached; a warning comes when it is passed
+    bool passesCreditSide = true;
+};
+
+void checkCredit(DocumentCall& call, const CreditRule& rule) {
+    call.result = call.value(call.p3);
+    const QString side = persianLetters(call.header(u"MondehPosT"));
+    if (rule.passesCreditSide && (side == u"بستانکار" || side == persianLetters(messageText(creditText)))) return;
+    const Amount limit = amountOf(call, call.p1), balance = amountOf(call, call.p2);
+    if (limit.isZero() || balance < limit) return;
+    if (rule.refuses) return refuseCredit(call, beyondLimit);
+    if (balance > limit) warn(call, beyondLimit);
+}
+
+void checkCreditWithCheques(Call& call) {
+    call.setValue("Variable.SubjectCode", call.value(call.p3).trimmed());
+    ShowObject("ListAsnadDMoavaghSadrBed");  // leaves their sum in Variable.MabChk
+    call.result = call.value(call.p3);
+    const Amount limit = amountOf(call, call.p1), total = amountOf(call, call.p2) + amountOf(call, "Variable.MabChk");
+    if (!limit.isZero() && total >= limit) refuseCredit(call, beyondLimitWithCheques);
+}
+
+// The account's k-th balance is in the k-th currency; the last one stands in for those that are missing.
+void checkCreditInCurrencies(DocumentCall& call) {
+    TZyQuery account = companyQuery(), rates = companyQuery();
+    account.ExecSQL(sql("Select * From SubjectMondehAfg Where SubjectCode=%s", call.header(u"SubjectCode")));
+    rates.ExecSQL("Select * From ExchangeBasic");
+    if (rates.number(u"ExchangeCodeNow") == 0) ShowInfoBox(ratesMissing);
+    Amount debt;
+    for (int currency = 1; currency <= currencyCount; ++currency, rates.next()) {
+        const Amount balance = amountIn(account.text(QStringLiteral("MondehArzMabEx%1").arg(currency)));
+        const Amount rate = amountIn(rates.text(u"ExchangeCodeNow"));
+        const bool divides = rates.text(u"Kind").trimmed() == u"/";
+        if (divides && rate.isZero()) throw ScriptError(ratesMissing);
+        debt -= divides ? balance / rate : balance * rate;
+    }
+    call.result = call.value(call.p3);
+    const Amount limit = amountIn(account.text(u"S13"));
+    if (!limit.isZero() && debt > limit) warn(call, beyondLimit);
+}
+
+void showBouncedCheques(Call& call) {
+    const QString statement = sql("Select Sum(Bedehkar) As SB From Documents Where (%c) And SubjectCode=%s",
+                                  call.form.ExpandSqlText(call.p1, false), ResolvePlaceholder("[AsnadB]"));
+    const Amount sum = amountIn(companyQuery().ExecSQLScaler(statement, "SB")).truncated();
+    if (sum > Amount()) warn(call, call.p2 + u' ' + FormatThousands(sum.text()) + rials.text());
+    call.setValue(call.p2, sum.text());
+    call.result = call.value(call.p3);
+}
+
+void checkBlackList(DocumentCall& call) {
+    call.result = call.value(call.p3);
+    const QString flag = call.value(call.p1).trimmed();
+    if (call.state.FactorMode != FmNewMode || flag.isEmpty() || sameName(flag, u"False")) return;
+    const std::optional<double> number = textToNumber(flag);
+    if (!number && !sameName(flag, u"True")) throw ScriptError(neitherYesNorNo.text().arg(flag));
+    if (number == 0) return;
+    warn(call, blackListed);
+    call.setValue(call.p2, {});
+    call.stop();
+}
+
+bool isSupervisorPassword(const QString& typed) {
+    QStringList stored = TZyQuery(DmLocal().QryUser.connection()).ExecSQL("Select U2 From Users Where U15=1", "U2");
+    return std::ranges::any_of(stored, [&](QString& password) { return acceptPassword(typed, password); });
+}
+
+void askSupervisor(Call&) {
+    const QString typed =
+        askValue({.title = messageText(supervisorTitle), .label = messageText(supervisorCodeText), .secret = true});
+    if (!typed.isEmpty() && isSupervisorPassword(typed)) return;
+    ShowInfoBox(messageText(notValidText));
+    documentFlags().skipSteps = 1;
+}
+
+constexpr auto creditForm = "limit; balance; value that is the result";
+
+const Command commands[] = {
+    {"ControlEtebar", In::Document, creditForm, "Refuses when a debit balance reaches the credit limit",
+     with(checkCredit, {.refuses = true})},
+    {"ControlEtebar", In::Document2, creditForm, "Warns when a debit balance passes the credit limit",
+     with(checkCredit, {})},
+    {"ControlEtebar", In::QuickSale, creditForm, "Warns when the balance passes the credit limit",
+     with(checkCredit, {.passesCreditSide = false})},
+    {"ControlEtebarChk", In::Document, "limit; balance; account",
+     "Refuses when balance and open cheques together reach the credit limit", checkCreditWithCheques},
+    {"ControlEtebarAfg", In::Document, "(unused); (unused); value that is the result",
+     "Warns when the debts in all currencies, at today's rates, pass the credit limit", checkCreditInCurrencies},
+    {"ControlChekBargashti", In::Document, "condition; target; value that is the result",
+     "Sums the bounced cheques under the condition, and tells of them", showBouncedCheques},
+    {"ControlBlackList", In::Document | In::Document2, "flag; value to clear; value that is the result",
+     "Refuses a new document for an account on the black list", checkBlackList},
+    {"ChkCodeFactor", In::Document, "", "Passes over the next step unless a supervisor types his password",
+     askSupervisor},
+};
+
+}  // namespace
+
+CommandFamily documentAccountCheckCommands() {
+    return {"Checks of the account", commands};
+}

@@ -1,0 +1,204 @@
+// What the document's account owed before it and owes after it. A posted document is in the sum already. A balance is
+// shown as a pair: the value N without its sign, and in N + "T" the word for its side.
+#include "actions/Command.h"
+#include "forms/document/commands/LookUps.h"
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int debitText = 82, creditText = 83;
+
+QString sideWord(Amount balance) {
+    return balance.isZero() ? QStringLiteral(" --- ") : messageText(balance > Amount() ? debitText : creditText);
+}
+
+QString withoutSign(Amount balance) {
+    return FormatRoundNumber(WithDecimals, std::abs(balance.toDouble()));
+}
+
+struct Lines {
+    QString condition;
+    QString table = QStringLiteral("Documents");
+    const char* currencySuffix = "";
+};
+
+Amount balanceOf(const Lines& lines) {
+    TZyQuery sums = companyQuery();
+    sums.ExecSQL(sql("Select Sum(Bedehkar%c) As B1,Sum(Bestankar%c) As B2 From %c Where %c", lines.currencySuffix,
+                     lines.currencySuffix, lines.table, lines.condition));
+    return amountIn(sums.text(0)) - amountIn(sums.text(1));
+}
+
+QString ofAccount(const QString& code) {
+    return sql("SubjectCode=%s", code);
+}
+
+QString withDetail(const QString& condition, const QString& detail) {
+    return detail.isEmpty() ? condition : sql("%c And SubjectFreeCode=%s", condition, detail);
+}
+
+// The first parameter with its values read.
+struct Account {
+    QString code, detail;  // the detail account, or the currency
+    QString table;
+};
+
+Amount ownBalance(const Account& account) {
+    return balanceOf({withDetail(ofAccount(account.code), account.detail), account.table});
+}
+
+Amount detailInAllAccounts(const Account& account) {
+    if (account.detail.isEmpty()) return ownBalance(account);
+    return balanceOf({sql("SubjectFreeCode=%s", account.detail), account.table});
+}
+
+Amount allLinkedAccounts(const Account& account) {
+    if (companyQuery().ExecSQL("Select Top 1 Parent From DontLink") == 0) return ownBalance(account);
+    return balanceOf({withDetail("Not (SubjectCode In (Select Parent From DontLink))", account.detail), account.table});
+}
+
+Amount balanceInCurrency(const Account& account) {
+    if (account.detail.isEmpty()) return {};
+    if (account.detail == u"0") return balanceOf({ofAccount(account.code)});
+    return balanceOf({sql("%c And ExchangeName=%s", ofAccount(account.code), account.detail), account.table, "Ex"});
+}
+
+// Of the lines that come before the document's first one; of all while it has none.
+Amount balanceBeforeOwnLines(const DocumentCall& call, const QString& code) {
+    TZyQuery own = companyQuery();
+    // IsNull keeps the search on the account's lines, off those of all documents of the kind.
+    own.ExecSQL(
+        sql("Select Top 1 SanadDate,SanadNum,SanadOrder From Documents Where %c And SanadYear=%n And "
+            "MadrakNo=%s And IsNull(AType,0)=%n Order By SanadDate,SanadNum,SanadOrder",
+            ofAccount(code), session().ActiveYear, call.header(u"FactorNum"), call.form.AType));
+    if (own.atEnd()) return balanceOf({ofAccount(code)});
+    return balanceOf(
+        {sql("%c And (IsNull(SanadDate,'')<%s Or (SanadDate=%s And "
+             "(SanadNum<%n Or (SanadNum=%n And SanadOrder<%n))))",
+             ofAccount(code), own.text(0), own.text(0), own.text(1), own.text(1), own.text(2))});
+}
+
+struct BalanceRule {
+    Amount (*balance)(const Account&) = ownBalance;
+    bool namesTable = false;      // a third part of the first parameter stands for Documents
+    bool afterSubtracts = false;  // and "*" behind the amount doesn't turn its sign
+    bool readsShownSide = true;   // without an account: a credit word makes the shown balance negative
+    bool fillsOnlyEmpty = false;
+    bool asOfOwnLines = false;       // later lines of the account don't count
+    bool amountWithoutCode = false;  // with asOfOwnLines: until an account is typed, "after" shows the amount
+};
+
+Account accountOf(const Call& call, const BalanceRule& rule) {
+    const Items names = itemsOf(call.p1, u"-");
+    return {call.value(names[0]).trimmed(), names.size() > 1 ? call.value(names[1]).trimmed() : QString(),
+            rule.namesTable && names.size() == 3 ? names[2] : QStringLiteral("Documents")};
+}
+
+Amount documentAmount(const Call& call, const BalanceRule& rule) {
+    const Amount amount = amountOf(call, call.p3.section(u'*', 0, 0).trimmed());
+    return call.p3.contains(u'*') && !rule.afterSubtracts ? -amount : amount;
+}
+
+void showPair(const Call& call, const QString& name, Amount balance, bool onlyEmpty = false) {
+    const auto show = [&](const QString& target, const QString& text) {
+        const QString shown = call.value(target).trimmed();
+        if (!onlyEmpty || shown.isEmpty() || shown == u"0") call.setValue(target, text);
+    };
+    show(name, withoutSign(balance));
+    show(name + u'T', sideWord(balance));
+}
+
+Amount shownBalance(const Call& call, const QString& name, const BalanceRule& rule) {
+    const bool isCredit = rule.readsShownSide && call.value(name + u'T').trimmed() == messageText(creditText).trimmed();
+    return isCredit ? -amountOf(call, name) : amountOf(call, name);
+}
+
+Amount balanceBefore(const DocumentCall& call, const Account& account, Amount amount, const BalanceRule& rule) {
+    if (rule.asOfOwnLines)
+        return account.detail.isEmpty() ? balanceBeforeOwnLines(call, account.code) : ownBalance(account);
+    const bool isPosted =
+        CleanTextToInt64(call.header(u"SanadNum")) != 0 && account.code == call.state.MasterSubjectCode.trimmed();
+    return rule.balance(account) - (isPosted ? amount : Amount());
+}
+
+void showBalance(DocumentCall& call, const BalanceRule& rule) {
+    if (lookUpsAreOff()) return;
+    const Items names = itemsOf(call.p2, u"-");
+    const Amount amount = documentAmount(call, rule), change = rule.afterSubtracts ? -amount : amount;
+    if (call.p1.trimmed().isEmpty()) return showPair(call, names[1], shownBalance(call, names[0], rule) + change);
+
+    const Account account = accountOf(call, rule);
+    const Amount before = balanceBefore(call, account, amount, rule);
+    showPair(call, names[0], before, rule.fillsOnlyEmpty);
+    if (!rule.asOfOwnLines || !account.code.isEmpty())
+        return showPair(call, names[1], before + change, rule.fillsOnlyEmpty);
+    showPair(call, names[1], before);
+    if (rule.amountWithoutCode) call.setValue(names[1], withoutSign(before + change));
+}
+
+// The header's vsubjectcode remembers for which account the figures on show were made.
+void showBalanceOnce(DocumentCall& call) {
+    const QString shownFor = call.header(u"vsubjectcode"), account = call.header(u"SubjectCode");
+    if (!lookUpsAreOff() && !shownFor.isEmpty() && shownFor != account) {
+        for (const QString& name : itemsOf(call.p2, u"-")) {
+            call.setValue(name, {});
+            call.setValue(name + u'T', {});
+        }
+    }
+    showBalance(call, {.namesTable = true, .fillsOnlyEmpty = true});
+    call.setHeader(u"vsubjectcode", account);
+}
+
+void showGroupBalance(DocumentCall& call, QString accountName, const QString& detail, Places places) {
+    const QString code = call.value(accountName.remove(u'!'));
+    if (code.isEmpty()) return;
+    const Amount balance =
+        balanceOf({detail.isEmpty() ? sql("SubjectCode Like %s", code + u'%') : withDetail(ofAccount(code), detail)});
+    showFigure(call, call.p2, places, balance, sideWord(balance));
+}
+
+void showDetailBalance(DocumentCall& call) {
+    const Items names = itemsOf(call.p1, u"-");
+    showGroupBalance(call, names[0], call.value(names[1]).trimmed(), Places::ValueNames);
+}
+
+constexpr auto plainForm = "account[-detail]; before-after; amount[*]",
+               tableForm = "account[-detail[-table]]; before-after; amount[*]";
+
+const Command commands[] = {
+    {"RemainPOld", In::Document, plainForm,
+     "Shows the account's balance before and after the document; \"*\" turns the amount's sign", with(showBalance, {})},
+    {"RemainP", In::Document, plainForm, "The same as of the document's own voucher lines: later ones don't count",
+     with(showBalance, {.asOfOwnLines = true})},
+    {"RemainP", In::Document2 | In::QuickSale, plainForm,
+     "Shows the account's balance before and after the document's own voucher lines",
+     with(showBalance, {.asOfOwnLines = true, .amountWithoutCode = true})},
+    {"RemainPlus", In::Document, tableForm, "Balance before and after a document that lowers it",
+     with(showBalance, {.namesTable = true, .afterSubtracts = true, .readsShownSide = false})},
+    {"RemainPlus", In::Document2, tableForm, "Balance before and after a document that lowers it",
+     with(showBalance, {.namesTable = true, .afterSubtracts = true})},
+    {"RemainPSmart", In::Document, tableForm,
+     "Balance before and after; figures on show stay until the account is changed", showBalanceOnce},
+    {"RemainPTotal", In::Document, tableForm, "Balance before and after, of the detail account in all accounts",
+     with(showBalance, {.balance = detailInAllAccounts, .namesTable = true})},
+    {"RemainPDont", In::Document, tableForm,
+     "Balance before and after, in all accounts but those of the table DontLink",
+     with(showBalance, {.balance = allLinkedAccounts, .namesTable = true})},
+    {"RemainTA", In::Documents, "account-currency; before-after; amount[*]",
+     "Balance before and after in one currency; \"0\" is the home currency",
+     with(showBalance, {.balance = balanceInCurrency})},
+    {"Remain", In::Documents, "account; header fields: signed, side, unsigned, plain",
+     "Shows the balance of the account and all below it",
+     [](DocumentCall& call) { showGroupBalance(call, call.p1, {}, Places::HeaderFields); }},
+    {"RemainTafsil", In::Documents, "account-detail; values: signed, side, unsigned, plain",
+     "Shows the balance of a detail account in the account; without one, of the account and all below it",
+     showDetailBalance},
+};
+
+}  // namespace
+
+CommandFamily documentBalanceCommands() {
+    return {"Balance of the document's account", commands};
+}

@@ -1,0 +1,91 @@
+// What an item's last movement was. The goods keep in M20 whether it is of one of the kinds that the script lists as
+// "-11-14-"; the movements of all codes that begin with the item's own count as its movements.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "catalog/DmHesab.h"
+#include "forms/document/commands/LookUps.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+bool lastMovedBy(const QString& kinds, const QString& code, const QString& condition = QStringLiteral("1=1")) {
+    const QString statement =
+        sql("Select Top 1 AType From FactorRow Where MaterialCode Like %s And %c Order By FactorDate Desc,FacCode Desc",
+            code + u'%', condition);
+    return kinds.contains(u'-' + companyQuery().ExecSQLScaler(statement, "AType") + u'-');
+}
+
+void storeMark(const QString& code, bool mark) {
+    companyQuery().RunSQL(sql("Update Material Set M20=%s Where MaterialCode=%s", mark ? "True" : "False", code));
+}
+
+struct MarkRule {
+    const char16_t* column = u"MaterialCode";
+    bool withoutDocument = false;  // it is about to be deleted
+    bool currentRowOnly = false;
+};
+
+void markItemsOfRows(DocumentCall& call, const MarkRule& rule) {
+    const Column item = Column::byName(call.grid(), rule.column);
+    const int first = rule.currentRowOnly ? call.grid().currentRow() : 1;
+    const int last = rule.currentRowOnly ? first : call.grid().rowCount() - 1;
+    const QString movements = rule.withoutDocument ? sql("FactorNum<>%n", call.header(u"FactorNum")) : "1=1";
+    sqlserver::Transaction transaction(DmHesab().connection());
+    for (int row = first; row <= last && !item.text(row).isEmpty(); ++row)
+        storeMark(item.text(row), lastMovedBy(call.p3, item.text(row), movements));
+    transaction.commit();
+}
+
+void markAllItems(Call& call) {
+    TZyQuery goods = companyQuery();
+    if (goods.ExecSQL("Select MaterialCode,Nsub From Material Order By MaterialCode") == 0) return;
+    const WaitBoxGuard waiting(goods.recordCount());
+    sqlserver::Transaction transaction(DmHesab().connection());
+    for (; !goods.atEnd(); goods.next()) {
+        StepWaitBox(goods.recNo() - 1);
+        storeMark(goods.text(0), goods.text(1) == u"0" && lastMovedBy(call.p3, goods.text(0)));
+    }
+    transaction.commit();
+}
+
+void takeLastPrice(Call& call) {
+    if (lookUpsAreOff()) return;
+    call.result = call.value(call.p1);
+    if (!amountIn(currentCell(call, u"Fi")).isZero()) return;
+    TZyQuery last = companyQuery();
+    last.ExecSQL(
+        sql("Select Top 1 Fi From FactorRow Where (%c) And SanadYear=%n And MaterialCode=%s "
+            "Order By FactorNum Desc,FacCode Desc",
+            call.p3, session().ActiveYear, call.result));
+    if (!last.atEnd()) call.grid().SetByField(u"Fi", call.grid().currentRow(), last.text(0));
+}
+
+constexpr In Both = In::Document | In::Document2;
+constexpr auto kindsForm = "(unused); (unused); -kind-kind-";
+
+const Command commands[] = {
+    {"RefreshMondehKala", Both, kindsForm, "Stores in M20 of all goods whether their last movement is of these kinds",
+     markAllItems},
+    {"RefreshMondehKalaGrid", Both, kindsForm, "The same for the goods of the rows", with(markItemsOfRows, {})},
+    {"RefreshMondehKalaGridErabi", Both, kindsForm, "The same for the goods in MaterialCodeD1",
+     with(markItemsOfRows, {.column = u"MaterialCodeD1"})},
+    {"RefreshMondehKalaGridDel", Both, kindsForm, "For the goods of the rows, as if the document were gone",
+     with(markItemsOfRows, {.withoutDocument = true})},
+    {"RefreshMondehKalaGridErabiDel", Both, kindsForm, "For the goods in MaterialCodeD1, as if the document were gone",
+     with(markItemsOfRows, {.column = u"MaterialCodeD1", .withoutDocument = true})},
+    {"RefreshakbandKalaDelGrid", Both, kindsForm, "For the current row's item, as if the document were gone",
+     with(markItemsOfRows, {.withoutDocument = true, .currentRowOnly = true})},
+    {"RefreshakbandKalaDelGridErabi", Both, kindsForm,
+     "For the current row's MaterialCodeD1, as if the document were gone",
+     with(markItemsOfRows, {.column = u"MaterialCodeD1", .withoutDocument = true, .currentRowOnly = true})},
+    {"LastFiKhadamat", In::Document, "item; (unused); condition",
+     "A row without a price takes that of the item's last row of this year", takeLastPrice},
+};
+
+}  // namespace
+
+CommandFamily documentLastMovementCommands() {
+    return {"Last movements of goods", commands};
+}

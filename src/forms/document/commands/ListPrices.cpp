@@ -1,0 +1,67 @@
+// A row's price from the item's price lists, of which the sale kind chooses one. A price that was typed stays as long
+// as the row keeps its item.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "forms/document/commands/LookUps.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+// The list of the sale kind. Kinds count from 1; one that has no list becomes 1.
+QString listOfKind(const Call& call, const QString& kindName, const Items& lists) {
+    const qint64 kind = CleanTextToInt64(call.value(kindName));
+    if (kind > lists.size()) call.setValue(kindName, "1");
+    return lists[kind == 0 || kind > lists.size() ? 0 : kind - 1];
+}
+
+struct PriceRule {
+    bool remembersItem = true;   // in the column MaterialCodeTmp, where the grid has one
+    bool respectsFi = false;     // a row with a price in Fi is priced, whichever value the script names
+    bool respectsGifts = false;  // so is one that Fc21 marks as free goods
+    bool emptyListClears = true;
+};
+
+// False: the grid doesn't remember for which item a row was priced.
+bool priceNewItem(const Call& call, const QString& price) {
+    const int row = call.grid().currentRow();
+    const Column pricedFor = Column::byName(call.grid(), u"MaterialCodeTmp");
+    if (!pricedFor.exists()) return false;
+    const QString item = Column::byName(call.grid(), u"MaterialCode").text(row), before = pricedFor.text(row);
+    if (before.isEmpty() ? amountOf(call, call.p2).isZero() : before != item) call.setValue(call.p2, price);
+    pricedFor.set(row, item);
+    return true;
+}
+
+void takeListPrice(Call& call, const PriceRule& rule) {
+    const Items kind = itemsOf(call.p1, u"-");
+    const QString price = call.value(listOfKind(call, kind[0], itemsOf(call.p3, u",")));
+    const QString giftMark = rule.respectsGifts ? currentCell(call, u"Fc21") : QString();
+    if (rule.remembersItem && giftMark.isEmpty() && priceNewItem(call, price)) return;
+    if (kind.value(1) == u"0") return call.setValue(call.p2, price);
+
+    const bool isPriced = !amountOf(call, call.p2).isZero() || !amountIn(giftMark).isZero() ||
+                          (rule.respectsFi && !amountIn(currentCell(call, u"Fi")).isZero());
+    if (isPriced && scriptState().ItemChangedFlag != 1) return;
+    if (rule.emptyListClears || !price.isEmpty()) call.setValue(call.p2, price);
+}
+
+constexpr auto priceForm = "sale kind[-0 to overwrite always]; price; list price of kind 1, of kind 2, …";
+
+const Command commands[] = {
+    {"SetFi", In::Document, priceForm, "A row without a price, or with another item, takes the list price",
+     with(takeListPrice, {.respectsFi = true, .emptyListClears = false})},
+    {"SetFi", In::Document2, priceForm, "A row without a price, or with another item, takes the list price",
+     with(takeListPrice, {})},
+    {"SetFi", In::QuickSale, priceForm,
+     "A row without a price, or whose search found another item, takes the list price",
+     with(takeListPrice, {.remembersItem = false})},
+    {"SetFiFc21", In::Document, priceForm, "As SetFi, but free goods stay without a price",
+     with(takeListPrice, {.respectsFi = true, .respectsGifts = true})},
+};
+
+}  // namespace
+
+CommandFamily documentListPriceCommands() {
+    return {"Prices from the lists", commands};
+}

@@ -1,0 +1,70 @@
+#include "forms/document/commands/LookUps.h"
+
+#include "actions/engines/Column.h"
+#include "actions/engines/Refusals.h"
+#include "catalog/DmHesab.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "toolkit/values/Texts.h"
+
+TZyQuery companyQuery() {
+    return TZyQuery(&DmHesab().connection());
+}
+
+bool lookUpsAreOff() {
+    return isSet(Marker::NoStockLookups);
+}
+
+Amount amountOf(const Call& call, const QString& name) {
+    return name.isEmpty() ? Amount() : amountIn(call.value(name));
+}
+
+QString currentCell(const Call& call, QStringView field) {
+    return call.grid().GetByField(field, call.grid().currentRow());
+}
+
+QString storedRowKey(const Call& call) {
+    const qint64 key = CleanTextToInt64(currentCell(call, u"FacCode"));
+    return key == 0 ? QString() : QString::number(key);
+}
+
+QString itemCodeList(const Call& call) {
+    const Column item = Column::byName(call.grid(), u"MaterialCode");
+    QStringList codes;
+    for (int row = 1; row < call.grid().rowCount(); ++row)
+        if (!item.text(row).isEmpty()) codes << sql("%s", item.text(row));
+    codes.removeDuplicates();
+    return codes.join(u',');
+}
+
+QString codeTableValue(const QString& table, const QString& column, const QString& code) {
+    TZyQuery record = companyQuery();
+    record.ExecSQL(sql("Select %c From %c Where %cCode=%s", column, table, table, code));
+    return record.text(0);
+}
+
+void showFigure(DocumentCall& call, const QString& names, Places places, Amount figure, const QString& word) {
+    const QStringList texts{FormatThousands(figure.text()), word, FormatThousands(std::max(figure, -figure).text()),
+                            figure.text()};
+    const Items targets = itemsOf(names, u",");
+    for (qsizetype index = 0; index < std::min(targets.size(), texts.size()); ++index) {
+        if (places == Places::HeaderFields)
+            call.setHeader(targets[index], texts[index]);
+        else if (!targets[index].isEmpty())
+            call.setValue(targets[index], texts[index]);
+    }
+}
+
+void warn(const Call& call, const QString& text) {
+    ShowInfoBox(text);
+    call.window.showProblem(text.simplified());
+}
+
+void holdCursorAndStop(DocumentCall& call) {
+    call.view.keepCursor();
+    call.stop();
+}
+
+bool mayWrite(const DocumentCall& call) {
+    return mayChange(call, call.state.FactorMode == FmNewMode ? Right::Insert : Right::Edit);
+}

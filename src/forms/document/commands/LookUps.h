@@ -1,0 +1,25 @@
+// What the commands share that ask the books while a document is typed, and that check what was typed.
+#pragma once
+
+#include "forms/document/DocumentCall.h"
+#include "posting/vouchers/VoucherRows.h"
+#include "toolkit/values/Amount.h"
+
+TZyQuery companyQuery();  // one of the caller's own
+bool lookUpsAreOff();     // an installation with a slow line does without stock, prices and balances
+
+Amount amountOf(const Call& call, const QString& name);  // of a value name; no name: 0
+QString currentCell(const Call& call, QStringView field);
+QString storedRowKey(const Call& call);  // FacCode of the current row; "" while it isn't saved
+QString itemCodeList(const Call& call);  // of all rows, quoted for "In (…)"; "" without any
+
+// A column of one record in a table of codes, whose key is the table's name with "Code" behind it.
+QString codeTableValue(const QString& table, const QString& column, const QString& code);
+
+// A figure into up to four places: with its sign, its word, without sign, and as a plain number.
+enum class Places { HeaderFields, ValueNames };
+void showFigure(DocumentCall& call, const QString& names, Places places, Amount figure, const QString& word);
+
+void warn(const Call& call, const QString& text);  // in a box, and afterwards in the status bar
+void holdCursorAndStop(DocumentCall& call);
+bool mayWrite(const DocumentCall& call);  // by the right that saving the document asks for; false: refused

@@ -1,0 +1,223 @@
+// Checks of the row that is being typed: quantity against stock, price against its bounds, an item twice. Most of them
+// only warn; an option that reads "no" makes them refuse, which keeps the cursor in the cell and ends the script.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "catalog/Options.h"
+#include "forms/document/commands/LookUps.h"
+#include "session/Services.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int warningTitle = 3, beyondStockText = 105, belowListText = 106, belowListEndText = 107;
+constexpr Phrase countMissing{u"لطفاً تعداد را وارد نمائید", u"Please fill the column", u"يرجى إدخال الكمية"},
+    belowOrderLevel{u"با ثبت تعداد فوق موجودی از حد سفارش کمتر می شود",
+                    u"This quantity takes the stock below the order level", u"بهذه الكمية يقل الرصيد عن حد الطلب"},
+    beyondStore{u"تعداد وارد شده از موجودی انبار بیشتر می باشد", u"The quantity exceeds the stock of the store",
+                u"الكمية المدخلة أكبر من رصيد المخزن"},
+    outOfBand{u" محدوده فـی کـالا بین [%1 , %2] می باشد ", u"The item's price must lie within [%1 , %2]",
+              u"يجب أن يكون سعر الصنف بين [%1 , %2]"},
+    belowCost{u"فی فروش از فی خرید کمتر می باشد فی خرید برابر است با ",
+              u"The price is below the purchase price, which is", u"سعر البيع أقل من سعر الشراء وهو"},
+    enteredBefore{u"کالای فوق قبلاً در فاکتور ثبت شده است \n\rشماره ردیف%1",
+                  u"This item is in the document already\nRow %1", u"هذا الصنف مسجل في الفاتورة\nالسطر %1"};
+
+// What a saved row took is its own to take again.
+Amount availableStock(const Call& call) {
+    const QString key = storedRowKey(call);
+    if (key.isEmpty()) return amountOf(call, call.p2);
+    TZyQuery saved = companyQuery();
+    saved.ExecSQL(sql("Select %c From FactorRow Where FacCode=%n", call.p1, key));
+    return amountOf(call, call.p2) + amountIn(saved.text(0));
+}
+
+bool refusesByOption(DocumentCall& call, Amount count, Amount stock) {
+    if (count <= stock) return false;
+    warn(call, messageText(beyondStockText));
+    return optionIs(u"LimitFroosh", u"no");
+}
+
+bool refusesByLockOrAlarm(DocumentCall& call, Amount count, Amount stock) {
+    const bool alarmsRefuse = optionIs(u"AlarmNeed", u"no");
+    if (count > stock) {
+        const bool isService = currentCell(call, u"MaterialCode").startsWith(u"99");
+        if (!isService) warn(call, messageText(beyondStockText));
+        if (call.p3 == u"Lock" || (alarmsRefuse && optionIs(u"LimitFroosh", u"no"))) return true;
+    }
+    if (!alarmsRefuse || !optionIs(u"LimitFroosh", u"anbarno") || count <= amountIn(call.header(u"CurrentRemainA")))
+        return false;
+    warn(call, messageText(beyondStockText));
+    return true;
+}
+
+struct CountRule {
+    bool (*refuses)(DocumentCall&, Amount count, Amount stock) = refusesByOption;
+    bool clearsCount = false;  // that was refused
+};
+
+void checkCount(DocumentCall& call, const CountRule& rule) {
+    call.result = call.value(call.p1);
+    const Amount count = amountIn(call.result);
+    if (count.isZero() && optionIs(u"ZeroCount", u"no")) {
+        warn(call, countMissing);
+        if (rule.clearsCount) call.result = "0";
+        return holdCursorAndStop(call);
+    }
+    if (call.p2.isEmpty()) return;
+    const Amount stock = availableStock(call), orderLevel = amountOf(call, call.p3);
+    if (rule.refuses(call, count, stock)) {
+        if (rule.clearsCount) {
+            call.setValue(call.p1, {});
+            call.result.clear();
+        }
+        return holdCursorAndStop(call);
+    }
+    if (!orderLevel.isZero() && stock - count < orderLevel) warn(call, belowOrderLevel);
+}
+
+void checkCountInStore(DocumentCall& call) {
+    call.result = call.value(call.p1);
+    if (amountIn(call.result) <= availableStock(call)) return;
+    warn(call, beyondStore);
+    if (optionIs(u"LimitFrooshAnbar", u"no")) holdCursorAndStop(call);
+}
+
+struct BandRule {
+    bool clearsPrice = true;
+};
+
+void checkBand(Call& call, Amount lowest, Amount highest, const BandRule& rule) {
+    call.result = call.value(call.p1);
+    const Amount price = amountIn(call.result);
+    if (lowest <= Amount() || highest <= Amount() || (lowest <= price && price <= highest)) return;
+    warn(call, outOfBand.text().arg(FormatThousands(lowest.text()), FormatThousands(highest.text())));
+    if (!rule.clearsPrice) return;
+    call.setValue(call.p1, {});
+    call.result = "***";
+}
+
+void checkNamedBand(Call& call, const BandRule& rule) {
+    checkBand(call, amountOf(call, call.p2), amountOf(call, call.p3), rule);
+}
+
+void checkItemBand(Call& call) {
+    const qint64 kind = std::clamp<qint64>(CleanTextToInt64(call.value(call.p3).trimmed()), 1, 5);
+    TZyQuery band = companyQuery();
+    band.ExecSQL(sql("Select %i,%i From Material Where MaterialCode=%s", QStringLiteral("frosh%1kam").arg(kind),
+                     QStringLiteral("frosh%1ziad").arg(kind),
+                     call.grid().GetByName(call.p2, call.grid().currentRow())));
+    checkBand(call, amountIn(band.text(0)), amountIn(band.text(1)), {});
+}
+
+struct LeastPriceRule {
+    bool namesCost = false;  // the message speaks of the purchase price, else of the list price
+    bool stops = true;
+};
+
+void checkLeastPrice(DocumentCall& call, const LeastPriceRule& rule) {
+    if (lookUpsAreOff()) return;
+    const Items fields = itemsOf(call.p1, u"-"), column = itemsOf(call.p2, u"-");
+    const Amount least = amountIn(codeTableValue(call.p3.trimmed(), column[0], currentCell(call, fields[0])));
+    if (least <= amountIn(currentCell(call, fields[1]))) return;
+    const QString text = rule.namesCost ? belowCost.text() : messageText(belowListText) + messageText(belowListEndText);
+    const QString figure = FormatThousands(StripSeparators(FormatRoundNumber(WithDecimals, least.toDouble())));
+    warn(call, QStringLiteral("%1 [ %2 ]").arg(text, figure));
+    if (column.size() == 1 || !optionIs(u"FiBKh", u"no")) return;
+    call.grid().SetByField(fields[1], call.grid().currentRow(), "0");
+    call.view.keepCursor();
+    if (rule.stops) call.stop();
+}
+
+// Names the first other row that passes the test.
+bool warnOfTwin(const Call& call, const std::function<bool(int row)>& isTwin) {
+    const GridTable& grid = call.grid();
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        if (row == grid.currentRow() || !isTwin(row)) continue;
+        warn(call, enteredBefore.text().arg(row));
+        return true;
+    }
+    return false;
+}
+
+void letCursorLeave(const Call& call, const QString& displayName, bool may) {
+    if (TZyColumn* column = displayName.isEmpty() ? nullptr : call.grid().ColumnByName(displayName))
+        column->IsMove = may;
+}
+
+void checkItemOnce(Call& call) {
+    call.result = call.value(call.p3);
+    letCursorLeave(call, call.p2, true);
+    const QString code = call.value(call.p1).trimmed();
+    const int column = call.grid().fieldIndex(call.p2);
+    if (!warnOfTwin(call, [&](int row) { return call.grid().cell(column, row) == code; })) return;
+    if (!optionIs(u"ControlCode", u"no")) return;
+    call.result.clear();
+    letCursorLeave(call, call.p2, false);
+    call.stop();
+}
+
+void checkKeyOnce(Call& call) {
+    call.result = currentCell(call, call.p3);
+    std::vector<Column> columns;
+    for (const QString& field : itemsOf(call.p1, u"-")) columns.push_back(Column::byField(call.grid(), field));
+    const auto keyOf = [&](int row) {
+        QString key;
+        for (const Column& column : columns) key += column.text(row);
+        return key;
+    };
+    const QString key = keyOf(call.grid().currentRow());
+    if (!warnOfTwin(call, [&](int row) { return keyOf(row) == key; })) return;
+    call.result.clear();
+    call.stop();
+}
+
+void checkAgainstField(Call& call) {
+    letCursorLeave(call, call.p1, true);
+    call.result = currentCell(call, call.p2);
+    const Items parts = itemsOf(call.p3, u":");
+    const QString text = call.form.ExpandPlainText(parts[3]), expected = currentCell(call, parts[2]);
+    if (!expected.isEmpty() && (parts[1] != u"<>" || currentCell(call, parts[0]) == expected)) return;
+    ShowDialogBox(messageText(warningTitle), text, BoxIcon::Warning, BoxButtons::One);
+    if (!expected.isEmpty() && parts.size() < 5) call.grid().SetByField(parts[0], call.grid().currentRow(), expected);
+    letCursorLeave(call, call.p1, false);
+    call.stop();
+}
+
+constexpr auto leastPriceForm = "item field-price field; column of the least price[-refuse]; table";
+
+const Command commands[] = {
+    {"ControlCount", In::Document, "quantity; stock; order level, or Lock",
+     "Warns of a quantity beyond the stock; with \"Lock\", or LimitFroosh and AlarmNeed \"no\", it is cleared",
+     with(checkCount, {.refuses = refusesByLockOrAlarm, .clearsCount = true})},
+    {"ControlCount", In::Document2 | In::QuickSale, "quantity; stock; order level",
+     "Warns of a quantity beyond the stock; with LimitFroosh \"no\" it is refused", with(checkCount, {})},
+    {"ControlCountAnbar", In::Document | In::Document2, "quantity; stock",
+     "Warns of a quantity beyond the store's stock; with LimitFrooshAnbar \"no\" it is refused", checkCountInStore},
+    {"ControlLimit", In::Document, "price; lowest; highest", "Clears a price outside the bounds, and says so",
+     with(checkNamedBand, {})},
+    {"ControlLimit", In::Document2, "price; lowest; highest", "Warns of a price outside the bounds",
+     with(checkNamedBand, {.clearsPrice = false})},
+    {"ControlLimitKindSale", In::Document, "price; item column; sale kind",
+     "Clears a price outside the item's bounds for the sale kind, and says so", checkItemBand},
+    {"ControlFi", In::Document, leastPriceForm, "Warns of a price below the list; with FiBKh \"no\" it may refuse",
+     with(checkLeastPrice, {})},
+    {"ControlFi", In::Document2, leastPriceForm, "Warns of a price below cost; with FiBKh \"no\" it may refuse",
+     with(checkLeastPrice, {.namesCost = true})},
+    {"ControlFi", In::QuickSale, leastPriceForm, "Warns of a price below cost; with FiBKh \"no\" it may make it 0",
+     with(checkLeastPrice, {.namesCost = true, .stops = false})},
+    {"ControlCode", In::Documents, "item; item column; value that is the result",
+     "Warns of an item that another row has; with the option ControlCode \"no\" it is refused", checkItemOnce},
+    {"ControlMA", In::Documents, "field[-field…]; (unused); field that is the result",
+     "Refuses a row that equals another one in these fields", checkKeyOnce},
+    {"CompareNullSh", In::Document,
+     "column that keeps the cursor; field that is the result; field:<>:field:message[:keep]",
+     "Refuses when the second field is empty or the two differ; the first then takes the second's value",
+     checkAgainstField},
+};
+
+}  // namespace
+
+CommandFamily documentRowCheckCommands() {
+    return {"Checks of a row", commands};
+}

@@ -1,0 +1,142 @@
+// Goods with serial numbers: the table Serial has a row for each unit, which names the purchase that brought it in, the
+// document that took it out (…F) and the return that brought it back (…BF). Scanning marks a unit; deleting the
+// document takes the mark away, and is refused while a later document depends on it.
+#include "actions/Command.h"
+#include "actions/Script.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/Refusals.h"
+#include "forms/document/commands/LookUps.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int questionTitle = 3, deleteRowText = 22;
+constexpr Phrase unitsLeft{
+    u"سریالهای فاکتور فوق فروش یا برگشت از خرید شده اند برای حذف ابتدا باید فاکتورهای فروش یا "
+    u"برگشت از خرید حذف گردد",
+    u"Units of this invoice were sold or returned to the supplier. Delete those documents first.",
+    u"بيعت وحدات من هذه الفاتورة أو أعيدت إلى المورد. احذف تلك المستندات أولا."},
+    unitsCameBack{u"سریالهای فاکتور فوق برگشت از فروش شده اند برای حذف ابتدا باید فاکتورهای برگشت از فروش حذف گردد",
+                  u"Units of this invoice came back. Delete the sales returns first.",
+                  u"أعيدت وحدات من هذه الفاتورة. احذف مردودات المبيعات أولا."};
+
+QString documentMarks(const DocumentCall& call, const char* role) {
+    return sql("FlagSale%c=1,ActiveYear%c=%n,FactorNum%c=%n,AType%c=%n,SType%c=%n,ATypeText%c=%u,STypeText%c=%u",
+               role == QLatin1String("F") ? "" : role, role, session().ActiveYear, role, call.header(u"FactorNum"),
+               role, call.form.AType, role, call.form.SType, role, call.form.ATypeText, role, call.form.STypeText);
+}
+
+struct ScanRule {
+    const char* scanMark = "";
+    bool bringsBack = false;
+};
+
+// Test and mark are one statement: two tills can't sell the same unit.
+bool markUnit(const DocumentCall& call, const QString& serial, const ScanRule& rule) {
+    const QString customer = sql("SubjectCode_O=%s,SubjectName_O=%u,FactorDate_O=%s", call.header(u"SubjectCode"),
+                                 call.header(u"SubjectName"), call.header(u"FactorDate"));
+    const QString marks = rule.bringsBack ? documentMarks(call, "BF") : documentMarks(call, "F") + u',' + customer;
+    const char* allowed = rule.bringsBack ? "FlagSale=1 And IsNull(FlagSaleBF,0)=0" : "IsNull(FlagSale,0)=0";
+    return companyQuery().RunSQL(
+               sql("Update Serial Set %c=1,%c Where SerialNo=%s And %c", rule.scanMark, marks, serial, allowed)) > 0;
+}
+
+void scanUnit(DocumentCall& call, const ScanRule& rule) {
+    const int row = call.grid().currentRow();
+    const Column item = Column::byField(call.grid(), u"MaterialCode"), count = Column::byField(call.grid(), u"FCount");
+    const QString serial = item.text(row);
+    TZyQuery unit = companyQuery();
+    if (serial.isEmpty() || unit.ExecSQL(sql("Select MaterialCode From Serial Where SerialNo=%s", serial)) == 0) return;
+    if (!mayWrite(call)) return;
+    if (!markUnit(call, serial, rule)) return item.set(row, {});
+    call.result = unit.text(0).trimmed();
+    item.set(row, call.result);
+    if (row == 1 || item.text(row - 1) != call.result) count.set(row, (count.amount(row) + Amount(1)).text());
+}
+
+void deleteRowWithUnits(DocumentCall& call) {
+    const QString units =
+        sql("FactorNumK=%n And MaterialCode=%s And FactorNumF=0 And IsNull(ActiveYear,%n)=%n",
+            call.header(u"FactorNum"), currentCell(call, u"MaterialCode"), session().ActiveYear, session().ActiveYear);
+    if (companyQuery().ExecSQL(sql("Select Top 1 SerialNo From Serial Where %c", units)) == 0) return;
+    if (!mayWrite(call) || !confirm(messageText(deleteRowText), messageText(questionTitle))) return;
+    companyQuery().RunSQL(sql("Delete From Serial Where %c", units));
+    GridTable& grid = call.grid();
+    {
+        const QScopedValueRollback quiet(call.form.ActionActive, false);
+        grid.placeCursor(1, grid.currentRow());
+        grid.DelRow(grid.currentRow());
+    }
+    grid.Modify = true;
+    grid.CalCulateFooter();
+    call.noteCurrentItem();
+}
+
+struct UnitsOfDocument {
+    const char* condition = "";  // %n: its number
+};
+
+void clearScanMark(DocumentCall& call, const UnitsOfDocument& units) {
+    companyQuery().RunSQL(sql("Update Serial Set %c='' Where %c='1' And %c", call.p1, call.p1,
+                              sql(units.condition, call.header(u"FactorNum"))));
+}
+
+struct ReleaseRule {
+    const char* units = "";           // %n: the document's number
+    const char* movedOn = "";         // those of them on which a later document depends
+    const Phrase* refusal = nullptr;  // null: they are passed over
+    const char* release = "";
+};
+
+// Whichever kind of window runs the script, it goes on only when units were released.
+void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
+    const QString units = sql("ActiveYear=%n And ATypeK=11 And STypeK=1 And %c", session().ActiveYear,
+                              sql(rule.units, call.header(u"FactorNum")));
+    TZyQuery serials = companyQuery();
+    bool released = false;
+    if (rule.refusal &&
+        serials.ExecSQL(sql("Select Top 1 SerialNo From Serial Where %c And %c", units, rule.movedOn)) > 0)
+        warn(call, *rule.refusal);
+    else if (mayChange(call, Right::Delete))
+        released = serials.RunSQL(sql("%c Where %c And Not (%c)", rule.release, units, rule.movedOn)) > 0;
+    documentFlags().ContinueScript = scriptState().ListActionsEnabled = scriptState().ScriptContinue = released;
+}
+
+constexpr auto backInStock = "Update Serial Set FactorNumF=0,FlagSale=0,ATypeF=0,STypeF=0,ATypeTextF=''",
+               soldAgain = "Update Serial Set FactorNumBF=0,FlagSaleBF=0,ATypeBF=0,STypeBF=0,ATypeTextBF=''";
+
+const Command commands[] = {
+    {"InsertSerial", In::Document, "", "The serial number in the item cell becomes its item, and the unit is sold",
+     with(scanUnit, {.scanMark = "goout1"})},
+    {"InsertSerialBR", In::Document, "", "The same for a unit that goes back to the supplier",
+     with(scanUnit, {.scanMark = "goout2"})},
+    {"InsertSerialBF", In::Document, "", "The same for a sold unit that the customer brings back",
+     with(scanUnit, {.scanMark = "goin2", .bringsBack = true})},
+    {"DelRowSerial", In::Document, "", "Deletes a purchase's current row with its units in stock, after a question",
+     deleteRowWithUnits},
+    {"DelSerialGo", In::Document, "mark column", "Clears the scan mark of the purchase's units that are in stock",
+     with(clearScanMark, {"FactorNumK=%n And FactorNumF=0"})},
+    {"DelSerialGo2", In::Document, "mark column", "Clears the scan mark of the units that the document took out",
+     with(clearScanMark, {"FactorNumF=%n"})},
+    {"DelSerialGo3", In::Document, "mark column", "Clears the scan mark of the units that the document brought back",
+     with(clearScanMark, {"FactorNumBF=%n And FactorNumF<>0"})},
+    {"DelSerialKharid", In::Document, "", "Deletes a purchase's units; stops when it has none, or one has left",
+     with(releaseUnits, {"FactorNumK=%n", "FactorNumF<>0", &unitsLeft, "Delete From Serial"})},
+    {"DelSerialFrosh", In::Document, "", "Puts a sale's units back in stock; stops when it has none, or one came back",
+     with(releaseUnits, {"ATypeTextF='فروش' And FactorNumF=%n", "FactorNumBF<>0", &unitsCameBack, backInStock})},
+    {"DelSerialBKharid", In::Document, "", "Puts a purchase return's units back in stock; stops when it has none",
+     with(releaseUnits, {"ATypeTextF='برگشت از خرید' And FactorNumF=%n", "FactorNumBF<>0", nullptr, backInStock})},
+    {"DelSerialBFrosh", In::Document, "", "A sales return's units count as sold again; stops when it has none",
+     with(releaseUnits, {"ATypeTextBF='برگشت از فروش' And FactorNumBF=%n", "1=0", nullptr, soldAgain})},
+};
+
+}  // namespace
+
+CommandFamily documentSerialUnitCommands() {
+    return {"Serial numbers: scanning and deleting", commands};
+}

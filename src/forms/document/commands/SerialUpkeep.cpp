@@ -1,0 +1,126 @@
+// After a save the table Serial follows the document's rows: units of an item that left the rows are released or
+// deleted. While a return note (BH) holds a unit, its sale waits in the columns that end in 1.
+#include "actions/Command.h"
+#include "catalog/DmHesab.h"
+#include "catalog/Options.h"
+#include "forms/document/commands/LookUps.h"
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase noSerials{u"جهت کالای فوق شماره سریالی تعریف نشده است", u"This item has no serial numbers",
+                           u"لا توجد أرقام تسلسلية لهذا الصنف"};
+
+constexpr const char* saleNumbers[] = {"ActiveYearF", "FactorNumF", "ATypeF", "STypeF", "VTypeF", "FlagSale"};
+constexpr const char* saleCaptions[] = {"ATypeTextF", "STypeTextF", "VTypeTextF"};
+constexpr auto sale = "", keptSale = "1";  // endings of those columns
+constexpr auto offTheNote = "BH=0,FactorNumBH=0,ActiveYearBH=0";
+
+QString cleared(const char* ending, const char* caption = "") {
+    QStringList assignments;
+    for (const char* column : saleNumbers) assignments << sql("%c%c=0", column, ending);
+    for (const char* column : saleCaptions) assignments << sql("%c%c=%s", column, ending, caption);
+    return assignments.join(u',');
+}
+
+QString moved(const char* from, const char* to) {
+    QStringList assignments;
+    for (const char* column : saleNumbers) assignments << sql("%c%c=%c%c", column, to, column, from);
+    for (const char* column : saleCaptions) assignments << sql("%c%c=%c%c", column, to, column, from);
+    return assignments.join(u',') + u',' + cleared(from);
+}
+
+QString isFilled(const char* ending) {
+    return sql("(FactorNumF%c<>0 Or FlagSale%c=1)", ending, ending);
+}
+
+// A condition on Serial. A document without stored rows has no item, whatever the grid still shows.
+QString itemIsInDocument(const Call& call) {
+    const QString rows = ResolveFormTokensInSql(call.form, call.p2);
+    if (companyQuery().ExecSQL(sql("Select Top 1 FactorNum From FactorRow Where %c", rows)) == 0) return "1=0";
+    const QString items = itemCodeList(call);
+    return items.isEmpty() ? QStringLiteral("1=0") : sql("IsNull(MaterialCode,'') In (%c)", items);
+}
+
+// Older versions marked the units with "**" first, and may have been interrupted.
+void dropLostUnits(Call& call) {
+    const QString lost = sql("((%c) And Not (%c))", ResolveFormTokensInSql(call.form, call.p1), itemIsInDocument(call));
+    companyQuery().RunSQL(call.p3.trimmed() == u"1"
+                              ? sql("Update Serial Set %c Where %c Or ATypeTextF='**'", cleared(sale, "0"), lost)
+                              : sql("Delete From Serial Where %c Or MaterialCode='**'", lost));
+}
+
+// Only a filled set of columns is moved, so a second save overwrites nothing.
+void followReturnNote(Call& call) {
+    TZyQuery serials = companyQuery();
+    sqlserver::Transaction transaction(DmHesab().connection());
+    const QStringList keys = serials.ExecSQL(
+        sql("Select SerialId From Serial Where %c", ResolveFormTokensInSql(call.form, call.p1)), "SerialId");
+    if (keys.isEmpty()) return;
+    const QString units = sql("SerialId In (%c)", keys.join(u','));
+    const QString held = sql("(IsNull(BH,0)=1 And %c)", itemIsInDocument(call));
+    const auto update = [&](const QString& assignments, const QString& condition) {
+        serials.RunSQL(sql("Update Serial Set %c Where %c And %c", assignments, units, condition));
+    };
+    update(moved(sale, keptSale), sql("%c And %c", held, isFilled(sale)));
+    update(moved(keptSale, sale), sql("Not %c And %c", held, isFilled(keptSale)));
+    update(offTheNote, sql("Not %c", held));
+    transaction.commit();
+}
+
+void takeOffNote(Call& call) {
+    companyQuery().RunSQL(
+        sql("Update %c Set %c Where %c", call.p2, offTheNote, call.form.ExpandSqlText(call.p1, false)));
+}
+
+struct DropRule {
+    bool packedDeletes = false;  // all parameters in the first: there is no third
+};
+
+void dropUnits(DocumentCall& call, const DropRule& rule) {
+    const QString units = call.form.ExpandSqlText(call.p2, false);
+    const bool deletes = !call.p3.trimmed().isEmpty() || (rule.packedDeletes && call.packed.size() > 0);
+    call.query().RunSQL(deletes ? sql("Delete From %c Where %c", call.p1, units)
+                                : sql("Update %c Set %c Where %c", call.p1, cleared(sale), units));
+}
+
+void warnOfNoSerials(Call& call) {
+    if (optionIs(u"SerialQue", u"yes") && filterState().ListTableEmptyFlag == 1) warn(call, noSerials);
+}
+
+struct SwitchRule {
+    bool forgetsEmptyList = false;
+};
+
+void stopWithoutSerials(Call& call, const SwitchRule& rule) {
+    if (rule.forgetsEmptyList) filterState().ListTableEmptyFlag = 0;
+    if (optionIs(u"SerialQue", u"no")) call.stop();
+}
+
+constexpr In Both = In::Document | In::Document2;
+constexpr Unpack twoTrimmed{2, 2, true}, threeTrimmed{3, 3, true};
+
+const Command commands[] = {
+    {"ControlSerial", Both, "condition on Serial; on the document's rows; 1 for a sale",
+     "Units whose item left the document are released (a sale) or deleted", dropLostUnits},
+    {"ControlSerialBH", Both, "condition on Serial; on the document's rows",
+     "Units on the return note lose their sale; those that left it get it back", followReturnNote},
+    {"DelSerialBH", Both, "condition; table", "Takes the units off their return note", takeOffNote, twoTrimmed},
+    {"DeleteSerial", In::Document | In::QuickSale, "table; condition; any text to delete",
+     "The units count as unsold again, or are deleted", with(dropUnits, {}), threeTrimmed},
+    {"DeleteSerial", In::Document2, "table; condition; any text to delete",
+     "The units count as unsold again, or are deleted; \"table,condition\" always deletes",
+     with(dropUnits, {.packedDeletes = true}), twoTrimmed},
+    {"AlarmSerial", Both, "", "Says so when the list of serial numbers was empty", warnOfNoSerials},
+    {"ChkSerial", In::Document, "", "Stops while the option SerialQue is \"no\"", with(stopWithoutSerials, {})},
+    {"ChkSerial", In::Document2, "", "Stops while the option SerialQue is \"no\"; forgets that a list was empty",
+     with(stopWithoutSerials, {.forgetsEmptyList = true})},
+};
+
+}  // namespace
+
+CommandFamily documentSerialUpkeepCommands() {
+    return {"Serial numbers: after a save", commands};
+}
