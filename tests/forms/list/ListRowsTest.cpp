@@ -24,6 +24,10 @@ struct SeenWindows : Vouchers, Documents {
         line = shown;
         postingState().LastEditRasidNum = savedAs;
     }
+    int RecoverSanad(int number, const QString& date, const QString& time) override {
+        recovered = {QString::number(number), date, time};
+        return 1;
+    }
     bool Visible() const override { return false; }
     void ShowFromSanad(const DocumentToShow& shown) override { document = shown; }
     GridTable* onShow() const override { return nullptr; }
@@ -33,6 +37,7 @@ struct SeenWindows : Vouchers, Documents {
     VoucherToShow voucher;
     VoucherLine line{};
     DocumentToShow document;
+    QStringList recovered;
     int savedAs = 0;
 };
 
@@ -119,6 +124,17 @@ TEST_F(ListRows, ARowLeadsToItsVoucherAndItsDocument) {
     seen.savedAs = 56;
     run("EditDoc", "SanadYear");
     EXPECT_EQ(column(u"RasidNum")[1], "56");
+}
+
+TEST_F(ListRows, AnEarlierStateNeedsItsVoucherNumber) {
+    fill("SanadNum", {"", "12"});
+    fill("SaveDate", {"", "1405/01/02"});
+    fill("SaveTime", {"", "10:30:00"});
+    QString result;
+    EXPECT_ANY_THROW(window.ActionForm("RecoverSanad", "SanadNum", "SaveDate", "SaveTime", result));
+    grid().placeCursor(1, 2);
+    window.ActionForm("RecoverSanad", "SanadNum", "SaveDate", "SaveTime", result);
+    EXPECT_EQ(seen.recovered, QStringList({"12", "1405/01/02", "10:30:00"}));
 }
 
 TEST_F(ListRows, StampsFollowTheOptions) {
