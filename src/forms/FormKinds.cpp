@@ -1,6 +1,7 @@
 #include "forms/FormKinds.h"
 
 #include "forms/FixedWindows.h"
+#include "forms/voucher/VoucherKind.h"
 #include "forms/pick/PickWindow.h"
 #include "forms/accounts/AccountsKind.h"
 #include "forms/ReportForm.h"
@@ -14,12 +15,14 @@ void registerFormKinds(FormRegistry& registry) {
     registerFixedWindows(registry);
     registry.add(QStringLiteral("FrmShowData"), [] { return new ListWindow(listProfile); });
     registry.add(QStringLiteral("FrmShowData1"), [] { return new ListWindow(secondListProfile); });
+    registerVoucherWindow(registry);
     registerPickWindows(registry);
     registerAccountWindows(registry);
 }
 
 std::vector<const CommandTable*> formCommandTables() {
     return {
+        &voucherCommands(),
         &pickCommands(),
         &accountCommands(),
         &documentCommands(),

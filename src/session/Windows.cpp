@@ -7,6 +7,8 @@ Vouchers& noVouchers() {
         void ShowForm(const VoucherToShow&) override { throw std::logic_error("no voucher window is installed"); }
         void DocumentDetail(const VoucherLine&) override { ShowForm({}); }
         bool Visible() const override { return false; }
+        int NewSanad(int) override { return ShowForm({}), 0; }
+        int RecoverSanad(int, const QString&, const QString&) override { return NewSanad(0); }
     } none;
     return none;
 }

@@ -27,6 +27,10 @@ public:
     virtual void ShowForm(const VoucherToShow& voucher) = 0;  // returns when the window closes
     virtual void DocumentDetail(const VoucherLine& line) = 0;
     virtual bool Visible() const = 0;
+    // Takes that number (0: the next) and answers it, 0 when refused. In a network the caller releases its lock.
+    virtual int NewSanad(int /*number*/) { return 0; }
+    // Shows the voucher with the lines it had after that save and answers their number. Nothing is stored yet.
+    virtual int RecoverSanad(int /*number*/, const QString& /*saveDate*/, const QString& /*saveTime*/) { return 0; }
 };
 
 struct DocumentToShow {

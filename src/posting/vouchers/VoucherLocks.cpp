@@ -2,6 +2,7 @@
 
 #include "catalog/DmHesab.h"
 #include "posting/PostingOptions.h"
+#include "posting/vouchers/VoucherHeader.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -10,15 +11,16 @@ namespace {
 
 const int finalKind = 3;
 
-QString ofThisYear(const QString& field, const QString& value) {
-    return sql(u"SanadYear=%n And %i=%n", session().ActiveYear, field, value);
+QString ofThisYear(const QString& field, const QString& value, const QString& store = {}) {
+    return sql(u"SanadYear=%n And %i=%n And %c", session().ActiveYear, field, value,
+               store.isEmpty() ? ofLedgerHeaders() : sql(u"AnbarColCode=%s", store));
 }
 
 // One statement, so that of two users who ask at once only one gets it.
-bool setHolder(const QString& table, int number, int holder) {
-    return DmHesab().QryProcedure.RunSQL(
-               sql(u"Update %i Set UserLock=%n Where SanadYear=%n And SanadNum=%n And IsNull(UserLock,0) In (0,%n)",
-                   table, holder, session().ActiveYear, number, session().CurrentUserId)) > 0;
+bool setHolder(const QString& table, int number, int holder, const QString& store = {}) {
+    return DmHesab().QryProcedure.RunSQL(sql(
+               u"Update %i Set UserLock=%n Where %c And IsNull(UserLock,0) In (0,%n)", table, holder,
+               ofThisYear(QStringLiteral("SanadNum"), QString::number(number), store), session().CurrentUserId)) > 0;
 }
 
 }  // namespace
@@ -27,19 +29,20 @@ void releaseOwnLock(const QString& table, int number) {
     if (isOn(PostingOption::Network)) setHolder(table, number, 0);
 }
 
-bool LockSanad(const QString& table, int number, bool lock) {
-    if (!isOn(PostingOption::Network) || setHolder(table, number, lock ? session().CurrentUserId : 0)) return true;
-    if (!StateLock(table, QStringLiteral("SanadNum"), QString::number(number))) return true;
+bool LockSanad(const QString& table, int number, bool lock, const QString& store) {
+    if (!isOn(PostingOption::Network) || setHolder(table, number, lock ? session().CurrentUserId : 0, store))
+        return true;
+    if (!StateLock(table, QStringLiteral("SanadNum"), QString::number(number), store)) return true;
     if (!lock)
         ShowInfoBox(QStringLiteral(" سند ") + QString::number(number) +
                     QStringLiteral(" توسط کاربر دیگر در حال بررسی است "));
     return false;
 }
 
-bool StateLock(const QString& table, const QString& field, const QString& value) {
+bool StateLock(const QString& table, const QString& field, const QString& value, const QString& store) {
     if (!isOn(PostingOption::Network)) return false;
     const QString holder = DmHesab().QryProcedure.ExecSQLScaler(
-        sql(u"Select UserLock From %i Where %c", table, ofThisYear(field, value)), QStringLiteral("UserLock"));
+        sql(u"Select UserLock From %i Where %c", table, ofThisYear(field, value, store)), QStringLiteral("UserLock"));
     const int user = int(CleanTextToInt64(holder));
     return user != 0 && user != session().CurrentUserId;
 }

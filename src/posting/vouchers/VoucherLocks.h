@@ -4,9 +4,12 @@
 
 #include <QString>
 
-bool LockSanad(const QString& table, int number, bool lock);  // take or release; false while another user holds it
-void releaseOwnLock(const QString& table, int number);        // shows nothing: for use inside a transaction
-bool StateLock(const QString& table, const QString& field, const QString& value);  // true: another user holds it
+// A store's vouchers count apart from the ledger's; without `store` the ledger's is meant.
+// LockSanad takes or releases; false while another user holds it.
+bool LockSanad(const QString& table, int number, bool lock, const QString& store = {});
+void releaseOwnLock(const QString& table, int number);  // shows nothing: for use inside a transaction
+// True: another user holds it.
+bool StateLock(const QString& table, const QString& field, const QString& value, const QString& store = {});
 bool StateKind(const QString& table, const QString& field, const QString& value);  // true: it may be changed
 
 enum class VoucherUse { Posting, Picking };  // picking offers final vouchers to every user above level 0

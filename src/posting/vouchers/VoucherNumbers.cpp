@@ -114,7 +114,7 @@ VoucherNumber takeVoucher(const VoucherSeries& series, int number) {
     if (number == 0) number = lastVoucherNumber(series) + 1;
     bool exists = hasHeader(series, number);
     if (series.secondDatabase && exists) return {LockSanad(series.headers, number, true) ? number : 0, {}};
-    while (exists && !LockSanad(series.headers, number, true)) exists = hasHeader(series, ++number);
+    while (exists && !LockSanad(series.headers, number, true, series.store)) exists = hasHeader(series, ++number);
 
     if (!exists) adoptListedDate(series, number);
     if (const QString refusal = dateRefusal(series); !refusal.isEmpty()) return {0, refusal};

@@ -57,6 +57,18 @@ TEST_F(VoucherNumbersTest, WhatAnotherUserHoldsIsPassedOver) {
     EXPECT_TRUE(LockSanad(sanads, 8, false));
 }
 
+TEST_F(VoucherNumbersTest, AStoresVoucherIsLockedApartFromTheLedgersOfTheSameNumber) {
+    books.setOption("SoftwareKind", "network");
+    books.run("Insert Into Sanads (SanadYear,SanadNum,AnbarColCode,SanadKind,UserLock) Values (1405,7,'01',3,102)");
+    books.run("Insert Into Sanads (SanadYear,SanadNum) Values (1405,7)");
+    EXPECT_FALSE(StateLock(sanads, "SanadNum", "7"));
+    EXPECT_TRUE(StateKind(sanads, "SanadNum", "7"));
+    EXPECT_EQ(NewSanadMarkaz(sanads, 7, "01"), 8);
+    books.run("Update Sanads Set UserLock=0");
+    EXPECT_TRUE(LockSanad(sanads, 7, true));
+    EXPECT_EQ(books.all("Select UserLock From Sanads Where SanadNum=7 Order By SanadId"), QStringList({"0", "101"}));
+}
+
 TEST_F(VoucherNumbersTest, DatesAreCheckedForUsersWithoutRights) {
     books.setOption("UserAccess", "yEs");
     books.run("Insert Into Documents (SanadYear,SanadNum,SanadDate) Values (1405,1,'1405/01/20')");

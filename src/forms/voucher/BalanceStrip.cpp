@@ -1,0 +1,70 @@
+#include "forms/voucher/BalanceStrip.h"
+
+#include "formbuilder/lookup/AccountDetail.h"
+#include "session/Texts.h"
+#include "toolkit/look/Theme.h"
+#include "toolkit/values/Texts.h"
+
+#include <QHBoxLayout>
+#include <QLabel>
+
+namespace {
+
+constexpr Phrase balance{u"ماندهٔ حساب: %1", u"Account balance: %1", u"رصيد الحساب: %1"},
+    balanced{u"سند تراز است", u"Balanced", u"القيد متوازن"},
+    lacksCredit{u"اختلاف: %1 کسری بستانکار", u"Difference: credit is %1 short", u"الفرق: الدائن ناقص %1"},
+    lacksDebit{u"اختلاف: %1 کسری بدهکار", u"Difference: debit is %1 short", u"الفرق: المدين ناقص %1"};
+
+void setColour(QLabel* label, const QColor& colour) {
+    QPalette colours = label->palette();
+    colours.setColor(QPalette::WindowText, colour);
+    label->setPalette(colours);
+}
+
+}  // namespace
+
+QString differenceText(Amount open) {
+    if (open.isZero()) return balanced;
+    return open > Amount() ? lacksCredit.text().arg(FormatThousands(open.text()))
+                           : lacksDebit.text().arg(FormatThousands((-open).text()));
+}
+
+BalanceStrip::BalanceStrip(QWidget* parent)
+    : QWidget(parent), m_levels(new QLabel(this)), LblMondeh(new QLabel(this)), m_difference(new QLabel(this)) {
+    setFixedHeight(Measure::toolBar);
+    setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Fixed);  // long names must not widen the window
+    auto* row = new QHBoxLayout(this);
+    row->setContentsMargins(14, 0, 14, 0);
+    row->setSpacing(24);
+    for (QLabel* label : {m_levels, LblMondeh, m_difference}) {
+        label->setTextFormat(Qt::PlainText);
+        row->addWidget(label);
+    }
+    row->insertStretch(2);
+    setColour(m_levels, theme().text2);
+    QFont bold = font();
+    bold.setBold(true);
+    m_difference->setFont(bold);
+}
+
+void BalanceStrip::showAccount(const TFormInfo& form, const QString& code) {
+    if (std::exchange(m_code, code) == code) return;
+    GridTable high(TableKind::RecordGrid), low(TableKind::RecordGrid);
+    for (GridTable* levels : {&high, &low}) {
+        for (const char* field : {"", "SubjectCode", "SubjectName"}) levels->addColumn().FieldName = field;
+        levels->columnsChanged();
+    }
+    const QString rest = ShowSubjectLevels(form, code, high, low);
+    QStringList names;
+    for (const GridTable* levels : {&high, &low})
+        for (int row = 1; row < levels->rowCount(); ++row) names << levels->GetByField(u"SubjectName", row);
+    names.removeAll(QString());
+    m_levels->setText(names.join(QStringLiteral("  ›  ")));
+    const QString grouped = FormatThousands(StripSeparators(rest.section(u' ', 0, 0))) + u' ' + rest.section(u' ', 1);
+    LblMondeh->setText(rest.isEmpty() ? QString() : balance.text().arg(grouped));
+}
+
+void BalanceStrip::showDifference(Amount open) {
+    m_difference->setText(differenceText(open));
+    setColour(m_difference, open.isZero() ? theme().ok : theme().danger);
+}

@@ -1,0 +1,138 @@
+#include "forms/voucher/LineTyping.h"
+
+#include "catalog/DmHesab.h"
+#include "dialogs/tools/Arithmetic.h"
+#include "formbuilder/lookup/CodeSearch.h"
+#include "session/Prompts.h"
+#include "session/Session.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopedValueRollback>
+
+struct LineTyping::CodedTable {
+    QStringView codeField, nameField;
+    const char *table, *picker;
+    bool isAccount = false;  // a line can't do without it
+};
+
+namespace {
+
+constexpr int enterKey = 13;
+
+QString nameOfCode(const QString& table, const QString& code) {
+    return TZyQuery(&DmHesab().connection())
+        .ExecSQLScaler(sql(u"Select %cName As Name From %i Where %cCode=%s", table, table, table, code), "Name")
+        .trimmed();
+}
+
+}  // namespace
+
+void LineTyping::attach() {
+    static constexpr CodedTable tables[] = {{u"SubjectCode", u"SubjectName", "Subject", "subject-n", true},
+                                            {u"SubjectFreeCode", u"SubjectFreeName", "Tafsil", "tafsil-n"},
+                                            {u"SubjectFree2Code", u"SubjectFree2Name", "Tafsil", "tafsil-n"}};
+    GridTable& lines = m_sheet.lines();
+    for (const CodedTable& table : tables) attachSearch(table);
+    afterLeaving(*lines.ColumnByField(u"Bedehkar"),
+                 [this](int row) { return takeAmount(u"Bedehkar", u"Bestankar", row); });
+    afterLeaving(*lines.ColumnByField(u"Bestankar"),
+                 [this](int row) { return takeAmount(u"Bestankar", u"Bedehkar", row); });
+    lines.AdvOptions |= EnterNext | ShowImportant;
+    lines.OnEndRow = [this](TZyColumn& column, int, int row) {
+        endRow(row);
+        return column.Value();
+    };
+}
+
+void LineTyping::afterLeaving(TZyColumn& column, const std::function<QString(int row)>& work) {
+    column.OnExitColumn = [this, work, script = column.OnExitColumn](TZyColumn& left, int col, int row) {
+        if (m_sheet.mayType(row)) left.setValueRow(row, work(row));
+        return script ? script(left, col, row) : left.ValueRow(row);
+    };
+}
+
+void LineTyping::attachSearch(const CodedTable& table) {
+    TZyColumn& column = *m_sheet.lines().ColumnByField(table.codeField);
+    if (!column.OnButtonClick)
+        column.OnButtonClick = [this, &table](TZyColumn& code, int, int row) {
+            return m_sheet.mayType(row) ? findCode(table, row, true) : code.ValueRow(row);
+        };
+    afterLeaving(column, [this, &table](int row) { return findCode(table, row, false); });
+    // Enter stays in the cell only until it was refused once: other rows and other vouchers start afresh.
+    QObject::connect(&m_grid, &TZyVelmoraGrid::currentChanged, &m_grid, [&column](int col, int) {
+        if (col == column.RealCol()) column.IsMove = true;
+    });
+}
+
+// What finds nothing stays in its cell, without a name, to be corrected.
+QString LineTyping::findCode(const CodedTable& table, int row, bool browses) {
+    GridTable& lines = m_sheet.lines();
+    const QString typed = latinDigits(m_sheet.text(table.codeField, row)), name = m_sheet.text(table.nameField, row);
+    if (m_searching || (!browses && !name.isEmpty() && nameOfCode(table.table, typed) == name)) return typed;
+    if (typed.isEmpty() && !browses && !(table.isAccount && scriptState().LastKey == enterKey)) {
+        lines.SetByField(table.nameField, row, {});
+        return {};
+    }
+    const QScopedValueRollback searching(m_searching, true);
+    const FoundCode found = SearchTableCode(table.picker, table.table, browses ? QString() : typed, "True");
+    if (found.code.isEmpty() && browses) return typed;
+    lines.ColumnByField(table.codeField)->IsMove = !found.code.isEmpty();
+    lines.SetByField(table.nameField, row, found.info);
+    if (found.code.isEmpty()) return typed;
+    if (table.isAccount) offerDifference(row);
+    return found.code;
+}
+
+// Only once the line has its account: so a row that was merely opened stays blank, and the difference in sight.
+void LineTyping::offerDifference(int row) {
+    const Amount open = m_sheet.difference();
+    if (open.isZero() || !m_sheet.amount(u"Bedehkar", row).isZero() || !m_sheet.amount(u"Bestankar", row).isZero())
+        return;
+    const bool needsCredit = open > Amount();
+    m_sheet.lines().SetByField(needsCredit ? u"Bestankar" : u"Bedehkar", row, (needsCredit ? open : -open).text());
+}
+
+bool LineTyping::takeOperator(QChar key) {
+    GridTable& lines = m_sheet.lines();
+    const TZyColumn* column = lines.ColumnByCol(lines.currentCol());
+    const bool inAmount =
+        column && (sameName(column->FieldName, u"Bedehkar") || sameName(column->FieldName, u"Bestankar"));
+    if (!inAmount || !QStringView(u"+-*/×÷").contains(key) || !m_sheet.mayType(lines.currentRow())) return false;
+    m_grid.protocol().storeEditor();
+    lines.face()->closeEditor(false);
+    const QString number = StripSeparators(column->Value()).trimmed(), before = pendingFormula();
+    if (number.isEmpty()) return true;
+    m_formula = before + number + (key == u'/' ? QChar(u'÷') : key == u'*' ? QChar(u'×') : key);
+    m_formulaCell = {lines.currentCol(), lines.rowId(lines.currentRow())};
+    m_grid.protocol().changeCell({});
+    return true;
+}
+
+QString LineTyping::pendingFormula() const {
+    const GridTable& lines = m_sheet.lines();
+    return m_formulaCell == std::pair(lines.currentCol(), lines.rowId(lines.currentRow())) ? m_formula : QString();
+}
+
+QString LineTyping::takeAmount(QStringView side, QStringView otherSide, int row) {
+    QString text = m_sheet.text(side, row);
+    if (const QString formula = pendingFormula(); !formula.isEmpty()) {
+        m_formula.clear();
+        try {
+            const Amount result = calculate(text.isEmpty() ? formula.chopped(1) : formula + StripSeparators(text));
+            text = result.rounded(numberFormat().roundSanad).text();
+        } catch (const std::runtime_error& error) {
+            text.clear();
+            showError(error);
+        }
+    }
+    if (CleanTextToReal(text) != 0) m_sheet.lines().SetByField(otherSide, row, {});
+    return text;
+}
+
+void LineTyping::endRow(int row) {
+    GridTable& lines = m_sheet.lines();
+    if (row < lines.rowCount() - 1 || lines.Readonly) return;
+    if (m_sheet.isBlank(row)) return lines.placeCursor(1, row);
+    m_sheet.insertLine(row + 1);
+}

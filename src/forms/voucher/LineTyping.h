@@ -1,0 +1,31 @@
+// What happens while a line is typed: the account is looked up and the open difference offered, one amount empties the
+// other, the last cell opens the next row. Amounts are worked out as on a desk calculator: 1200 * 1.09 Enter.
+#pragma once
+
+#include "forms/voucher/VoucherSheet.h"
+
+class TZyStringGrid;
+
+class LineTyping {
+public:
+    LineTyping(VoucherSheet& sheet, TZyStringGrid& grid) : m_sheet(sheet), m_grid(grid) {}
+
+    void attach();                   // to the columns; their own scripts run afterwards
+    bool takeOperator(QChar key);    // false: it is no operator, or the cursor isn't behind an amount
+    QString pendingFormula() const;  // "1200×", while the next number is being typed
+
+private:
+    struct CodedTable;
+    void attachSearch(const CodedTable& table);
+    void afterLeaving(TZyColumn& column, const std::function<QString(int row)>& work);
+    QString findCode(const CodedTable& table, int row, bool browses);
+    void offerDifference(int row);
+    QString takeAmount(QStringView side, QStringView otherSide, int row);
+    void endRow(int row);
+
+    VoucherSheet& m_sheet;
+    TZyStringGrid& m_grid;
+    QString m_formula;
+    std::pair<int, int> m_formulaCell;  // screen column and id of the row
+    bool m_searching = false;
+};

@@ -1,0 +1,264 @@
+#include "forms/voucher/StoredVouchers.h"
+
+#include "catalog/DmHesab.h"
+#include "posting/RecordItems.h"
+#include "posting/StatementMirror.h"
+#include "posting/vouchers/History.h"
+#include "posting/vouchers/SaveQueue.h"
+#include "posting/vouchers/VoucherHeader.h"
+#include "posting/vouchers/VoucherHeaders.h"
+#include "posting/vouchers/VoucherLocks.h"
+#include "posting/vouchers/VoucherNumbers.h"
+#include "session/Session.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QCryptographicHash>
+#include <QScopedValueRollback>
+
+namespace {
+
+const QString lineTable = QStringLiteral("Documents");
+const QString byHand = QStringLiteral("IsNull(ObjectNum,0)=0 And IsNull(STypeText,'')='' And IsNull(NotUse,'')<>'1'");
+
+constexpr Phrase changedElsewhere{
+    u"سند %1 در این فاصله در جای دیگری تغییر کرده است. سطرهای خود را کپی کنید و سند را دوباره باز کنید.",
+    u"Voucher %1 was changed elsewhere in the meantime. Copy your rows and open the voucher again.",
+    u"تم تغيير القيد %1 في مكان آخر. انسخ أسطرك وافتح القيد من جديد."};
+constexpr Phrase storedUnbalanced{
+    u"با سطرهایی که در این فاصله از برگه‌ها ثبت شده، سند تراز نیست.",
+    u"With the lines that documents have posted meanwhile, the voucher doesn't balance.",
+    u"القيد غير متوازن مع الأسطر التي رحّلتها المستندات."};
+constexpr Phrase holdsDocuments{
+    u"این سند سطرهایی از برگه‌ها دارد. ابتدا آن برگه‌ها را حذف "
+    u"کنید.",
+    u"This voucher holds lines of documents. Delete those documents first.",
+    u"يحتوي هذا القيد على أسطر مستندات. احذف تلك المستندات أولاً."};
+
+TZyQuery rowsOf(const QString& statement) {
+    TZyQuery query(&DmHesab().connection());
+    query.ExecSQL(statement);
+    return query;
+}
+
+void runMirrored(const QString& statement) {
+    TZyQuery(&DmHesab().connection()).RunSQL(statement);
+    mirrorStatement([&] { return statement; });
+}
+
+QString ofLedger() {
+    return sql(u"SanadYear=%n And %c", session().ActiveYear, ofLedgerHeaders());
+}
+
+QString ofVoucher(int number) {
+    return sql(u"SanadNum=%n And %c", number, ofLedger());
+}
+
+QString handLinesOf(int number) {
+    return sql(u"%c And %c", ofVoucher(number), byHand);
+}
+
+QString historyTable() {
+    return session().CompanyHasAllTables ? QStringLiteral("AllDocuments") : QStringLiteral("[VOK].[dbo].AllDocuments");
+}
+
+void checkStillOurs(int number, const QByteArray& version) {
+    if (!LockSanad(voucherHeaders, number, true)) throw VoucherRefused{heldByAnother(number)};
+    if (voucherVersion(number) != version) throw VoucherRefused{changedElsewhere.text().arg(number)};
+    if (!mayChange(readHeader(voucherHeaders, number, true).kind)) throw VoucherRefused{closedToUser(number)};
+}
+
+// Also tests the date against what the user may book. A header without lines may have been closed: it is passed.
+int takeNumber(int wanted, const QString& date) {
+    for (;;) {
+        const QScopedValueRollback booked(postingState().PostingDate, date);
+        const VoucherNumber taken = takeVoucher({.headers = voucherHeaders}, wanted);
+        if (taken.number == 0) throw VoucherRefused{taken.refusal};
+        const int kind = readHeader(voucherHeaders, taken.number, true).kind;
+        if (kind <= Note || mayChange(kind)) return taken.number;
+        releaseOwnLock(voucherHeaders, taken.number);
+        wanted = taken.number + 1;
+    }
+}
+
+// Earlier states are told apart by this, so two saves within a second must differ.
+EarlierState freshStamp(int number) {
+    for (QDateTime now = QDateTime::currentDateTime();; now = now.addSecs(1)) {
+        const EarlierState stamp{DateToCalendarText(now), now.time().toString(u"HH:mm:ss")};
+        if (readEarlierLines(number, stamp).recordCount() == 0) return stamp;
+    }
+}
+
+void dropRemovedLines(const VoucherDraft& draft) {
+    QSet<int> kept;
+    for (const VoucherDraft::Line& line : draft.lines) kept << line.DocCode;
+    TZyQuery stored = rowsOf(sql(u"Select DocCode From Documents Where %c", handLinesOf(draft.number)));
+    for (; !stored.atEnd(); stored.next())
+        if (!kept.contains(stored.integer(u"DocCode"))) DeleteDocument(lineTable, sql(u"DocCode=%n", stored.text(0)));
+}
+
+void writeLine(VoucherDraft::Line& line, int number, const EarlierState& stamp) {
+    TDualList& record = line.record;
+    setItem(record, "DocCode", QString::number(line.DocCode), ftInteger);
+    setItem(record, "SanadYear", session().ActiveYear, ftInteger);
+    setItem(record, "SanadNum", QString::number(number), ftInteger);
+    setItem(record, "UserId", QString::number(session().CurrentUserId), ftInteger);
+    setItem(record, "SaveDate", stamp.date);
+    setItem(record, "SaveTime", stamp.time);
+    const RowVerdict verdict = completeVoucherRow(record, RowTarget::Company, false);
+    if (!verdict.accepted) throw VoucherRefused{verdict.reason};
+    const bool isNew = line.DocCode == 0;
+    const QString key = writeVoucherRow(lineTable, record, isNew ? FmNewMode : FmEditMode, RowTarget::Company);
+    if (isNew) line.DocCode = key.toInt();
+}
+
+// Lines that were posted since the voucher was read come last.
+void arrangeLines(const VoucherDraft& draft, const QString& date) {
+    QHash<int, int> places;
+    for (const VoucherDraft::Line& line : draft.lines) places.insert(line.DocCode, int(places.size()));
+    std::vector<std::pair<int, QString>> stored;
+    TZyQuery lines =
+        rowsOf(sql(u"Select DocCode,SanadOrder From Documents Where %c Order By SanadOrder", ofVoucher(draft.number)));
+    for (; !lines.atEnd(); lines.next()) stored.emplace_back(lines.integer(u"DocCode"), lines.text(1));
+    std::ranges::stable_sort(stored, {}, [&](const auto& line) { return places.value(line.first, INT_MAX); });
+    for (int order = 0; const auto& [code, before] : stored)
+        if (before != QString::number(++order))
+            runMirrored(sql(u"Update Documents Set SanadOrder=%n Where DocCode=%n", order, code));
+    runMirrored(sql(u"Update Documents Set SanadDate=%s Where %c And IsNull(SanadDate,'')<>%s", date,
+                    ofVoucher(draft.number), date));
+}
+
+void writeHeader(VoucherDraft& draft, const QString& time) {
+    const QString key = QStringLiteral("SanadNum"), &charset = session().CharsetText;
+    setItem(draft.header, key, QString::number(draft.number), ftInteger);
+    TZyQuery(&DmHesab().connection()).proUpdate(charset, voucherHeaders, draft.header, key, ofLedger());
+    mirrorStatement([&] { return TZyQuery::proUpdateWS(charset, voucherHeaders, draft.header, key, ofLedger()); });
+    const QScopedValueRollback ownDate(postingState().PendingVoucherDate, QString());
+    SaveSanad(voucherHeaders, draft.number, FmEditMode, time);
+}
+
+bool isBalanced(int number) {
+    TZyQuery lines =
+        rowsOf(sql(u"Select Bedehkar,Bestankar From Documents Where %c And IsNull(NotUse,'')<>'1'", ofVoucher(number)));
+    Amount open;
+    for (; !lines.atEnd(); lines.next()) open += amountIn(lines.text(0)) - amountIn(lines.text(1));
+    return open.isZero();
+}
+
+}  // namespace
+
+TZyQuery readVoucherHeader(int number) {
+    return rowsOf(sql(u"Select Top 1 * From Sanads Where %c Order By SanadId", ofVoucher(number)));
+}
+
+TZyQuery readVoucherLines(int number) {
+    return rowsOf(sql(u"Select * From Documents Where %c Order By SanadOrder,DocCode", ofVoucher(number)));
+}
+
+QByteArray voucherVersion(int number) {
+    QCryptographicHash hash(QCryptographicHash::Sha256);
+    const auto add = [&](TZyQuery rows) {
+        for (; !rows.atEnd(); rows.next())
+            for (int field = 0; field < rows.fieldCount(); ++field) hash.addData(rows.text(field).toUtf8() + '\t');
+    };
+    add(rowsOf(
+        sql(u"Select SanadId,SanadDate,SanadKind,SanadNote From Sanads Where %c Order By SanadId", ofVoucher(number))));
+    add(
+        rowsOf(sql(u"Select DocCode,SubjectCode,SubjectFreeCode,DocNote,Bedehkar,Bestankar,SaveDate,SaveTime "
+                   u"From Documents Where %c Order By DocCode",
+                   handLinesOf(number))));
+    return hash.result();
+}
+
+int neighbourOf(int number, Neighbour which) {
+    const bool upwards = which == Neighbour::First || which == Neighbour::Next;
+    const QString beyond = which == Neighbour::Next       ? sql(u"SanadNum>%n", number)
+                           : which == Neighbour::Previous ? sql(u"SanadNum<%n", number)
+                                                          : QStringLiteral("SanadNum>0");
+    return rowsOf(sql(u"Select Top 1 SanadNum From Sanads Where %c And %c Order By SanadNum %c", ofLedger(), beyond,
+                      upwards ? "Asc" : "Desc"))
+        .integer(u"SanadNum");
+}
+
+int nextVoucherNumber() {
+    return lastVoucherNumber({.headers = voucherHeaders}) + 1;
+}
+
+bool isInFiscalYear(const QString& date) {
+    const TZyQuery year = rowsOf(sql(u"Select AzTarikh,TaTarikh From [Year] Where YearNum=%n", session().ActiveYear));
+    if (year.text(u"AzTarikh").isEmpty() || year.text(u"TaTarikh").isEmpty())
+        return date.startsWith(session().ActiveYear);
+    return date >= year.text(u"AzTarikh") && date <= year.text(u"TaTarikh");
+}
+
+int writeVoucher(VoucherDraft draft) {
+    const SaveQueueTicket ticket(voucherQueue);
+    if (!ticket.hasTurn()) return 0;
+    MirrorBatch copies;
+    sqlserver::Transaction transaction(DmHesab().connection());
+
+    const QString date = draft.header.ByName(u"SanadDate");
+    if (draft.number != 0) checkStillOurs(draft.number, draft.version);
+    if (draft.number == 0 || date != readHeader(voucherHeaders, draft.number, true).date)
+        draft.number = takeNumber(draft.number, date);
+    copyToHistory(lineTable, handLinesOf(draft.number), RowTarget::Company);
+    dropRemovedLines(draft);
+
+    const EarlierState stamp = freshStamp(draft.number);
+    const QScopedValueRollback user(postingState().PostingStampUser, session().CurrentUserFullName),
+        day(postingState().PostingStampDate, stamp.date), time(postingState().PostingStampTime, stamp.time);
+    for (VoucherDraft::Line& line : draft.lines)
+        if (line.record.Count() > 0) writeLine(line, draft.number, stamp);
+    arrangeLines(draft, date);
+    writeHeader(draft, stamp.time);
+    if (draft.header.ByName(u"SanadKind").toInt() != Note && !isBalanced(draft.number))
+        throw VoucherRefused{storedUnbalanced};
+
+    transaction.commit();
+    copies.send();
+    return draft.number;
+}
+
+void deleteVoucher(int number, const QByteArray& version) {
+    MirrorBatch copies;
+    sqlserver::Transaction transaction(DmHesab().connection());
+    checkStillOurs(number, version);
+    const QString posted = sql(u"%c And IsNull(NotUse,'')<>'1' And Not (%c)", ofVoucher(number), byHand);
+    if (rowsOf(sql(u"Select Top 1 DocCode From Documents Where %c", posted)).recordCount() > 0)
+        throw VoucherRefused{holdsDocuments};
+    copyToHistory(lineTable, handLinesOf(number), RowTarget::Company);
+    DeleteDocument(lineTable, ofVoucher(number));
+    runMirrored(sql(u"Delete From Sanads Where %c", ofVoucher(number)));
+    transaction.commit();
+    copies.send();
+}
+
+std::vector<EarlierState> earlierStates(int number) {
+    TZyQuery saves = rowsOf(
+        sql(u"Select SaveDate,SaveTime,Max(UserName) As Who,Count(*) As Lines,Sum(Bedehkar) As Debit From %c Where %c "
+            u"Group By SaveDate,SaveTime Order By SaveDate Desc,SaveTime Desc",
+            historyTable(), handLinesOf(number)));
+    std::vector<EarlierState> states;
+    for (; !saves.atEnd(); saves.next())
+        states.push_back({saves.text(0), saves.text(1), saves.text(2), saves.text(3), saves.text(4)});
+    return states;
+}
+
+TZyQuery readEarlierLines(int number, const EarlierState& state) {
+    return rowsOf(
+        sql(u"Select * From %c Where %c And IsNull(SaveDate,'')=%s And IsNull(SaveTime,'')=%s "
+            u"Order By SanadOrder",
+            historyTable(), handLinesOf(number), state.date, state.time));
+}
+
+QString heldByAnother(int number) {
+    constexpr Phrase text{u"سند %1 توسط کاربر دیگر در حال بررسی است", u"Another user is working on voucher %1",
+                          u"مستخدم آخر يراجع القيد %1"};
+    return text.text().arg(number);
+}
+
+QString closedToUser(int number) {
+    constexpr Phrase text{u"سند %1 بسته شده و قابل تغییر نیست", u"Voucher %1 is closed and can't be changed",
+                          u"القيد %1 مغلق ولا يمكن تغييره"};
+    return text.text().arg(number);
+}

@@ -1,0 +1,51 @@
+// The ledger's vouchers of the active year, as the voucher window reads and writes them. Only lines typed by hand are
+// its own: those of documents get their place and date here, and everything else from their document.
+#pragma once
+
+#include "toolkit/query/ZyQuery.h"
+
+#include <vector>
+
+enum VoucherState { Temporary, Note, Checked, Final };  // SanadKind
+inline const QString voucherHeaders = QStringLiteral("Sanads");
+
+// Each answers an open query; the header's has no row where there is no such voucher.
+TZyQuery readVoucherHeader(int number);
+TZyQuery readVoucherLines(int number);
+
+// Changes whenever somebody saves what the window would write, and stays when a document is posted into the voucher.
+QByteArray voucherVersion(int number);
+
+enum class Neighbour { First, Previous, Next, Last };
+int neighbourOf(int number, Neighbour which);  // 0: there is none
+int nextVoucherNumber();                       // as things stand: the number is taken when the voucher is saved
+bool isInFiscalYear(const QString& date);
+
+struct VoucherDraft {
+    int number = 0;  // 0: a new one
+    QByteArray version = {};
+    TDualList header = {};
+    struct Line {
+        int DocCode = 0;        // 0: a new one
+        TDualList record = {};  // empty: a document's line
+    };
+    std::vector<Line> lines = {};
+};
+
+struct VoucherRefused {  // thrown; nothing was written
+    QString reason;
+};
+
+// Each is one transaction. Saving answers the voucher's number, 0 when its turn didn't come, which the user was told.
+int writeVoucher(VoucherDraft draft);
+void deleteVoucher(int number, const QByteArray& version);
+
+// The lines typed by hand, as earlier saves left them.
+struct EarlierState {
+    QString date, time, user = {}, lines = {}, debit = {};
+};
+std::vector<EarlierState> earlierStates(int number);  // the latest first
+TZyQuery readEarlierLines(int number, const EarlierState& state);
+
+QString heldByAnother(int number);  // the reasons for which a voucher can only be looked at
+QString closedToUser(int number);

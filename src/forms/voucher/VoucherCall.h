@@ -1,0 +1,22 @@
+// The call of the voucher window's commands, and the steps that they share with the window.
+#pragma once
+
+#include "actions/Command.h"
+#include "forms/voucher/VoucherSheet.h"
+
+struct HasVoucher {
+    virtual ~HasVoucher() = default;
+    virtual VoucherSheet& sheet() = 0;
+};
+
+struct VoucherCall : Call {
+    explicit VoucherCall(Call& call) : Call(call), sheet(dynamic_cast<HasVoucher&>(call.window).sheet()) {}
+    VoucherSheet& sheet;
+};
+
+// Where these answer false or 0, the user was told why or has cancelled.
+bool mayEdit(VoucherCall& call);
+bool saveVoucher(VoucherCall& call);
+bool mayLeave(VoucherCall& call);  // asks about what isn't saved
+bool goToVoucher(VoucherCall& call, int number);
+int recoverVoucher(VoucherCall& call, int number, const EarlierState& state);

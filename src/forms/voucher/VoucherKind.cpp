@@ -1,0 +1,124 @@
+// The ways from other windows to a voucher, and from a voucher line to the document that posted it.
+#include "forms/voucher/VoucherKind.h"
+
+#include "catalog/Definition.h"
+#include "forms/FormRegistry.h"
+#include "forms/voucher/VoucherWindow.h"
+#include "posting/vouchers/VoucherNumbers.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int dataEntryType = 0;
+constexpr Phrase noRight{u"کاربر محترم شما مجوز اصلاح ندارید !", u"You have no right to edit this document.",
+                         u"ليس لديك صلاحية تعديل هذا المستند."},
+    typedByHand{u"برای این ثبت فرمی تعریف نشده است.          ثبت دستی می باشد.",
+                u"This line was typed by hand: no document stands behind it.", u"هذا السطر يدوي وليس له مستند."},
+    noEntryForm{u"فرمی که این برگه را باز کند پیدا نشد.", u"There is no form that opens this document.",
+                u"لا يوجد نموذج يفتح هذا المستند."},
+    noVoucherForm{u"فرم تعريف نشده است : ", u"The form is not defined: ", u"النموذج غير معرّف : "};
+
+QString yearOf(const QString& Sal) {
+    return Sal.trimmed().isEmpty() || sameName(Sal.trimmed(), u"sanadyear") ? session().ActiveYear : Sal.trimmed();
+}
+
+int idOf(const QString& formName) {
+    const auto found = definition(formName);
+    return found ? found->ObjectId : 0;
+}
+
+// The one that was asked for, else the company's, else the usual one.
+int voucherForm(const QString& wanted) {
+    for (const QString& name : {wanted.trimmed(), session().MenuVoucherFormName.trimmed(), QStringLiteral("Sanad")})
+        if (const int id = name.isEmpty() ? 0 : idOf(name)) return id;
+    ShowInfoBox(noVoucherForm.text() + wanted);
+    return 0;
+}
+
+DocumentToShow documentOf(const VoucherLine& line) {
+    const auto number = [&](QStringView name) { return int(CleanTextToInt64(line.Grid->GetByName(name, line.Row))); };
+    DocumentToShow document{.SanadNum = line.SanadFound ? postingState().DocumentDetailSanadNum : number(u"SanadNum"),
+                            .Grid = line.Grid,
+                            .editsStored = line.editsStored,
+                            .SanadFound = line.SanadFound};
+    if (!line.editsStored) {
+        const auto form = definition(line.FormName);
+        if (!form) return document;
+        document.ObjectId = form->ObjectId;
+        document.AType = form->object.ByName(u"AType").toInt();
+        document.VType = form->object.ByName(u"VType").toInt();
+        document.SType = form->object.ByName(u"SType").toInt();
+        return document;
+    }
+    document.ObjectId = number(u"ObjectNum");
+    document.RasidNum = number(u"RasidNum");
+    document.AType = number(u"AType");
+    document.VType = number(u"VType");
+    document.SType = number(u"SType");
+    document.MadrakNo = line.Grid->GetByName(u"MadrakNo", line.Row).trimmed();
+    return document;
+}
+
+// The definition that posted the document, else one for documents of its kind. 0: none.
+int entryFormOf(const DocumentToShow& document) {
+    TZyQuery forms(&DmLocal().connection());
+    const auto find = [&](const QString& condition) {
+        forms.ExecSQL(
+            sql(u"Select Top 1 ObjectID From Objects Where Model=1 And Type In (0,11,27) And %c "
+                u"Order By ObjectID",
+                condition));
+        return forms.integer(u"ObjectID");
+    };
+    const int own = find(sql(u"ObjectID=%n", document.ObjectId));
+    if (own != 0 || document.AType == 0) return own;
+    return find(sql(u"AType=%n And VType=%n And SType=%n", document.AType, document.VType, document.SType));
+}
+
+class VoucherWindows : public Vouchers {
+public:
+    void ShowForm(const VoucherToShow& voucher) override {
+        const QScopedValueRollback year(session().ActiveYear, yearOf(voucher.Sal));
+        if (const int form = voucherForm(voucher.FormName)) VoucherWindow().showVoucher(form, voucher);
+    }
+
+    void DocumentDetail(const VoucherLine& line) override {
+        const QScopedValueRollback year(session().ActiveYear, yearOf(line.Sal));
+        DocumentToShow document = documentOf(line);
+        if (document.ObjectId == 0) return ShowInfoBox(line.editsStored ? typedByHand : noEntryForm);
+        document.ObjectId = entryFormOf(document);
+        // The document windows can't show what a data-entry form has posted.
+        if (document.ObjectId == 0 || definition(document.ObjectId)->object.ByName(u"Type").toInt() == dataEntryType)
+            return ShowInfoBox(noEntryForm);
+        if (!DmLocal().GetUserAccess(document.ObjectId).CanEdit) return ShowInfoBox(noRight);
+        services().documents->ShowFromSanad(document);
+    }
+
+    bool Visible() const override { return VoucherWindow::onShow() != nullptr; }
+
+    int NewSanad(int number) override { return ::NewSanad(voucherHeaders, number); }
+
+    int RecoverSanad(int number, const QString& saveDate, const QString& saveTime) override {
+        int lines = 0;
+        const auto recover = [&](VoucherCall& call) {
+            lines = recoverVoucher(call, number, {saveDate, saveTime});
+            return lines > 0;
+        };
+        if (VoucherWindow* window = VoucherWindow::onShow())
+            window->run(recover);
+        else if (const int form = voucherForm({}))
+            VoucherWindow().showVoucher(form, {}, recover);
+        return lines;
+    }
+};
+
+}  // namespace
+
+void registerVoucherWindow(FormRegistry& registry) {
+    static VoucherWindows windows;
+    registry.add(QStringLiteral("FrmSanad"), [] { return new VoucherWindow; });
+    services().vouchers = &windows;
+}

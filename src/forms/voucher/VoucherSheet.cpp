@@ -1,0 +1,191 @@
+#include "forms/voucher/VoucherSheet.h"
+
+#include "posting/vouchers/VoucherLocks.h"
+#include "posting/vouchers/VoucherRows.h"
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr QStringView typedFields[] = {u"SubjectCode",      u"SubjectName",      u"SubjectFreeCode", u"SubjectFreeName",
+                                       u"SubjectFree2Code", u"SubjectFree2Name", u"DocNote",         u"Bedehkar",
+                                       u"Bestankar",        u"BedehkarEx",       u"BestankarEx",     u"ExchangeName"};
+// Which line it is, and of which document: a copy has none of these.
+constexpr QStringView originFields[] = {u"DocCode", u"SanadOrder", u"RasIdNum",  u"ObjectNum",   u"AType",  u"SType",
+                                        u"VType",   u"ATypeText",  u"STypeText", u"VTypeText",   u"ASType", u"VSType",
+                                        u"VVType",  u"AvalDoreh",  u"MadrakNo",  u"DocRelation", u"Edited", u"NotUse"};
+constexpr QStringView amountFields[] = {u"Bedehkar", u"Bestankar", u"BedehkarEx", u"BestankarEx"};
+
+constexpr TColor postedColour = 0xF0F0F0;
+constexpr Phrase onlyLooks{u"فقط نمایش", u"View only", u"للعرض فقط"},
+    noRight{u"مجوز اصلاح ندارید", u"You have no right to edit", u"ليس لديك صلاحية التعديل"};
+
+bool isOrigin(const QString& field) {
+    return std::ranges::any_of(originFields, [&](QStringView name) { return sameName(name, field); });
+}
+
+}  // namespace
+
+void VoucherSheet::addMissingColumns() {
+    const auto add = [this](QStringView field) {
+        if (lines().fieldIndex(field) >= 0 || field == u"DocRelation") return;  // that one isn't stored
+        TZyColumn& column = lines().addColumn();
+        column.FieldName = column.DisplayName = field.toString();
+        column.setVisible(false);
+    };
+    std::ranges::for_each(typedFields, add);
+    std::ranges::for_each(originFields, add);
+    if (TZyColumn* relation = lines().ColumnByField(u"DocRelation")) relation->FieldKind = fkCalculated;
+    lines().columnsChanged();
+    for (const char* field : {"SanadNum", "SanadDate", "SanadKind"})
+        if (!header().LocateField(QString(field))) header().AddItem({}, field, {}, EtText);
+}
+
+void VoucherSheet::startNew() {
+    release();
+    m_number = 0;
+    m_storedState = Temporary;
+    m_version.clear();
+    m_whyReadOnly = m_window.CanViewOnly ? onlyLooks.text() : QString();
+    const QString today = session().WorkingDate;
+    const QString date =
+        isInFiscalYear(today) ? today : readVoucherHeader(neighbourOf(0, Neighbour::Last)).text(u"SanadDate");
+    header().Clear();
+    header().setItemByField(u"SanadNum", QString::number(nextVoucherNumber()));
+    header().setItemByField(u"SanadDate", date);
+    header().setItemByField(u"SanadKind", QString::number(Temporary));
+    TZyQuery none(nullptr);
+    lines().FillGrid(none, false);
+    finishOpening();
+}
+
+bool VoucherSheet::open(int number) {
+    // The version first: a save between the readings then refuses ours instead of being overwritten.
+    const QByteArray version = voucherVersion(number);
+    TZyQuery head = readVoucherHeader(number), rows = readVoucherLines(number);
+    if (head.recordCount() == 0) return false;
+    if (number != m_number) release();
+    m_number = number;
+    m_version = version;
+    m_storedState = head.integer(u"SanadKind");
+    m_whyReadOnly = reasonToOnlyLook();
+    header().FillData(head, false);
+    header().setItemByField(u"SanadKind", QString::number(m_storedState));
+    lines().FillGrid(rows, false);
+    finishOpening();
+    return true;
+}
+
+QString VoucherSheet::reasonToOnlyLook() {
+    const QString reason = m_window.CanViewOnly           ? onlyLooks.text()
+                           : !m_window.UserAccess.CanEdit ? noRight.text()
+                           : !mayChange(m_storedState)    ? closedToUser(m_number)
+                                                          : QString();
+    if (!reason.isEmpty()) {
+        if (!m_window.CanViewOnly) releaseOwnLock(voucherHeaders, m_number);  // his save has left it with him
+        m_holdsLock = false;
+        return reason;
+    }
+    m_holdsLock = LockSanad(voucherHeaders, m_number, true);
+    return m_holdsLock ? QString() : heldByAnother(m_number);
+}
+
+void VoucherSheet::release() {
+    if (std::exchange(m_holdsLock, false)) releaseOwnLock(voucherHeaders, m_number);
+}
+
+void VoucherSheet::dressLine(int row) {
+    const bool retired = text(u"NotUse", row) == u"1";
+    for (const QStringView field : {u"Bedehkar", u"Bestankar", u"MadrakNo"})
+        if (amount(field, row).isZero() || (retired && field != u"MadrakNo")) lines().SetByField(field, row, {});
+    lines().setRowState(row, isPosted(row) ? RowState{.CanEdit = false, .Color = postedColour} : RowState{});
+}
+
+void VoucherSheet::finishOpening() {
+    m_storedLines.clear();
+    for (int row = 1; row < lines().rowCount(); ++row) {
+        dressLine(row);
+        m_storedLines << text(u"DocCode", row).toInt();
+    }
+    lines().Readonly = !m_whyReadOnly.isEmpty();
+    lines().placeCursor(1, 1);
+    lines().updateTotals();
+    m_unchanged = contents();
+    onOpened();
+}
+
+int VoucherSheet::recover(const EarlierState& state) {
+    TZyQuery earlier = readEarlierLines(m_number, state);
+    if (earlier.recordCount() == 0) return 0;
+    insertLine(lines().rowCount());  // keeps the grid from running empty
+    for (int row = lines().rowCount() - 2; row >= 1; --row)
+        if (!isPosted(row)) lines().DelRow(row);
+    for (int row = 0; !earlier.atEnd(); earlier.next()) {
+        row = std::clamp(int(earlier.number(u"SanadOrder")), row + 1, lines().rowCount() - 1);
+        insertLine(row);
+        lines().DataBaseToRow(earlier, row);
+        if (!m_storedLines.remove(earlier.integer(u"DocCode"))) lines().SetByField(u"DocCode", row, {});
+        dressLine(row);
+    }
+    lines().placeCursor(1, 1);
+    lines().updateTotals();
+    return earlier.recordCount();
+}
+
+QStringList VoucherSheet::contents() const {
+    QStringList all;
+    for (const TDualItem& field : header().ToDualList(false)) all << field.Value.trimmed();
+    for (int row = 1; row < lines().rowCount(); ++row) {
+        if (isBlank(row)) continue;
+        for (int index = 1; index < lines().columnCount(); ++index) {
+            const QString cell = lines().cell(index, row);
+            all << (lines().column(index).isNumber() ? amountIn(cell).text() : cell.trimmed());
+        }
+    }
+    return all;
+}
+
+VoucherDraft VoucherSheet::draft() const {
+    VoucherDraft draft{m_number, m_version, header().ToDualList(false)};
+    for (int row = 1; row < lines().rowCount(); ++row) {
+        if (isBlank(row)) continue;
+        VoucherDraft::Line& line = draft.lines.emplace_back(text(u"DocCode", row).toInt());
+        if (isPosted(row)) continue;
+        line.record = lines().ToDualList(row, false);
+        for (const QStringView field : amountFields) line.record.SetByName(field, amount(field, row).text());
+    }
+    return draft;
+}
+
+Amount VoucherSheet::amount(QStringView field, int row) const {
+    return amountIn(text(field, row));
+}
+
+Amount VoucherSheet::difference() const {
+    Amount open;
+    for (int row = 1; row < lines().rowCount(); ++row) open += amount(u"Bedehkar", row) - amount(u"Bestankar", row);
+    return open;
+}
+
+bool VoucherSheet::isBlank(int row) const {
+    return !isPosted(row) && text(u"SubjectCode", row).isEmpty() && text(u"DocNote", row).isEmpty() &&
+           amount(u"Bedehkar", row).isZero() && amount(u"Bestankar", row).isZero();
+}
+
+bool VoucherSheet::isPosted(int row) const {
+    return !text(u"STypeText", row).isEmpty() || text(u"ObjectNum", row).toInt() != 0 || text(u"NotUse", row) == u"1";
+}
+
+void VoucherSheet::insertLine(int row, const TDualList& values) {
+    lines().AppRow(row);
+    lines().setRowState(row, {});
+    for (const TDualItem& value : values)
+        if (!isOrigin(value.Name)) lines().SetByField(value.Name, row, value.Value);
+}
+
+void VoucherSheet::selectLine(const QString& codeOrNote) {
+    const QStringView field = codeOrNote.contains(u' ') ? u"DocNote" : u"DocCode";
+    for (int row = 1; row < lines().rowCount(); ++row)
+        if (text(field, row) == codeOrNote.trimmed()) return lines().placeCursor(1, row);
+}

@@ -1,0 +1,160 @@
+// Saving and deleting a voucher. The first fault is named and gets the cursor; only a note may be out of balance.
+#include "actions/engines/Refusals.h"
+#include "catalog/DmHesab.h"
+#include "catalog/SourceQueries.h"
+#include "forms/voucher/BalanceStrip.h"
+#include "forms/voucher/VoucherCall.h"
+#include "posting/vouchers/VoucherLocks.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase isEmpty{u"«%1» وارد نشده است", u"\"%1\" is empty", u"«%1» فارغ"},
+    badDate{u"تاریخ سند معتبر نیست", u"The voucher's date is no valid date", u"تاريخ القيد غير صالح"},
+    outsideYear{u"تاریخ سند خارج از سال مالی %1 است", u"The date lies outside the fiscal year %1",
+                u"التاريخ خارج السنة المالية %1"},
+    unknownCode{u"کد %1 تعریف نشده است", u"There is no code %1", u"الرمز %1 غير معرّف"},
+    isGroup{u"حساب %1 زیرمجموعه دارد؛ یکی از آنها را انتخاب کنید",
+            u"Account %1 has accounts below it; choose one of them", u"للحساب %1 حسابات فرعية؛ اختر أحدها"},
+    oneAmount{u"یکی از دو مبلغ بدهکار یا بستانکار را وارد کنید", u"Enter either a debit or a credit",
+              u"أدخل مبلغاً مديناً أو دائناً"},
+    negative{u"مبلغ نمی‌تواند منفی باشد", u"An amount can't be negative",
+             u"لا يمكن أن يكون المبلغ سالباً"},
+    noLines{u"سند هیچ سطری ندارد", u"The voucher has no lines", u"لا توجد أسطر في القيد"},
+    unbalanced{u"%1. سند تراز نشده فقط با وضعیت «یادداشت» ذخیره می‌شود.",
+               u"%1. A voucher that doesn't balance can only be saved as a note.",
+               u"%1. القيد غير المتوازن يُحفظ كمسودة فقط."},
+    unknownState{u"وضعیت سند را از فهرست انتخاب کنید", u"Choose the state from its list", u"اختر الحالة من القائمة"},
+    stateTooHigh{u"مجوز ثبت سند با این وضعیت را ندارید", u"You may not give a voucher this state",
+                 u"ليس لديك صلاحية هذه الحالة"},
+    makeFinal{u"سند قطعی دیگر قابل تغییر نیست. قطعی شود؟", u"A final voucher can't be changed again. Make it final?",
+              u"لا يمكن تغيير القيد النهائي. هل تريد اعتماده؟"},
+    giveUp{u"تغییرات سند ذخیره نشده است. بدون ذخیره رها شود؟",
+           u"The changes to the voucher are not saved. Give them up?", u"لم تُحفظ تغييرات القيد. هل تريد تركها؟"},
+    saved{u"سند %1 ذخیره شد", u"Voucher %1 was saved", u"تم حفظ القيد %1"},
+    reallyDelete{u"سند %1 حذف شود؟", u"Delete voucher %1?", u"هل تريد حذف القيد %1؟"},
+    deleted{u"سند %1 حذف شد", u"Voucher %1 was deleted", u"تم حذف القيد %1"};
+
+using Fault = std::optional<Refusal>;
+
+int stateOf(const VoucherSheet& sheet) {
+    return sheet.header().ItemByField(u"SanadKind").toInt();
+}
+
+Fault emptyField(const GridTable& table, int row) {
+    for (int index = 0; index < table.columnCount(); ++index) {
+        const TZyColumn& field = table.column(index);
+        if (!field.IsNull && !field.FieldName.isEmpty() && table.cell(index, row).trimmed().isEmpty())
+            return Refusal{isEmpty.text().arg(field.Title), field.FieldName, row};
+    }
+    return {};
+}
+
+Fault headerFault(const VoucherSheet& sheet) {
+    if (const Fault fault = emptyField(sheet.header(), 0)) return fault;
+    const QString date = sheet.header().ItemByField(u"SanadDate");
+    if (!readDateText(date) || !IsValidDateText(date)) return Refusal{badDate, "SanadDate"};
+    if (!isInFiscalYear(date)) return Refusal{outsideYear.text().arg(session().ActiveYear), "SanadDate"};
+    if (stateOf(sheet) < Temporary) return Refusal{unknownState, "SanadKind"};
+    const bool mayGive = stateOf(sheet) == Final ? session().CurrentUserVoucherLevel <= 1 : mayChange(stateOf(sheet));
+    return mayGive ? Fault() : Refusal{stateTooHigh, "SanadKind"};
+}
+
+bool exists(const QString& table, const QString& code) {
+    return TZyQuery(&DmHesab().connection()).ExistRecord(table, table + "Code", sql(u"%s", code));
+}
+
+Fault lineFault(const VoucherSheet& sheet, int row) {
+    const QString account = sheet.text(u"SubjectCode", row);
+    if (!account.isEmpty() && !exists("Subject", account))
+        return Refusal{unknownCode.text().arg(account), "SubjectCode", row};
+    if (const Fault fault = emptyField(sheet.lines(), row)) return fault;
+    if (HasChildRows("Subject", account)) return Refusal{isGroup.text().arg(account), "SubjectCode", row};
+    for (const QString field : {"SubjectFreeCode", "SubjectFree2Code"})
+        if (const QString code = sheet.text(field, row); !code.isEmpty() && !exists("Tafsil", code))
+            return Refusal{unknownCode.text().arg(code), field, row};
+    for (const QString side : {"Bedehkar", "Bestankar"})
+        if (sheet.amount(side, row) < Amount()) return Refusal{negative, side, row};
+    if (sheet.amount(u"Bedehkar", row).isZero() == sheet.amount(u"Bestankar", row).isZero())
+        return Refusal{oneAmount, "Bedehkar", row};
+    return {};
+}
+
+Fault firstFault(const VoucherSheet& sheet) {
+    if (const Fault fault = headerFault(sheet)) return fault;
+    bool hasLines = false;
+    for (int row = 1; row < sheet.lines().rowCount(); ++row) {
+        if (sheet.isBlank(row)) continue;
+        hasLines = true;
+        if (const Fault fault = sheet.isPosted(row) ? Fault() : lineFault(sheet, row)) return fault;
+    }
+    if (!hasLines) return Refusal{noLines, "SubjectCode", 1};
+    if (sheet.difference().isZero() || stateOf(sheet) == Note) return {};
+    return Refusal{unbalanced.text().arg(differenceText(sheet.difference()))};
+}
+
+void removeVoucher(VoucherCall& call) {
+    const int number = call.sheet.number();
+    if (number == 0) return void(call.run("NewSanad"));
+    if (!mayChange(call, Right::Delete) || !confirm(reallyDelete.text().arg(number))) return;
+    try {
+        deleteVoucher(number, call.sheet.version());
+    } catch (const VoucherRefused& refused) {
+        return refuse(call, {refused.reason});
+    }
+    call.sheet.startNew();
+    ShowAlert(deleted.text().arg(number));
+}
+
+const Command commands[] = {
+    {"SaveSanad", In::Voucher, "", "Checks and saves the voucher; the result is its number",
+     [](VoucherCall& call) {
+         if (saveVoucher(call))
+             call.result = QString::number(call.sheet.number());
+         else
+             call.stop();
+     }},
+    {"DelSanad", In::Voucher, "", "Deletes the voucher after a question, unless it holds lines of documents",
+     removeVoucher},
+};
+
+}  // namespace
+
+bool mayEdit(VoucherCall& call) {
+    if (!mayChange(call, call.sheet.number() == 0 ? Right::Insert : Right::Edit)) return false;
+    if (!call.sheet.whyReadOnly().isEmpty()) refuse(call, {call.sheet.whyReadOnly()});
+    return call.sheet.whyReadOnly().isEmpty();
+}
+
+bool saveVoucher(VoucherCall& call) {
+    VoucherSheet& sheet = call.sheet;
+    if (!mayEdit(call)) return false;
+    if (const Fault fault = firstFault(sheet)) {
+        refuse(call, *fault);
+        return false;
+    }
+    if (stateOf(sheet) == Final && sheet.storedState() != Final && !confirm(makeFinal)) return false;
+    try {
+        const int row = sheet.lines().currentRow();
+        const int number = sheet.number() != 0 && !sheet.isChanged() ? sheet.number() : writeVoucher(sheet.draft());
+        if (number == 0) return false;
+        if (!sheet.open(number)) sheet.startNew();
+        sheet.lines().placeCursor(1, std::min(row, sheet.lines().rowCount() - 1));
+        ShowAlert(saved.text().arg(number));
+        return true;
+    } catch (const VoucherRefused& refused) {
+        refuse(call, {refused.reason});
+        return false;
+    }
+}
+
+bool mayLeave(VoucherCall& call) {
+    return !call.sheet.isChanged() || confirm(giveUp);
+}
+
+CommandFamily voucherSavingCommands() {
+    return {"Saving vouchers", commands};
+}
