@@ -73,6 +73,7 @@ void TZyComboBox::storeValue() {
 }
 
 void TZyComboBox::refresh() {
+    if (itemText(0) != column().PickList.value(0)) fill();  // the window has changed the list
     QString value = column().Value();
     if (value.isEmpty()) value = column().Default;
     const bool codes = column().ColumnType == EtNumber;
