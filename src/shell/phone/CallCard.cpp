@@ -69,10 +69,11 @@ QLayout* CallCard::makeLines() {
         auto* value = new QLabel(this);
         value->setTextFormat(Qt::PlainText);
         // The sign of a credit balance stays before its digits in a line that reads from the right.
-        value->setText(member == &Caller::balance ? u"\u200F\u200E"_qs + m_caller.balance : m_caller.*member);
+        value->setText(member == &Caller::balance && isRightToLeft() ? u"\u200F\u200E"_qs + m_caller.balance
+                                                                     : m_caller.*member);
         value->setWordWrap(member == &Caller::address);
         value->setAlignment(Qt::Alignment(leadingEdge(layoutDirection())));
-        if (member == &Caller::account) value->setFont(textFont(10.5, true));
+        if (member == &Caller::account) value->setFont(isRightToLeft() ? textFont(10.5, true) : latinFont(10.5, true));
         form->addRow(caption, value);
     }
     return form;

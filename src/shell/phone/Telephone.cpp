@@ -7,6 +7,7 @@
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/look/Fonts.h"
 
 #include <QApplication>
 #include <QBoxLayout>
@@ -92,6 +93,7 @@ void Telephone::show(const Caller& caller) {
         cards->setSizeConstraint(QLayout::SetFixedSize);
     }
     m_window->setLayoutDirection(sessionDirection());
+    m_window->setFont(m_window->isRightToLeft() ? textFont() : latinFont());
     const bool open = DmHesab().isOpen(), captures = open && session().AddCallIDOn;
     const size_t card = m_cards[0] && !m_cards[1] && open && optionText(u"CallIdOneLine") == u"Off" ? 1 : 0;
     putAway(card);
