@@ -13,9 +13,9 @@ void registerFormKinds(FormRegistry& registry) {
     registry.add(QStringLiteral("FrmReports"), [] { return new ReportForm; });
     registerDocumentWindows(registry);
     registerFixedWindows(registry);
-    registerVoucherWindow(registry);
     registry.add(QStringLiteral("FrmShowData"), [] { return new ListWindow(listProfile); });
     registry.add(QStringLiteral("FrmShowData1"), [] { return new ListWindow(secondListProfile); });
+    registerVoucherWindow(registry);
     registerPickWindows(registry);
     registerAccountWindows(registry);
 }

@@ -1,6 +1,7 @@
 #include "CaseRun.h"
 
 #include "catalog/Languages.h"
+#include "pickers/filter/FilterView.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Fonts.h"
 
@@ -19,6 +20,7 @@ CaseRun::CaseRun(const Case& source, const QString& profile) : m_case(source), m
     m_program.openCompany();
     m_listener.listen();
     m_listener.answers = m_listener.messages = m_listener.alerts = m_listener.opened = {};
+    frmFilterView() = {};  // it remembers the entries of the case before
     m_watch.setSingleShot(true);
     QObject::connect(&m_watch, &QTimer::timeout, [this] { watchWindows(); });
     m_watch.start(0);

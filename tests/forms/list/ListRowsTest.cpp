@@ -2,14 +2,18 @@
 // files and programs outside.
 #include "forms/list/ListRows.h"
 #include "forms/list/ListWindow.h"
+#include "forms/list/panes/FoundPane.h"
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
 #include "sheets/GridExport.h"
+#include "support/ModalAnswers.h"
 #include "support/OpenCompany.h"
+#include "support/Widgets.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
 #include <QDir>
+#include <QLineEdit>
 #include <QThread>
 
 #include <gtest/gtest.h>
@@ -24,6 +28,10 @@ struct SeenWindows : Vouchers, Documents {
         line = shown;
         postingState().LastEditRasidNum = savedAs;
     }
+    int RecoverSanad(int number, const QString& date, const QString& time) override {
+        recovered = {QString::number(number), date, time};
+        return 1;
+    }
     bool Visible() const override { return false; }
     void ShowFromSanad(const DocumentToShow& shown) override { document = shown; }
     GridTable* onShow() const override { return nullptr; }
@@ -33,6 +41,7 @@ struct SeenWindows : Vouchers, Documents {
     VoucherToShow voucher;
     VoucherLine line{};
     DocumentToShow document;
+    QStringList recovered;
     int savedAs = 0;
 };
 
@@ -78,6 +87,28 @@ protected:
     ListWindow window{listProfile};
 };
 
+TEST_F(ListRows, WithItsMarkerTheSearchGathersTheRowsThatItFinds) {
+    fill("DocNote", {"tea", "salt", "green tea"});
+    setMarker(Marker::ListFindPanel);
+    ModalAnswers answers;
+    answers.then("search", [](QWidget& dialog) {
+        auto* text = dialog.findChild<QLineEdit*>();
+        text->setText("tea");
+        activate(text);
+        typeKey(Qt::Key_Return);
+    });
+    window.runEvent({"FirstSearchAll"});
+    clearMarker(Marker::ListFindPanel);
+
+    const FoundPane* pane = nullptr;
+    for (QWidget* part : window.findChildren<QWidget*>())
+        if (!pane) pane = dynamic_cast<FoundPane*>(part);
+    ASSERT_TRUE(pane);
+    EXPECT_EQ(dataRows(pane->SgMainT->table()), 2);
+    EXPECT_EQ(pane->SgMainT->table().GetByField(u"DocNote", 2), "green tea");
+    EXPECT_EQ(dataRows(grid()), 3);
+}
+
 TEST_F(ListRows, AStopEndsOnlyTheStepsOfItsTickedRow) {
     fill("SanadNum", {"0", "2", "3", "4"});
     fill("Selected", {"*", "", "-", "*"});
@@ -119,6 +150,17 @@ TEST_F(ListRows, ARowLeadsToItsVoucherAndItsDocument) {
     seen.savedAs = 56;
     run("EditDoc", "SanadYear");
     EXPECT_EQ(column(u"RasidNum")[1], "56");
+}
+
+TEST_F(ListRows, AnEarlierStateNeedsItsVoucherNumber) {
+    fill("SanadNum", {"", "12"});
+    fill("SaveDate", {"", "1405/01/02"});
+    fill("SaveTime", {"", "10:30:00"});
+    QString result;
+    EXPECT_ANY_THROW(window.ActionForm("RecoverSanad", "SanadNum", "SaveDate", "SaveTime", result));
+    grid().placeCursor(1, 2);
+    window.ActionForm("RecoverSanad", "SanadNum", "SaveDate", "SaveTime", result);
+    EXPECT_EQ(seen.recovered, QStringList({"12", "1405/01/02", "10:30:00"}));
 }
 
 TEST_F(ListRows, StampsFollowTheOptions) {

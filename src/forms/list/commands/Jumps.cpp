@@ -1,5 +1,6 @@
 // From a row to the voucher or document behind it. The row names them in hidden columns.
 #include "actions/Command.h"
+#include "actions/ScriptError.h"
 #include "actions/engines/Refusals.h"
 #include "actions/library/Library.h"
 #include "catalog/Definition.h"
@@ -25,6 +26,8 @@ constexpr Phrase documentIsHeld{u"امکان مشاهده فاکتور وجود 
 constexpr Phrase deleteQuestion{u"آیا مایل به حذف %1 می باشید؟\rشماره سند: %2", u"Delete %1?\rVoucher number: %2",
                                 u"هل تريد حذف %1؟\rرقم القيد: %2"};
 constexpr Phrase deleted{u"اطلاعات مورد نظر حذف گردید", u"The rows were deleted", u"تم حذف البيانات"};
+constexpr Phrase noVoucherNumber{u"این ردیف شماره سند ندارد", u"This row has no voucher number",
+                                 u"ليس لهذا السطر رقم قيد"};
 constexpr int entryType = 0, documentType = 11;
 
 QString cellOfRow(const ListCall& call, QStringView name) {
@@ -34,6 +37,13 @@ QString cellOfRow(const ListCall& call, QStringView name) {
 void showVoucher(ListCall& call) {
     call.state.RowEdit = call.grid().currentRow();
     RunAction(call.window, QStringLiteral("GoToArtikl"), call.p1, call.p2, call.p3, call.result);
+}
+
+void recoverVoucher(ListCall& call) {
+    const qint64 number = CleanTextToInt64(cellOfRow(call, call.p1));
+    if (number == 0) throw ScriptError(noVoucherNumber);
+    services().vouchers->RecoverSanad(int(number), cellOfRow(call, call.p2), cellOfRow(call, call.p3));
+    call.window.closeWindow();
 }
 
 // Saving the document may give it another receipt number, by which the row finds it the next time.
@@ -110,6 +120,8 @@ void deleteLines(ListCall& call) {
 const Command commands[] = {
     {"GoToArtikl", In::Lists, "voucher form; number column; \"True\"[-year]",
      "Opens the row's voucher at its line; \"True\" lets the user change it", showVoucher},
+    {"RecoverSanad", In::Lists, "number column; date column; time column",
+     "Loads an earlier state of the row's voucher into the voucher window, and closes the list", recoverVoucher},
     {"EditDoc", In::List | In::List2, "value name of the fiscal year", "Opens the document that the row came from",
      editDocument},
     {"ViewForm", In::List | In::List2, "", "Opens the row's document by its definition and number", viewDocument},

@@ -43,7 +43,7 @@ void printList(ListCall& call, const ListRule& rule) {
     else
         request.rowLook = [&call](int row) { return call.list.lookOfRow(row); };
     if (rule.withPanels) request.filter = filterSentence(call.list.filterInWords());
-    request.ShowSubjectTiltes = call.state.ShowSubjectTitles;
+    request.ShowSubjectTiltes = call.state.ShowDetail;  // paper names the one account even without title fields
     printReport(call, request);
 }
 
