@@ -31,7 +31,7 @@ void saveOption(const QString& name, const QString& value) {
     TZyQuery company(&DmHesab().connection());
     if (company.RunSQL(sql("Update Dictionary Set DicValue=%u Where DicName=%s", value, name)) == 0) {
         company.RunSQL(sql("Insert Into Dictionary(DicCode,DicName,DicValue) Values(%n,%s,%u)",
-                           company.MaxRecord("Dictionary", "DicCode") + 1, name, value));
+                           company.MaxRecord("Dictionary", "DicCode"), name, value));
     }
     DmLocal().SetOption(name, value);
     DmLocal().OptionList.SetByName(name, value);

@@ -24,8 +24,8 @@ constexpr Phrase settingsRight{u"صحت تنظیمات جهت ارسال پیا�
 constexpr Phrase settingsWrong{u"خطا در تنظیمات لطفا تنظیمات صحیح را وارد نمائید",
                                u"The settings are wrong. Please correct them.", u"الإعدادات غير صحيحة. يرجى تصحيحها."};
 constexpr Phrase saved{u"تنظیمات ذخیره گردید", u"The settings were saved.", u"تم حفظ الإعدادات."};
-constexpr Phrase centreSamples{u"نمونه: 9891100500 یا 989350001400", u"For example 9891100500 or 989350001400",
- u"مثال: 9891100500 أو 989350001400"};
+constexpr Phrase centreSamples{u"نمونه: 9891100500 یا 9893500001400", u"For example 9891100500 or 9893500001400",
+ u"مثال: 9891100500 أو 9893500001400"};
 
 QString captionOf(const QString& key) {
     static const QHash<QString, Phrase> captions{
