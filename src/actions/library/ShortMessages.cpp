@@ -15,14 +15,16 @@ void compose(Call& call) {
 }
 
 void openConsole(Call& call) {
-    TFrmSMS({.grid = call.form.Grid, .SmsNumberList = call.p2, .SmsRowList = call.p3, .SmsMessageField = call.p1.trimmed()})
+    TFrmSMS(
+        {.grid = call.form.Grid, .SmsNumberList = call.p2, .SmsRowList = call.p3, .SmsMessageField = call.p1.trimmed()})
         .exec();
 }
 
 const Command commands[] = {
     {"SettingSMS", In::Library, "", "Opens the settings of the modem and the message services",
      [](Call&) { TFrmSettingSMS().exec(); }},
-    {"SetMessage", In::Library, "[question]", "Edits the common text of messages, with \"question\" also the survey's", compose},
+    {"SetMessage", In::Library, "[question]", "Edits the common text of messages, with \"question\" also the survey's",
+     compose},
     {"SmsConsole", In::Library, "[message column or NameSend]; [numbers]; [their rows]",
      "Opens the console of the SMS device, which can send to the window's ticked rows", openConsole},
     {"SmsBulkSender", In::Library, "", "Opens the window that sends one text to a typed list of numbers",

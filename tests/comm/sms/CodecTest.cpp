@@ -56,7 +56,7 @@ QString persian(int letters) {
 }
 
 TEST(SmsCodec, LongTextsAreCutAt66Letters) {
-    for (const auto [letters, parts] : {std::pair{66, 1}, {67, 2}, {70, 2}, {71, 2}, {200, 4}})
+    for (const auto& [letters, parts] : {std::pair{66, 1}, {67, 2}, {70, 2}, {71, 2}, {200, 4}})
         expectWhole(BuildPduParts("+989121234567", persian(letters)), persian(letters), parts, "+989121234567");
     expectWhole(BuildPduParts("۰۹۱۲ 123-4567", "ک"), "ک", 1, "09121234567");
     EXPECT_EQ(BuildPduParts("09121234567", persian(67))[0].length, 153);
@@ -67,7 +67,8 @@ TEST(SmsCodec, LongTextsAreCutAt66Letters) {
 
 TEST(SmsCodec, ASinglePduHoldsTheFirst70Letters) {
     for (const int letters : {66, 67, 70, 71, 200})
-        expectWhole(singlePdu({}, "989121234567", persian(letters), false), persian(letters).left(70), 1, "+989121234567");
+        expectWhole(singlePdu({}, "989121234567", persian(letters), false), persian(letters).left(70), 1,
+                    "+989121234567");
     const QList<Pdu> withCentre = singlePdu("+989350001400", "989121234567", "ک", true);
     EXPECT_EQ(withCentre[0].hex, "079189390500410031000C918919123254760008000206A9");
     EXPECT_EQ(decodedOutside(withCentre).at(0)["centre"].toString(), "+989350001400");
@@ -100,9 +101,12 @@ TEST(SmsCodec, IncomingMessagesAreRead) {
     const auto request = [](const QString& text, bool wide, const QString& number) {
         return QJsonObject{{"text", text}, {"wide", wide}, {"number", number}};
     };
-    const QJsonArray requests{request(persian(1), true, "+989121234567"),   request(persian(70), true, "09121234567"),
-                              request("1234567", false, "3000"),            request("a@b_c {€} ü", false, "Bank"),
-                              request(QString(160, u'x'), false, "+98912"), request(QString(160, u'x') + "yz", false, "1")};
+    const QJsonArray requests{request(persian(1), true, "+989121234567"),
+                              request(persian(70), true, "09121234567"),
+                              request("1234567", false, "3000"),
+                              request("a@b_c {€} ü", false, "Bank"),
+                              request(QString(160, u'x'), false, "+98912"),
+                              request(QString(160, u'x') + "yz", false, "1")};
     const QJsonArray pdus = gammu("encode", requests);
     for (int index = 0; index < 5; ++index) {
         const auto message = DecodePUD(pdus[index].toString().toLatin1());
@@ -125,7 +129,8 @@ TEST(SmsCodec, DamagedMessagesNeverCrash) {
     for (int round = 0; round < 30000; ++round) {
         const QByteArray& seed = seeds[round % 3];
         readable += DecodePUD(mutated(QByteArray::fromHex(seed), random).toHex()).has_value();
-        storedMessages(mutated("+CMGL: 1,0,,30\n" + seed + "\n+CMGR: \"REC READ\",\"+98\",,\"26/04\"\n06270628", random).split('\n'));
+        storedMessages(mutated("+CMGL: 1,0,,30\n" + seed + "\n+CMGR: \"REC READ\",\"+98\",,\"26/04\"\n06270628", random)
+                           .split('\n'));
         ussdText(mutated("+CUSD: 1,\"06270628\",72", random));
     }
     EXPECT_GT(readable, 1000);

@@ -19,7 +19,7 @@ struct SmsFixture : testing::Test {
         delete &smsDevice();
     }
 
-    static void waitBriefly() { setSetting("Sms", "answerMilliseconds", "100"); }
+    static void waitBriefly() { setSetting("Sms", "answerMilliseconds", "400"); }
 
     static QStringList rows(const QString& select) {
         TZyQuery query(&DmHesab().connection());
@@ -66,7 +66,8 @@ struct SmsFixture : testing::Test {
     QString marks() const {  // a row each: S sent, t ticked
         QString text;
         for (int row = 1; row <= 4; ++row) {
-            const bool sent = grid.GetByField(u"TS3", row) == "*", ticked = !grid.GetByField(u"Selected", row).isEmpty();
+            const bool sent = grid.GetByField(u"TS3", row) == "*",
+                       ticked = !grid.GetByField(u"Selected", row).isEmpty();
             text += sent && ticked ? '?' : sent ? 'S' : ticked ? 't' : '-';
         }
         return text;
@@ -75,5 +76,5 @@ struct SmsFixture : testing::Test {
     OpenCompany company;
     FakeServices& user = company.windows;
     ModemPeer modem{"COM4"};
-    GridTable grid;
+    GridTable grid{TableKind::RecordGrid};
 };

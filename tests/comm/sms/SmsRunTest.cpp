@@ -30,7 +30,9 @@ struct EveryModem : Sending, testing::WithParamInterface<Way> {
         misbehave();
         return sendSms(GetParam() == Queue ? SmsRoad::QueuedModem : SmsRoad::Modem, job);
     }
-    QString dialled(int row) const { return (GetParam() == Queue ? "98912000000" : "0912000000") + QString::number(row); }
+    QString dialled(int row) const {
+        return (GetParam() == Queue ? "98912000000" : "0912000000") + QString::number(row);
+    }
 };
 INSTANTIATE_TEST_SUITE_P(Sms, EveryModem, testing::Values(Driver, Queue, Device));
 
@@ -38,7 +40,8 @@ TEST_P(EveryModem, ARefusedNumberKeepsItsTickAndTheRunGoesOn) {
     refuseNumber(dialled(2));
     send();
     EXPECT_EQ(marks(), "StS-");
-    EXPECT_EQ(history(), QStringList({"09120000001|N1|مانده|True", "09120000002|N2|سلام|False", "09120000003|N3|سلام|True"}));
+    EXPECT_EQ(history(),
+              QStringList({"09120000001|N1|مانده|True", "09120000002|N2|سلام|False", "09120000003|N3|سلام|True"}));
     EXPECT_EQ(sentTexts().first(), dialled(1) + ":مانده");
     EXPECT_EQ(sentTexts().count(dialled(2) + ":سلام"), GetParam() == Driver ? 3 : 1);
     EXPECT_TRUE(user.alerts.last().contains("+CMS ERROR: 38"));
@@ -80,7 +83,8 @@ TEST_P(EveryModem, AModemPulledOutEndsTheRun) {
 TEST_P(EveryModem, GarbageIsNeverSuccessAndNeverACrash) {
     waitBriefly();
     QRandomGenerator random(5);
-    const QByteArray talk = "+CMTI: \"SM\",3\r\n+CDS: 25\r\n" + deliveredPdu + "\r\n> \r\n+CMGR: 0,,9\r\n00\r\nRING\r\n";
+    const QByteArray talk =
+        "+CMTI: \"SM\",3\r\n+CDS: 25\r\n" + deliveredPdu + "\r\n> \r\n+CMGR: 0,,9\r\n00\r\nRING\r\n";
     modem.verdict = [&](const QByteArray&) {
         QByteArray garbage;
         for (int round = 0; round < 40; ++round) garbage += mutated(talk, random);
@@ -152,7 +156,10 @@ TEST_F(Sending, OnlyTheRefusedPartGoesOutAgain) {
 TEST_F(Sending, TextModeTakesPlainTextsOnly) {
     const auto channel = modemChannel({.name = "COM4"}, {.textMode = true});
     for (const QString text : {"x", "OK", "ERROR\nagain"}) EXPECT_TRUE(channel->send("+98912", text).handedOver);
-    for (const QString text : {"سلام", "a\x1A" "ATD1;\r"}) EXPECT_FALSE(channel->send("+98912", text).handedOver);
+    for (const QString text : {"سلام",
+                               "a\x1A"
+                               "ATD1;\r"})
+        EXPECT_FALSE(channel->send("+98912", text).handedOver);
     EXPECT_EQ(modem.messages.join('|'), "x|OK|ERROR\nagain");
     EXPECT_EQ(modem.commands.value(1), "AT+CMGS=\"+98912\"");
 }

@@ -51,7 +51,8 @@ TEST_F(SmsWindows, AMessageAnswersTheLastQuestionOnlyWithReceptionOn) {
 
 TEST_F(SmsWindows, DeliveryReportsAreAlerts) {
     connectSmsDevice();
-    for (const char* status : {"00", "01", "30", "41"}) modem.say("\r\n+CDS: 25\r\n" + deliveredPdu.left(50) + status + "\r\n");
+    for (const char* status : {"00", "01", "30", "41"})
+        modem.say("\r\n+CDS: 25\r\n" + deliveredPdu.left(50) + status + "\r\n");
     ASSERT_TRUE(eventually([&] { return user.alerts.size() == 5; }));
     EXPECT_EQ(user.alerts[1], "پيام توسط مخاطب مورد نظر دريافت گرديد989121234567  26/04/20 09:31:00");
     EXPECT_EQ(user.alerts[2], user.alerts[1]);
@@ -94,7 +95,8 @@ TEST_F(SmsWindows, SettingsAreTestedAndSavedWithTheirSecretsOutOfTheTables) {
     typeKey(Qt::Key_S, Qt::ControlModifier);
     ASSERT_EQ(user.messages.size(), 3);
     EXPECT_TRUE(user.messages[0].contains("خطا در تنظیمات") && user.messages[1].contains("تائید میگردد"));
-    EXPECT_EQ(rows("Select SMSParameter,SMSPINCode,SMSRequestDeliveryReport From VOK.dbo.SMS"), QStringList("COM4, 9600||True"));
+    EXPECT_EQ(rows("Select SMSParameter,SMSPINCode,SMSRequestDeliveryReport From VOK.dbo.SMS"),
+              QStringList("COM4, 9600||True"));
     EXPECT_TRUE(rows("Select DicName From Dictionary Where DicValue='s3cret'").isEmpty());
     DmHesab().SetOptions();
     EXPECT_EQ(providerAccount().password, "s3cret");
@@ -103,7 +105,8 @@ TEST_F(SmsWindows, SettingsAreTestedAndSavedWithTheirSecretsOutOfTheTables) {
 
 TEST_F(SmsWindows, TheConsoleShowsWhatTheDeviceHolds) {
     QByteArray many;
-    for (int place = 1; place <= 30; ++place) many += "+CMGL: " + QByteArray::number(place) + ",1,,36\r\n" + greetingPdu + "\r\n";
+    for (int place = 1; place <= 30; ++place)
+        many += "+CMGL: " + QByteArray::number(place) + ",1,,36\r\n" + greetingPdu + "\r\n";
     modem.answers = {{"AT+CPMS=?", "+CPMS: (\"SM\",\"ME\"),(\"SM\"),(\"SM\")\r\nOK"},
                      {"AT+CMGL=4", many + "OK"},
                      {"AT+CGMI", "Acme\r\nOK"},

@@ -13,7 +13,8 @@ def decode(pdu):
     return {
         "number": message["Number"],
         "centre": message["SMSC"]["Number"],
-        "text": text.hex() if isinstance(text, bytes) else text.rstrip("\0"),
+        # Gammu takes the count of septets for the text's length: after escaped letters it reads past its own end mark.
+        "text": text.hex() if isinstance(text, bytes) else text.split("\0")[0],
         "part": header["PartNumber"],
         "parts": header["AllParts"],
         "reference": max(header["ID8bit"], header["ID16bit"]),

@@ -98,7 +98,9 @@ ShortMessage textModeMessage(const QList<QByteArray>& fields, const QList<QByteA
     const QByteArray first = body.value(0);
     if (body.size() == 1 && first.size() % 4 == 0 && isHex(first) && first.startsWith("06") && first.size() > 4) {
         const QString wide = ucs2Text(QByteArray::fromHex(first));
-        const auto plausible = [](QChar letter) { return letter.row() == 0 || letter.row() == 6 || letter.row() == 0x20; };
+        const auto plausible = [](QChar letter) {
+            return letter.row() == 0 || letter.row() == 6 || letter.row() == 0x20;
+        };
         if (std::ranges::all_of(wide, plausible)) message.text = wide;
     }
     return message;

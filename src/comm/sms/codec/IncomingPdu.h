@@ -10,9 +10,9 @@
 
 struct ShortMessage {
     QString centre, number, text;
-    QString time;           // "26/04/20 09:30:00", as the network stamped it
-    QString concatenated;   // "reference,part,parts" for a part of a long message
-    bool isReport = false;  // a delivery report; `number` is the recipient
+    QString time;            // "26/04/20 09:30:00", as the network stamped it
+    QString concatenated;    // "reference,part,parts" for a part of a long message
+    bool isReport = false;   // a delivery report; `number` is the recipient
     int deliveryStatus = 0;  // of a report: 1 received, 2 passed on, 3 failed, 0 the network still tries
     int location = 0;        // in the modem's storage
     int status = 0;          // there: 1 unread, 2 read, 3 unsent, 4 sent

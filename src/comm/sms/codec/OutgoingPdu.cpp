@@ -122,9 +122,10 @@ QList<Pdu> textPdus(const QString& number, const QString& text, const SendOption
 QList<Pdu> wapPushPdus(const QString& number, const QString& text, const QString& url, const SendOptions& options) {
     if (url.trimmed().isEmpty()) return {};
     const auto inlineText = [](QString words) { return '\x03' + words.remove(QChar()).toUtf8() + '\0'; };
-    const QByteArray push = QByteArray::fromHex("010601AE"  // push of a service indication
-                                                "02056A00"  // its document, in UTF-8
-                                                "45C60B") +
+    const QByteArray push = QByteArray::fromHex(
+                                "010601AE"  // push of a service indication
+                                "02056A00"  // its document, in UTF-8
+                                "45C60B") +
                             inlineText(url.trimmed()) + '\x01' + inlineText(text) + "\x01\x01";
     Submit message = submitOf(number, options, EightBit);
     message.header = QByteArray::fromHex("05040B8423F0");

@@ -14,8 +14,8 @@ constexpr Phrase refused{u"دستگاه نپذیرفت: %1", u"The device refuse
 constexpr Phrase notConnected{u"ارتباط قطع می باشد", u"Not connected", u"الاتصال مقطوع"};
 constexpr Phrase badNumber{u"شماره گیرنده صحیح نمی باشد", u"The recipient's number is not valid",
                            u"رقم المستلم غير صحيح"};
-constexpr Phrase badText{u"متن پیام خالی است یا به این شکل ارسال نمی‌شود", u"The text is empty or can't be sent this way",
-                         u"النص فارغ أو لا يمكن إرساله بهذه الطريقة"};
+constexpr Phrase badText{u"متن پیام خالی است یا به این شکل ارسال نمی‌شود",
+                         u"The text is empty or can't be sent this way", u"النص فارغ أو لا يمكن إرساله بهذه الطريقة"};
 
 constexpr char controlZ = 26, escapeKey = 27;
 constexpr qsizetype longestLine = 4096;

@@ -23,7 +23,7 @@ public:
     void DeleteAllSMS();                         // places 1 to 15
     void SendCharge(const QString& ChargeCode);  // the balance arrives as "Charge=…,Date=…" in OnReceiveSMS
 
-    TSMSInfo SMSInfo;                   // the message read last
+    TSMSInfo SMSInfo;                     // the message read last
     TDeviceType DeviceType = dtGSMModem;  // a telephone keeps its messages to itself
     bool DeleteSMSAfterRead = true;
 

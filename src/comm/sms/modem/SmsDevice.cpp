@@ -8,9 +8,10 @@
 
 namespace {
 
-constexpr Phrase onlyAt{u"فقط پروتکل AT Command پشتیبانی می‌شود.", u"Only the protocol AT Command is supported.",
-                        u"البروتوكول المدعوم الوحيد هو AT Command."};
-constexpr Phrase cardLocked{u"سیم‌کارت قفل است: %1", u"The SIM card is locked: %1", u"بطاقة SIM مقفلة: %1"};
+constexpr Phrase onlyAt{u"فقط پروتکل AT Command پشتیبانی می‌شود.",
+                        u"Only the protocol AT Command is supported.", u"البروتوكول المدعوم الوحيد هو AT Command."};
+constexpr Phrase cardLocked{u"سیم‌کارت قفل است: %1", u"The SIM card is locked: %1",
+                            u"بطاقة SIM مقفلة: %1"};
 constexpr Phrase badDigits{u"شماره یا کد وارد شده صحیح نیست.", u"The number or code is not valid.",
                            u"الرقم أو الرمز غير صحيح."};
 

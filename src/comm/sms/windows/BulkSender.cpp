@@ -2,7 +2,6 @@
 
 #include "comm/sms/SmsRun.h"
 #include "comm/sms/modem/ModemChannels.h"
-#include "comm/sms/windows/Composer.h"
 #include "session/Services.h"
 
 #include <QGridLayout>
@@ -13,7 +12,7 @@ namespace {
 
 constexpr Phrase sendingTo{u"در حال ارسال پيام به", u"Sending to", u"جار الإرسال إلى"};
 constexpr Phrase again{u"تلاش مجدد", u"retry", u"إعادة المحاولة"};
-constexpr Phrase finished{u"پايان عمليات ارسال پيام کوتاه", u"Sending has ended", u"انتهى الإرسال"};
+constexpr Phrase hasEnded{u"پايان عمليات ارسال پيام کوتاه", u"Sending has ended", u"انتهى الإرسال"};
 constexpr Phrase notConnected{u"ارتباط قطع می باشد", u"Not connected", u"الاتصال مقطوع"};
 constexpr Phrase incomplete{u"متن پیام و دست کم یک شماره را وارد کنید.", u"Enter the text and at least one number.",
                             u"أدخل النص ورقما واحدا على الأقل."};
@@ -34,8 +33,6 @@ TFrmNewSMS::TFrmNewSMS()
       m_log(memo("log", Qt::LeftToRight)),
       m_state(plainLabel("state")) {
     resize(680, 600);
-    QLabel* count = plainLabel("count", smsCountLine({}));
-    connect(m_text, &QPlainTextEdit::textChanged, count, [=, this] { count->setText(smsCountLine(m_text->toPlainText())); });
     for (QPlainTextEdit* shown : {m_sent, m_unsent, m_log}) {
         shown->setReadOnly(true);
         shown->setFocusPolicy(Qt::ClickFocus);
@@ -44,8 +41,8 @@ TFrmNewSMS::TFrmNewSMS()
 
     body().addWidget(plainLabel("", Phrase{u"متن پیام", u"Text", u"النص"}));
     body().addWidget(m_text, 2);
-    body().addWidget(count);
-    body().addLayout(rowOf({plainLabel("", Phrase{u"شماره‌ها، هر یک در یک سطر", u"Numbers, one a line", u"الأرقام، رقم في كل سطر"}),
+    body().addLayout(rowOf({plainLabel("", Phrase{u"شماره‌ها، هر یک در یک سطر",
+                                                  u"Numbers, one a line", u"الأرقام، رقم في كل سطر"}),
                             plainLabel("", Phrase{u"ارسال شده", u"Sent", u"المرسلة"}),
                             plainLabel("", Phrase{u"ارسال نشده", u"Not sent", u"غير المرسلة"})}));
     body().addLayout(rowOf({m_numbers, m_sent, m_unsent}), 3);
@@ -53,7 +50,8 @@ TFrmNewSMS::TFrmNewSMS()
     body().addWidget(m_log, 1);
     body().addWidget(m_state);
     addButton(Phrase{u"ارسال متن فارسي", u"Send in any script", u"إرسال نص عربي"}, "F2", [this] { send(Mode::Pdu); });
-    addButton(Phrase{u"ارسال متن انگليسي", u"Send Latin text", u"إرسال نص إنجليزي"}, "F3", [this] { send(Mode::Text); });
+    addButton(Phrase{u"ارسال متن انگليسي", u"Send Latin text", u"إرسال نص إنجليزي"}, "F3",
+              [this] { send(Mode::Text); });
     addClose();
     m_text->setFocus();
 }
@@ -82,6 +80,6 @@ void TFrmNewSMS::send(Mode mode) {
     };
     const SmsResult result = runSms(*channel, run);
     for (const QString& untried : numbers.mid(result.sent + result.failed)) m_unsent->appendPlainText(untried);
-    m_state->setText(finished);
+    m_state->setText(hasEnded);
     refuse(result.failure.isEmpty() ? result.lastRefusal : result.failure);
 }

@@ -8,7 +8,7 @@
 #include <QPlainTextEdit>
 
 QString smsCountLine(const QString& text, bool concatenated) {
-    constexpr Phrase line{u"%1 حرف، %2 پیام، جای %3 حرف دیگر (%4)", u"%1 letters, %2 messages, room for %3 more (%4)",
+    constexpr Phrase line{u"%1 حرف، %2 پیام، جای %3 حرف دیگر (%4)", u"Letters: %1, messages: %2, room for %3 more (%4)",
                           u"%1 حرف، %2 رسالة، يتسع لـ %3 حرف (%4)"};
     const QStringList count = CountSMSText(text, concatenated).split(u',');
     return line.text().arg(QString::number(text.size()), count[0], count[1], count[2]);
@@ -19,7 +19,8 @@ TFrmSetMessage::TFrmSetMessage(const QString& text)
       m_text(memo("message", layoutDirection())) {
     resize(480, 320);
     QLabel* count = plainLabel("count", smsCountLine({}));
-    connect(m_text, &QPlainTextEdit::textChanged, count, [=, this] { count->setText(smsCountLine(m_text->toPlainText())); });
+    connect(m_text, &QPlainTextEdit::textChanged, count,
+            [=, this] { count->setText(smsCountLine(m_text->toPlainText())); });
     m_text->setPlainText(text.trimmed().isEmpty() ? commonSmsText() : text);
     m_text->moveCursor(QTextCursor::End);
     body().addWidget(m_text);

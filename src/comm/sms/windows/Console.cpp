@@ -24,7 +24,8 @@ constexpr Phrase isDisconnected{u"ارتباط قطع می باشد", u"Not conn
 constexpr Phrase needsConnection{u"ارتباط برقرار نمی باشد", u"The device is not connected", u"الجهاز غير متصل"};
 constexpr Phrase badRange{u"محدوده شماره تلفنها صحیح وارد نشده است", u"The range of numbers is not valid",
                           u"نطاق الأرقام غير صحيح"};
-constexpr Phrase noRecipient{u"گیرنده‌ای وارد نشده است", u"There is no recipient", u"لا يوجد مستلم"};
+constexpr Phrase noRecipient{u"گیرنده‌ای وارد نشده است", u"There is no recipient",
+                             u"لا يوجد مستلم"};
 
 constexpr qint64 longestRange = 100000;  // more is a slip of the finger, and takes a modem a week
 const QString nameFirst = QStringLiteral("NameSend");
@@ -43,7 +44,8 @@ private:
 }  // namespace
 
 TFrmSMS::TFrmSMS(ConsoleRequest request)
-    : SmsFrame("chat-dots", Phrase{u"پیام کوتاه", u"Short messages", u"الرسائل القصيرة"}), m_request(std::move(request)) {
+    : SmsFrame("chat-dots", Phrase{u"پیام کوتاه", u"Short messages", u"الرسائل القصيرة"}),
+      m_request(std::move(request)) {
     resize(760, 560);
     m_state = plainLabel("state");
     m_connect = makeButton(Phrase{u"برقراري ارتباط", u"Connect", u"اتصال"}, "F5", [this] { connectDevice(); });
@@ -54,7 +56,7 @@ TFrmSMS::TFrmSMS(ConsoleRequest request)
     body().addWidget(pages, 1);
     addSendPage(*addPage(pages, Phrase{u"ارسال", u"Send", u"إرسال"}));
     addMessagesPage(*addPage(pages, Phrase{u"پیام‌ها", u"Messages", u"الرسائل"}));
-    addCallsPage(*addPage(pages, Phrase{u"تماس و USSD", u"Calls and USSD", u"المكالمات و USSD"}));
+    addCallsPage(*addPage(pages, Phrase{u"تماس و کد دستوری", u"Calls and USSD", u"المكالمات والرموز"}));
     addDevicePage(*addPage(pages, Phrase{u"دستگاه", u"Device", u"الجهاز"}));
     addOptionsPage(*addPage(pages, Phrase{u"گزینه‌ها", u"Options", u"الخيارات"}));
     m_send = addButton(Phrase{u"ارسال پيام", u"Send", u"إرسال"}, "F2", [this] { send(); });
@@ -81,7 +83,8 @@ void TFrmSMS::addSendPage(QFormLayout& page) {
     m_kind->addItem(Phrase{u"محدوده شماره‌ها", u"A range of numbers", u"نطاق أرقام"}, NumberRange);
     if (!m_request.SmsNumberList.isEmpty()) m_kind->setCurrentIndex(m_kind->findData(NumberList));
     page.addRow(Phrase{u"گیرندگان", u"Recipients", u"المستلمون"}.text(), m_kind);
-    page.addRow(Phrase{u"شماره‌ها", u"Numbers", u"الأرقام"}.text(), m_numbers = memo("numbers", Qt::LeftToRight));
+    page.addRow(Phrase{u"شماره‌ها", u"Numbers", u"الأرقام"}.text(),
+                m_numbers = memo("numbers", Qt::LeftToRight));
     page.addRow(Phrase{u"از شماره", u"From", u"من الرقم"}.text(), m_from = latinField("from"));
     page.addRow(Phrase{u"تا شماره", u"To", u"إلى الرقم"}.text(), m_to = latinField("to"));
     page.addRow(Phrase{u"متن پیام", u"Text", u"النص"}.text(), m_text = memo("message", layoutDirection()));
@@ -120,22 +123,30 @@ void TFrmSMS::addOptionsPage(QFormLayout& page) {
     };
     m_report = addTick("report", {u"تائيد ارسال پيام", u"Ask for delivery reports", u"طلب تقرير التسليم"},
                        device.options.RequestDeliveryReport);
-    addTick("concatenated", {u"پیام‌های به هم پیوسته", u"Concatenated SMS", u"رسائل متصلة"}, device.options.IsConcatenatedSMS);
+    addTick("concatenated", {u"پیام‌های به هم پیوسته", u"Concatenated SMS", u"رسائل متصلة"},
+            device.options.IsConcatenatedSMS);
     addTick("flash", {u"پیام فوری (Flash)", u"Flash SMS", u"رسالة فورية"}, device.options.IsFlashSMS);
-    addTick("rejectCalls", {u"رد خودکار تماس‌ها", u"Auto Reject Incoming Call", u"رفض المكالمات تلقائيا"},
+    addTick("rejectCalls",
+            {u"رد خودکار تماس‌ها", u"Auto Reject Incoming Call", u"رفض المكالمات تلقائيا"},
             device.RejectIncomingCall);
-    addTick("deleteNew", {u"حذف خودکار پیام‌های رسیده", u"Auto Delete New SMS", u"حذف الرسائل الواردة تلقائيا"},
-            device.AutoDeleteNewSMS);
-    addTick("deleteReports", {u"حذف خودکار گزارش‌های تحویل", u"Auto Delete All Reports", u"حذف التقارير تلقائيا"},
-            device.AutoDeleteAllReport);
-    addNumber({u"فاصله پیام‌ها (ثانیه)", u"Seconds between messages", u"الثواني بين الرسائل"}, device.SendInterval, 0, 60);
+    addTick(
+        "deleteNew",
+        {u"حذف خودکار پیام‌های رسیده", u"Auto Delete New SMS", u"حذف الرسائل الواردة تلقائيا"},
+        device.AutoDeleteNewSMS);
+    addTick(
+        "deleteReports",
+        {u"حذف خودکار گزارش‌های تحویل", u"Auto Delete All Reports", u"حذف التقارير تلقائيا"},
+        device.AutoDeleteAllReport);
+    addNumber({u"فاصله پیام‌ها (ثانیه)", u"Seconds between messages", u"الثواني بين الرسائل"},
+              device.SendInterval, 0, 60);
     addNumber({u"دفعات تلاش", u"Tries", u"عدد المحاولات"}, device.SendRetryTimes, 1, 10);
     addNumber({u"مهلت ارسال (ثانیه)", u"Seconds for a message", u"مهلة الإرسال بالثواني"}, device.SendTimeout, 1, 180);
 
     const QStringList periods{"1 Hour", "6 Hours", "1 Day", "3 Days", "1 Week", "Max Time"};
     QComboBox* validity = choice("validity", periods, periods.value(device.options.SMSValidity - 1));
     validity->setFixedWidth(120);
-    connect(validity, &QComboBox::currentIndexChanged, this, [&device](int index) { device.options.SMSValidity = index + 1; });
+    connect(validity, &QComboBox::currentIndexChanged, this,
+            [&device](int index) { device.options.SMSValidity = index + 1; });
     page.addRow(Phrase{u"مدت اعتبار پیام", u"Validity", u"مدة الصلاحية"}.text(), validity);
 }
 
@@ -144,7 +155,8 @@ TFrmSMS::Kind TFrmSMS::kind() const {
 }
 
 void TFrmSMS::showKind() {
-    const bool ownTexts = kind() == TickedRows && !m_request.SmsMessageField.isEmpty() && m_request.SmsMessageField != nameFirst;
+    const bool ownTexts =
+        kind() == TickedRows && !m_request.SmsMessageField.isEmpty() && m_request.SmsMessageField != nameFirst;
     m_sendPage->setRowVisible(m_numbers, kind() == NumberList);
     for (QWidget* field : {m_from, m_to}) m_sendPage->setRowVisible(field, kind() == NumberRange);
     m_sendPage->setRowVisible(m_text, !ownTexts);
@@ -189,7 +201,8 @@ QList<SmsRecipient> TFrmSMS::rangeRecipients() const {
     const qint64 first = from.toLongLong(), last = dialNumber(m_to->text()).toLongLong();
     QList<SmsRecipient> recipients;
     if (first <= 0 || last - first >= longestRange) return recipients;
-    for (qint64 step = 0; step <= last - first; ++step) recipients << SmsRecipient{lead + QString::number(first + step)};
+    for (qint64 step = 0; step <= last - first; ++step)
+        recipients << SmsRecipient{lead + QString::number(first + step)};
     return recipients;
 }
 

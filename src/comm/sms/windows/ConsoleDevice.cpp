@@ -70,7 +70,9 @@ void TFrmSMS::addMessagesPage(QFormLayout& page) {
     QStringList titles;
     for (const Phrase& title : columnTitles) titles << title;
     m_messages->setHeaderLabels(titles);
-    m_messages->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
+    m_messages->header()->setDefaultAlignment(Qt::AlignCenter);
+    int column = 0;
+    for (const int width : {44, 48, 96, 44, 130, 110, 64}) m_messages->setColumnWidth(column++, width);
     page.addRow(m_messages);
 
     QPushButton* read = makeButton(Phrase{u"خواندن پيامها", u"Read the messages", u"قراءة الرسائل"}, "F7",
@@ -120,8 +122,8 @@ void TFrmSMS::addCallsPage(QFormLayout& page) {
     QLineEdit* number = latinField("callNumber");
     QPushButton* dial = commandButton("dial", Phrase{u"تماس", u"Dial Call", u"اتصال"},
                                       [number] { smsDevice().DialCall(number->text()); });
-    QPushButton* end = commandButton("endCall", Phrase{u"پایان تماس", u"End Call", u"إنهاء المكالمة"},
-                                     [] { smsDevice().EndCall(); });
+    QPushButton* end =
+        commandButton("endCall", Phrase{u"پایان تماس", u"End Call", u"إنهاء المكالمة"}, [] { smsDevice().EndCall(); });
     page.addRow(Phrase{u"شماره", u"Number", u"الرقم"}.text(), rowOf({number, dial, end}));
     QLineEdit* tones = latinField("tones");
     page.addRow("DTMF", rowOf({tones, commandButton("sendTones", Phrase{u"ارسال DTMF", u"Send DTMF", u"إرسال DTMF"},

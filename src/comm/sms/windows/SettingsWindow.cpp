@@ -25,7 +25,7 @@ constexpr Phrase settingsWrong{u"خطا در تنظیمات لطفا تنظیم�
                                u"The settings are wrong. Please correct them.", u"الإعدادات غير صحيحة. يرجى تصحيحها."};
 constexpr Phrase saved{u"تنظیمات ذخیره گردید", u"The settings were saved.", u"تم حفظ الإعدادات."};
 constexpr Phrase centreSamples{u"نمونه: 9891100500 یا 9893500001400", u"For example 9891100500 or 9893500001400",
- u"مثال: 9891100500 أو 9893500001400"};
+                               u"مثال: 9891100500 أو 9893500001400"};
 
 QString captionOf(const QString& key) {
     static const QHash<QString, Phrase> captions{
@@ -51,14 +51,15 @@ TFrmSettingSMS::TFrmSettingSMS()
     addProviderPage(*addPage(pages, Phrase{u"سرویس پیامک", u"Provider", u"مزود الخدمة"}));
     addStoredFields(*addPage(pages, Phrase{u"پنل پیامک", u"Panel", u"لوحة الرسائل"}), "smsPanel",
                     {"user", "password", "sender", "address", "namespace"});
-    addStoredFields(*addPage(pages, Phrase{u"سرویس دسته‌ای", u"Batch service", u"خدمة الدفعات"}), "smsBatch",
-                    {"user", "password", "sender", "company", "address", "dtd"});
+    addStoredFields(*addPage(pages, Phrase{u"سرویس دسته‌ای", u"Batch service", u"خدمة الدفعات"}),
+                    "smsBatch", {"user", "password", "sender", "company", "address", "dtd"});
 
     addButton(Phrase{u"ذخيره تنظيمات", u"Save", u"حفظ"}, "Ctrl+S", [this] { save(); });
     addButton(Phrase{u"کنترل صحت تنظيمات", u"Test the modem", u"اختبار المودم"}, "F5", [this] { test(); });
     const QString help = mappedPath("Bin\\Sms.Exe");
-    addButton(Phrase{u"راهنما", u"Help", u"مساعدة"}, "F1", [help] { ShellApi(help); })
-        ->setEnabled(QFileInfo::exists(help));
+    addButton(Phrase{u"راهنما", u"Help", u"مساعدة"}, "F1", [help] {
+        ShellApi(help);
+    })->setEnabled(QFileInfo::exists(help));
     addButton(Phrase{u"خروج", u"Close", u"خروج"}, "Esc", [this] { reject(); });
     m_port->setFocus();
 }
@@ -74,20 +75,22 @@ void TFrmSettingSMS::addModemPage(QFormLayout& page) {
     m_protocol = add({u"پروتکل", u"Protocol", u"البروتوكول"}, choice("protocol", {atProtocol}, now.SMSProtocol));
     m_port = add({u"درگاه", u"Port", u"المنفذ"}, choice("port", portNames(), now.SMSPort));
     m_port->setEditable(true);
-    m_baudRate = add({u"سرعت", u"Baud rate", u"السرعة"},
-                     choice("baudRate",
-                            {"110", "300", "1200", "2400", "4800", "9600", "14400", "19200", "38400", "57600", "115200",
-                             "230400", "460800", "921600"},
-                            now.SMSBaudRate));
+    m_baudRate =
+        add({u"سرعت", u"Baud rate", u"السرعة"}, choice("baudRate",
+                                                       {"110", "300", "1200", "2400", "4800", "9600", "14400", "19200",
+                                                        "38400", "57600", "115200", "230400", "460800", "921600"},
+                                                       now.SMSBaudRate));
     QLineEdit* parameter = add({u"پارامتر", u"Parameter", u"المعامل"}, latinField("parameter", now.SMSParameter));
     parameter->setEnabled(false);
     m_pin = add({u"پین کد", u"PIN", u"رمز PIN"}, secretField("pin", now.SMSPINCode));
     m_centre = add({u"شماره مرکز پیام", u"Message centre", u"مركز الرسائل"}, latinField("centre", now.SMSCNumber));
     add({u" "}, plainLabel("", centreSamples));
-    m_report = add({u" "}, tickBox("report", Phrase{u"تائيد ارسال پيام", u"Ask for delivery reports", u"طلب تقرير التسليم"},
-                                   now.SMSRequestDeliveryReport));
+    m_report =
+        add({u" "}, tickBox("report", Phrase{u"تائيد ارسال پيام", u"Ask for delivery reports", u"طلب تقرير التسليم"},
+                            now.SMSRequestDeliveryReport));
     for (QComboBox* box : {m_port, m_baudRate})
-        connect(box, &QComboBox::currentTextChanged, this, [=, this] { parameter->setText(typedSettings().SMSParameter); });
+        connect(box, &QComboBox::currentTextChanged, this,
+                [=, this] { parameter->setText(typedSettings().SMSParameter); });
 }
 
 // The account belongs to the company, the service's address to this installation.

@@ -60,6 +60,9 @@ QCheckBox* SmsFrame::tickBox(const char* name, const QString& caption, bool tick
 QPlainTextEdit* SmsFrame::memo(const char* name, Qt::LayoutDirection direction) {
     auto* edit = named<QPlainTextEdit>(name, this);
     edit->setLayoutDirection(direction);
+    QTextOption option = edit->document()->defaultTextOption();
+    option.setTextDirection(direction);
+    edit->document()->setDefaultTextOption(option);
     edit->setTabChangesFocus(true);
     return edit;
 }
