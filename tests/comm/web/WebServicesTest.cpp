@@ -86,6 +86,7 @@ TEST_F(WebServices, ARefusalIsAnOutcome) {
 
 TEST_F(WebServices, FaultsGarbageAndSilenceEndTheChannelAndNameNoPassword) {
     WebPeer elsewhere;
+    setSetting("web", "timeLimit", "1500");
     for (const QByteArray& answer :
          {WebPeer::http(WebPeer::envelope("<soap:Fault><faultstring>s&lt;e&amp;cret?</faultstring></soap:Fault>"), 500),
           WebPeer::http("<html>1</html>"), WebPeer::result("1").chopped(20), WebPeer::result("done"),
@@ -147,9 +148,14 @@ TEST_F(WebServices, DamagedAnswersNeverMakeARefusalASuccess) {
     for (int round = 0; round < 20000; ++round) readSoapAnswer(mutated(good, random));
     const auto channel = smsBatchChannel();
     for (int round = 0; round < 150; ++round) {
-        peer.answers = {mutated(WebPeer::http("<r><![CDATA[CHECK_FAILED]]></r>"), random)};
+        peer.answers = {WebPeer::http(mutated("<r><![CDATA[CHECK_FAILED]]></r>", random))};
+        EXPECT_FALSE(channel->send("0912", "x").handedOver);
+    }
+    setSetting("web", "timeLimit", "50");
+    for (int round = 0; round < 50; ++round) {
+        peer.answers = {mutated(WebPeer::result("refused"), random)};
         try {
-            EXPECT_FALSE(channel->send("0912", "x").handedOver);
+            EXPECT_FALSE(smsPanelChannel()->send("0912", "x").handedOver);
         } catch (const DeviceError&) {  // as good as a refusal
         }
     }
