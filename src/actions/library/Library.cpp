@@ -15,6 +15,7 @@ CommandFamily bookFunctions();
 CommandFamily openingFunctions();
 CommandFamily printSettingFunctions();
 CommandFamily sheetFunctions();
+CommandFamily shortMessageFunctions();
 CommandFamily smallDialogFunctions();
 
 // clang-format off
@@ -33,6 +34,7 @@ static std::vector<CommandFamily> families() {
         sheetFunctions(),
         deviceFunctions(),
         remoteCopyFunctions(),
+        shortMessageFunctions(),
         smallDialogFunctions(),
     };
 }

@@ -22,6 +22,7 @@ struct StartFormSettings {
     bool showsCallers = false;
     int BackgroundKind = 0;
     int LockSanad = 0;
+    bool receivesSms = false;
     bool asksForInvoiceCheck = false, serialQueue = false, showsPeriod = false, showsUsers = false, leftToRight = false;
 };
 StartFormSettings readStartForm(int objectId);  // also sets the session's values
