@@ -15,9 +15,11 @@
 
 namespace {
 
-constexpr int errorTitle = 5, finalVoucherText = 76;
+constexpr int questionTitle = 3, errorTitle = 5, finalVoucherText = 76;
 constexpr Phrase isFinal{u"فاکتور قطعی شده است و امکان حذف آن نمی باشید", u"The document is final and can't be deleted",
-                         u"الفاتورة نهائية ولا يمكن حذفها"};
+                         u"الفاتورة نهائية ولا يمكن حذفها"},
+    deleteIt{u"این برگه با همه سطرها و آرتیکل‌های سند آن حذف شود؟", u"Delete this document with its rows and voucher lines?",
+             u"هل يحذف هذا المستند مع أسطره وقيوده؟"};
 
 enum class FinalDeleter { Nobody, Supervisor, SupervisorByOption };
 
@@ -136,6 +138,7 @@ void startAfresh(DocumentCall& call) {
 
 void deleteDocument(DocumentCall& call, const DeleteRule& rule) {
     if (!mayChange(call, Right::Delete)) return;
+    if (call.p3 == u"ask" && !confirm(deleteIt, messageText(questionTitle))) return call.stop();
     const Outcome outcome = deleteStored(call, rule);
     if (outcome == Outcome::FinalDocument) {
         ShowInfoBox(isFinal);
@@ -148,12 +151,13 @@ void deleteDocument(DocumentCall& call, const DeleteRule& rule) {
 }
 
 const Command commands[] = {
-    {"DelFactor", In::Document, "condition[-]; value:condition of further voucher lines-…; 0957",
-     "Deletes the document and its voucher lines, with \"-\" voids it; then loads the form again, unless \"0957\"",
+    {"DelFactor", In::Document, "condition[-]; value:condition of further voucher lines-…; 0957 or ask",
+     "Deletes the document and its voucher lines, with \"-\" voids it; then loads the form again, unless \"0957\". "
+     "With \"ask\" the user is asked first",
      with(deleteDocument, {.deletesFinal = FinalDeleter::SupervisorByOption})},
-    {"DelFactor", In::Document2, "condition[-]; value:condition of further voucher lines-…; 0957",
+    {"DelFactor", In::Document2, "condition[-]; value:condition of further voucher lines-…; 0957 or ask",
      "The same; nobody deletes a final document", with(deleteDocument, {})},
-    {"DelFactor", In::QuickSale, "condition; value:condition of further voucher lines-…; 0957",
+    {"DelFactor", In::QuickSale, "condition; value:condition of further voucher lines-…; 0957 or ask",
      "Deletes the sale and its voucher lines, and keeps no copy",
      with(deleteDocument,
           {.deletesFinal = FinalDeleter::Supervisor, .guardsHiddenMark = true, .voids = false, .archives = false})},
