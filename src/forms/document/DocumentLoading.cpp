@@ -237,9 +237,10 @@ bool rowsNameHeader(const DocumentCall& call) {
 QString rowsOfDocument(const DocumentCall& call, const QString& condition) {
     if (!rowsNameHeader(call)) return condition;
     const QString headers = call.form.BaseTable;
-    return sql("(%c) And (FactorId In (Select FactorId From %c Where %c) Or "
-               "Not Exists (Select 1 From %c h Where h.FactorId=%c.FactorId))",
-               condition, headers, condition, headers, call.form.TableName);
+    return sql(
+        "(%c) And (FactorId In (Select FactorId From %c Where %c) Or "
+        "Not Exists (Select 1 From %c h Where h.FactorId=%c.FactorId))",
+        condition, headers, condition, headers, call.form.TableName);
 }
 
 QString layoutWord(const DocumentCall& call) {

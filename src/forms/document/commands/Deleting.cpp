@@ -18,8 +18,8 @@ namespace {
 constexpr int questionTitle = 3, errorTitle = 5, finalVoucherText = 76;
 constexpr Phrase isFinal{u"فاکتور قطعی شده است و امکان حذف آن نمی باشید", u"The document is final and can't be deleted",
                          u"الفاتورة نهائية ولا يمكن حذفها"},
-    deleteIt{u"این برگه با همه سطرها و آرتیکل‌های سند آن حذف شود؟", u"Delete this document with its rows and voucher lines?",
-             u"هل يحذف هذا المستند مع أسطره وقيوده؟"};
+    deleteIt{u"این برگه با همه سطرها و آرتیکل‌های سند آن حذف شود؟",
+             u"Delete this document with its rows and voucher lines?", u"هل يحذف هذا المستند مع أسطره وقيوده؟"};
 
 enum class FinalDeleter { Nobody, Supervisor, SupervisorByOption };
 
@@ -87,7 +87,8 @@ void deleteRows(const DocumentCall& call, const QString& document, bool archives
 void deleteAllRows(const DocumentCall& call, const QString& document, bool archives) {
     deleteRows(call, rowsOfDocument(call, document), archives);
     if (rowsNameHeader(call))
-        deleteRows(call, sql("FactorId In (Select FactorId From %c Where %c)", call.form.BaseTable, document), archives);
+        deleteRows(call, sql("FactorId In (Select FactorId From %c Where %c)", call.form.BaseTable, document),
+                   archives);
 }
 
 void deleteHeader(const DocumentCall& call, const QString& document, bool archives) {

@@ -82,8 +82,9 @@ QString heldObstacle(const QStringList& vouchers) {
 // A document that changes while its voucher can't follow would differ from the books.
 QString changeObstacle(const DocumentCall& call) {
     const StoredDocument stored = storedDocument(call);
-    if (stored.id != 0 && StateLockF({call.form.BaseTable, DocumentFields(call.p1).id, QString::number(stored.id), {},
-                                      call.form.SourceType}))
+    if (stored.id != 0 &&
+        StateLockF(
+            {call.form.BaseTable, DocumentFields(call.p1).id, QString::number(stored.id), {}, call.form.SourceType}))
         return heldDocument.text().arg(stored.number);
     const QStringList vouchers = vouchersOf(call, stored);
     for (const QString& number : vouchers)

@@ -11,10 +11,10 @@ struct DocumentFields {  // "FactorId,FactorNum"
 
 struct StoredDocument {
     qint64 id = 0, number = 0;
-    QString finalMark;           // not empty: this column says that it is final, and nothing was written
-    bool keptNumber = false;     // the header held another than the stored one
-    qint64 numbersPassed = 0;    // they were taken
-    bool isWindowsOwn = true;    // else a copy under other kinds
+    QString finalMark;         // not empty: this column says that it is final, and nothing was written
+    bool keptNumber = false;   // the header held another than the stored one
+    qint64 numbersPassed = 0;  // they were taken
+    bool isWindowsOwn = true;  // else a copy under other kinds
     // The voucher lines that a posting replaces, and the header that has them: the window's own before its copy.
     QString rasidNum, sanadNum;  // empty: there are none
     qint64 ownerOfLines = 0;
