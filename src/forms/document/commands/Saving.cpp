@@ -11,6 +11,7 @@
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -29,6 +30,7 @@ constexpr Phrase onlySupervisor{u"صرفا مسئول سیستم میتواند 
     heldDocument{u"امکان ذخیره فاکتور وجود ندارد.\rکاربر دیگری در حال بررسی فاکتور شماره %1 می باشد.",
                  u"The document can't be saved.\rAnother user is working on number %1.",
                  u"لا يمكن حفظ الفاتورة.\rمستخدم آخر يعمل على الفاتورة رقم %1."},
+    noDate{u"تاریخ برگه درست نیست: %1", u"The date of the document is no date: %1", u"تاريخ المستند غير صحيح: %1"},
     nextReceipt{u"تغییر شماره رسید به %1", u"The receipt number is now %1", u"تغيير رقم الإيصال إلى %1"};
 
 bool isNew(const DocumentCall& call) {
@@ -57,6 +59,14 @@ bool isZeroSale(const DocumentCall& call) {
     const auto amount = [&](QStringView field) { return amountIn(call.header(field)); };
     return call.form.Alignment != u"LeftToRight" && (amount(u"C1") + amount(u"C1Ex")).isZero() &&
            amount(call.hasHeader(u"C1Ex") ? u"SumTk" : u"T0DR").isZero();
+}
+
+// The editor lets day 00 stand, but no report of a period would find such a document.
+bool hasRealDate(const DocumentCall& call) {
+    const TZyColumn* field = call.form.MasterColumn.ColumnByField(u"FactorDate");
+    if (!field || !field->isDate() || !field->Visible()) return true;
+    const QString date = field->Value().trimmed();
+    return date.isEmpty() || IsValidDateText(date);
 }
 
 StoredDocument storedDocument(const DocumentCall& call, const std::optional<QString>& otherKinds = {}) {
@@ -109,6 +119,7 @@ void saveUnless(const QString& obstacle, bool changes, DocumentCall& call, SaveR
 void save(DocumentCall& call) {
     const SaveRules& rules = saveRules(call.profile);
     documentFlags().ContinueScript = true;
+    if (!hasRealDate(call)) return refuse(call, {noDate.text().arg(call.header(u"FactorDate")), "FactorDate"});
     QString obstacle;
     if (!isNew(call) && session().CurrentUserSupervisor != 1)
         obstacle = onlySupervisor;
