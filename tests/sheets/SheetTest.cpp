@@ -129,6 +129,21 @@ TEST_F(Sheets, DifferInTheirColumns) {
     services().chooseColumns = silentServices().chooseColumns;
 }
 
+TEST_F(Sheets, LeaveOutHiddenRows) {
+    grid.setRowHidden(1, true);
+    ExportGridToXls(grid, file("plain.xls"));
+    for (const QString& sheet : {file("plain.xls"), exportShownColumns(grid, ExportFormat::Workbook, {})}) {
+        EXPECT_EQ(readSheet(sheet, 1).size(), 2);
+        EXPECT_EQ(readSheet(sheet, 1).value(1).value(0), "13");
+    }
+    for (const ExportFormat format : {ExportFormat::Text, ExportFormat::Page}) {
+        QFile text(exportShownColumns(grid, format, {}));
+        ASSERT_TRUE(text.open(QIODevice::ReadOnly));
+        const QByteArray cells = text.readAll();
+        EXPECT_TRUE(cells.contains("Sugar") && !cells.contains("0012"));
+    }
+}
+
 TEST_F(Sheets, ComeBackFromAWorkbookInAnyOrderOfColumns) {
     ASSERT_TRUE(ExportGridToExcelApp(grid, "فاکتور", file("book.xls")));
     const QList<QStringList> cells = readSheet(file("book.xlsx"), 1);

@@ -50,12 +50,15 @@ void startFilter(const ListProfile& rules) {
     for (const auto range : ranges) (filter.*range).clear();
 }
 
+// The list below this one may load again without asking its filter, and needs its own row brought forward then.
 void giveFilterBack(const FilterState& before) {
     FilterState& filter = filterState();
     for (const auto range : ranges) filter.*range = before.*range;
-    filter.NoBroughtForward = false;
-    filter.FilterStoreCode.clear();
-    filter.FilterBeforeCondition.clear();
+    filter.NoBroughtForward = before.NoBroughtForward;
+    filter.FilterHideZeroBalance = before.FilterHideZeroBalance;
+    filter.FilterStoreCode = before.FilterStoreCode;
+    filter.FilterBeforeCondition = before.FilterBeforeCondition;
+    filter.FilterStartDate = before.FilterStartDate;
 }
 
 bool saysYes(const char16_t* option) {
