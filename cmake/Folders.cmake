@@ -78,7 +78,7 @@ function(suite_benchmarks)
     if(folder MATCHES "^(forms|company)$")  # they open the starter company as the tests do
       target_link_libraries(bench-${folder} PRIVATE test-support)
       target_include_directories(bench-${folder} PRIVATE ${CMAKE_SOURCE_DIR}/tests)
-      add_dependencies(bench-${folder} starter-data)
     endif()
+    add_dependencies(bench-${folder} starter-data)
   endforeach()
 endfunction()

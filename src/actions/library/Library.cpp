@@ -13,6 +13,7 @@ CommandFamily bookFunctions();
 CommandFamily openingFunctions();
 CommandFamily printSettingFunctions();
 CommandFamily sheetFunctions();
+CommandFamily shortMessageFunctions();
 CommandFamily smallDialogFunctions();
 
 // clang-format off
@@ -29,6 +30,7 @@ static std::vector<CommandFamily> families() {
         openingFunctions(),
         printSettingFunctions(),
         sheetFunctions(),
+        shortMessageFunctions(),
         smallDialogFunctions(),
     };
 }

@@ -3,6 +3,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "comm/sms/DeviceEvents.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -128,6 +129,7 @@ StartFormSettings readStartForm(int objectId) {
     settings.LockSanad = int(CleanTextToInt64(row.text(u"LockSanad")));
     readDailyForms(row.text(u"AsnadDName"), settings);
     settings.DailyPay = readPayForms(row.text(u"AsnadPName"));
+    settings.receivesSms = SplitText(row.text(u"AsnadPName"), u"-").value(1) == QLatin1String("ReciveSMS");
     settings.GoodsOptions = takeOptions(now.FKala);
     settings.AccountsOptions = takeOptions(now.FHesab);
     settings.showsUsers = row.boolean(u"ChkUser");
@@ -183,6 +185,7 @@ QString MenuForm::showForm(int objectId, const QString&, const QString&) {
     loadCurrencies(settings.CurrencyForm);
     warnOfNotes();
     m_window.showHelp(settings.Name, true);
+    setSmsReception(settings.receivesSms);
     startServices(settings);
     openDailyForms(settings);
     m_window.openMenuBar();

@@ -20,6 +20,7 @@ struct StartFormSettings {
     QStringList GoodsOptions, AccountsOptions;  // with which the hot buttons open FKala and FHesab
     int BackgroundKind = 0;
     int LockSanad = 0;
+    bool receivesSms = false;
     bool asksForInvoiceCheck = false, serialQueue = false, showsPeriod = false, showsUsers = false, leftToRight = false;
 };
 StartFormSettings readStartForm(int objectId);  // also sets the session's values
