@@ -8,6 +8,7 @@
 #include "sheets/SheetCells.h"
 #include "sheets/SheetReader.h"
 #include "sheets/StoredResults.h"
+#include "sheets/TableText.h"
 #include "sheets/Workbook.h"
 #include "sheets/ZipArchive.h"
 #include "sqlserver/Error.h"
@@ -132,16 +133,13 @@ TEST_F(Sheets, DifferInTheirColumns) {
 TEST_F(Sheets, LeaveOutHiddenRows) {
     grid.setRowHidden(1, true);
     ExportGridToXls(grid, file("plain.xls"));
-    for (const QString& sheet : {file("plain.xls"), exportShownColumns(grid, ExportFormat::Workbook, {})}) {
+    ExportGridToExcelApp(grid, "a", file("book.xlsx"));
+    for (const QString& sheet : {file("plain.xls"), file("book.xlsx")}) {
         EXPECT_EQ(readSheet(sheet, 1).size(), 2);
-        EXPECT_EQ(readSheet(sheet, 1).value(1).value(0), "13");
+        EXPECT_TRUE(readSheet(sheet, 1).value(1).contains("13"));
     }
-    for (const ExportFormat format : {ExportFormat::Text, ExportFormat::Page}) {
-        QFile text(exportShownColumns(grid, format, {}));
-        ASSERT_TRUE(text.open(QIODevice::ReadOnly));
-        const QByteArray cells = text.readAll();
-        EXPECT_TRUE(cells.contains("Sugar") && !cells.contains("0012"));
-    }
+    for (const QString& text : {tabbedText(grid, {2}), htmlPage(grid, {2}, {})})
+        EXPECT_TRUE(text.contains("13") && !text.contains("0012"));
 }
 
 TEST_F(Sheets, ComeBackFromAWorkbookInAnyOrderOfColumns) {

@@ -7,6 +7,7 @@
 #include "support/QtPrinters.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Amount.h"
+#include "toolkit/values/Texts.h"
 
 #include <QTimer>
 
@@ -30,7 +31,7 @@ QString plain(const QString& text) {
 class BookReports : public testing::Test {
 protected:
     BookReports() {
-        company.data.addBook(qEnvironmentVariableIsSet("BOOK") ? qEnvironmentVariableIntValue("BOOK") : 3000);
+        company.data.addBook(3000);
     }
 
     // The named columns as numbers; the last row is the footer.
