@@ -3,6 +3,8 @@
 #include "toolkit/values/Texts.h"
 
 CommandFamily databaseFunctions();
+CommandFamily deviceFunctions();
+CommandFamily remoteCopyFunctions();
 CommandFamily flowFunctions();
 CommandFamily valueFunctions();
 CommandFamily lookUpFunctions();
@@ -30,6 +32,8 @@ static std::vector<CommandFamily> families() {
         openingFunctions(),
         printSettingFunctions(),
         sheetFunctions(),
+        deviceFunctions(),
+        remoteCopyFunctions(),
         shortMessageFunctions(),
         smallDialogFunctions(),
     };

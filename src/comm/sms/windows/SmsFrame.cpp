@@ -62,6 +62,7 @@ QPlainTextEdit* SmsFrame::memo(const char* name, Qt::LayoutDirection direction) 
     edit->setLayoutDirection(direction);
     QTextOption option = edit->document()->defaultTextOption();
     option.setTextDirection(direction);
+    option.setAlignment(Qt::AlignAbsolute | (direction == Qt::RightToLeft ? Qt::AlignRight : Qt::AlignLeft));
     edit->document()->setDefaultTextOption(option);
     edit->setTabChangesFocus(true);
     return edit;
