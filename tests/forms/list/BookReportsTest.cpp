@@ -30,9 +30,7 @@ QString plain(const QString& text) {
 
 class BookReports : public testing::Test {
 protected:
-    BookReports() {
-        company.data.addBook(3000);
-    }
+    BookReports() { company.data.addBook(3000); }
 
     // The named columns as numbers; the last row is the footer.
     Table report(const QString& name, const Filter& filter, const QStringList& columns, const QString& ending = {}) {
