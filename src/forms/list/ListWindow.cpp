@@ -1,6 +1,7 @@
 // Opening and closing a list. What happens while it is on show is in ListWindowEvents.cpp.
 #include "forms/list/ListWindow.h"
 
+#include "actions/ScriptError.h"
 #include "catalog/Definition.h"
 #include "catalog/Options.h"
 #include "dialogs/pictures/PictureWindows.h"
@@ -61,6 +62,16 @@ void giveFilterBack(const FilterState& before) {
     filter.FilterStartDate = before.FilterStartDate;
 }
 
+// It may come from a cell, and becomes part of a statement.
+QString tableEnding(const QString& text) {
+    static constexpr Phrase noName{u"«%1» بخشی از نام جدول نیست", u"\"%1\" is no part of a table's name",
+                                   u"«%1» ليس جزءا من اسم جدول"};
+    const QString ending = text.trimmed();
+    if (std::ranges::all_of(ending, [](QChar letter) { return letter.isLetterOrNumber() || letter == u'_'; }))
+        return ending;
+    throw ScriptError(noName.text().arg(ending));
+}
+
 bool saysYes(const char16_t* option) {
     return optionText(option).toLower() == u"yes";
 }
@@ -101,7 +112,7 @@ QString ListWindow::showForm(int objectId, const QString& option1, const QString
 void ListWindow::adjustContext() {
     if (Option1 == u"TableName") {
         state.ShowFormAnalyze = Option2 == u"ActiveDoreh";
-        state.AnalyzeTable = state.ShowFormAnalyze ? session().ActiveDorehCode : Option2;
+        state.AnalyzeTable = tableEnding(state.ShowFormAnalyze ? session().ActiveDorehCode : Option2);
         Option1 = Option2 = {};
     }
     if (!state.AnalyzeTable.isEmpty()) FormInfo.TableName = FormInfo.TableName.trimmed() + state.AnalyzeTable;
