@@ -6,6 +6,7 @@
 #include "catalog/Options.h"
 #include "dialogs/pictures/PictureWindows.h"
 #include "formbuilder/layout/FormBackground.h"
+#include "forms/FormKinds.h"
 #include "forms/list/ListTitles.h"
 #include "forms/list/loading/DayCache.h"
 #include "forms/list/panes/DetailPane.h"
@@ -134,7 +135,7 @@ std::vector<ToolButton> ListWindow::toolButtons() const {
         Tools::hotKeys,
     };
     if (session().HelpButtonFlag) tools.insert(tools.begin() + 3, Tools::help);
-    if (offersDesign(u"PrintSetting") && knows(QStringLiteral("PageSizeLoad")))
+    if (offersDesign(u"PrintSetting") && hasPrintSettingsWindow())
         tools.push_back({"sliders",
                          {u"تنظيمات چاپ گزارش", u"Report Print Settings", u"إعدادات التقارير"},
                          {"Execute", "SaveObjectId=\rSaveBodyGrid=\rShowObject=TanzimatChap\rPageSizeLoad="}});
