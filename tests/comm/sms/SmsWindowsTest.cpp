@@ -15,6 +15,7 @@
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QScopedValueRollback>
 #include <QTabWidget>
 #include <QTreeWidget>
 
@@ -198,8 +199,8 @@ TEST_F(SmsWindows, TheBulkSenderTriesEachNumberThreeTimes) {
 }
 
 TEST_F(SmsWindows, TheComposerKeepsItsTextAndTheSurveysQuestion) {
-    session().CurrentLanguageId = 2;
-    session().BiDiModeText = "LeftToRight";
+    const QScopedValueRollback language(session().CurrentLanguageId, 2);
+    const QScopedValueRollback<QString> direction(session().BiDiModeText, "LeftToRight");
     for (const char* typed : {"Happy", "?"}) {
         TFrmSetMessage window;
         window.FlagMsg = true;

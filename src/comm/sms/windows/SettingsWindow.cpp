@@ -50,6 +50,7 @@ QString captionOf(const QString& key) {
 
 TFrmSettingSMS::TFrmSettingSMS()
     : SmsFrame("gear", Phrase{u"تنظیمات پیام کوتاه", u"Message settings", u"إعدادات الرسائل"}) {
+    setMinimumWidth(560);  // for an address
     auto* pages = new QTabWidget(this);
     body().addWidget(pages);
     addModemPage(*addPage(pages, Phrase{u"مودم", u"Modem", u"المودم"}));
