@@ -2,6 +2,7 @@
 // ten thousand. The walk-in customer's invoices may cost one sum of his many lines more.
 #include "Lists.h"
 
+#include "catalog/DmHesab.h"
 #include "forms/document/DocumentWindow.h"
 #include "session/Services.h"
 #include "support/Marks.h"
@@ -14,23 +15,25 @@ namespace {
 constexpr int rounds = 5, customerLines = 200, invoiceRows = 50;
 const QString walkIn = QStringLiteral("103001");
 
-void inSaleInvoice(const std::function<void(FormFrame&)>& work) {
+void inSaleInvoice(const std::function<void(FormFrame&)>& work, const ModalAnswers::Step& inPicker = {}) {
     ModalAnswers windows;
     windows.then("the invoice", [&](QWidget& window) {
         work(formIn(window));
         dynamic_cast<DocumentWindow&>(window).markSaved();  // leaves without a question
         window.close();
     });
+    if (inPicker) windows.then("the picker", inPicker);
     ShowObject("SaleInvoice");
 }
 
-QStringList goodsInStock(Office& office, int count) {
+// From all over the range, as on a real invoice.
+QStringList goodsInStock(int count) {
+    TZyQuery goods(&DmHesab().connection());
+    const int found = goods.ExecSQL(
+        "Select MaterialCode From MaterialMojodi Where Len(MaterialCode)=6 And Mojodi>30 Order By MaterialCode");
+    require(found >= count, "too few goods are in stock");
     QStringList codes;
-    while (codes.size() < count)
-        codes << office.value(
-            sql("Select Top 1 MaterialCode From MaterialMojodi Where MaterialCode>%s And "
-                "Len(MaterialCode)=6 And Mojodi>30 Order By MaterialCode",
-                codes.value(codes.size() - 1)));
+    for (int index = 0; index < count; ++index) codes << goods.rows().text(index * found / count, 0);
     return codes;
 }
 
@@ -83,14 +86,13 @@ void timeInvoice(InvoiceTimes& times, Office& office, const QString& customer, c
 
 // Several goods have the word in their name, so the picker opens; Enter takes its first.
 void timeFinding(Stopwatch& watch) {
-    inSaleInvoice([&](FormFrame& invoice) {
+    const auto search = [&](FormFrame& invoice) {
         typeHeader(walkIn);
-        ModalAnswers windows;
-        windows.then("the picker", [](QWidget&) { typeKey(Qt::Key_Return); });
         typeText(QStringLiteral("کوهسار"));
         watch.time([] { typeKey(Qt::Key_Return); });
         require(invoice.grid().table().GetByField(u"MaterialName", 1).contains(u"کوهسار"), "no item was found");
-    });
+    };
+    inSaleInvoice(search, [](QWidget&) { typeKey(Qt::Key_Return); });
 }
 
 struct Day {
@@ -100,18 +102,17 @@ struct Day {
 
 void work(Day& day, int voucherLines) {
     Office office(voucherLines);
-    const QString customer = office.accountWith(customerLines, "103");
-    const QStringList goods = goodsInStock(office, invoiceRows);
+    const QString customer = office.customerWith(customerLines);
+    const QStringList goods = goodsInStock(invoiceRows);
     for (int round = 0; round < rounds; ++round) {
         timeLedger(day.ledger, customer, [](GridTable& rows) {
-            require(std::abs(rows.rowCount() - customerLines) < customerLines / 4, "the ledger has other lines");
+            require(rows.rowCount() - 1 == customerLines, "the ledger has other lines");
         });
-        timeFinding(day.finding);
     }
-    for (int round = 0; round < rounds; ++round) {
-        timeInvoice(day.regular, office, customer, goods);
-        timeInvoice(day.walkIn, office, walkIn, goods);
-    }
+    // More rounds: on a busy machine the picker's timer reads stock figures before Enter comes.
+    for (int round = 0; round < 4 * rounds; ++round) timeFinding(day.finding);
+    for (int round = 0; round < rounds; ++round) timeInvoice(day.regular, office, customer, goods);
+    for (int round = 0; round < rounds; ++round) timeInvoice(day.walkIn, office, walkIn, goods);
 }
 
 struct Days {
@@ -147,7 +148,7 @@ double walkInGrowthOf(const std::string& what, Stopwatch InvoiceTimes::*time) {
 double lastRowAgainstFifth() {
     constexpr int earlyRow = 5, lateRow = 300, neighbours = 2;
     Office office(largeBook);
-    const QStringList goods = goodsInStock(office, lateRow + neighbours);
+    const QStringList goods = goodsInStock(lateRow + neighbours);
     Stopwatch early, late, other;
     for (int round = 0; round < 3; ++round) {
         inSaleInvoice([&](FormFrame& invoice) {

@@ -62,7 +62,8 @@ QString storedColumns(const GridTable& rows) {
 
 double longLedger() {
     Office office(largeBook);
-    const QString account = office.accountWith(150'000);
+    const QString account = office.value(
+        "Select Top 1 SubjectCode From Documents Group By SubjectCode Having Count(*)>=150000 Order By Count(*)");
     Stopwatch ledger, bare;
     int lines = 0;
     for (int round = 0; round < rounds; ++round) {
@@ -74,7 +75,7 @@ double longLedger() {
         bare.time([&] {
             require(lines == read(sql("Select %c From AccLine Where SanadYear=%n And SubjectCode=%s "
                                       "Order By SanadDate,SanadNum,SanadOrder",
-                                      columns, office.year(), account)),
+                                      columns, session().ActiveYear, account)),
                     "the ledger has other lines");
         });
     }

@@ -27,8 +27,10 @@ QString keptBook(int voucherLines) {
 }
 
 QString copyOfBook(int voucherLines, const QTemporaryDir& target) {
+    const QDir databases(target.filePath("databases"));
+    databases.mkpath(".");
     for (const QFileInfo& file : QDir(keptBook(voucherLines)).entryInfoList(QDir::Files))
-        require(QFile::copy(file.filePath(), target.filePath(file.fileName())), "no room for " + file.fileName());
+        require(QFile::copy(file.filePath(), databases.filePath(file.fileName())), "no room for " + file.fileName());
     return target.path();
 }
 
@@ -48,11 +50,18 @@ QString Office::value(const QString& statement) {
     return query.text(0);
 }
 
-QString Office::accountWith(int lines, const QString& codeStart) {
-    return value(
-        sql("Select Top 1 SubjectCode From Documents Where SubjectCode Like %s Group By SubjectCode "
-            "Order By Abs(Count(*)-%n),SubjectCode",
-            codeStart + u'%', lines));
+QString Office::customerWith(int lines) {
+    TZyQuery query(&DmHesab().connection());
+    query.ExecSQL(
+        sql("Select Top 1 SubjectCode,Count(*) From Documents Where SubjectCode Like %s Group By SubjectCode "
+            "Having Count(*)<=%n Order By 2 Desc,1",
+            "103%", lines));
+    const QString customer = query.text(0);
+    query.RunSQL(
+        sql("Update Documents Set SubjectCode=%s Where DocCode In (Select Top %n DocCode From Documents "
+            "Where SubjectCode Between '103002' And '103999' And SubjectCode<>%s)",
+            customer, lines - query.text(1).toInt(), customer));
+    return customer;
 }
 
 void Stopwatch::start() {

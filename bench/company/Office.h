@@ -3,6 +3,7 @@
 #pragma once
 
 #include "support/WholeProgram.h"
+#include "toolkit/values/Texts.h"
 
 #include <functional>
 
@@ -15,8 +16,7 @@ public:
     explicit Office(int voucherLines);
 
     QString value(const QString& statement);  // its first cell
-    QString accountWith(int lines, const QString& codeStart = {});
-    int year() const { return session().ActiveYear; }
+    QString customerWith(int lines);          // in a small book he is given lines of the others
 
 private:
     QTemporaryDir m_copy;
