@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr int rounds = 5, customerLines = 200, invoiceRows = 50;
+constexpr int turns = 6, rounds = 3, customerLines = 200, invoiceRows = 50;
 const QString walkIn = QStringLiteral("103001");
 
 void inSaleInvoice(const std::function<void(FormFrame&)>& work, const ModalAnswers::Step& inPicker = {}) {
@@ -117,7 +117,7 @@ void work(Day& day, int voucherLines) {
 
 struct Days {
     Days() {
-        for (int turn = 0; turn < 2; ++turn) {  // in turns, so that a busy spell doesn't hit one book alone
+        for (int turn = 0; turn < turns; ++turn) {  // in turns, so that a busy spell doesn't hit one book alone
             work(small, smallBook);
             work(large, largeBook);
         }

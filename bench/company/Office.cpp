@@ -5,32 +5,55 @@
 #include "support/Widgets.h"
 
 #include <QDir>
+#include <QDirIterator>
 #include <QProcess>
 
+#include <unistd.h>
+
 #include <ctime>
+#include <map>
 
 namespace {
 
 const QString buildFolder = QStringLiteral(SUITE_BUILD_DIR);
 
-// A book is kept until the starter databases are built again.
+bool hasSourcesChanged(const QDateTime& since) {
+    for (const char* folder : {"/data/schema/company", "/data/company", "/tools/makedata"})
+        for (QDirIterator files(SUITE_SOURCE_DIR + QString(folder), QDir::Files, QDirIterator::Subdirectories);
+             files.hasNext();)
+            if (files.nextFileInfo().lastModified() > since) return true;
+    return false;
+}
+
+// Making the large one takes minutes, so books are kept.
 QString keptBook(int voucherLines) {
     const QString lines = QString::number(voucherLines), folder = buildFolder + "/books/" + lines;
-    const QFileInfo made(folder + ".built"), starter(buildFolder + "/data.built");
-    if (made.exists() && made.lastModified() > starter.lastModified()) return folder;
+    const QFileInfo made(folder + ".built");
+    if (made.exists() && !hasSourcesChanged(made.lastModified())) return folder;
+    QFile::remove(made.filePath());
     QDir(folder).removeRecursively();
     require(
         QProcess::execute(buildFolder + "/bin/makedata", {"--data", folder, "--book", lines, "--items", "2000"}) == 0,
         "makedata made no book");
-    QFile(made.filePath()).open(QIODevice::WriteOnly | QIODevice::Truncate);
+    QFile(made.filePath()).open(QIODevice::WriteOnly);
     return folder;
 }
 
-QString copyOfBook(int voucherLines, const QTemporaryDir& target) {
+// One for the whole run, so that what is saved doesn't reach the next.
+QString copyOfBook(int voucherLines) {
+    static std::map<int, QTemporaryDir> copies;
+    const auto [place, isNew] = copies.try_emplace(voucherLines, buildFolder + "/office-XXXXXX");
+    const QTemporaryDir& target = place->second;
+    if (!isNew) return target.path();
     const QDir databases(target.filePath("databases"));
     databases.mkpath(".");
-    for (const QFileInfo& file : QDir(keptBook(voucherLines)).entryInfoList(QDir::Files))
-        require(QFile::copy(file.filePath(), databases.filePath(file.fileName())), "no room for " + file.fileName());
+    const QDir book(keptBook(voucherLines)), starter(buildFolder + "/data");
+    for (const QString& name : book.entryList(QDir::Files)) {
+        const QDir& source = name.startsWith(u"VOK_") ? starter : book;  // with the forms as they are today
+        require(QFile::copy(source.filePath(name), databases.filePath(name)), "no room for " + name);
+        QFile copy(databases.filePath(name));  // written out now, or the first commits would pay for it
+        if (copy.open(QIODevice::ReadOnly)) ::fsync(copy.handle());
+    }
     return target.path();
 }
 
@@ -40,7 +63,7 @@ double processorMilliseconds() {
 
 }  // namespace
 
-Office::Office(int voucherLines) : m_copy(buildFolder + "/office-XXXXXX"), m_program(copyOfBook(voucherLines, m_copy)) {
+Office::Office(int voucherLines) : m_program(copyOfBook(voucherLines)) {
     m_program.openCompany(WholeProgram::owner, "1405/12/29");
 }
 

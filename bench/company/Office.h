@@ -19,7 +19,6 @@ public:
     QString customerWith(int lines);          // in a small book he is given lines of the others
 
 private:
-    QTemporaryDir m_copy;
     WholeProgram m_program;
 };
 

@@ -123,7 +123,10 @@ int GridTable::fieldIndex(QStringView fieldName) const {
 }
 
 int GridTable::nameIndex(QStringView displayName) const {
-    return findColumn(m_store->nameHints, displayName, [](const TZyColumn& column) { return column.nameShown(); });
+    static const QString unnamed = TZyColumn().nameShown();
+    return findColumn(m_store->nameHints, displayName, [](const TZyColumn& column) -> const QString& {
+        return column.DisplayName.isEmpty() ? unnamed : column.DisplayName;
+    });
 }
 
 TZyColumn* GridTable::ColumnByField(QStringView fieldName) {
