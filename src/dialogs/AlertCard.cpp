@@ -22,7 +22,11 @@ QString markMirrored(const QString& text) {
 
 }  // namespace
 
-AlertCard::AlertCard(QWidget* window, bool error) : QWidget(window), m_error(error) {
+// A window of its own, because forms cover the main window.
+AlertCard::AlertCard(QWidget* window, bool error)
+    : QWidget(window, Qt::ToolTip | Qt::FramelessWindowHint | Qt::WindowDoesNotAcceptFocus), m_error(error) {
+    setAttribute(Qt::WA_ShowWithoutActivating);
+    setAttribute(Qt::WA_TranslucentBackground);
     setFocusPolicy(Qt::NoFocus);
     m_closing.setSingleShot(true);
     connect(&m_closing, &QTimer::timeout, this, &QWidget::hide);
@@ -46,7 +50,7 @@ void AlertCard::pop(const QString& text, const QString& header) {
 void AlertCard::place() {
     const bool rightToLeft = session().BiDiModeText != QLatin1String("LeftToRight");
     const int x = rightToLeft ? margin : parentWidget()->width() - width() - margin;
-    move(x, parentWidget()->height() - statusBar - height() - margin);
+    move(parentWidget()->mapToGlobal(QPoint(x, parentWidget()->height() - statusBar - height() - margin)));
 }
 
 void AlertCard::mousePressEvent(QMouseEvent*) {
@@ -54,7 +58,7 @@ void AlertCard::mousePressEvent(QMouseEvent*) {
 }
 
 bool AlertCard::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::Resize && isVisible()) place();
+    if ((event->type() == QEvent::Resize || event->type() == QEvent::Move) && isVisible()) place();
     return QWidget::eventFilter(watched, event);
 }
 

@@ -132,7 +132,7 @@ void UsersWindow::buildRights() {
     TZyColumn& caption = table.addColumn();
     caption.Title = Phrase{u"فرم", u"Form", u"النموذج"};
     caption.ReadOnly = true;
-    caption.Alignment = taRightJustify;
+    caption.Alignment = isRightToLeft() ? taRightJustify : taLeftJustify;
     caption.Width = 400;
     for (const RightColumn& right : rightColumns) {
         TZyColumn& tick = table.addColumn();
