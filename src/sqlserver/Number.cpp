@@ -85,7 +85,7 @@ std::string_view formatNumber(qint64 number, NumberBuffer& buffer) {
     return {buffer.data(), size_t(end - buffer.data())};
 }
 
-std::string_view formatNumber(double number, NumberBuffer& buffer) {
+std::string_view formatNumber(double number, NumberBuffer& buffer, int amountDecimals) {
     const double size = std::fabs(number);
     if (size < 9007199254740992.0 && number == std::trunc(number)) return formatNumber(qint64(number), buffer);
     if (!std::isfinite(number)) return {};
@@ -94,16 +94,18 @@ std::string_view formatNumber(double number, NumberBuffer& buffer) {
     const bool plain = size >= 1e-9 && size < 1e21;
     auto end = plain ? std::to_chars(begin, limit, number, std::chars_format::fixed).ptr
                      : std::to_chars(begin, limit, number).ptr;
-    if (size >= 1e15 || significantDigits({begin, size_t(end - begin)}) <= reliableDigits) {
-        return {begin, size_t(end - begin)};
-    }
+    const std::string_view shortest(begin, size_t(end - begin));
+    const int digits = significantDigits(shortest);
+    if (size >= 1e15 || digits <= reliableDigits) return shortest;
+    if (plain && digits == reliableDigits + 1 && end - std::find(begin, end, '.') - 1 <= amountDecimals)
+        return shortest;
     if (!plain) {
         end = std::to_chars(begin, limit, number, std::chars_format::general, reliableDigits).ptr;
         return {begin, size_t(end - begin)};
     }
-    const int decimals = reliableDigits - 1 - int(std::floor(std::log10(size)));
+    const int decimals = std::max(0, reliableDigits - 1 - int(std::floor(std::log10(size))));
     end = std::to_chars(begin, limit, number, std::chars_format::fixed, decimals).ptr;
-    while (end[-1] == '0') --end;
+    while (decimals > 0 && end[-1] == '0') --end;
     if (end[-1] == '.') --end;
     return {begin, size_t(end - begin)};
 }

@@ -12,8 +12,9 @@ namespace sqlserver {
 using NumberBuffer = std::array<char, 48>;
 
 // The shortest text that means the number, without exponent in the range of amounts. What only the last binary digits
-// of a computation add (0.1 + 0.2 is 0.30000000000000004) isn't shown.
-std::string_view formatNumber(double number, NumberBuffer& buffer);
+// of a computation add (0.1 + 0.2 is 0.30000000000000004) isn't shown: a sixteenth digit stays only within the
+// `amountDecimals` places that an amount can have.
+std::string_view formatNumber(double number, NumberBuffer& buffer, int amountDecimals = 2);
 std::string_view formatNumber(qint64 number, NumberBuffer& buffer);
 
 // Blanks around and Persian digits are fine; anything else that isn't a number gives nothing, the empty text too.

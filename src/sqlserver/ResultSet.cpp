@@ -1,10 +1,12 @@
 #include "sqlserver/ResultSet.h"
 
+#include "sqlserver/Functions.h"
 #include "sqlserver/Number.h"
 #include "sqlserver/ResultWriter.h"
 
 #include <sqlite3.h>
 
+#include <cmath>
 #include <limits>
 
 namespace sqlserver {
@@ -20,6 +22,22 @@ constexpr Cell falseCell = 7;
 
 int compareNames(QStringView a, QStringView b) {
     return a.size() != b.size() ? 1 : a.compare(b, Qt::CaseInsensitive);
+}
+
+// A decimal's own places are all meant, also where they make a sixteenth digit.
+std::string_view shownNumber(double number, const Column& column, NumberBuffer& buffer) {
+    constexpr double large = 1e9;  // below it no amount has so many digits, and the type needn't be read
+    if (std::fabs(number) < large || number == std::trunc(number)) return formatNumber(number, buffer);
+    const auto type = parseType(column.declaredType);
+    return type && type->hasScale() ? formatNumber(number, buffer, type->scale) : formatNumber(number, buffer);
+}
+
+// A date and a time are stored as whole moments, "2024-03-01 10:30:00.000", so that all of them compare.
+std::string_view shownDate(std::string_view stored, const Column& column) {
+    const size_t blank = stored.find(' ');
+    if (blank == stored.npos) return stored;
+    if (column.declaredType.compare(u"date", Qt::CaseInsensitive) == 0) return stored.substr(0, blank);
+    return column.declaredType.startsWith(u"time", Qt::CaseInsensitive) ? stored.substr(blank + 1) : stored;
 }
 
 }  // namespace
@@ -95,7 +113,7 @@ void ResultWriter::readRow(sqlite3_stmt* statement) {
     for (size_t i = 0; i < count; ++i) {
         const Cell above = begin == 0 ? nullCell : m_data->cells[begin - count + i];
         m_data->cells[begin + i] =
-            cellOf(sqlite3_column_value(statement, int(i)), m_data->shape.columns[qsizetype(i)].type, above);
+            cellOf(sqlite3_column_value(statement, int(i)), m_data->shape.columns[qsizetype(i)], above);
     }
     if (!m_data->shape.tableName.isEmpty()) m_data->rowIds.push_back(sqlite3_column_int64(statement, int(count)));
     ++m_data->rows;
@@ -117,7 +135,7 @@ void ResultWriter::removeRow(int row) {
 
 void ResultWriter::setCell(int row, int column, sqlite3_value* value) {
     Cell& cell = m_data->cells[size_t(row) * size_t(m_data->shape.columns.size()) + size_t(column)];
-    cell = cellOf(value, m_data->shape.columns[column].type, cell);
+    cell = cellOf(value, m_data->shape.columns[column], cell);
 }
 
 void ResultWriter::setText(int row, int column, std::string_view text) {
@@ -136,18 +154,18 @@ ResultSet ResultWriter::finish() {
     return std::move(m_result);
 }
 
-Cell ResultWriter::cellOf(sqlite3_value* value, Type type, Cell above) {
+Cell ResultWriter::cellOf(sqlite3_value* value, const Column& column, Cell above) {
     NumberBuffer buffer;
     switch (sqlite3_value_type(value)) {
         case SQLITE_NULL:
             return nullCell;
         case SQLITE_INTEGER: {
             const qint64 number = sqlite3_value_int64(value);
-            if (type == Type::Bit) return number ? trueCell : falseCell;
+            if (column.type == Type::Bit) return number ? trueCell : falseCell;
             return store(formatNumber(number, buffer), above);
         }
         case SQLITE_FLOAT:
-            return store(formatNumber(sqlite3_value_double(value), buffer), above);
+            return store(shownNumber(sqlite3_value_double(value), column, buffer), above);
         case SQLITE_BLOB: {
             const auto* data = static_cast<const char*>(sqlite3_value_blob(value));
             return store(QByteArray::fromRawData(data, sqlite3_value_bytes(value)).toHex().toStdString(), above);
@@ -156,7 +174,8 @@ Cell ResultWriter::cellOf(sqlite3_value* value, Type type, Cell above) {
             break;
     }
     const auto* data = reinterpret_cast<const char*>(sqlite3_value_text(value));
-    return store({data, size_t(sqlite3_value_bytes(value))}, above);
+    const std::string_view text(data, size_t(sqlite3_value_bytes(value)));
+    return store(column.type == Type::DateTime ? shownDate(text, column) : text, above);
 }
 
 Cell ResultWriter::store(std::string_view text, Cell above) {

@@ -38,7 +38,7 @@ public:
     ResultSet finish();
 
 private:
-    ResultSet::Data::Cell cellOf(sqlite3_value* value, Type type, ResultSet::Data::Cell above);
+    ResultSet::Data::Cell cellOf(sqlite3_value* value, const Column& column, ResultSet::Data::Cell above);
     ResultSet::Data::Cell store(std::string_view text, ResultSet::Data::Cell above);
 
     ResultSet m_result;

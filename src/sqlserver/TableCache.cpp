@@ -99,7 +99,8 @@ bool TableCache::isReadable(const TableInfo& view) {
 
 // SQLite doesn't know the types of a view's computed columns; the language keeps them beside its text.
 void TableCache::addViewTypes(TableInfo& view) {
-    const auto stored = m_engine.source(view.schema, QStringLiteral("types"), view.name);
+    const QString catalog = view.schema == u"main" ? QStringLiteral("master") : view.schema;
+    const auto stored = m_engine.source(catalog, QStringLiteral("types"), view.name);
     if (!stored) return;
     const QStringList types = stored->split(u'\n');
     for (qsizetype i = 0; i < std::min(types.size(), qsizetype(view.columns.size())); ++i) {

@@ -56,10 +56,8 @@ TEST_F(LineWriterTest, LargeAmountsKeepTheirLastDigit) {
     cash.addRow({"803", "0.01", "rest"});
     ASSERT_EQ(save(cash), u"Ok");
     ASSERT_EQ(repost(cash), u"Ok");
-    // Asked inside the statement: results show fifteen digits.
-    EXPECT_EQ(
-        books.ask("Select Round(Max(Bedehkar)-12345678901234,2),Round(Max(Bestankar)-12345678901234,2) From Documents"),
-        u"0.56|0.57");
+    EXPECT_EQ(books.ask("Select Max(Bedehkar),Max(Bestankar) From Documents"), u"12345678901234.56|12345678901234.57");
+    EXPECT_EQ(Amount(12345678901234.56).text(), u"12345678901234.56");
 }
 
 TEST_F(LineWriterTest, ACreditBelowZeroIsNotFlaggedAsACredit) {

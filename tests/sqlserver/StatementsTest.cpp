@@ -209,6 +209,17 @@ constexpr SqlCase numberTypes[] = {
     {"update m set f=1.15 select top 1 floor(f*100),cast(f*100 as int),ceiling((f-0.05)*100) from m", "115,115,110"},
     {"update m set d=0.29,p=100 select count(*) from m where d*p=29 and d+1000000-1000000=0.29", "2"},
     {"exec('select 1.5*1.5') exec('select 1.25*1.25')", "2.25#1.5625"},
+    {"declare @m money=1.56,@a int,@b int,@s varchar(9) declare @c int=@m set @a=@m select @b=@m,@s=@m+1.04 "
+     "select @a,@b,@c,@s",
+     "2,2,2,2.6000"},
+    {"declare @i int=0 select @i=@i+p*cast(0.0006 as money) from m select @i", "2"},
+    {"exec('create proc p1 @i int,@m money output as set @m=@i+0.6') "
+     "declare @m money=1.56,@i int exec p1 @m,@i output select @i",
+     "3"},
+    {"select top 1 p/7,cast(p/7 as int),cast(avg(p)/7 as varchar(9)) from m group by p", "142.8571,143,142.86"},
+    {"exec('select 3000*9/16') exec('select 3000000001*9/16')", "1687#1687500000.5625"},
+    {"select cast(123456789012.3456 as money),cast(99999999999999.9 as float)", "123456789012.3456,99999999999999.9"},
+    {"select 9007199254740992+1", "9007199254740993"},
     {"update m set b=~b select b from m", "False|True"},
     {"select count(*) from m where b=w select count(*) from m where b in (select w from m)", "1#1"},
     {"declare @c char(3)='a' select cast('ab' as char(5))+'.',@c+'.'", "ab   .,a  ."},
@@ -224,6 +235,10 @@ constexpr SqlCase dates[] = {
     {"declare @d date='2024-03-01 10:30' select cast(@d as varchar(30)),dateadd(day,datediff(day,0,@d),0)",
      "2024-03-01,2024-03-01 00:00:00.000"},
     {"select count(*) from m where isnull(t,'2024/03/02')>'2024-03-01' and isnull(t,'2024/03/02')<'2024-03-03'", "2"},
+    {"select CAST(t AS DATE),cast(t as time),max(cast(t as date)) from m where b=1 group by t",
+     "2024-03-01,10:30:00.000,2024-03-01"},
+    {"declare @d date='2024-03-01',@s varchar(30) set @s=@d select @s", "2024-03-01"},
+    {"use master exec('create view v as select cast(7 as money) p') select p/2 from v", "3.5"},
     {"declare @d datetime='soon'", "! The text 'soon' is no date"},
 };
 

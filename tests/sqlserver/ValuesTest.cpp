@@ -124,6 +124,9 @@ TEST_F(Values, NumbersAreShownAsPeopleWriteThem) {
         {100, "100"},
         {-2.50, "-2.5"},
         {1e30, "1e+30"},
+        {12345678901234.56, "12345678901234.56"},
+        {1.1 * 1e14, "110000000000000"},
+        {123456789012340.25, "123456789012340"},
     };
     NumberBuffer buffer;
     for (const auto& [number, text] : cases) EXPECT_EQ(formatNumber(number, buffer), text);

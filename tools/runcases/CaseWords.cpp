@@ -36,6 +36,8 @@ void takeOne(QStringList& said, const QString& part) {
 
 QString fieldWithCursor(GridTable& grid) {
     QWidget* focus = QApplication::focusWidget();
+    QWidget* top = QApplication::activeModalWidget();  // offscreen, none is active after a dialog has closed
+    if (!focus && top) focus = top->focusWidget();
     if (const ColumnEditor* editor = columnEditor(focus)) return "Master." + editor->column().FieldName;
     const TZyColumn* column = grid.ColumnByCol(grid.currentCol());
     return focus && column ? column->FieldName : QString();

@@ -3,6 +3,8 @@
 CommandFamily exportCommands();
 CommandFamily printingCommands();
 CommandFamily rowFilterCommands();
+CommandFamily commonSearchAndSortCommands();
+CommandFamily commonWholeColumnCommands();
 
 // clang-format off
 std::vector<CommandFamily> commonFamilies() {
@@ -10,5 +12,7 @@ std::vector<CommandFamily> commonFamilies() {
         exportCommands(),
         printingCommands(),
         rowFilterCommands(),
+        commonSearchAndSortCommands(),
+        commonWholeColumnCommands(),
     };
 }

@@ -1,11 +1,11 @@
 // Functions that move in the window's grid, arrange its rows and store them.
 #include "actions/Command.h"
 #include "actions/engines/Refusals.h"
+#include "actions/engines/SortRows.h"
 #include "formbuilder/layout/PostingKeys.h"
-#include "formbuilder/rows/GridSort.h"
 #include "formbuilder/rows/RowClipboard.h"
 #include "formbuilder/rows/RowSaves.h"
-#include "pickers/columns/ColumnOptions.h"
+#include "session/Services.h"
 #include "session/Session.h"
 
 #include <QScopedValueRollback>
@@ -31,12 +31,14 @@ void goToEnd(Call& call) {
     scriptState().GoToLastRowOnShow = true;
 }
 
-void sortRows(Call& call) {
-    constexpr int confirmed = 1;
-    GridTable& grid = call.grid();
-    TFrmSortOption choice;
-    if (choice.ShowOption(grid, call.form.ObjectId) != confirmed) return;
-    if (const TZyColumn* column = grid.ColumnByField(choice.SortSQL)) SortGridByFieldsAsc(grid, column->DisplayName);
+void storeOrder(Call& call, const SortDialog& dialog) {
+    static constexpr Phrase reopen{u"جهت انجام عملیات مرتب سازی لطفاً از فرم خارج و دوباره وارد شوید",
+                                   u"The new order takes effect when the form is opened again",
+                                   u"يسري الترتيب الجديد عند فتح النموذج مرة أخرى"};
+    if (askOrder(call, dialog).value_or(QString()).isEmpty()) return;
+    call.grid().refresh();
+    scriptState().SortReopenFlag = true;
+    ShowInfoBox(reopen);
 }
 
 void pasteRows(Call& call) {
@@ -58,7 +60,11 @@ const Command commands[] = {
     {"GoToCol", In::Library, "column", "Moves to a column of the current row, without the columns' scripts",
      goToColumn},
     {"GoBottom", In::Library, "\"Append\"", "Goes to the last row, or appends one", goToEnd},
-    {"QuickSort", In::Library, "", "Asks for a column and sorts the rows by it", sortRows},
+    {"QuickSort", In::Library, "", "Asks for a column and sorts the rows by it",
+     with(sortAsAsked, SortDialog::OneColumn)},
+    {"OptionSort", In::Library, "", "Asks for the column by which the rows are sorted from the next opening on",
+     with(storeOrder, SortDialog::OneColumn)},
+    {"OptionSortS", In::Library, "", "The same with several columns", with(storeOrder, SortDialog::Priorities)},
     {"OtherColumn", In::Library, "", "Adds the hidden columns by which posting finds its voucher lines",
      [](Call& call) { AddPostingKeyColumns(call.form.MasterColumn, call.grid()); }},
     {"CopyRows", In::Library, "", "Copies the ticked rows", [](Call& call) { CopySelectedRows(call.grid()); }},

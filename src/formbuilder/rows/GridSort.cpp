@@ -11,7 +11,6 @@
 
 namespace {
 
-enum class Letters { Dictionary, Code };
 enum class EmptyNumbers { AreZero, ComeFirst };
 
 // The values of one column, ready to be compared.
@@ -55,7 +54,7 @@ private:
     QStringList m_texts;
 };
 
-void sortRows(GridTable& grid, const std::vector<SortKey>& keys, bool ascending) {
+std::vector<int> orderOf(const GridTable& grid, const std::vector<SortKey>& keys, bool ascending) {
     std::vector<int> order(size_t(std::max(0, grid.rowCount() - 1)));
     std::iota(order.begin(), order.end(), 1);
     std::stable_sort(order.begin(), order.end(), [&](int a, int b) {
@@ -63,7 +62,11 @@ void sortRows(GridTable& grid, const std::vector<SortKey>& keys, bool ascending)
             if (const int result = key.compare(a, b, ascending)) return result < 0;
         return false;
     });
-    grid.arrangeRows(order);
+    return order;
+}
+
+void sortRows(GridTable& grid, const std::vector<SortKey>& keys, bool ascending) {
+    grid.arrangeRows(orderOf(grid, keys, ascending));
 }
 
 std::array<QString, 4> chosenFields(const GridTable& grid) {
@@ -110,4 +113,19 @@ void SortGridByFieldsAsc(GridTable& grid, const QString& field1, const QString& 
 void SortGridByFieldsDesc(GridTable& grid, const QString& field1, const QString& field2, const QString& field3,
                           const QString& field4) {
     sortByFields(grid, {field1, field2, field3, field4}, false);
+}
+
+std::vector<int> rowsInOrder(const GridTable& grid, const std::vector<int>& columns, Letters letters) {
+    std::vector<SortKey> keys;
+    for (const int column : columns)
+        if (column > 0) keys.emplace_back(grid, column, letters, EmptyNumbers::AreZero);
+    return orderOf(grid, keys, true);
+}
+
+void arrangeWholeRows(GridTable& grid, const std::vector<int>& order) {
+    std::vector<RowState> states;
+    for (const int row : order) states.push_back(grid.rowState(row));
+    grid.arrangeRows(order);
+    for (int row = 1; row <= int(states.size()); ++row)
+        if (const RowState& state = states[size_t(row) - 1]; state != grid.rowState(row)) grid.setRowState(row, state);
 }

@@ -13,3 +13,8 @@ void SortGridByFieldsAsc(GridTable& grid, const QString& field1, const QString& 
                          const QString& field4 = {});
 void SortGridByFieldsDesc(GridTable& grid, const QString& field1, const QString& field2 = {},
                           const QString& field3 = {}, const QString& field4 = {});
+
+// The data rows in their order upwards by these columns; one that isn't there doesn't count.
+enum class Letters { Dictionary, Code };
+std::vector<int> rowsInOrder(const GridTable& grid, const std::vector<int>& columns, Letters letters);
+void arrangeWholeRows(GridTable& grid, const std::vector<int>& order);  // here colours and flags go with the values

@@ -5,6 +5,7 @@
 //     masterBottom · key strip · status strip
 #pragma once
 
+#include "actions/engines/CellSearch.h"
 #include "formbuilder/layout/FormBuilders.h"
 #include "forms/FormWindow.h"
 #include "forms/frame/FormProfile.h"
@@ -22,7 +23,7 @@ struct ToolButton {
     const char16_t* option = nullptr;  // and, where one is named, this option says "yes"
 };
 
-class FormFrame : public FormWindow, public CommandWindow {
+class FormFrame : public FormWindow, public CommandWindow, public SearchedWindow {
 public:
     explicit FormFrame(const FormProfile& profile);  // the row lives as long as the program
     ~FormFrame() override;
@@ -60,6 +61,7 @@ public:
     bool focusField(const QString& name) override;
     void focusCell(const QString& field, int row) override;
     void showProblem(const QString& text) override { m_status->setProblem(text); }
+    void showNotice(const QString& text) override { m_status->setNotice(text); }
     void closeWindow() override;
 
 protected:

@@ -198,7 +198,12 @@ StatusStrip::StatusStrip(QWidget* parent) : QWidget(parent) {
     setFixedHeight(Measure::statusBar);
 }
 
+void StatusStrip::setNotice(const QString& text) {
+    if (std::exchange(m_notice, text) != text) update();
+}
+
 void StatusStrip::setProblem(const QString& text) {
+    setNotice({});
     if (std::exchange(m_problem, text.simplified()) != m_problem) update();
 }
 
@@ -220,5 +225,5 @@ void StatusStrip::paintEvent(QPaintEvent*) {
         line.textFirst(m_problem);
         painter.setPen(theme().text2);
     }
-    line.textFirst(m_facts);
+    line.textFirst(m_notice.isEmpty() ? m_facts : m_notice);
 }

@@ -63,6 +63,7 @@ class StatusStrip : public QWidget {
 public:
     explicit StatusStrip(QWidget* parent);
     void setProblem(const QString& text);
+    void setNotice(const QString& text);  // in place of the facts, until a problem is set or cleared
     void setFacts(const QString& text);
     QString problem() const { return m_problem; }
 
@@ -70,5 +71,5 @@ protected:
     void paintEvent(QPaintEvent* event) override;
 
 private:
-    QString m_problem, m_facts;
+    QString m_problem, m_notice, m_facts;
 };

@@ -9,6 +9,7 @@
 // Marks in the columns "Tag" and "NotSum", and the colour of rows that the footer leaves out.
 inline constexpr QStringView broughtForwardTag = u"9999", notSummedMark = u"1";
 inline constexpr TColor notSummedColor = 0xF5D7CB, plainRowColor = 0xFFFFFF;
+inline constexpr int sortingOff = 957;
 
 // The row that sums up what lies before the filter's period; the next load writes it.
 struct BroughtForward {
@@ -52,10 +53,10 @@ struct ListState : BroughtForward {
     QList<std::array<QString, 3>> PathField;
 
     // The grid
-    int RowEdit = 0, SelRow = 1, CountGrid = 0, LastCol = 1;
-    int NoSorting = 0;  // 957: a click on a title doesn't sort
+    int RowEdit = 0, SelRow = 1, CountGrid = 0;
+    int NoSorting = 0;  // sortingOff: a click on a title doesn't sort
     int LastOrder = 0;  // 1: sorted upwards by LastOrderField
-    QString LastOrderField, TextSearch;
+    QString LastOrderField;
     TFrmFilterGrid rowFilter;  // hides rows; the window applies it again after every script
     bool FlagSorting = false, SetDateNewYear = false;
     QString NewYearDateTitle;  // while SetDateNewYear is on, dates are left out up to the column with this title

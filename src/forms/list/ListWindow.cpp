@@ -177,7 +177,7 @@ void ListWindow::setUpGrid() {
     grid().setRowLook([this](int row) { return lookOfRow(row); });
     connect(&grid(), &TZyVelmoraGrid::currentChanged, this, [this](int col) {
         if (!isRunningEvent()) state.StatusText.clear();
-        state.LastCol = col;
+        LastCol = col;
         followRow();
     });
 }
@@ -239,8 +239,9 @@ void ListWindow::showList(bool onTop) {
     CloseWaitBox();
     composeTitle();
     state.TableIsEmpty = false;
-    state.TitleReport = state.TextSearch = state.SqlCommandFilterP = {};
-    state.ChangeTarikh = state.LastCol = 1;
+    state.TitleReport = state.SqlCommandFilterP = {};
+    state.ChangeTarikh = LastCol = 1;
+    lastSearch = {};
     postingState().SanadSaveRowSwitch = 0;
     if (onTop) setWindowFlag(Qt::WindowMinimizeButtonHint);
     showWindow(onTop ? Showing::ModalOnTop : Showing::Modal);

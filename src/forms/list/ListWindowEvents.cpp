@@ -20,8 +20,6 @@
 
 namespace {
 
-constexpr int sortingOff = 957;
-
 constexpr Phrase rowOfRows{u"ردیف %1 از %2", u"Row %1 of %2", u"الصف %1 من %2"};
 constexpr Phrase noRows{u"ردیفی برای نمایش نیست", u"There are no rows to show", u"لا توجد صفوف للعرض"};
 constexpr Phrase widenFilter{u"با %1 فیلتر را تغییر دهید", u"%1 changes the filter", u"غيّر التصفية بـ %1"};

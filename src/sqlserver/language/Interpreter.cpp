@@ -211,19 +211,21 @@ bool Interpreter::isTrue(const Expression& condition, const ast::Statement& stat
     return row.step() && sqlite3_column_int(row.handle(), 0) != 0;
 }
 
-QVariant Interpreter::evaluate(const Expression& expression) {
+QVariant Interpreter::evaluate(const Expression& expression, std::optional<Type> target) {
     if (expression.kind == ExpressionKind::Null) return {};
     if (expression.kind == ExpressionKind::Literal) {
         const Literal& literal = (*m_frame->literals)[expression.literal];
         if (literal.kind == Literal::Text) return literal.value();
     }
     Translator translator(environment());
-    sqlserver::Statement row = prepared(translator.value(expression));
+    sqlserver::Statement row = prepared(translator.value(expression, target));
     return row.step() ? valueOf(sqlite3_column_value(row.handle(), 0)) : QVariant();
 }
 
-QVariant Interpreter::evaluate(const Expression& expression, const ast::Statement& statement) {
-    sqlserver::Statement row = prepared(translated(statement, [&](Translator& t) { return t.value(expression); }));
+QVariant Interpreter::evaluate(const Expression& expression, const ast::Statement& statement,
+                               std::optional<Type> target) {
+    sqlserver::Statement row =
+        prepared(translated(statement, [&](Translator& t) { return t.value(expression, target); }));
     return row.step() ? valueOf(sqlite3_column_value(row.handle(), 0)) : QVariant();
 }
 

@@ -82,8 +82,8 @@ private:
     void fillPseudoTable(const QString& name, const TableInfo& table, const QStringList& columns,
                          const std::vector<sqlite3_value*>& values);
     bool isTrue(const ast::Expression& condition, const ast::Statement& statement);
-    QVariant evaluate(const ast::Expression& expression);
-    QVariant evaluate(const ast::Expression& expression, const ast::Statement& statement);
+    QVariant evaluate(const ast::Expression& expression, std::optional<Type> target = {});
+    QVariant evaluate(const ast::Expression& expression, const ast::Statement& statement, std::optional<Type> target);
     QString evaluateWord(const ast::Expression& expression);  // a bare word is a text
     void selectInto(const ast::Query& query, const ast::ObjectName& target);
     void assign(const QString& name, const QVariant& value, int token);

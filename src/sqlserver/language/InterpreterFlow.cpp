@@ -38,14 +38,16 @@ Interpreter::Flow Interpreter::execute(const Declare& declare, const ast::Statem
         if (declared.type == Type::Text && declared.length < 0 && !each.type.text.contains(u'(') &&
             !declared.base.endsWith(u"text"))
             declared.length = 1;
-        const QVariant value = each.value ? evaluate(*each.value) : QVariant();
+        const QVariant value = each.value ? evaluate(*each.value, declared.type) : QVariant();
         m_frame->variables.insert(each.name, {declared, convertedTo(declared, value), &each});
     }
     return Flow::Next;
 }
 
 Interpreter::Flow Interpreter::execute(const SetVariable& set, const ast::Statement& statement) {
-    assign(set.name, evaluate(*set.value, statement), statement.token);
+    const auto variable = m_frame->variables.constFind(set.name);
+    const auto target = variable == m_frame->variables.constEnd() ? std::nullopt : std::optional(variable->type.type);
+    assign(set.name, evaluate(*set.value, statement, target), statement.token);
     return Flow::Next;
 }
 
@@ -100,7 +102,7 @@ Interpreter::Flow Interpreter::execute(const Jump& jump, const ast::Statement&) 
 }
 
 Interpreter::Flow Interpreter::execute(const Print& print, const ast::Statement&) {
-    m_result.messages += textOf(evaluate(*print.value));
+    m_result.messages += textOf(evaluate(*print.value, Type::Text));
     return Flow::Next;
 }
 

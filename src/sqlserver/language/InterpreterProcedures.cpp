@@ -1,6 +1,8 @@
 // EXEC: procedures in Transact-SQL, those that the program registered in C++, and the few that come with the server.
 #include "sqlserver/language/Interpreter.h"
 
+#include "sqlserver/Number.h"
+
 #include <sqlite3.h>
 
 namespace sqlserver {
@@ -87,7 +89,8 @@ void Interpreter::callProcedure(const Execute& call, const QString& catalog, con
         QVariant value;
         if (given[i] && given[i]->value) {
             const Expression& argument = *given[i]->value;
-            value = argument.kind == ExpressionKind::Column ? QVariant(evaluateWord(argument)) : evaluate(argument);
+            value = argument.kind == ExpressionKind::Column ? QVariant(evaluateWord(argument))
+                                                            : evaluate(argument, type->type);
         } else if (parameter.value) {
             Frame* const caller = std::exchange(m_frame, &frame);
             const auto back = qScopeGuard([&] { m_frame = caller; });
@@ -102,7 +105,11 @@ void Interpreter::callProcedure(const Execute& call, const QString& catalog, con
     runBody(procedure, frame, catalog);
     for (size_t i = 0; i < given.size(); ++i) {
         if (!given[i] || !given[i]->output || given[i]->value->kind != ExpressionKind::Variable) continue;
-        assign(given[i]->value->name, frame.variables.value(procedure.parameters[i].name).value, call.procedure.token);
+        const QString& receiver = given[i]->value->name;
+        const Variable result = frame.variables.value(procedure.parameters[i].name);
+        const bool rounds = result.type.isMoney() && result.value.isValid() &&
+                            m_frame->variables.value(receiver).type.type == Type::Integer;
+        assign(receiver, rounds ? roundDecimal(result.value.toDouble(), 0) : result.value, call.procedure.token);
     }
     if (!call.result.isEmpty())
         assign(call.result, frame.returned.isValid() ? frame.returned : QVariant(0), call.procedure.token);

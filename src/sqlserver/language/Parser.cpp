@@ -45,11 +45,16 @@ int decimalsOf(const Literal& number) {
     return point < 0 ? 0 : int(number.raw.size() - point - 1);
 }
 
+Pin::Kind sizeOf(const Literal& whole) {
+    return whole.raw.toLongLong() <= std::numeric_limits<qint32>::max() ? Pin::FitsInt : Pin::ExceedsInt;
+}
+
 void addPin(std::vector<Pin>& pins, Pin pin) {
     if (std::ranges::find(pins, pin) == pins.end()) pins.push_back(std::move(pin));
 }
 
 bool Pin::holds(const Literals& literals) const {
+    if (kind == FitsInt || kind == ExceedsInt) return sizeOf(literals[literal]) == kind;
     const Literal& now = literals[literal];
     if (kind == Value) return now.doubled ? now.value() == value : now.raw == value;
     if (kind == Decimals) return decimalsOf(now) == value.toInt();

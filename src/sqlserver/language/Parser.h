@@ -12,7 +12,7 @@ namespace sqlserver {
 // A literal whose value shaped the tree or its translation: an alias in quotes, the length of a type, a LIKE pattern
 // that an index can serve. For a text where it doesn't hold they must be made anew.
 struct Pin {
-    enum Kind { Value, NoPrefix, ShortPrefix, LongPrefix, Decimals };
+    enum Kind { Value, NoPrefix, ShortPrefix, LongPrefix, Decimals, FitsInt, ExceedsInt };
 
     int literal;
     QString value;
@@ -22,7 +22,8 @@ struct Pin {
     bool operator==(const Pin&) const = default;
 };
 
-int decimalsOf(const Literal& number);         // -1: written with an exponent, so a float
+int decimalsOf(const Literal& number);  // -1: written with an exponent, so a float
+Pin::Kind sizeOf(const Literal& whole);
 void addPin(std::vector<Pin>& pins, Pin pin);  // once
 
 Pin::Kind prefixOf(const Literal& pattern);  // the letters before its first wildcard

@@ -45,8 +45,8 @@ public:
     Translation insert(const ast::Insert& insert, bool identityInsert);
     Translation update(const ast::Update& update);
     Translation remove(const ast::Delete& statement);
-    Translation condition(const ast::Expression& condition);                        // one row: 1 or 0
-    Translation value(const ast::Expression& value);                                // one row with the value
+    Translation condition(const ast::Expression& condition);                      // one row: 1 or 0
+    Translation value(const ast::Expression& value, std::optional<Type> target);  // one row, for a variable of the type
     Translation insertInto(const ast::ObjectName& table, const ast::Query& query);  // SELECT … INTO, the table exists
     QString defaultValue(const ast::Expression& value, const DeclaredType& type);
 
@@ -168,6 +168,9 @@ private:
     Operand sign(const ast::Expression& expression);
     Operand computed(const QString& sign, const Operand& left, const Operand& right);
     Operand dateArithmetic(const QString& sign, const Operand& left, const Operand& right);
+    Operand quotient(const Operand& left, const Operand& right);
+    static Operand cutToMoney(const QString& sql);
+    Operand term(const ast::Expression& expression);
     Operand arithmetic(const ast::Expression& expression);
     Operand caseOf(const ast::Expression& expression);
     Operand cast(const ast::Expression& expression);
@@ -186,6 +189,7 @@ private:
     static QString exactType(const QString& declared);  // of a result with the same decimals, else empty
     int scaleOf(const Operand& operand);                // -1: a float
     Operand readyFor(const Operand& operand, Type type, const QString& style = {});
+    Operand readyForVariable(const Operand& operand, const QString& name);
 
     // Texts of operands
     QString text(const Operand& operand, Binding::As as = Binding::Plain);

@@ -101,9 +101,10 @@ Translator::Operand Translator::aggregate(const Expression& expression, const Fu
         type = Type::Integer;
     else if (!picks && type == Type::Text)
         type = Type::Float;
-    return {.sql = QStringLiteral("\"%1\"(%2)").arg(counts ? QStringLiteral("count") : expression.name, inner),
-            .type = type,
-            .declaredType = picks || expression.name == u"sum" ? exactType(argument.declaredType) : QString()};
+    const QString sql = QStringLiteral("\"%1\"(%2)").arg(counts ? QStringLiteral("count") : expression.name, inner);
+    const QString exact = type == Type::DateTime ? argument.declaredType : exactType(argument.declaredType);
+    if (averagesFloats && groups && exact == u"money") return cutToMoney(sql);
+    return {.sql = sql, .type = type, .declaredType = picks || expression.name == u"sum" ? exact : QString()};
 }
 
 Translator::Operand Translator::window(const Expression& expression) {

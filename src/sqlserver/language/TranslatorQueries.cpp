@@ -75,7 +75,8 @@ std::vector<Translator::Output> Translator::outputs(const Selection& part) {
         }
         const QScopedValueRollback accumulating(m_accumulating,
                                                 m_accumulating || m_accumulated.contains(item.variable.toLower()));
-        const Operand value = operand(*item.expression);
+        Operand value = operand(*item.expression);
+        if (!item.variable.isEmpty()) value = readyForVariable(value, item.variable.toLower());
         Output output;
         output.column.type = value.type;
         output.column.declaredType = value.declaredType;
@@ -333,9 +334,9 @@ Translation Translator::condition(const Expression& condition) {
     return result;
 }
 
-Translation Translator::value(const Expression& value) {
+Translation Translator::value(const Expression& value, std::optional<Type> target) {
     ScopeGuard guard(*this);
-    const Operand operand = this->operand(value);
+    const Operand operand = target ? readyFor(this->operand(value), *target) : this->operand(value);
     Translation result = finished(QStringLiteral("SELECT ") + text(operand));
     result.shape.columns.push_back({.name = {}, .type = operand.type, .declaredType = operand.declaredType});
     return result;

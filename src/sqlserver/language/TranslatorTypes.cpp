@@ -19,7 +19,11 @@ bool isWhole(Type type) {
 }
 
 bool isMoney(const QString& declared) {
-    return declared.endsWith(u"money");
+    return declared.endsWith(u"money", Qt::CaseInsensitive);
+}
+
+bool staysMoney(Type type, const QString& declared) {
+    return isWhole(type) || isMoney(declared);
 }
 
 int declaredScale(Type type, const QString& declared) {
@@ -95,8 +99,9 @@ Translator::Operand Translator::readyFor(const Operand& operand, Type type, cons
         if (type == Type::Integer) return through("to_decimal(day_number(%1), 0)", Type::Float);
         if (type == Type::Float) return through("day_number(%1)", Type::Float);
         if (type != Type::Text || !style.isEmpty()) return operand;
-        if (operand.declaredType == u"date") return through("substr(%1, 1, 10)", Type::Text);
-        return operand.declaredType == u"time" ? through("substr(%1, 12)", Type::Text) : operand;
+        if (same(operand.declaredType, QStringLiteral("date"))) return through("substr(%1, 1, 10)", Type::Text);
+        return operand.declaredType.startsWith(u"time", Qt::CaseInsensitive) ? through("substr(%1, 12)", Type::Text)
+                                                                             : operand;
     }
     const int scale = operand.type == Type::Float ? declaredScale(operand.type, operand.declaredType) : -1;
     if (scale < 0) return operand;
@@ -110,12 +115,28 @@ Translator::Operand Translator::readyFor(const Operand& operand, Type type, cons
     return {.sql = QStringLiteral("decimal_text(%1, %2)").arg(text(operand), QString::number(scale))};
 }
 
+Translator::Operand Translator::readyForVariable(const Operand& operand, const QString& name) {
+    const auto variable = m_environment.variableType(name);
+    return variable ? readyFor(operand, variable->type) : operand;
+}
+
 // ---- Arithmetic
+
+// A whole number that is too large for int is a decimal: 3000000000 / 7 keeps its fraction.
+Translator::Operand Translator::term(const Expression& expression) {
+    Operand value = operand(expression);
+    const int index = value.constant.literal;
+    if (value.nature != Operand::Constant || value.type != Type::Integer || index < 0) return value;
+    const Pin::Kind size = sizeOf(literalAt(index));
+    if (m_environment.pins) addPin(*m_environment.pins, {index, {}, size});
+    if (size == Pin::ExceedsInt) value.type = Type::Float;
+    return value;
+}
 
 Translator::Operand Translator::arithmetic(const Expression& expression) {
     const QString& sign = expression.name;
-    const Operand left = operand(*expression.arguments[0]);
-    const Operand right = operand(*expression.arguments[1]);
+    const Operand left = term(*expression.arguments[0]);
+    const Operand right = term(*expression.arguments[1]);
     if (left.type == Type::DateTime || right.type == Type::DateTime) {
         if (sign == u"+" || sign == u"-") return dateArithmetic(sign, left, right);
         fail(ErrorKind::Syntax, QStringLiteral("A date can't be computed with %1.").arg(sign), expression.token);
@@ -124,11 +145,8 @@ Translator::Operand Translator::arithmetic(const Expression& expression) {
         const QString terms = (left.chain == u'|' ? left.terms : text(left)) + QStringLiteral(" || ") + text(right);
         return {.sql = u'(' + terms + u')', .chain = u'|', .terms = terms};
     }
-    const bool whole = isWhole(left.type) && isWhole(right.type);
-    const Type type = whole ? Type::Integer : Type::Float;
-    if (sign == u"/")
-        return {.sql = QStringLiteral("\"divide\"(%1,%2)").arg(whole ? number(left) : real(left), number(right)),
-                .type = type};
+    if (sign == u"/") return quotient(left, right);
+    const Type type = isWhole(left.type) && isWhole(right.type) ? Type::Integer : Type::Float;
     if (sign == u"%")
         return {.sql = QStringLiteral("\"modulo\"(%1,%2)").arg(number(left), number(right)), .type = type};
     if (sign == u"^") {
@@ -136,6 +154,21 @@ Translator::Operand Translator::arithmetic(const Expression& expression) {
         return {.sql = QStringLiteral("((%1 | %2) - (%1 & %2))").arg(a, b), .type = Type::Integer};
     }
     return computed(sign, left, right);
+}
+
+// Money stays money, cut behind its four places. Quotients of decimals are floats.
+Translator::Operand Translator::quotient(const Operand& left, const Operand& right) {
+    const bool whole = isWhole(left.type) && isWhole(right.type);
+    const QString sql = QStringLiteral("\"divide\"(%1,%2)").arg(whole ? number(left) : real(left), number(right));
+    if (whole || !staysMoney(left.type, left.declaredType) || !staysMoney(right.type, right.declaredType))
+        return {.sql = sql, .type = whole ? Type::Integer : Type::Float};
+    return cutToMoney(sql);
+}
+
+Translator::Operand Translator::cutToMoney(const QString& sql) {
+    return {.sql = QStringLiteral("\"round\"(%1,4,1)").arg(sql),
+            .type = Type::Float,
+            .declaredType = QStringLiteral("money")};
 }
 
 // Sums and products of decimals are exact: they are rounded to the places that they can have.
@@ -152,10 +185,11 @@ Translator::Operand Translator::computed(const QString& sign, const Operand& lef
     if (result.type == Type::Integer || result.chain == 0 || !mayBeExact(left) || !mayBeExact(right)) return result;
     const int leftScale = scaleOf(left), rightScale = scaleOf(right);
     if (leftScale < 0 || rightScale < 0) return result;
-    const auto staysMoney = [](const Operand& o) { return isWhole(o.type) || isMoney(o.declaredType); };
+    const bool money = staysMoney(left.type, left.declaredType) && staysMoney(right.type, right.declaredType);
     const int scale = result.chain == u'*' ? leftScale + rightScale : std::max(leftScale, rightScale);
-    result.declaredType = staysMoney(left) && staysMoney(right) ? QStringLiteral("money") : decimalType(scale);
-    result.sql = assignExpression(result.terms, *parseType(result.declaredType));
+    result.declaredType = money ? QStringLiteral("money") : decimalType(scale);
+    // Whole numbers need no rounding, and the largest would lose digits on the way through a float.
+    if (scale > 0) result.sql = assignExpression(result.terms, *parseType(result.declaredType));
     return result;
 }
 

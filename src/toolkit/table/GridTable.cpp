@@ -125,6 +125,7 @@ void GridTable::copyRows(const GridTable& source, bool colors) {
     if (ownValues() || source.ownValues()) return;
     closeEditor(false);
     m_store->rows.resize(source.m_store->rows.size());
+    if (rowCount() > 0) m_store->rows[0].cells.resize(m_columns.size());  // a table without rows had no title row
     for (int row = 1; row < rowCount(); ++row) {
         startRow(row);
         TableRow& copy = m_store->rows[size_t(row)];

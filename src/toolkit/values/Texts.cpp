@@ -2,6 +2,7 @@
 
 #include "toolkit/values/Amount.h"
 
+#include <QLocale>
 #include <QVarLengthArray>
 
 #include <charconv>
@@ -121,6 +122,10 @@ double DigitsToFloat(QStringView text) {
 
 QString numberText(double value) {
     if (!std::isfinite(value)) return QStringLiteral("0");
+    if (std::fabs(value) >= 1e13 && std::fabs(value) < 1e15) {  // an amount of 16 digits keeps its cents
+        const QString shortest = QString::number(value, 'f', QLocale::FloatingPointShortest);
+        if (shortest.size() - (value < 0) <= 17) return shortest;
+    }
     QString text = QString::number(value, 'g', 15);
     if (!text.contains(u'e')) return text == u"-0" ? QStringLiteral("0") : text;
     if (std::fabs(value) >= 1) return QString::number(value, 'f', 0);

@@ -2,14 +2,18 @@
 // files and programs outside.
 #include "forms/list/ListRows.h"
 #include "forms/list/ListWindow.h"
+#include "forms/list/panes/FoundPane.h"
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
 #include "sheets/GridExport.h"
+#include "support/ModalAnswers.h"
 #include "support/OpenCompany.h"
+#include "support/Widgets.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
 #include <QDir>
+#include <QLineEdit>
 #include <QThread>
 
 #include <gtest/gtest.h>
@@ -82,6 +86,28 @@ protected:
     SeenWindows seen;
     ListWindow window{listProfile};
 };
+
+TEST_F(ListRows, WithItsMarkerTheSearchGathersTheRowsThatItFinds) {
+    fill("DocNote", {"tea", "salt", "green tea"});
+    setMarker(Marker::ListFindPanel);
+    ModalAnswers answers;
+    answers.then("search", [](QWidget& dialog) {
+        auto* text = dialog.findChild<QLineEdit*>();
+        text->setText("tea");
+        activate(text);
+        typeKey(Qt::Key_Return);
+    });
+    window.runEvent({"FirstSearchAll"});
+    clearMarker(Marker::ListFindPanel);
+
+    const FoundPane* pane = nullptr;
+    for (QWidget* part : window.findChildren<QWidget*>())
+        if (!pane) pane = dynamic_cast<FoundPane*>(part);
+    ASSERT_TRUE(pane);
+    EXPECT_EQ(dataRows(pane->SgMainT->table()), 2);
+    EXPECT_EQ(pane->SgMainT->table().GetByField(u"DocNote", 2), "green tea");
+    EXPECT_EQ(dataRows(grid()), 3);
+}
 
 TEST_F(ListRows, AStopEndsOnlyTheStepsOfItsTickedRow) {
     fill("SanadNum", {"0", "2", "3", "4"});

@@ -1,4 +1,6 @@
 // Searches that ask the table for other rows. Those that step through the cells on show are common to all lists.
+#include "actions/engines/CellSearch.h"
+#include "actions/engines/SortRows.h"
 #include "catalog/Options.h"
 #include "forms/accounts/browser/BrowserCall.h"
 #include "forms/accounts/codes/BalanceColumns.h"
@@ -76,7 +78,28 @@ void searchContacts(BrowserCall& call) {
     if (!text.isEmpty()) call.list.SearchSubjectDetail(text, ResolvePlaceholder(call.p1.trimmed()), call.p2.trimmed());
 }
 
+void searchOnShow(BrowserCall& call) {
+    const auto search = askCellSearch(call);
+    if (!search) return;
+    TreeFace* tree = call.view.tree();
+    if (!tree) return goToFirstHit(call, *search);
+    if (!tree->findNext(search->asked.text())) sayNoHit();
+}
+
+void listInOrder(BrowserCall& call, const SortDialog& dialog) {
+    const std::optional<QString> order = askOrder(call, dialog);
+    if (!order) return;
+    call.list.OrderBySubject = *order;
+    if (!order->isEmpty() && !call.list.SqlSubject.isEmpty()) call.list.tryStatement(QString(call.list.SqlSubject));
+}
+
 const Command commands[] = {
+    {"FirstSearchAll", In::Browser, "",
+     "Asks for a text and goes to the first cell, or the tree's next node, that holds it; the result is the text",
+     searchOnShow},
+    {"OptionSort", In::Browser, "", "Asks for a column and lists the rows by it, now and at every opening",
+     with(listInOrder, SortDialog::OneColumn)},
+    {"OptionSortS", In::Browser, "", "The same with several columns", with(listInOrder, SortDialog::Priorities)},
     {"SearchKhas", BrowserAndPicker, "",
      "Finds the text of the search line in abbreviations, else in codes and names; the result is the statement",
      with(searchByLine, {})},

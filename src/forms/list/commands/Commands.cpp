@@ -6,6 +6,9 @@ CommandFamily listLoadingCommands();
 CommandFamily listRowMovingCommands();
 CommandFamily listDayCacheCommands();
 CommandFamily listSwitchCommands();
+CommandFamily listSearchAndSortCommands();
+CommandFamily listTickCommands();
+CommandFamily listSerialCommands();
 CommandFamily listFilterCommands();
 CommandFamily listScriptCommands();
 CommandFamily listJumpCommands();
@@ -25,6 +28,9 @@ const CommandTable& listCommands() {
         listRowMovingCommands(),
         listDayCacheCommands(),
         listSwitchCommands(),
+        listSearchAndSortCommands(),
+        listTickCommands(),
+        listSerialCommands(),
         listFilterCommands(),
         listScriptCommands(),
         listJumpCommands(),

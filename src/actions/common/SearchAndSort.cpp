@@ -1,0 +1,43 @@
+// The search buttons and sort dialogs of the tool strips. A window that does more with them has rows of its own over
+// the same engines: the browser searches its tree and asks its table again, a list may gather the rows that it finds.
+#include "actions/Command.h"
+#include "actions/engines/CellSearch.h"
+#include "actions/engines/SortRows.h"
+
+namespace {
+
+constexpr In stepping = In::Lists | In::Browser | In::Reconcile | In::Voucher | In::Entry | In::Picture | In::Entry2;
+
+void searchCells(Call& call, const SearchRule& rule) {
+    if (const auto search = askCellSearch(call, rule)) goToFirstHit(call, *search, rule);
+}
+
+constexpr const char* findsFirst = "Asks for a text and goes to the first cell that holds it; the result is the text";
+
+const Command commands[] = {
+    {"FirstSearchAll", In::Entry | In::Picture | In::Entry2 | In::Voucher, "", findsFirst, with(searchCells, {})},
+    {"FirstSearchAll", In::Document | In::Document2 | In::Reconcile, "", findsFirst,
+     with(searchCells, {.tellsColumn = false})},
+    {"FirstSearchAll", In::TabbedList | In::TabbedEntry, "",
+     "Asks for a text and goes to the first cell of any column that holds it; the result is the text",
+     with(searchCells, {.everyColumn = true})},
+    {"NextSearchAll", stepping, "", "Goes to the next cell that holds the text of the last search",
+     with(goToNextHit, 1)},
+    {"PrevSearchAll", stepping, "", "Goes to the cell before that holds the text of the last search",
+     with(goToNextHit, -1)},
+    {"OptionSort", In::Entries, "", "Asks for a column and sorts the rows by it, now and at every opening",
+     with(sortAsAsked, SortDialog::OneColumn)},
+    {"OptionSortS", In::Entries, "", "Asks for several columns and sorts the rows by them, now and at every opening",
+     with(sortAsAsked, SortDialog::Priorities)},
+    {"QuickSortS", In::Lists, "", "Asks for several columns and sorts the rows by them, now and at every opening",
+     with(sortAsAsked, SortDialog::Priorities)},
+    {"QuickSort", In::TabbedList, "", "The same with one column", with(sortAsAsked, SortDialog::OneColumn)},
+    {"BubleSort", In::List | In::Entry | In::TabbedEntry, "up to four columns, or ? for the user's choice",
+     "Sorts the rows on show upwards", sortAsNamed},
+};
+
+}  // namespace
+
+CommandFamily commonSearchAndSortCommands() {
+    return {"Searching and sorting", commands};
+}

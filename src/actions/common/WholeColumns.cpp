@@ -1,0 +1,114 @@
+// Commands of lists and entry grids over one column of the rows on show: tick a range of it, total it, join it into one
+// text, store it. Whatever text stands in a column of ticks is a tick.
+#include "actions/Command.h"
+#include "actions/ScriptError.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/Refusals.h"
+#include "catalog/Definition.h"
+#include "catalog/SourceQueries.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+struct RangeRule {
+    Phrase from = {u"تیک زدن از ردیف :", u"Tick from row:", u"تحديد من السطر:"};
+    Phrase to = {u"تیک زدن تا ردیف :", u"Tick up to row:", u"تحديد حتى السطر:"};
+};
+
+std::optional<int> askRowNumber(const Phrase& title) {
+    static constexpr Phrase noNumber{u"«%1» شمارهٔ ردیف نیست", u"\"%1\" is not a row number", u"«%1» ليس رقم سطر"};
+    const QString answer = latinDigits(askValue(title, {})).trimmed();
+    if (answer.isEmpty()) return {};
+    bool isNumber = false;
+    const int row = answer.toInt(&isNumber);
+    if (!isNumber) throw ScriptError(noNumber.text().arg(answer));
+    return row;
+}
+
+// Cancelling ends the script: its next steps would work on ticks that the user didn't set.
+void tickRange(Call& call, const RangeRule& rule) {
+    const std::optional<int> from = askRowNumber(rule.from), to = from ? askRowNumber(rule.to) : std::nullopt;
+    if (!to) return call.stop();
+    const Column tick = Column::byName(call.grid(), u"Selected");
+    const int last = std::min(*to, call.grid().rowCount() - 1);
+    for (int row = std::max(*from, 1); row <= last; ++row) tick.set(row, QStringLiteral("*"));
+}
+
+struct TotalRule {
+    bool countNamesTicks = false;  // the third parameter is "value-column", and only ticked rows count
+};
+
+void totalColumn(Call& call, const TotalRule& rule) {
+    const bool counts = !call.p3.trimmed().isEmpty(), ticksOnly = counts && rule.countNamesTicks;
+    const Items names = ticksOnly ? itemsOf(call.p3, u"-") : Items({call.p3, QString()});
+    const Column amount = Column::byName(call.grid(), call.p1), tick = Column::byName(call.grid(), names[1]);
+    Amount total;
+    int count = 0;
+    for (int row = 1; row < call.grid().rowCount(); ++row) {
+        if (ticksOnly && tick.text(row).isEmpty()) continue;
+        total += amount.amount(row);
+        ++count;
+    }
+    call.setValue(call.p2, total.text());
+    if (counts) call.setValue(names[0], QString::number(count));
+}
+
+void joinColumn(Call& call) {
+    const Column column = Column::byName(call.grid(), call.p2);
+    QStringList cells;
+    for (int row = 1; row < call.grid().rowCount(); ++row) cells += column.text(row);
+    call.setValue(call.p1, cells.join(u'#'));
+    call.grid().Modify = false;
+}
+
+void storeTicks(Call& call) {
+    static constexpr Phrase noColumn{u"ستون «%1» در جدول نیست", u"The grid has no column \"%1\"",
+                                     u"لا يوجد عمود «%1» في الجدول"};
+    if (!mayChange(call, Right::Edit)) return;
+    GridTable& grid = call.grid();
+    const QString table = call.p3.trimmed().isEmpty() ? QStringLiteral("Documents") : call.p3.trimmed();
+    const QStringList fields = SplitText(call.p2, u",");
+    for (const QString& field : fields)  // else every stored tick would be wiped out
+        if (grid.fieldIndex(field) < 0) throw ScriptError(noColumn.text().arg(field));
+    const Column key = Column::byField(grid, call.p1);
+    TZyQuery query(GetSourceQuery(call.form.SourceType).connection());
+    const WaitBoxGuard waiting(grid.rowCount() - 1);
+    sqlserver::Transaction transaction(*query.connection());
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        StepWaitBox(row);
+        const qint64 number = CleanTextToInt64(key.text(row));
+        if (number == 0) continue;
+        TDualList record;
+        for (const QString& field : fields) record.AddItem(field, grid.GetByField(field, row));
+        record.AddItem(call.p1.trimmed(), QString::number(number), ftInteger);
+        query.proUpdate(session().CharsetText, table, record, call.p1.trimmed());
+    }
+    transaction.commit();
+    forgetTable(table);
+}
+
+constexpr In twoLists = In::List | In::List2, entryGrids = In::Entry | In::Picture | In::Entry2;
+constexpr const char* ticksRange = "Asks for two row numbers and ticks the rows from one to the other";
+
+const Command commands[] = {
+    {"SelectAzta", In::List | In::Entry, "", ticksRange, with(tickRange, {})},
+    {"SelectAzta", In::List2, "", ticksRange,
+     with(tickRange, {.from = {u"از ردیف", u"From row", u"من السطر"}, .to = {u"تا ردیف", u"To row", u"إلى السطر"}})},
+    {"SumPrice", twoLists, "column; value for the total; [value for the count-column of ticks]",
+     "Totals a column; with the third parameter its ticked rows only, and counts them",
+     with(totalColumn, {.countNamesTicks = true}), twoOrThreePacked},
+    {"SumPrice", entryGrids, "column; value for the total; [value for the count]",
+     "Totals a column and counts the rows", with(totalColumn, {}), twoOrThreePacked},
+    {"SaveRecordMemo", twoLists | entryGrids, "value; column",
+     "The value takes the column's cells, joined by \"#\"; the rows count as saved", joinColumn, twoPacked},
+    {"SaveTick", twoLists | In::Entries, "key field; field[,field]; table, else Documents",
+     "Stores these fields of every row that has a key, all or none", storeTicks, twoOrThreePacked},
+};
+
+}  // namespace
+
+CommandFamily commonWholeColumnCommands() {
+    return {"A whole column", commands};
+}

@@ -1,0 +1,7 @@
+// Deleting the stored record of the row under the cursor.
+#pragma once
+
+#include "actions/Call.h"
+
+// Tests the right and asks; then the record goes, and its row. A row without a key stays. False: nothing was deleted.
+bool deleteCurrentRecord(const Call& call, const QString& table, const QString& keyColumn);

@@ -1,0 +1,77 @@
+// What only lists do when they search and sort: they may gather the rows that they find, and they order their memory
+// table before it is shown. There a row's colour stays at its place.
+#include "actions/Command.h"
+#include "actions/engines/CellSearch.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/SortRows.h"
+#include "formbuilder/rows/GridSort.h"
+#include "forms/list/ListCall.h"
+#include "session/Markers.h"
+
+#include <numeric>
+
+namespace {
+
+void searchList(ListCall& call) {
+    call.list.showFoundRows({}, {});
+    const auto search = askCellSearch(call, {.mayAskEnglish = true});
+    if (!search) return;
+    if (!isSet(Marker::ListFindPanel)) return goToFirstHit(call, *search);
+    const std::vector<int> rows = rowsWithHit(call.grid(), *search);
+    if (!rows.empty()) return call.list.showFoundRows(rows, search->asked.text());
+    sayNoHit();
+    call.list.focusGrid();
+}
+
+void sortMemory(ListCall& call) {
+    const std::vector<int> columns = namedSortColumns(call, call.memory());
+    if (!columns.empty()) call.memory().arrangeRows(rowsInOrder(call.memory(), columns, Letters::Code));
+}
+
+// The rows whose flag isn't "0" are sorted among their own places; the others don't move.
+void sortFlagged(GridTable& table, const Column& flag, const Column& key) {
+    std::vector<int> sorted = rowsInOrder(table, {key.index()}, Letters::Code), order;
+    std::erase_if(sorted, [&](int row) { return flag.text(row) == u"0"; });
+    auto next = sorted.begin();
+    for (int row = 1; row < table.rowCount(); ++row) order.push_back(flag.text(row) == u"0" ? row : *next++);
+    table.arrangeRows(order);
+}
+
+void sortByTwoFlags(ListCall& call) {
+    const Items names = commaItems(call.p1);
+    GridTable& table = call.memory();
+    const Column key = Column::byName(table, names[0]), source = Column::byName(table, names[1]),
+                 flag = Column::byName(table, names[2]), secondFlag = Column::byName(table, names[3]);
+    if (names[2].trimmed().isEmpty() || table.rowCount() < 2) return;
+    std::vector<int> order(size_t(table.rowCount() - 1));
+    std::iota(order.begin(), order.end(), 1);
+    const auto isFlagged = [&](int row) { return flag.text(row) != u"0"; };
+    for (const int row : order)
+        if (isFlagged(row) && (key.text(row).isEmpty() || key.text(row) == u"0")) key.set(row, source.text(row));
+    std::stable_partition(order.begin(), order.end(), isFlagged);
+    table.arrangeRows(order);
+    sortFlagged(table, flag, key);
+    sortFlagged(table, secondFlag, source);
+}
+
+constexpr const char* sortColumns = "up to four columns, or ? for the user's choice";
+
+const Command commands[] = {
+    {"FirstSearchAll", In::List | In::List2, "",
+     "Asks for a text and goes to the first cell that holds it; with the marker c:\\sea.emp it shows all such rows",
+     searchList},
+    {"BubleSortR", In::List | In::List2, sortColumns, "Sorts the memory table upwards", sortMemory},
+    {"BubleSort", In::TabbedList, sortColumns, "Sorts the memory table upwards", sortMemory},
+    {"FactorSortR", In::List, "key, second key, flag, second flag",
+     "Puts the flagged rows of the memory table first, by their key, then orders those with the second flag by the "
+     "second key",
+     sortByTwoFlags},
+    {"NoSorting", In::List | In::List2, "", "A click on a title no longer sorts",
+     [](ListCall& call) { call.state.NoSorting = sortingOff; }},
+};
+
+}  // namespace
+
+CommandFamily listSearchAndSortCommands() {
+    return {"Searching and sorting a list", commands};
+}

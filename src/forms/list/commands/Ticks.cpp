@@ -1,0 +1,123 @@
+// Ticking the rows on show, for the scripts that run over them. Any text is a tick, but a check box shows "-" and the
+// total of ticked rows counts nothing else; the commands that tick wholesale write "*".
+#include "actions/Command.h"
+#include "actions/ScriptError.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/KeepRows.h"
+#include "forms/list/ListRows.h"
+#include "pickers/TypedText.h"
+#include "session/Services.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+const QString star = QStringLiteral("*"), dash = QStringLiteral("-");
+
+Column tickColumn(const Call& call, const QString& name = {}) {
+    return Column::byName(call.grid(), name.trimmed().isEmpty() ? QStringLiteral("Selected") : name);
+}
+
+void markRows(const Call& call, const Column& column, const QString& mark, const std::function<bool(int row)>& test) {
+    const BulkWrite writing(call.grid());
+    for (int row = 1; row < call.grid().rowCount(); ++row)
+        if (test(row)) column.set(row, mark);
+}
+
+bool everyRow(int) {
+    return true;
+}
+
+void markAll(Call& call, const QString& mark) {
+    markRows(call, tickColumn(call, call.p1), mark, everyRow);
+}
+
+void tickFilled(Call& call) {
+    const Column value = Column::byName(call.grid(), call.p1);
+    markRows(call, tickColumn(call), star,
+             [&](int row) { return !value.text(row).isEmpty() && value.text(row) != u"0"; });
+}
+
+void tickFirstRun(Call& call) {
+    GridTable& grid = call.grid();
+    const Column value = Column::byName(grid, call.p1);
+    const QString key = value.text(grid.currentRow());
+    int first = 1;
+    while (first < grid.rowCount() && value.text(first) != key) ++first;
+    int behind = first;
+    while (behind < grid.rowCount() && value.text(behind) == key) ++behind;
+    markRows(call, tickColumn(call), dash, [&](int row) { return row >= first && row < behind; });
+    grid.RowMove(behind);
+}
+
+void tickReceipt(Call& call) {
+    static constexpr Phrase title{u"شماره رسید را وارد نمائید", u"Enter the receipt number", u"أدخل رقم الإيصال"},
+        label{u"شماره رسید", u"Receipt number", u"رقم الإيصال"};
+    const QString number = tidyTyped(askValue(title, label));
+    if (number.isEmpty()) return;
+    const Column value = Column::byName(call.grid(), call.p1);
+    markRows(call, tickColumn(call), dash, [&](int row) { return latinDigits(value.text(row)) == number; });
+}
+
+void keepAndMarkFound(ListCall& call) {
+    static constexpr Phrase title{u"عبارت مورد جستجو", u"Search phrase", u"عبارة البحث"},
+        nothing{u"موردی پیدا نشد", u"Nothing was found", u"لم يتم العثور على شيء"};
+    const QString phrase = tidyTyped(askValue(title, QStringLiteral(" ")));
+    if (phrase.isEmpty()) return;
+    GridTable& grid = call.grid();
+    const Column mark = Column::byField(grid, call.p1), name = Column::byField(grid, u"MaterialName"),
+                 debit = Column::byField(grid, u"Bedehkar"), credit = Column::byField(grid, u"Bestankar");
+    if (phrase == u"**") return markRows(call, mark, {}, everyRow);
+    bool found = false;
+    keepRows(grid, [&](int row) {
+        const bool matches = containsTyped(name.text(row), phrase) || StripSeparators(debit.text(row)) == phrase ||
+                             StripSeparators(credit.text(row)) == phrase;
+        found |= matches;
+        return matches;
+    });
+    if (found) markRows(call, mark, QStringLiteral("0000"), everyRow);
+    call.window.focusCell({}, 1);
+    if (!found) ShowInfoBox(nothing);
+}
+
+void showTickedTotal(ListCall& call) {
+    static constexpr Phrase summary{u"جمع کل :  %1/ تعداد :  %2", u"Total:  %1 / Count:  %2",
+                                    u"المجموع:  %1 / العدد:  %2"},
+        noAmount{u"رديف %1: «%2» مبلغ نیست", u"Row %1: \"%2\" is not an amount", u"السطر %1: «%2» ليس مبلغاً"};
+    const Items names = commaItems(call.p1);
+    const Column tick = Column::byName(call.grid(), names[0]), amount = Column::byName(call.grid(), names[1]);
+    Amount total;
+    int count = 0;
+    for (int row = 1; row < call.grid().rowCount(); ++row) {
+        if (tick.text(row) != dash) continue;
+        const QString text = amount.text(row);
+        if (!text.isEmpty() && !Amount::parseGrouped(text)) throw ScriptError(noAmount.text().arg(row).arg(text));
+        total += amount.amount(row);
+        ++count;
+    }
+    call.state.LblMondeh = summary.text().arg(FormatThousands(total.rounded(4).text())).arg(count);
+}
+
+void visitRows(Call& call) {
+    for (int row = 1; row < call.grid().rowCount(); ++row) call.grid().setCurrentRow(row);
+}
+
+const Command commands[] = {
+    {"SelectAll", In::Lists, "[column]", "Ticks every row", with(markAll, star)},
+    {"DeSelectAll", In::Lists, "[column]", "Takes every tick away", with(markAll, {})},
+    {"SelectAllIf", In::List, "column", "Ticks the rows in which the column is neither empty nor 0", tickFilled},
+    {"SelectAllRow", In::List | In::TabbedList, "column",
+     "Ticks the first run of rows with the current row's value, and goes to the row behind it", tickFirstRun},
+    {"SelectRow", In::Lists, "column", "Asks for a receipt number and ticks the rows that hold it", tickReceipt},
+    {"SelectTick", In::List, "field for the mark",
+     "Asks for part of an item's name or an amount, keeps those rows and marks them; \"**\" takes the marks away",
+     keepAndMarkFound},
+    {"showTick", In::List | In::List2, "column of ticks, column of amounts",
+     "Shows total and number of the rows whose box is ticked in the tool strip", showTickedTotal},
+    {"RowHight", In::Lists, "", "Makes each row in turn the current one, with its events", visitRows},
+};
+
+}  // namespace
+
+CommandFamily listTickCommands() {
+    return {"Ticking rows", commands};
+}
