@@ -7,12 +7,14 @@
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/Theme.h"
 
+#include <QApplication>
 #include <QEvent>
 #include <QPainter>
 
 namespace {
 
 constexpr int closeAfter = 4000, cardWidth = 360, margin = 16, statusBar = 44;
+constexpr int unreadFor = 1500, mostJoined = 4;  // milliseconds; lines
 
 // Statements of this company are mirrored to a remote service: users see it in every notice.
 QString markMirrored(const QString& text) {
@@ -35,10 +37,14 @@ AlertCard::AlertCard(QWidget* window, bool error)
 }
 
 void AlertCard::pop(const QString& text, const QString& header) {
-    m_text = text;
+    const bool joins = isVisible() && !m_shown.hasExpired(unreadFor) && header == m_header;
+    if (!joins) m_shown.start();
+    QStringList lines = joins ? m_text.split(u'\n').mid(0, mostJoined - 1) : QStringList();
+    if (!lines.contains(text)) lines << text;
+    m_text = lines.join(u'\n');
     m_header = header;
     const QRect needed =
-        QFontMetrics(textFont(10)).boundingRect(QRect(0, 0, cardWidth - 72, 400), Qt::TextWordWrap, text);
+        QFontMetrics(textFont(10)).boundingRect(QRect(0, 0, cardWidth - 72, 400), Qt::TextWordWrap, m_text);
     resize(cardWidth, std::max(56, needed.height() + 28 + (header.isEmpty() ? 0 : 22)));
     place();
     show();
@@ -50,7 +56,8 @@ void AlertCard::pop(const QString& text, const QString& header) {
 void AlertCard::place() {
     const bool rightToLeft = session().BiDiModeText != QLatin1String("LeftToRight");
     const int x = rightToLeft ? margin : parentWidget()->width() - width() - margin;
-    move(parentWidget()->mapToGlobal(QPoint(x, parentWidget()->height() - statusBar - height() - margin)));
+    const int below = QApplication::activeModalWidget() ? 2 : statusBar + margin;  // a form's totals stay in sight
+    move(parentWidget()->mapToGlobal(QPoint(x, parentWidget()->height() - height() - below)));
 }
 
 void AlertCard::mousePressEvent(QMouseEvent*) {

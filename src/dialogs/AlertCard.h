@@ -1,9 +1,10 @@
 // Short messages that close themselves and never take the keyboard: a white card with a coloured edge in the lower
-// corner. A new one replaces the one on show.
+// corner. A new one replaces the one on show, unless nobody can have read that yet.
 #pragma once
 
 #include "session/Services.h"
 
+#include <QElapsedTimer>
 #include <QTimer>
 #include <QWidget>
 
@@ -25,6 +26,7 @@ private:
     bool m_error;
     QString m_text, m_header;
     QTimer m_closing;
+    QElapsedTimer m_shown;
 };
 
 class AlertService : public Alerts {

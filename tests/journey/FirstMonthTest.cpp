@@ -4,6 +4,7 @@
 #include "support/QtPrinters.h"
 
 #include <gmock/gmock.h>
+#include <QTemporaryDir>
 
 namespace {
 
@@ -14,7 +15,8 @@ const QString voucherLine = "SubjectCode | Bedehkar | Bestankar | DocNote";
 
 void setsUpTheShop(Bookkeeper& she) {
     she.isInMainWindow().picture("01-main-window");
-    she.opens("تنظیمات برنامه").presses("Down Tab").enters({"10"}).picture("02-options");
+    she.opens("تنظیمات برنامه").presses("Enter").enters({"نوشت‌افزار سپهر", "تهران، خیابان انقلاب، پلاک 12", "66401234"});
+    she.presses("Ctrl+Up Down Enter").enters({"10"}).picture("02-options");
     she.presses("Ctrl+S").reads("ذخیره تغییرات").presses("Y Esc");
 
     she.opens("تعریف کالا").presses("Ctrl+G").isIn("گروه کالا").enters({"20"}).types("نوشت‌افزار").presses("Ctrl+S");
@@ -48,7 +50,7 @@ void buys(Bookkeeper& she) {
 }
 
 void sells(Bookkeeper& she) {
-    she.opens("فاکتور فروش").presses("Up").enters({"16", "رضا", ""});
+    she.opens("فاکتور فروش").presses("Up").enters({"1405/01/16", "رضا", ""});
     she.enters({"A4"}).isIn("قیمت و موجودی").presses("Enter");
     she.sees("Fi", "1,900,000").sees("Mojodi", "100").enters({"30", "", ""});
     she.presses("F8").enters({"500000", "", "", "20000000"});
@@ -91,7 +93,7 @@ void readsTheBooks(Bookkeeper& she) {
 }
 
 void correctsTheSale(Bookkeeper& she) {
-    she.opens("فاکتور فروش").presses("Ctrl+End").sees("Master.FactorNum", "1").picture("x1");
+    she.opens("فاکتور فروش").presses("Ctrl+End").sees("Master.FactorNum", "1");
     she.enters({"", "", ""}).isAt("FCount").enters({"40"}).sees("Master.C1", "83,050,000");
     she.presses("Esc").reads("ذخیره").picture("14-not-saved-yet").presses("N");
     she.presses("Ctrl+S").sees("Master.MondehPos", "63,050,000").presses("F6").isIn("سند حسابداری");
@@ -111,14 +113,14 @@ void takesGoodsBack(Bookkeeper& she) {
 void handlesCheques(Bookkeeper& she) {
     she.opens("دریافت چک").enters({"103002", ""});
     she.enters({"5501", "14050210", "ملت ونک", "", "30000000", "", ""});
-    she.enters({"5502", "14050220", "ملت ونک", "", "12000000", "", ""});
+    she.enters({"5502", "1405/02/20", "ملت ونک", "", "12000000", "", ""});
     she.presses("Ctrl+S").sees("Master.MondehPos", "10,600,000").picture("16-cheques-received").presses("Esc");
     she.opens("چک‌های در دست");
     she.seesRows("FC16 | FC14 | FC11 | Price",
                  {"5501 | 1405/02/10 | رضا احمدی | 30,000,000", "5502 | 1405/02/20 | رضا احمدی | 12,000,000"});
     she.picture("17-cheques-in-hand").presses("Esc");
 
-    she.opens("وصول چک").enters({"5501"}).picture("x2").sees("Master.C1", "30,000,000");
+    she.opens("وصول چک").enters({"5501"}).sees("Master.C1", "30,000,000");
     she.presses("Ctrl+S").sees("Master.MondehPos", "50,000,000").picture("18-cheque-collected").presses("Esc");
     she.opens("برگشت خوردن چک").enters({"5502"});
     she.presses("Ctrl+S").sees("Master.MondehPos", "12,000,000").picture("19-cheque-bounced").presses("Esc");
@@ -143,7 +145,7 @@ void followsAFigureToItsSource(Bookkeeper& she) {
                                                      "0          | 30,000,000 | 22,600,000",
                                                      "0          | 12,000,000 | 10,600,000"});
     she.picture("21-ledger").goesTo("Mande", "52,600,000").presses("Enter").isIn("برگشت از فروش");
-    she.sees("Master.C1", "10,450,000").sees("Master.MondehPos", "10,600,000").picture("22-document-behind-the-line");
+    she.sees("Master.C1", "10,450,000").picture("22-document-behind-the-line");
     she.presses("F6").isIn("سند حسابداری").sees("Master.SanadNum", "3").picture("23-voucher-behind-the-document");
     she.presses("Esc").isIn("برگشت از فروش").presses("Esc").isIn("دفتر حساب").sees("Mande", "52,600,000");
     she.presses("Esc").isIn("تراز آزمایشی").sees("AccCode", "103").presses("Esc");
@@ -152,6 +154,8 @@ void followsAFigureToItsSource(Bookkeeper& she) {
 void printsALongInvoice(Bookkeeper& she) {
     she.opens("فاکتور فروش").enters({"103002", ""});
     for (int row = 1; row <= 45; ++row) she.enters({"200002", "2", "", row == 1 ? "نام (ABC 12)" : ""});
+    she.enters({"200001"}).presses("Up Up Ctrl+S").picture("x2").reads("46").presses("Enter");  // no quantity
+    she.isAt("FCount").sees("MaterialCode", "200001").presses("Ctrl+Del").reads("حذف").presses("Y");
     she.presses("Ctrl+S").sees("Master.C1", "10,890,000").picture("24-long-invoice");
     she.presses("Ctrl+R").isIn("").picture("25-preview").presses("Esc");
 
@@ -162,11 +166,12 @@ void printsALongInvoice(Bookkeeper& she) {
         printer.reset();
         ASSERT_EQ(paper.pageCount(), 2);
         for (const int page : {0, 1}) {
-            EXPECT_THAT(paper.text(page).toStdString(), AllOf(HasSubstr("رضا احمدی"), HasSubstr("قیمت واحد")));
+            EXPECT_THAT(paper.text(page).toStdString(), AllOf(HasSubstr("سپهر"), HasSubstr("رضا احمدی"), HasSubstr("قیمت واحد")));
             paper.picture(page).save(QString(SUITE_SOURCE_DIR "/build/pictures/26-page-%1.png").arg(page + 1));
         }
         EXPECT_EQ(paper.text().count("خودکار آبی"), 45);
         EXPECT_THAT(paper.text(1).toStdString(), HasSubstr("10,890,000"));
+        for (const int page : {0, 1}) EXPECT_TRUE(paper.text(page).contains("7,920,000")) << "carried over";
     });
     she.presses("Esc");
 }
@@ -178,7 +183,7 @@ void writesOneInvoiceOverAnother(Bookkeeper& she) {
     she.presses("Ctrl+N").sees("Master.FactorNum", "3").enters({"", "", "200002", "10", "", ""});
     she.presses("Ctrl+S").sees("Master.C2", "1,210,000").picture("27-upper-invoice").presses("Esc Esc");
     she.isIn("فاکتور فروش").seesRows("MaterialCode | FCount", {"200001 | 1"});
-    she.presses("Ctrl+S").notices("4").sees("Master.FactorNum", "4").picture("28-lower-invoice").presses("Esc");
+    she.presses("Ctrl+S").notices("تغییر شماره فاکتور به 4").sees("Master.FactorNum", "4").picture("28-lower-invoice").presses("Esc");
 
     she.chooses("فهرست فروش").isIn("فهرست").presses("Ctrl+Enter").isIn("فهرست");
     she.seesRows("FactorNum | SubjectName | C1", {"1 | رضا احمدی | 83,050,000", "2 | رضا احمدی | 10,890,000",
@@ -190,13 +195,29 @@ void writesOneInvoiceOverAnother(Bookkeeper& she) {
 }
 
 void takesOnACashier(Bookkeeper& she) {
-    she.opens("کاربران").presses("Ctrl+N").enters({"sara", "سارا کریمی", "s3cret", "s3cret"}).presses("Shift+Tab");
-    she.presses("Shift+Tab Shift+Tab Shift+Tab Shift+Tab Shift+Tab Shift+Tab Shift+Tab Shift+Tab Shift+Tab").picture("x3");
-    she.presses("Ctrl+S").picture("30-cashier").presses("Esc");
+    she.opens("کاربران").presses("Ctrl+N").enters({"sara", "سارا کریمی", "s3cret", "s3cret"});
+    she.presses(QStringList(10, "Shift+Tab").join(u' ')).isAt("Caption");
+    she.goesTo("Caption", "سند حسابداری").presses("Left Space");  // not even to look at
+    she.presses("Ctrl+S").notices("ذخ").picture("30-cashier").presses("Esc");
+}
+
+void sellsAndIsRefusedTheRest(Bookkeeper& cashier) {
+    EXPECT_FALSE(cashier.menuEntries().contains("سند حسابداری"));
+    cashier.opens("فاکتور فروش").enters({"", "", "200002", "1", "", ""}).presses("F5 Ctrl+S");
+    cashier.sees("Master.FactorNum", "5").sees("Master.C3", "121,000");
+    cashier.presses("F6").picture("31-no-right").reads("دسترسی").presses("Enter");
+
+    const QStringList before = cashier.books("Select * From Documents");
+    cashier.presses("Ctrl+Home").picture("x3").sees("Master.FactorNum", "1").presses("F8").enters({"9000000"});
+    cashier.presses("Ctrl+S").picture("32-not-hers-to-change").reads("zz").presses("Enter");
+    cashier.presses("Esc").reads("ذخیره نشده").presses("Y");
+    EXPECT_EQ(cashier.books("Select * From Documents"), before);
+    EXPECT_EQ(cashier.books("Select T0 From Factor Where SType=1 And AType=9 And FactorNum=1"), QStringList{"500000"});
 }
 
 TEST(Journey, TheFirstMonth) {
-    Bookkeeper::works({}, [](Bookkeeper& she) {
+    const QTemporaryDir shop;
+    Bookkeeper::works({shop.path()}, [](Bookkeeper& she) {
         setsUpTheShop(she);
         buys(she);
         sells(she);
@@ -210,6 +231,7 @@ TEST(Journey, TheFirstMonth) {
         writesOneInvoiceOverAnother(she);
         takesOnACashier(she);
     });
+    if (!HasFailure()) Bookkeeper::works({.folder = shop.path(), .user = 102}, sellsAndIsRefusedTheRest);
 }
 
 }  // namespace

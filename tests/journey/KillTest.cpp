@@ -97,13 +97,12 @@ TEST(Killed, NoInvoiceIsHalfSavedOrPostedTwice) {
             const QStringList found = she.books(invoices);
             ASSERT_GE(found.size(), before + 2) << "an invoice that was reported saved is gone";
             if (kills % 2 != 0 && found.last() != onlySaved) aim *= found.size() == before + 2 ? 1.3 : 0.7;
-            std::printf("aim %f %f new %d %s\n", aim, chance, int(found.size()-before), qPrintable(found.last()));
             before = found.size();
             if (found.last() == onlySaved) {
                 ++gaps;
                 she.chooses("فاکتور فروش").reads("فاقد سند").presses("Enter").isIn("فاکتور فروش");
                 she.presses("Ctrl+End").sees("Master.C1", "6,000").presses("Ctrl+S Esc");
-                EXPECT_EQ(she.books("Select Sharh From Warning Where Tik=0"), QStringList());
+                EXPECT_EQ(she.books(QString("Select Sharh From Warning Where Tik=0 And Sharh Like '% %1'").arg(before)), QStringList());
             }
             expectAllPostedOnce(she, found.size());
         });

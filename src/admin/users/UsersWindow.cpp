@@ -131,6 +131,7 @@ void UsersWindow::buildRights() {
     number.Width = 35;
     TZyColumn& caption = table.addColumn();
     caption.Title = Phrase{u"فرم", u"Form", u"النموذج"};
+    caption.FieldName = QStringLiteral("Caption");
     caption.ReadOnly = true;
     caption.Alignment = isRightToLeft() ? taRightJustify : taLeftJustify;
     caption.Width = 400;

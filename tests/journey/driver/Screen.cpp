@@ -14,8 +14,6 @@
 #include <QTextDocumentFragment>
 #include <QWindow>
 
-#include <ranges>
-
 namespace {
 
 QWidget& mainWindow() {
@@ -97,9 +95,10 @@ void letNoticePass() {
 }
 
 void saveScreen(const QString& name) {
-    QWidgetList windows{&mainWindow()};
-    for (const QWindow* handle : QGuiApplication::topLevelWindows() | std::views::reverse)  // the oldest first
-        if (QWidget* window = QWidget::find(handle->isVisible() ? handle->winId() : 0)) windows << window;
+    QWidgetList windows;
+    for (const QWindow* handle : QGuiApplication::topLevelWindows())  // the newest first
+        if (QWidget* window = QWidget::find(handle->isVisible() ? handle->winId() : 0)) windows.prepend(window);
+    windows.move(windows.indexOf(&mainWindow()), 0);
     windows << &topWindow();
     if (QWidget* card = cardOnShow()) windows << card;
     if (QWidget* menu = QApplication::activePopupWidget()) windows << menu;

@@ -14,5 +14,5 @@ inline constexpr FieldWord fieldWords[] = {
     {"readonly", "ReadOnly", "1"},      {"calculated", "Frame", "fkCalculated"}, {"sum", "Footer", "fkSum"},
     {"hidden", "RowVisible", "0"},      {"hidden", "PrintVisible", "0"},         {"noprint", "PrintVisible", "0"},
     {"sorted", "Orderbys", "1"},        {"equal", "Mahiat", "maSearch"},         {"range", "Mahiat", "maSearchUD"},
-    {"amount", "Alignment", "taright"}, {"quantity", "RowType", "EtNumber"},     {"quantity", "Alignment", "taright"},
+    {"number", "Alignment", "tacenter"}, {"amount", "Alignment", "taright"}, {"quantity", "RowType", "EtNumber"},     {"quantity", "Alignment", "taright"},
 };
