@@ -1,5 +1,6 @@
 #include "app/Program.h"
 
+#include "comm/web/RemoteSql.h"
 #include "dialogs/details/CellDetails.h"
 #include "pickers/columns/SelectItem.h"
 #include "session/Services.h"
@@ -25,6 +26,7 @@ Program::Program(const QStringList& commands) : m_opening(commands) {
     services().waiting = &m_waiting;
     services().chooseColumns = [](TFormInfo&, GridTable& grid) { return TFrmSelectItem::ShowFormExecl(grid); };
     services().prompts = &m_prompts;
+    services().sendToMirror = [](const QString& statement) { GetVelmoraWebService().SqlExec(statement); };
     installDetailEditors();
 }
 

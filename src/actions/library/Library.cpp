@@ -3,6 +3,8 @@
 #include "toolkit/values/Texts.h"
 
 CommandFamily databaseFunctions();
+CommandFamily deviceFunctions();
+CommandFamily remoteCopyFunctions();
 CommandFamily flowFunctions();
 CommandFamily valueFunctions();
 CommandFamily lookUpFunctions();
@@ -13,6 +15,7 @@ CommandFamily bookFunctions();
 CommandFamily openingFunctions();
 CommandFamily printSettingFunctions();
 CommandFamily sheetFunctions();
+CommandFamily shortMessageFunctions();
 CommandFamily smallDialogFunctions();
 
 // clang-format off
@@ -29,6 +32,9 @@ static std::vector<CommandFamily> families() {
         openingFunctions(),
         printSettingFunctions(),
         sheetFunctions(),
+        deviceFunctions(),
+        remoteCopyFunctions(),
+        shortMessageFunctions(),
         smallDialogFunctions(),
     };
 }

@@ -14,6 +14,7 @@ struct SmsOutcome {
 class SmsChannel {
 public:
     virtual ~SmsChannel() = default;
-    // A refusal of this message is an outcome. DeviceError: the channel itself is down, so nothing more should be tried.
+    // A refusal of this message is an outcome. DeviceError: the channel itself is down, so nothing more should be
+    // tried.
     virtual SmsOutcome send(const QString& number, const QString& text) = 0;
 };

@@ -3,6 +3,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "comm/sms/DeviceEvents.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -62,6 +63,8 @@ void readDailyForms(const QString& stored, StartFormSettings& settings) {
     }
     settings.asksForInvoiceCheck = first.startsWith(u'^');
     if (settings.asksForInvoiceCheck) first.remove(0, 1);
+    settings.showsCallers = first.contains(u"CallerID") || settings.Service == u"CallerID" ||
+                            (settings.Service == u"CallerID?" && !isSet(Marker::NoCallerId));
     settings.serialQueue = first == serialQueue || settings.Service == serialQueue;
     names.removeIf([](const QString& name) { return name.isEmpty() || isSwitch(name); });
 }
@@ -128,8 +131,10 @@ StartFormSettings readStartForm(int objectId) {
     settings.LockSanad = int(CleanTextToInt64(row.text(u"LockSanad")));
     readDailyForms(row.text(u"AsnadDName"), settings);
     settings.DailyPay = readPayForms(row.text(u"AsnadPName"));
+    settings.receivesSms = SplitText(row.text(u"AsnadPName"), u"-").value(1) == QLatin1String("ReciveSMS");
     settings.GoodsOptions = takeOptions(now.FKala);
     settings.AccountsOptions = takeOptions(now.FHesab);
+    if (row.text(u"OnlineSaveField").trimmed() == u"CallerID") settings.showsCallers = true;
     settings.showsUsers = row.boolean(u"ChkUser");
     settings.leftToRight = row.integer(u"Alignment") == 1;
     settings.showsPeriod = row.text(u"LoadEvent") == QLatin1String("ShowDoreh");
@@ -143,8 +148,9 @@ StartFormSettings readStartForm(int objectId) {
     return settings;
 }
 
-MenuForm::MenuForm(MainWindow& window) : FormWindow(&window), m_window(window) {
+MenuForm::MenuForm(MainWindow& window) : FormWindow(&window), m_window(window), m_telephone(window) {
     hide();
+    m_telephone.onSwitched = [&window](bool listens) { window.bottomBar()->showTelephone(listens); };
 }
 
 void MenuForm::dressWindow(int objectId) {
@@ -183,7 +189,9 @@ QString MenuForm::showForm(int objectId, const QString&, const QString&) {
     loadCurrencies(settings.CurrencyForm);
     warnOfNotes();
     m_window.showHelp(settings.Name, true);
+    setSmsReception(settings.receivesSms);
     startServices(settings);
+    if (settings.showsCallers) m_telephone.switchOn();
     openDailyForms(settings);
     m_window.openMenuBar();
     return {};

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "forms/FormWindow.h"
+#include "shell/phone/Telephone.h"
 
 class MainWindow;
 class TZyQuery;
@@ -18,8 +19,10 @@ struct StartFormSettings {
     QString Name, Matn, Service, CurrencyForm, DateSuffix, Background;
     DailyForms Daily, DailyPay;
     QStringList GoodsOptions, AccountsOptions;  // with which the hot buttons open FKala and FHesab
+    bool showsCallers = false;
     int BackgroundKind = 0;
     int LockSanad = 0;
+    bool receivesSms = false;
     bool asksForInvoiceCheck = false, serialQueue = false, showsPeriod = false, showsUsers = false, leftToRight = false;
 };
 StartFormSettings readStartForm(int objectId);  // also sets the session's values
@@ -36,6 +39,7 @@ private:
 
     MainWindow& m_window;
     StartFormSettings m_settings;
+    Telephone m_telephone;
 };
 
 void repairBooks();              // nulls that statements would never match

@@ -100,6 +100,10 @@ void BottomBar::refresh() {
     m_date->setText(session().WorkingDate);
 }
 
+void BottomBar::showTelephone(bool listens) {
+    m_start->setText(startCaption.text() + (listens ? " +" : ""));
+}
+
 void BottomBar::setRecent(const QString& caption) {
     m_recent->setText(caption);
     m_recent->setVisible(!caption.isEmpty());

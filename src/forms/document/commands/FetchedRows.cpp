@@ -13,8 +13,9 @@ void appendByKey(Call& call) {
     const QString key = call.value(values[0]);
     if (key.isEmpty()) return;
     TZyQuery records = companyQuery();
+    // "+0" makes the server search by the key; by the year it would read all lines of the year.
     records.ExecSQL(
-        sql("Select * From %c Where SanadYear=%n And %c=%s", source[0], session().ActiveYear, fields[0], key));
+        sql("Select * From %c Where SanadYear+0=%n And %c=%s", source[0], session().ActiveYear, fields[0], key));
     appendRecords(call.grid(), records,
                   {.multiplied = fields.all().mid(1, 2), .factor = amountOf(call, values.value(1))});
 }

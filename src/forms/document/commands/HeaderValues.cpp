@@ -42,6 +42,14 @@ void nameAccount(DocumentCall& call) {
     call.setHeader(u"SubjectName", TZyQuery(&DmHesab().connection()).ExecSQLScaler(statement, "SubjectName"));
 }
 
+void takeMarkedCaller(DocumentCall& call) {
+    TZyQuery accounts(&DmHesab().connection());
+    const QString code = accounts.ExecSQLScaler(
+        "Select SubjectCode From Subject Where CallIDTick='*' Order By SubjectCode", "SubjectCode");
+    call.setValue("Master.SubjectCode", code);
+    if (!code.isEmpty()) accounts.RunSQL(sql("Update Subject Set CallIDTick='' Where SubjectCode=%s", code));
+}
+
 void zeroWithoutValue(Call& call) {
     call.result = call.value(call.p3);
     if (call.value(call.p1).trimmed().isEmpty()) call.setValue(call.p2, "0");
@@ -71,6 +79,8 @@ const Command commands[] = {
      with(numberWithinDay, {.byNumber = true, .hasStart = false})},
     {"FillSazmanOld", In::Document, "(unused); condition", "F25 takes the total of the last document", takeLastTotal},
     {"SrchSubjectCode", In::Document, "", "SubjectName takes the name of the header's account", nameAccount},
+    {"LastSubject", In::Documents, "",
+     "SubjectCode takes the account that the call window has marked, or becomes empty", takeMarkedCaller},
     {"ControlVizitor", In::Documents, "value to test; value to set; value that is the result",
      "The second value becomes 0 when the first is empty", zeroWithoutValue},
     {"MohNaghd", In::Document, "", "Sums PriceNet: of ticked rows into SumH1Ex, of the others into SumH2Ex", sumByTick},

@@ -1,0 +1,36 @@
+// The caller-ID modem. It reports a call as three characters, the call's text, and "@". Its port is named in the table
+// Port; how the line is set is a setting of this machine.
+#pragma once
+
+#include "comm/serial/SerialPort.h"
+
+#include <QStringList>
+
+// The texts of the calls that the bytes complete, in printable ASCII; lifting and replacing the receiver is no call.
+class CallTexts {
+public:
+    QStringList take(const QByteArray& bytes);
+
+private:
+    QByteArray m_begun;
+};
+
+// At most one exists: the main window's.
+class CallerLine {
+public:
+    CallerLine();
+    ~CallerLine();
+
+    void listen();  // DeviceError
+    bool listens() const { return m_port.isOpen(); }
+
+    std::function<void(const QString& text)> onCall;
+    std::function<void(const QString& reason)> onLost;
+
+    // Asks for the port, tries it and stores it. A line that was listening goes on, at the stored port.
+    static void choosePort();
+
+private:
+    SerialPort m_port;
+    CallTexts m_texts;
+};

@@ -1,0 +1,87 @@
+#include "comm/sms/DeviceEvents.h"
+
+#include "catalog/DmHesab.h"
+#include "comm/sms/modem/SmsDevice.h"
+#include "comm/sms/windows/UssdWindow.h"
+#include "session/Services.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopeGuard>
+
+namespace {
+
+constexpr Phrase connected{u"ارتباط برقرار گردید", u"Connected", u"تم الاتصال"};
+constexpr Phrase disconnected{u"ارتباط قطع گردید", u"Disconnected", u"تم قطع الاتصال"};
+constexpr Phrase notConnected{
+    u"خطا در برقراری ارتباط با سخت افزار ارسال پیام کوتاه. لطفاً سخت افزار را کنترل و نرم افزار را مجدداً اجرا نمائید.",
+    u"The SMS device could not be connected. Check the device and start the program again.",
+    u"تعذر الاتصال بجهاز الرسائل. تحقق من الجهاز وأعد تشغيل البرنامج."};
+constexpr Phrase delivered{u"پيام توسط مخاطب مورد نظر دريافت گرديد", u"The message was delivered to ",
+                           u"تم تسليم الرسالة إلى "};
+constexpr Phrase notDelivered{u"پيام توسط مخاطب مورد نظر دريافت نگرديد", u"The message was not delivered to ",
+                              u"لم يتم تسليم الرسالة إلى "};
+constexpr Phrase newMessage{u" دريافت پيام جديد از ", u"New message from ", u"رسالة جديدة من "};
+
+bool SmsReceiveEnabled = false;
+
+void showDeliveryReport(const ShortMessage& report) {
+    const bool arrived = report.deliveryStatus == 1 || report.deliveryStatus == 2;
+    ShowAlert((arrived ? delivered : notDelivered).text() + report.number + "  " + report.time);
+}
+
+void storeAnswer(const ShortMessage& message) {
+    if (!SmsReceiveEnabled) return;
+    ShowAlert(newMessage.text() + message.number);
+    TZyQuery query(&DmHesab().connection());
+    const bool asked = query.ExecSQL("Select Top 1 id,question From SMS_soalat Order By id Desc") > 0;
+    query.RunSQL(sql("Insert Into SMS_pasokh(id,number,soal,pasokh,Tarikh,Zaman) Values(%c,%u,%u,%u,%s,%s)",
+                     asked ? QString::number(query.integer(u"id")) : QString("NULL"), message.number.left(50),
+                     query.text(u"question"), QString(message.text).remove(QChar()),
+                     DateToCalendarText(QDate::currentDate()), message.time));
+}
+
+// The network's next question waits until the user is through with this one.
+void answerNetwork(const QString& text) {
+    static QStringList waiting;
+    waiting << text;
+    if (waiting.size() > 1) return;
+    const auto done = qScopeGuard([] { waiting.clear(); });
+    for (; !waiting.isEmpty(); waiting.removeFirst()) {
+        const QString question = waiting.first(), reply = askUssdReply(question);
+        if (reply.isEmpty())
+            smsDevice().EndUSSD();
+        else
+            smsDevice().ReplyUSSD(reply);
+        ShowInfoBox(question);
+    }
+}
+
+}  // namespace
+
+bool connectSmsDevice() {
+    SmsDevice& device = smsDevice();
+    if (device.isConnected()) return true;
+    device.OnNewDeliveryReport = showDeliveryReport;
+    device.OnNewSMSReceived = storeAnswer;
+    device.OnNewUSSD = answerNetwork;
+    device.onLost = [](const QString& reason) { ShowAlertErr(reason); };
+    try {
+        device.Connect(storedModemSettings().value_or(ModemSettings()));
+    } catch (const DeviceError& error) {
+        ShowInfoBox(notConnected.text() + u'\n' + error.reason());
+        return false;
+    }
+    ShowAlert(connected);
+    return true;
+}
+
+void disconnectSmsDevice() {
+    smsDevice().Disconnect();
+    ShowAlert(disconnected);
+}
+
+void setSmsReception(bool enabled) {
+    SmsReceiveEnabled = enabled;
+    if (enabled) connectSmsDevice();
+}

@@ -1,0 +1,7 @@
+// Switches the program's SMS device on, and answers what it reports: a delivery report is an alert, a message is an
+// answer to the latest survey question, a text of the network is a question to the user.
+#pragma once
+
+bool connectSmsDevice();  // with the stored settings, unless it is connected; tells the user how it went
+void disconnectSmsDevice();
+void setSmsReception(bool enabled);  // on also connects

@@ -1,0 +1,174 @@
+#include "comm/sms/SmsRun.h"
+
+#include "catalog/DateParts.h"
+#include "catalog/DmHesab.h"
+#include "comm/sms/SmsSettings.h"
+#include "comm/sms/WebSenders.h"
+#include "comm/sms/modem/ModemChannels.h"
+#include "session/Services.h"
+#include "toolkit/table/GridTable.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QApplication>
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr Phrase sending{u"%1 %2 : در حال ارسال پیام به", u"Sending to %1 %2", u"جار الإرسال إلى %1 %2"};
+constexpr Phrase escapeStops{u"ارسال پیام به %1 (توقف با Esc)", u"Sending to %1 (Esc stops)",
+                             u"الإرسال إلى %1 (للإيقاف Esc)"};
+constexpr Phrase nobodyChosen{u"کاربر محترم: دقت نمائید هیچ گزینه ای جهت ارسال انتخاب نشده است",
+                              u"Nothing is selected for sending.", u"لم يتم اختيار أي شيء للإرسال."};
+constexpr Phrase stillSending{u"نرم افزار در حال ارسال پيام مي باشد لطفاً منتظر بمانيد ...",
+                              u"Messages are being sent. Please wait.", u"جار إرسال الرسائل. يرجى الانتظار."};
+constexpr Phrase noModem{
+    u"خطا: نرم افـزار قـادر به شناسايی سخت افـزار ارسال پيام نمی باشد ، لطفاً تنظيمات نرم افزار يا پورت سخت افزار را "
+    u"کنترل نمائيد.",
+    u"The device that sends messages was not found. Check the settings and its port.",
+    u"لم يتم العثور على جهاز إرسال الرسائل. تحقق من الإعدادات والمنفذ."};
+constexpr Phrase noService{
+    u"خطا: نرم افـزار قـادر به اتصال به درگاه ارسال پيام نمی باشد ، لطفاً تنظيمات اتصال را کنترل نمائيد.",
+    u"The message service can't be reached. Check the connection settings.",
+    u"تعذر الاتصال بخدمة الرسائل. تحقق من إعدادات الاتصال."};
+constexpr Phrase someRefused{u"%1 پیام ارسال شد و %2 پیام ارسال نشد.", u"%1 sent, %2 not sent.",
+                             u"أرسلت %1 ولم ترسل %2."};
+
+// Keeps keys and clicks from the windows, whose rows the run is marking, and notes an Esc. A box that opens
+// meanwhile gets its input.
+class InputHold : public QObject {
+public:
+    InputHold() { qApp->installEventFilter(this); }
+
+    bool escaped() {
+        QCoreApplication::processEvents();
+        return m_escaped;
+    }
+
+protected:
+    bool eventFilter(QObject* receiver, QEvent* event) override {
+        const QEvent::Type type = event->type();
+        if (!event->isInputEvent() && type != QEvent::Shortcut && !(type == QEvent::Close && event->spontaneous()))
+            return false;
+        if (QApplication::activeModalWidget() != m_modal) return false;
+        if (!receiver->isWidgetType() && !receiver->isWindowType() && type != QEvent::Shortcut) return false;
+        if (type == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape) m_escaped = true;
+        event->setAccepted(type != QEvent::Close);  // accepted, a key is no shortcut either
+        return true;
+    }
+
+private:
+    QWidget* m_modal = QApplication::activeModalWidget();
+    bool m_escaped = false;
+};
+
+SmsOutcome sendOne(SmsChannel& channel, const SmsRun& run, const SmsRecipient& recipient, SmsResult& result) {
+    SmsOutcome outcome;
+    try {
+        for (int attempt = 1; attempt <= run.attempts && !outcome.handedOver; ++attempt) {
+            if (run.onAttempt) run.onAttempt(recipient, attempt);
+            outcome = channel.send(latinDigits(recipient.number).trimmed(), recipient.text);
+        }
+    } catch (const DeviceError& error) {
+        return {false, result.failure = error.reason()};
+    }
+    if (!outcome.handedOver) result.lastRefusal = outcome.note;
+    return outcome;
+}
+
+void markRow(GridTable& grid, int row, bool sent) {
+    if (row < 1 || row >= grid.rowCount()) return;
+    grid.SetByField(u"TS3", row, sent ? "*" : "");
+    if (sent) grid.SetByField(u"Selected", row, "");
+}
+
+std::unique_ptr<SmsChannel> channelOf(SmsRoad road) {
+    switch (road) {
+        case SmsRoad::Modem:
+            return modemChannel(storedModemSettings().value_or(ModemSettings()).port());
+        case SmsRoad::QueuedModem:
+            return queuedModemChannel(storedModemSettings().value_or(ModemSettings()));
+        case SmsRoad::Provider:
+            return smsProviderChannel(providerAccount());
+        case SmsRoad::Panel:
+            return smsPanelChannel();
+        case SmsRoad::Batch:
+            return smsBatchChannel();
+    }
+    Q_UNREACHABLE();
+}
+
+bool running = false;
+
+}  // namespace
+
+QList<SmsRecipient> tickedRecipients(const GridTable& grid, const RecipientColumns& columns) {
+    const QString tick = columns.tick.trimmed().isEmpty() ? QString("Selected") : columns.tick;
+    QList<SmsRecipient> recipients;
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        const auto cell = [&](const QString& name) { return grid.GetByName(name.trimmed(), row).trimmed(); };
+        if (cell(tick).isEmpty()) continue;
+        SmsRecipient recipient{.number = cell(columns.phone), .name = cell("SubjectFreeName"), .row = row};
+        if (!columns.message.trimmed().isEmpty()) recipient.text = cell(columns.message);
+        recipients << recipient;
+        recipient.number = cell(columns.secondPhone);
+        if (!columns.secondPhone.isEmpty() && !recipient.number.isEmpty()) recipients << recipient;
+    }
+    return recipients;
+}
+
+void logSms(const SmsRecipient& recipient, bool sent) {
+    TZyQuery(&DmHesab().connection())
+        .RunSQL(sql("Insert Into HistorySMS(Mobile,[Name],Message,Ersal,Tarikh,Zaman) Values(%u,%u,%u,%n,%s,%s)",
+                    recipient.number.left(100), recipient.name.left(255), recipient.text, int(sent),
+                    DateToCalendarText(QDate::currentDate()), timeText()));
+}
+
+SmsResult runSms(SmsChannel& channel, const SmsRun& run) {
+    if (running) return {.failure = stillSending};
+    const QScopedValueRollback<bool> busy(running, true);
+    const auto status = [&](const QString& text) { return run.showStatus ? run.showStatus(text) : void(); };
+    const auto lastWord = qScopeGuard([&] { status({}); });
+    const QString common = run.commonText ? *run.commonText : commonSmsText();
+    const WaitBoxGuard waiting(int(run.recipients.size()));
+    InputHold input;
+    SmsResult result;
+    for (SmsRecipient recipient : run.recipients) {
+        if (recipient.text.trimmed() == "**") recipient.text = common;
+        status(sending.text().arg(recipient.name, recipient.number));
+        StepWaitBoxText(result.sent + result.failed, escapeStops.text().arg(recipient.number));
+        if ((result.cancelled = input.escaped())) break;
+        const SmsOutcome outcome = sendOne(channel, run, recipient, result);
+        ++(outcome.handedOver ? result.sent : result.failed);
+        if (run.grid) markRow(*run.grid, recipient.row, outcome.handedOver);
+        if (run.logsHistory) logSms(recipient, outcome.handedOver);
+        if (run.onOutcome) run.onOutcome(recipient, outcome);
+        if (!result.failure.isEmpty()) break;
+    }
+    return result;
+}
+
+void reportRefusals(const SmsResult& result) {
+    if (result.failed > 0)
+        ShowAlertErr(someRefused.text().arg(result.sent).arg(result.failed) + u'\n' + result.lastRefusal);
+}
+
+SmsResult sendSms(SmsRoad road, const SmsRun& run) {
+    if (run.recipients.isEmpty() || running) {
+        ShowInfoBox(running ? stillSending : nobodyChosen);
+        return {};
+    }
+    SmsResult result;
+    try {
+        result = runSms(*channelOf(road), run);
+    } catch (const DeviceError& error) {
+        result.failure = error.reason();
+    }
+    const bool byModem = road == SmsRoad::Modem || road == SmsRoad::QueuedModem;
+    if (result.failure.isEmpty())
+        reportRefusals(result);
+    else
+        ShowInfoBox((byModem ? noModem : noService).text() + u'\n' + result.failure);
+    return result;
+}

@@ -1,0 +1,59 @@
+// The one run that sends short messages, whichever window and channel: one recipient after the other, a row in
+// HistorySMS for each, and the mark in the grid only for what the channel really took. It returns when all is done;
+// meanwhile the wait box shows how far it is, Esc stops it before the next message, and windows take no other input.
+#pragma once
+
+#include "comm/sms/SmsChannel.h"
+
+#include <functional>
+#include <optional>
+
+class GridTable;
+
+struct SmsRecipient {
+    QString number = {}, name = {};
+    QString text = "**";  // "**" stands for the common text
+    int row = 0;          // of the grid; 0 for none
+};
+
+struct RecipientColumns {  // by display name
+    QString phone = {};
+    QString secondPhone = {};  // gets the same message
+    QString tick = {};         // "Selected" unless named
+    QString message = {};      // each row's own text; without it the common one
+};
+QList<SmsRecipient> tickedRecipients(const GridTable& grid, const RecipientColumns& columns);
+
+struct SmsRun {
+    QList<SmsRecipient> recipients = {};
+    std::optional<QString> commonText = {};  // the stored one, unless given
+    GridTable* grid = nullptr;               // sent: TS3 "*" and the tick goes; failed: TS3 empty and the tick stays
+    int attempts = 1;
+    bool logsHistory = true;
+    std::function<void(const QString& text)> showStatus = {};  // ends with ""
+    std::function<void(const SmsRecipient& recipient, int attempt)> onAttempt = {};
+    std::function<void(const SmsRecipient& recipient, const SmsOutcome& outcome)> onOutcome = {};
+};
+
+struct SmsResult {
+    int sent = 0, failed = 0;  // the other recipients weren't tried
+    bool cancelled = false;
+    QString failure = {};  // why the channel went down, which ended the run
+    QString lastRefusal = {};
+};
+
+// Shows no message. For callers with their own channel and their own words.
+[[nodiscard]] SmsResult runSms(SmsChannel& channel, const SmsRun& run);
+
+enum class SmsRoad {
+    Modem,        // long texts in parts
+    QueuedModem,  // the first 70 letters, to 98 and the national number
+    Provider,     // the web services of WebSenders.h
+    Panel,
+    Batch
+};
+// What a command calls. Tells the user when nobody is chosen, the channel is down or messages were refused.
+SmsResult sendSms(SmsRoad road, const SmsRun& run);
+void reportRefusals(const SmsResult& result);
+
+void logSms(const SmsRecipient& recipient, bool sent);  // with the text as it is

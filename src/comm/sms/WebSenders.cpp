@@ -1,0 +1,188 @@
+#include "comm/sms/WebSenders.h"
+
+#include "comm/web/Soap.h"
+#include "session/SettingsFile.h"
+#include "session/Texts.h"
+#include "toolkit/values/ConversionError.h"
+
+#include <QDateTime>
+#include <QRandomGenerator>
+#include <QRegularExpression>
+#include <QXmlStreamWriter>
+
+namespace {
+
+constexpr Phrase noResult{u"نتيجه اي دريافت نشد", u"No result was received", u"لم يتم استلام نتيجة"},
+    sentAs{u"ارسال با موفقيت انجام شد . RecId=", u"Sent. RecId=", u"تم الإرسال بنجاح. RecId="},
+    noCode{u"پاسخ سرویس دهنده عدد نیست.", u"The service's answer is no number.", u"رد الخدمة ليس رقما."};
+
+constexpr std::array<Phrase, 6> refusals{{
+    // the codes -1 to -6
+    {u"خطا در ارسال", u"Sending failed", u"خطأ في الإرسال"},
+    {u"نام کاربري يا رمز صحيح نمي باشد", u"Wrong user name or password", u"اسم المستخدم أو كلمة المرور غير صحيحة"},
+    {u"شماره فرستنده معتبر نمی باشد", u"The sender's number is not valid", u"رقم المرسل غير صالح"},
+    {u"اعتبار کافی نیست", u"Not enough credit", u"الرصيد غير كاف"},
+    {u"پیام پس از تائید ارسال می شود", u"The message will be sent once it is approved", u"سترسل الرسالة بعد الموافقة"},
+    {u"شماره گیرنده صحیح نمی باشد", u"The recipient's number is wrong", u"رقم المستلم غير صحيح"},
+}};
+
+bool isWholeNumber(const QString& code) {
+    static const QRegularExpression whole("^-?[0-9]{1,30}$");
+    return whole.match(code).hasMatch();
+}
+
+const Phrase* refusalOf(const QString& code) {
+    const int number = code.toInt();
+    return number < 0 && number >= -int(refusals.size()) ? &refusals.at(size_t(-number - 1)) : nullptr;
+}
+
+SmsAccount storedAccount(const QString& group, const QString& firstPassword) {
+    return {setting(group, "user"), setting(group, "password", firstPassword), setting(group, "sender")};
+}
+
+SoapCall operationOf(const QString& group, const QString& path, const QString& operation) {
+    QUrl address = serviceAddress(setting(group, "address"), path);
+    if (address.query().compare("wsdl", Qt::CaseInsensitive) == 0) address.setQuery(QString());
+    const QString space = setting(group, "namespace").trimmed();
+    return {address, space, operation, space + operation, {}};
+}
+
+SoapCall providerOperation(const QString& operation, const SmsAccount& account) {
+    SoapCall call = operationOf("smsProvider", "/APPs/SMS/WebService.php", operation);
+    call.parameters = {
+        {"domain", setting("smsProvider", "domain")}, {"username", account.user}, {"password", account.password}};
+    return call;
+}
+
+// Provider and panel: the same values in their own order, and a code as the answer.
+class SoapChannel : public SmsChannel {
+public:
+    explicit SoapChannel(SoapCall call) : m_call(std::move(call)) {}
+
+    SmsOutcome send(const QString& number, const QString& text) override {
+        SoapCall call = m_call;
+        for (auto& [name, value] : call.parameters)
+            if (name == "to") value = number;
+        call.parameters.append({{"text", text}, {"isflash", "false"}});
+        const QString code = callSoap(call).trimmed();
+        if (!code.isEmpty() && !isWholeNumber(code)) throw serviceError(call.address, noCode);
+        return {!code.isEmpty() && !refusalOf(code), GetSmsSendResultText(code)};
+    }
+
+private:
+    SoapCall m_call;
+};
+
+bool hasWideLetter(const QString& text) {
+    return std::ranges::any_of(text, [](QChar letter) { return letter.unicode() > 255; });
+}
+
+QString batchText(QString text, bool unicode) {
+    text.remove(u'\r');
+    while (!text.isEmpty() && text.back() <= u' ') text.chop(1);
+    if (!unicode) return text;
+    QString hex;
+    for (const QChar unit : text) hex += QString::number(unit.unicode(), 16).rightJustified(4, u'0');
+    return hex.toUpper();
+}
+
+QString batchStamp() {
+    const QDateTime now = QDateTime::currentDateTime();
+    const QDate day = now.date();
+    const QTime time = now.time();
+    QString stamp;
+    for (const int part : {day.year(), day.month(), day.day(), time.hour(), time.minute(), time.second(), time.msec(),
+                           QRandomGenerator::global()->bounded(1000)})
+        stamp += QString::number(part);
+    return stamp;
+}
+
+class BatchChannel : public SmsChannel {
+public:
+    SmsOutcome send(const QString& number, const QString& text) override {
+        const QString stamp = batchStamp();
+        const QByteArray login = (m_account.user + u':' + m_account.password).toUtf8().toBase64();
+        const HttpAnswer answer =
+            post({m_address,
+                  document(number, text, stamp),
+                  {{"Content-Type", "text/xml; charset=UTF-8"}, {"Accept", "xml"}, {"Authorization", "Basic " + login}},
+                  5000});
+        if (answer.status == 401) throw serviceError(m_address, *refusalOf("-2"));
+        if (!answer.ok()) throw serviceError(m_address, "HTTP " + QString::number(answer.status));
+        if (answer.body.contains("CHECK_OK")) return {true, "SENT|" + stamp};
+        static const QRegularExpression reason(R"(CDATA\[([^\]]{1,300})\])");
+        const QString said = reason.match(QString::fromUtf8(answer.body)).captured(1).simplified();
+        return {false, said.isEmpty() ? noResult.text() : said};
+    }
+
+private:
+    QByteArray document(const QString& number, const QString& text, const QString& stamp) const {
+        const bool unicode = hasWideLetter(text);
+        const QString company = setting("smsBatch", "company");
+        QByteArray bytes;
+        QXmlStreamWriter xml(&bytes);
+        xml.setAutoFormatting(true);
+        xml.writeStartDocument();
+        xml.writeDTD(QString(R"(<!DOCTYPE smsBatch PUBLIC "-//PERVASIVE//DTD CPAS 1.0//EN" "%1">)")
+                         .arg(setting("smsBatch", "dtd").remove(u'"')));
+        xml.writeStartElement("smsBatch");
+        xml.writeAttribute("company", company);
+        xml.writeAttribute("batchID", company + u'+' + stamp);
+        xml.writeStartElement("sms");
+        xml.writeAttribute("msgClass", "1");
+        xml.writeAttribute("binary", unicode ? "true" : "false");
+        xml.writeAttribute("dcs", unicode ? "8" : "0");
+        for (const auto& [name, value] : {std::pair{"destAddr", NormalizeIranMobile(number)},
+                                          {"origAddr", NormalizeIranMobile(m_account.sender)},
+                                          {"message", batchText(text, unicode)}}) {
+            xml.writeStartElement(name);
+            xml.writeCDATA(xmlCharacters(value));  // which splits a "]]>"
+            xml.writeEndElement();
+        }
+        xml.writeEndDocument();
+        return bytes;
+    }
+
+    QUrl m_address = serviceAddress(setting("smsBatch", "address"), "/CPSMSService/Access");
+    SmsAccount m_account = storedAccount("smsBatch", "58ruko@72");
+};
+
+}  // namespace
+
+std::unique_ptr<SmsChannel> smsProviderChannel(const SmsAccount& account) {
+    SoapCall call = providerOperation("sendSMS", account);
+    call.parameters.append({{"from", account.sender}, {"to", {}}});
+    return std::make_unique<SoapChannel>(call);
+}
+
+std::unique_ptr<SmsChannel> smsPanelChannel() {
+    const SmsAccount account = storedAccount("smsPanel", "470291qQ%");
+    SoapCall call = operationOf("smsPanel", "/post/send.asmx", "SendSimpleSMS2");
+    call.version12 = true;
+    call.parameters = {
+        {"username", account.user}, {"password", account.password}, {"to", {}}, {"from", account.sender}};
+    return std::make_unique<SoapChannel>(call);
+}
+
+std::unique_ptr<SmsChannel> smsBatchChannel() {
+    return std::make_unique<BatchChannel>();
+}
+
+QString smsProviderCredit(const SmsAccount& account) {
+    return callSoap(providerOperation("getCredit", account)).trimmed();
+}
+
+QString GetSmsSendResultText(const QString& code) {
+    const QString number = code.trimmed();
+    if (number.isEmpty()) return noResult;
+    if (!isWholeNumber(number)) throw ConversionError(noCode.text());
+    const Phrase* refusal = refusalOf(number);
+    return refusal ? refusal->text() : sentAs.text() + number;
+}
+
+QString NormalizeIranMobile(const QString& number) {
+    QString rest = number.trimmed();
+    for (const QString prefix : {"0098", "098", "+98", "98", "0"})
+        if (rest.startsWith(prefix)) rest.remove(0, prefix.size());
+    return "98" + rest;
+}

@@ -1,0 +1,21 @@
+// The three web services that take short messages, each as a channel. Addresses, namespaces and the accounts of panel
+// and batch service are settings, in the groups "smsProvider", "smsPanel" and "smsBatch".
+#pragma once
+
+#include "comm/sms/SmsChannel.h"
+
+#include <memory>
+
+struct SmsAccount {
+    QString user = {}, password = {}, sender = {};
+};
+
+// Each throws DeviceError when its service has no address.
+std::unique_ptr<SmsChannel> smsProviderChannel(const SmsAccount& account);  // sendSMS, with the company's account
+std::unique_ptr<SmsChannel> smsPanelChannel();                              // SendSimpleSMS2
+std::unique_ptr<SmsChannel> smsBatchChannel();                              // an smsBatch document
+
+QString smsProviderCredit(const SmsAccount& account);  // how many messages are left, in the provider's words
+
+QString GetSmsSendResultText(const QString& code);   // of provider and panel; ConversionError for no whole number
+QString NormalizeIranMobile(const QString& number);  // "0912…" and "+98912…" are "98912…"

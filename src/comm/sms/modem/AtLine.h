@@ -1,0 +1,79 @@
+// The conversation with a modem, which all its drivers share. One command is under way at a time and ends with the
+// modem's last word, however its answer is cut into pieces and whether or not it echoes.
+#pragma once
+
+#include "comm/serial/SerialPort.h"
+#include "comm/sms/codec/OutgoingPdu.h"
+
+#include <deque>
+
+struct AtCommand {
+    QByteArray text;        // without the carriage return
+    QByteArray data = {};   // a message: goes out at the prompt, and only "+CMGS:" confirms it
+    int networkWaitMs = 0;  // for what the network has to answer, when that takes longer than the modem
+};
+AtCommand submitCommand(const Pdu& pdu);
+QList<AtCommand> textModeSubmit(const QByteArray& address, const QString& text);  // none unless the text is plain Latin
+QByteArray quotedValue(const QString& value);  // in quotes, without anything that could end them or the command
+
+struct AtReply {
+    enum End { Ok, Refused, Silent, Lost } end = Ok;
+    QList<QByteArray> lines = {};  // of the last command that ran, without echo and last word
+    QString reason = {};           // for the user, unless it ended well
+    bool dataWentOut = false;      // with Silent or Lost: nobody knows whether the message was sent
+
+    bool ok() const { return end == Ok; }
+    bool down() const { return end == Silent || end == Lost; }
+    QByteArray line(const char* start) const;  // the first that starts so
+};
+
+class AtLine {
+public:
+    AtLine();
+
+    void open(const PortSettings& settings);  // DeviceError
+    void close();                             // jobs that wait end as Lost
+    bool isOpen() const { return m_port.isOpen(); }
+    const PortSettings& settings() const { return m_port.settings(); }
+    bool isIdle() const { return m_jobs.empty(); }
+
+    // The commands of a job follow each other with nothing between; the first that fails ends it. A modem that is
+    // silent or lost ends all jobs.
+    using Done = std::function<void(const AtReply& reply)>;
+    void queue(const QList<AtCommand>& job, Done done = {});
+    AtReply run(const QList<AtCommand>& job);  // waits
+
+    std::function<void(const QByteArray& cluster)> onCluster;
+    // What the modem says unasked. A delivery report brings its PDU as `data`.
+    std::function<void(const QByteArray& notice, const QByteArray& data)> onNotice;
+    std::function<void(const QString& reason)> onLost;
+
+private:
+    struct Job {
+        QList<AtCommand> commands;
+        Done done;
+    };
+
+    void start();
+    void receive(const QByteArray& cluster);
+    void sendData();
+    void takeLine(const QByteArray& line);
+    bool takeNotice(const QByteArray& line);
+    bool isEcho(const QByteArray& line);
+    void endCommand(const QByteArray& lastWord);
+    void endAll(AtReply::End end, const QString& reason);
+
+    SerialPort m_port;
+    QTimer m_timeLimit;  // runs exactly while a command is under way
+    int m_waitMs = 0;    // for an answer of the modem itself: the setting Sms/answerMilliseconds
+    std::deque<Job> m_jobs;
+    AtReply m_reply;
+    QByteArray m_received, m_openNotice;
+    QList<QByteArray> m_echo;
+};
+
+// Windows are painted and timers run meanwhile; keys and clicks wait.
+void waitUntil(const std::function<bool()>& condition);
+void waitMilliseconds(int milliseconds);
+
+QString unsendableText(const QString& number);  // why the codec gave no PDU: this number, or else the text

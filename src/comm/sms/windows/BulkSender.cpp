@@ -1,0 +1,85 @@
+#include "comm/sms/windows/BulkSender.h"
+
+#include "comm/sms/SmsRun.h"
+#include "comm/sms/modem/ModemChannels.h"
+#include "session/Services.h"
+
+#include <QGridLayout>
+#include <QLabel>
+#include <QPlainTextEdit>
+
+namespace {
+
+constexpr Phrase sendingTo{u"در حال ارسال پيام به", u"Sending to", u"جار الإرسال إلى"};
+constexpr Phrase again{u"تلاش مجدد", u"retry", u"إعادة المحاولة"};
+constexpr Phrase hasEnded{u"پايان عمليات ارسال پيام کوتاه", u"Sending has ended", u"انتهى الإرسال"};
+constexpr Phrase notConnected{u"ارتباط قطع می باشد", u"Not connected", u"الاتصال مقطوع"};
+constexpr Phrase incomplete{u"متن پیام و دست کم یک شماره را وارد کنید.", u"Enter the text and at least one number.",
+                            u"أدخل النص ورقما واحدا على الأقل."};
+
+PortSettings modemPort() {
+    const auto stored = storedModemSettings();
+    return stored ? stored->port() : PortSettings{.name = "COM6", .baudRate = 115200};
+}
+
+}  // namespace
+
+TFrmNewSMS::TFrmNewSMS()
+    : SmsFrame("send", Phrase{u"ارسال گروهی پیام کوتاه", u"Bulk messages", u"إرسال جماعي للرسائل"}),
+      m_text(memo("message", layoutDirection())),
+      m_numbers(memo("numbers", Qt::LeftToRight)),
+      m_sent(memo("sent", Qt::LeftToRight)),
+      m_unsent(memo("unsent", Qt::LeftToRight)),
+      m_log(memo("log", Qt::LeftToRight)),
+      m_state(plainLabel("state")) {
+    resize(680, 600);
+    for (QPlainTextEdit* shown : {m_sent, m_unsent, m_log}) {
+        shown->setReadOnly(true);
+        shown->setFocusPolicy(Qt::ClickFocus);
+    }
+    m_log->setMaximumBlockCount(2000);
+
+    body().addWidget(plainLabel("", Phrase{u"متن پیام", u"Text", u"النص"}));
+    body().addWidget(m_text, 2);
+    body().addLayout(rowOf({plainLabel("", Phrase{u"شماره‌ها، هر یک در یک سطر",
+                                                  u"Numbers, one a line", u"الأرقام، رقم في كل سطر"}),
+                            plainLabel("", Phrase{u"ارسال شده", u"Sent", u"المرسلة"}),
+                            plainLabel("", Phrase{u"ارسال نشده", u"Not sent", u"غير المرسلة"})}));
+    body().addLayout(rowOf({m_numbers, m_sent, m_unsent}), 3);
+    body().addWidget(plainLabel("", Phrase{u"گفتگو با مودم", u"Modem log", u"سجل المودم"}));
+    body().addWidget(m_log, 1);
+    body().addWidget(m_state);
+    addButton(Phrase{u"ارسال متن فارسي", u"Send in any script", u"إرسال نص عربي"}, "F2", [this] { send(Mode::Pdu); });
+    addButton(Phrase{u"ارسال متن انگليسي", u"Send Latin text", u"إرسال نص إنجليزي"}, "F3",
+              [this] { send(Mode::Text); });
+    addClose();
+    m_text->setFocus();
+}
+
+void TFrmNewSMS::send(Mode mode) {
+    const QStringList numbers = typedNumbers(m_numbers->toPlainText());
+    if (numbers.isEmpty() || m_text->toPlainText().trimmed().isEmpty()) return refuse(incomplete);
+    const auto log = [this](const QString& text) {
+        m_log->moveCursor(QTextCursor::End);
+        m_log->insertPlainText(QString(text).remove(u'\r'));
+    };
+    std::unique_ptr<SmsChannel> channel;
+    if (!attempt([&] { channel = modemChannel(modemPort(), {.textMode = mode == Mode::Text, .log = log}); }))
+        return ShowInfoBox(notConnected);
+
+    m_sent->clear();
+    m_unsent->clear();
+    SmsRun run{.commonText = m_text->toPlainText(), .attempts = 3, .logsHistory = false};
+    for (const QString& number : numbers) run.recipients << SmsRecipient{number};
+    run.onAttempt = [this](const SmsRecipient& recipient, int attempt) {
+        const QString retry = attempt > 1 ? QString(" (%1 %2)").arg(again.text()).arg(attempt - 1) : QString();
+        m_state->setText(sendingTo.text() + u' ' + recipient.number + retry);
+    };
+    run.onOutcome = [this](const SmsRecipient& recipient, const SmsOutcome& outcome) {
+        (outcome.handedOver ? m_sent : m_unsent)->appendPlainText(recipient.number);
+    };
+    const SmsResult result = runSms(*channel, run);
+    for (const QString& untried : numbers.mid(result.sent + result.failed)) m_unsent->appendPlainText(untried);
+    m_state->setText(hasEnded);
+    refuse(result.failure.isEmpty() ? result.lastRefusal : result.failure);
+}

@@ -1,0 +1,30 @@
+// One HTTP request, waited for: windows are painted meanwhile but take no input. Certificates are checked, a redirect
+// is followed only on the same server, and no message names more of an address than its host.
+#pragma once
+
+#include "comm/DeviceError.h"
+
+#include <QList>
+#include <QUrl>
+
+struct HttpPost {
+    QUrl address;
+    QByteArray body;
+    QList<std::pair<QByteArray, QByteArray>> headers = {};
+    int withinMs = 0;  // for the whole exchange; 0: the setting web/timeLimit, at first 20 seconds
+};
+
+struct HttpAnswer {
+    int status = 0;
+    QByteArray body;
+    bool ok() const { return status >= 200 && status < 300; }
+};
+
+// Whatever the server answers, also a refusal. DeviceError without a whole answer in time.
+HttpAnswer post(const HttpPost& request);
+
+// An address as a setting holds it: HTTPS unless it says "http://", and `path` unless it has one of its own.
+// DeviceError when it is empty or no web address.
+QUrl serviceAddress(const QString& stored, const QString& path = {});
+
+DeviceError serviceError(const QUrl& address, const QString& reason);

@@ -1,0 +1,65 @@
+#include "dialogs/tools/CallList.h"
+
+#include "dialogs/DialogFrame.h"
+#include "session/Markers.h"
+
+#include <QBoxLayout>
+#include <QPointer>
+#include <QTextEdit>
+
+namespace {
+
+QStringList storedList() {
+    return markerLines(isSet(Marker::PhoneList) ? Marker::PhoneList : Marker::CallLog);
+}
+
+void store(Marker file, const QStringList& lines) {
+    const QString text = lines.join(u'\n');
+    setMarker(file, text.isEmpty() ? text : text + u'\n');
+}
+
+class TFrmListTel : public DialogFrame {
+public:
+    TFrmListTel() : DialogFrame("telephone") {
+        setAttribute(Qt::WA_DeleteOnClose);
+        setHeading(Phrase{u"ليست تماسها", u"Calls", u"قائمة المكالمات"});
+        Memo->setAcceptRichText(false);
+        Memo->setTabChangesFocus(true);
+        Memo->setPlainText(storedList().join(u'\n'));
+        Memo->moveCursor(QTextCursor::End);
+        body().addWidget(Memo);
+        addClose();
+        addButton(Phrase{u"حذف ليست", u"Delete the list", u"حذف القائمة"}, {}, [this] {
+            Memo->clear();
+            clearMarker(Marker::CallLog);
+        });
+        resize(720, 420);
+    }
+    ~TFrmListTel() override { hide(); }  // when it goes with the window below it
+
+    QTextEdit* Memo = new QTextEdit(this);
+
+private:
+    void hideEvent(QHideEvent*) override { store(Marker::PhoneList, {Memo->toPlainText()}); }
+};
+
+QPointer<TFrmListTel> window;
+
+}  // namespace
+
+// Made anew over the active window: one that belongs to another would take no input.
+void showCallList() {
+    if (window) window->close();
+    window = new TFrmListTel;
+    window->show();
+    window->activateWindow();
+}
+
+void addToCallList(const QString& line) {
+    store(Marker::PhoneList, storedList() << line);
+    store(Marker::CallLog, markerLines(Marker::CallLog) << line);
+    if (!window || !window->isVisible()) return;
+    QTextCursor end(window->Memo->document());
+    end.movePosition(QTextCursor::End);
+    end.insertText(end.atBlockStart() ? line : u'\n' + line);
+}

@@ -1,0 +1,89 @@
+// A caller becomes an account below the group of persons, made like any other: with levels, rights and its twin.
+#include "forms/accounts/editor/CodeChanges.h"
+#include "session/Services.h"
+#include "shell/phone/Caller.h"
+#include "toolkit/table/ZyColumnList.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase heading{u"افزودن مخاطب", u"New contact", u"إضافة جهة اتصال"},
+    failed{u"خطا در افزودن مخاطب!", u"The contact could not be added!", u"خطأ في إضافة جهة الاتصال!"},
+    wrongCode{u"کد حساب باید کدی آزاد و %1 رقمی باشد که با %2 آغاز شود.",
+              u"The code must be a free one of %1 digits that begins with %2.",
+              u"يجب أن يكون الرمز غير مستخدم، من %1 أرقام، ويبدأ بـ %2."},
+    description{u"توضيحات (%1)", u"Note (%1)", u"ملاحظات (%1)"};
+
+constexpr std::pair<const char*, Phrase> contactFields[] = {
+    {"SubjectCode", {u"کد حساب", u"Account code", u"رمز الحساب"}},
+    {"SubjectName", {u"نام شخص", u"Name", u"الاسم"}},
+    {"Mokhafaf", {u"کد مخفف", u"Short code", u"رمز مختصر"}},
+    {"Tel", {u"تلفن", u"Telephone", u"الهاتف"}},
+    {"Fax", {u"فکس", u"Fax", u"الفاكس"}},
+    {"Mobile", {u"همراه", u"Mobile", u"الجوال"}},
+    {"Address", {u"آدرس", u"Address", u"العنوان"}},
+    {"S12", {u"شهرستان", u"City", u"المدينة"}},
+};
+
+struct Persons {
+    CodedTable accounts{"Subject", "Subject"};
+    QString group = booksQuery()
+                        .ExecSQLScaler(sql("Select SubjectCode From Subject Where SubjectName=%u Order By "
+                                           "Len(SubjectCode)",
+                                           "اشخاص"),
+                                       "SubjectCode")
+                        .trimmed();
+    int level = accounts.levelOf(group) + 1;
+
+    QString nextCode() const {  // behind the last one; a gap only where that is full
+        const CodeProposal next = accounts.nextChild(group, level);
+        const bool fits = !next.afterLast.isEmpty() && next.afterLast.size() <= accounts.width(level);
+        return group + (fits ? next.afterLast.rightJustified(accounts.width(level), u'0') : next.piece);
+    }
+
+    void add(const QString& code, const TZyColumnList& fields) const {
+        const qsizetype length = group.size() + accounts.width(level);
+        const bool digits = std::ranges::all_of(code, [](QChar letter) { return letter >= u'0' && letter <= u'9'; });
+        if (!digits || code.size() != length || !code.startsWith(group) || accounts.contains(code))
+            throw std::runtime_error(wrongCode.text().arg(QString::number(length), group).toStdString());
+        createCode({accounts, code, group, level, fields.ToDualList(false)});
+    }
+};
+
+void fillFields(TZyColumnList& fields, const Caller& caller, const QString& code) {
+    for (const auto& [name, caption] : contactFields) {
+        TZyColumn& column = fields.AddItem(caption, name, {}, EtText);
+        column.IsNull = !column.FieldName.startsWith(u"Subject");
+        column.IsSetFocus = column.FieldName == u"SubjectName";
+    }
+    for (int number = 1; number <= 8; ++number)
+        fields.AddItem(description.text().arg(number), u'S' + QString::number(number + 3), {}, EtText);
+    fields.setItemByField(u"SubjectCode", code);
+    fields.setItemByField(caller.isMobile() ? u"Mobile" : u"Tel", caller.number);
+}
+
+}  // namespace
+
+QString registerContact(const Caller& caller) {
+    const Persons persons;
+    if (persons.group.isEmpty() || !caller.hasNumber()) return {};
+    if (!persons.accounts.allows(persons.group, CodeRight::Add)) {
+        ShowInfoBox(messageText(13));
+        return {};
+    }
+    TZyColumnList fields;
+    fillFields(fields, caller, persons.nextCode());
+    while (services().editRecord(heading, fields, FmNewMode)) {
+        const QString code = fields.ItemByField(u"SubjectCode").trimmed();
+        const bool existed = persons.accounts.contains(code);
+        try {
+            persons.add(code, fields);
+        } catch (const std::exception& error) {
+            const bool stored = !existed && persons.accounts.contains(code);  // only a copy of the books failed
+            ShowInfoBox(stored ? reasonOf(error) : failed.text() + u'\n' + reasonOf(error));
+            if (!stored) continue;
+        }
+        return code;
+    }
+    return {};
+}

@@ -1,0 +1,89 @@
+#include "shell/phone/Caller.h"
+
+#include "catalog/DateParts.h"
+#include "catalog/DmHesab.h"
+#include "catalog/Options.h"
+#include "dialogs/tools/CallList.h"
+#include "forms/accounts/codes/CodedTable.h"
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "toolkit/values/Amount.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+constexpr Phrase unknown{u"تماس نامشخص", u"Unknown caller", u"متصل غير معروف"},
+    dialled{u"تماس ارسالی :", u"Dialled: ", u"مكالمة صادرة :"}, currency{u" ريال ", u" Rials "};
+constexpr QLatin1String outgoingMark("Dialed:");
+
+QString lookUpNumber(const Caller& caller) {
+    if (caller.outgoing) return caller.number;
+    for (const QString& prefix : {optionText(u"StartCallerId"), QString("098"), QString("0098")})
+        if (!prefix.isEmpty() && caller.number.startsWith(prefix)) return caller.number.mid(prefix.size());
+    return caller.number;
+}
+
+QString balanceOf(const QString& code) {
+    TZyQuery sums = booksQuery();
+    sums.ExecSQL(sql("Select Sum(Bedehkar) As B1,Sum(Bestankar) As B2 From Documents Where SubjectCode=%s", code));
+    const Amount balance = Amount(sums.number(u"B1")) - Amount(sums.number(u"B2"));
+    return FormatThousands(balance.rounded(4).text()) +
+           (session().CurrentLanguageId == 5 ? QString() : currency.text());
+}
+
+}  // namespace
+
+bool Caller::hasNumber() const {
+    return !digits().isEmpty() && number != u"000";
+}
+
+QString Caller::digits() const {
+    return number.mid(number.startsWith(u"0098") ? 4 : number.startsWith(u'0') ? 1 : 0);
+}
+
+Caller findCaller(const QString& callText) {
+    const bool outgoing = callText.startsWith(outgoingMark);
+    Caller caller{session().CurrentDatabaseName, callText.mid(outgoing ? outgoingMark.size() : 0).trimmed(), outgoing};
+    caller.account = unknown;
+    caller.balance = "0";
+    QString end = lookUpNumber(caller).right(6).trimmed();
+    if (!DmHesab().isOpen() || !caller.hasNumber() || end.isEmpty()) return caller;
+
+    const QString pattern = u'%' + end.replace(QRegularExpression(R"(([%_\[]))"), R"([\1])") + u'%';
+    TZyQuery row = booksQuery();
+    if (row.ExecSQL(sql("Select Top 1 SubjectCode,SubjectName,Mobile,Fax,S12,Address,Tel From Subject "
+                        "Where Tel Like %s Or Mobile Like %s",
+                        pattern, pattern)) == 0)
+        return caller;
+    const auto field = [&](QStringView name) { return row.text(name).trimmed(); };
+    caller.code = field(u"SubjectCode");
+    caller.account = caller.code + " [" + field(u"SubjectName") + u']';
+    caller.telephone = field(u"Tel");
+    caller.mobile = field(u"Mobile");
+    caller.fax = field(u"Fax");
+    caller.address = (field(u"S12") + u' ' + field(u"Address")).trimmed();
+    caller.balance = balanceOf(caller.code);
+    return caller;
+}
+
+void recordCall(const Caller& caller) {
+    const QString text = caller.outgoing ? dialled.text() + caller.number : caller.number;
+    const QString date = DateToCalendarText(QDate::currentDate()), time = timeText();
+    addToCallList(QStringList{date, time, text, caller.account, caller.balance}.join(" | "));
+    if (!DmHesab().isOpen()) return;
+    booksQuery().RunSQL(
+        sql("Insert Into CallerID(ContactNum,ContactDate,ContactTime,ContactName,ContactMondeh,"
+            "ContactSubjectID) Values(%u,%s,%s,%u,%u,%s)",
+            text, date, time, caller.account.left(255), caller.balance, caller.code));
+}
+
+// A mark that an earlier call left would win, if its code is the lower one.
+void markAsNextCustomer(const QString& code) {
+    booksQuery().RunSQL(
+        sql("Update Subject Set CallIDTick=Case When SubjectCode=%s Then '*' Else '' End "
+            "Where SubjectCode=%s Or CallIDTick='*'",
+            code, code));
+}

@@ -1,0 +1,162 @@
+#include "comm/sms/WebSenders.h"
+#include "comm/web/RemoteSql.h"
+#include "comm/web/Soap.h"
+#include "session/Markers.h"
+#include "session/SettingsFile.h"
+#include "support/Mutations.h"
+#include "support/WebPeer.h"
+
+#include <QTemporaryDir>
+#include <QXmlStreamReader>
+
+#include <gmock/gmock.h>
+
+using namespace testing;
+
+namespace {
+
+// "name=text" for each element without children, "name@attribute=value" for attributes.
+std::string contentOf(const QByteArray& document) {
+    QStringList items;
+    QString text;
+    bool leaf = false;
+    QXmlStreamReader xml(document);
+    while (xml.readNext() != QXmlStreamReader::EndDocument) {
+        if (xml.hasError()) return "not well-formed: " + document.toStdString();
+        if (xml.isCharacters()) text += xml.text();
+        if (xml.isEndElement() && std::exchange(leaf, false)) items << xml.name().toString() + u'=' + text;
+        if (!xml.isStartElement()) continue;
+        leaf = true;
+        text.clear();
+        for (const auto& attribute : xml.attributes())
+            items << xml.name().toString() + u'@' + attribute.name().toString() + u'=' + attribute.value().toString();
+    }
+    return items.join(u'|').toStdString();
+}
+
+struct WebServices : Test {
+    WebServices() {
+        setDataRoot(folder.path());
+        for (const char* group : {"smsProvider", "smsPanel", "smsBatch"}) {
+            setSetting(group, "address", peer.address());
+            setSetting(group, "namespace", "urn:sms/");
+            setSetting(group, "user", "shop");
+            setSetting(group, "password", "s<e&cret");
+            setSetting(group, "sender", "03000");
+        }
+    }
+    std::string head() const { return peer.requests.last().head.toStdString(); }
+    std::string sent() const { return contentOf(peer.requests.last().body); }
+
+    QTemporaryDir folder;
+    WebPeer peer;
+};
+
+}  // namespace
+
+TEST_F(WebServices, PanelAndProviderGetEscapedValuesInTheirOwnOrder) {
+    peer.answers = {WebPeer::result("5123456789012"), WebPeer::result("77"), WebPeer::result(" 1200 ")};
+    peer.pieceSize = 7;
+    const SmsOutcome outcome = smsPanelChannel()->send("0912", "سلام </text>&\r\n\x01!");
+    EXPECT_TRUE(outcome.handedOver);
+    EXPECT_TRUE(outcome.note.endsWith("RecId=5123456789012"));
+    EXPECT_THAT(head(), AllOf(StartsWith("POST /post/send.asmx "), HasSubstr("\"urn:sms/SendSimpleSMS2\"")));
+    EXPECT_EQ(sent(), "username=shop|password=s<e&cret|to=0912|from=03000|text=سلام </text>&\r\n!|isflash=false");
+
+    setSetting("smsProvider", "address", peer.address() + "/APPs/SMS/WebService.php?wsdl");
+    setSetting("smsProvider", "domain", "d");
+    EXPECT_TRUE(smsProviderChannel({"u", "p", "5"})->send("0912", "hi").handedOver);
+    EXPECT_THAT(head(), StartsWith("POST /APPs/SMS/WebService.php "));
+    EXPECT_EQ(sent(), "domain=d|username=u|password=p|from=5|to=0912|text=hi|isflash=false");
+    EXPECT_EQ(smsProviderCredit({"u", "p", "5"}), "1200");
+    EXPECT_EQ(sent(), "domain=d|username=u|password=p");
+}
+
+TEST_F(WebServices, ARefusalIsAnOutcome) {
+    for (const auto& [code, note] : {std::pair{"-4", "اعتبار کافی نیست"},
+                                     {"-1", "خطا در ارسال"},
+                                     {"-6", "شماره گیرنده صحیح نمی باشد"},
+                                     {"", "نتيجه اي دريافت نشد"}}) {
+        peer.answers = {WebPeer::result(code)};
+        const SmsOutcome outcome = smsPanelChannel()->send("0912", "x");
+        EXPECT_FALSE(outcome.handedOver) << code;
+        EXPECT_EQ(outcome.note, note);
+    }
+}
+
+TEST_F(WebServices, FaultsGarbageAndSilenceEndTheChannelAndNameNoPassword) {
+    WebPeer elsewhere;
+    setSetting("web", "timeLimit", "1500");
+    for (const QByteArray& answer :
+         {WebPeer::http(WebPeer::envelope("<soap:Fault><faultstring>s&lt;e&amp;cret?</faultstring></soap:Fault>"), 500),
+          WebPeer::http("<html>1</html>"), WebPeer::result("1").chopped(20), WebPeer::result("done"),
+          QByteArray("\x00\xff rubbish\r\n\r\n", 14), WebPeer::http(QByteArray(5 << 20, 'x')),
+          "HTTP/1.1 307 X\r\nContent-Length: 0\r\nLocation: " + elsewhere.address().toUtf8() + "/\r\n\r\n"}) {
+        peer.answers = {answer};
+        EXPECT_THAT(
+            [] { smsPanelChannel()->send("0912", "x"); },
+            ThrowsMessage<DeviceError>(AllOf(HasSubstr("خطا در ارتباط با سرويس دهنده"), Not(HasSubstr("cret")))))
+            << answer.left(60).toStdString();
+    }
+    EXPECT_TRUE(elsewhere.requests.isEmpty());
+    setSetting("web", "timeLimit", "200");
+    EXPECT_THAT([] { smsPanelChannel()->send("0912", "x"); }, ThrowsMessage<DeviceError>(HasSubstr("به‌موقع")));
+}
+
+TEST_F(WebServices, AddressesAreSecureUnlessTheySayOtherwise) {
+    EXPECT_EQ(serviceAddress(" sms.example:8443 ", "/a"), QUrl("https://sms.example:8443/a"));
+    EXPECT_EQ(serviceAddress("http://sms.example/b", "/a"), QUrl("http://sms.example/b"));
+    for (const char* bad : {"", "file:///etc/passwd", "ftp://sms.example"})
+        EXPECT_THROW(serviceAddress(bad), DeviceError) << bad;
+}
+
+TEST_F(WebServices, BatchDocuments) {
+    setSetting("smsBatch", "company", "Co");
+    peer.answers = {WebPeer::http("<r>CHECK_OK</r>"), WebPeer::http("<r><![CDATA[no credit]]></r>"),
+                    WebPeer::http({}, 401)};
+    const auto channel = smsBatchChannel();
+    EXPECT_TRUE(channel->send("+98912", "a<b ]]> c\r\nd  \r\n").handedOver);
+    EXPECT_THAT(head(), AllOf(StartsWith("POST /CPSMSService/Access "), HasSubstr("Basic c2hvcDpzPGUmY3JldA==")));
+    EXPECT_TRUE(peer.requests.last().body.split('\n').value(1).startsWith("<!DOCTYPE smsBatch PUBLIC"));
+    EXPECT_THAT(sent(), AllOf(StartsWith("smsBatch@company=Co|smsBatch@batchID=Co+20"),
+                              EndsWith("binary=false|sms@dcs=0|destAddr=98912|origAddr=983000|message=a<b ]]> c\nd")));
+
+    const SmsOutcome refused = channel->send("0912", "سل1");
+    EXPECT_FALSE(refused.handedOver);
+    EXPECT_EQ(refused.note, "no credit");
+    EXPECT_THAT(sent(), AllOf(HasSubstr("binary=true|sms@dcs=8"), EndsWith("message=063306440031")));
+    EXPECT_THROW(channel->send("0912", "x"), DeviceError);
+
+    for (const char* number : {"912", " 0912", "98912", "+98912", "098912", "0098912", "00980912"})
+        EXPECT_EQ(NormalizeIranMobile(number), "98912") << number;
+}
+
+TEST_F(WebServices, RemoteSqlGoesToTheSecondOfFourLines) {
+    EXPECT_THROW(GetVelmoraWebService(), DeviceError);
+    setMarker(Marker::WebService, "wsdl\r\n" + peer.address() + "/soap\r\nservice\r\n");
+    EXPECT_THROW(GetVelmoraWebService(), DeviceError);
+    setMarker(Marker::WebService, "wsdl\r\n" + peer.address() + "/soap\r\nservice\r\nport");
+    peer.answers = {WebPeer::result("ok")};
+    EXPECT_EQ(GetVelmoraWebService().SqlExec("Update T Set a=N'ب' Where b<1"), "ok");
+    EXPECT_THAT(head(), AllOf(StartsWith("POST /soap "), HasSubstr("-VelmoraWebService#SqlExec\"")));
+    EXPECT_THAT(sent(), EndsWith("sql@type=xsd:string|sql=Update T Set a=N'ب' Where b<1"));
+}
+
+TEST_F(WebServices, DamagedAnswersNeverMakeARefusalASuccess) {
+    QRandomGenerator random(17);
+    const QByteArray good = WebPeer::envelope("<a><b>12</b></a>");
+    for (int round = 0; round < 20000; ++round) readSoapAnswer(mutated(good, random));
+    const auto channel = smsBatchChannel();
+    for (int round = 0; round < 150; ++round) {
+        peer.answers = {WebPeer::http(mutated("<r><![CDATA[CHECK_FAILED]]></r>", random))};
+        EXPECT_FALSE(channel->send("0912", "x").handedOver);
+    }
+    setSetting("web", "timeLimit", "50");
+    for (int round = 0; round < 50; ++round) {
+        peer.answers = {mutated(WebPeer::result("refused"), random)};
+        try {
+            EXPECT_FALSE(smsPanelChannel()->send("0912", "x").handedOver);
+        } catch (const DeviceError&) {  // as good as a refusal
+        }
+    }
+}
