@@ -31,14 +31,15 @@ AlertCard::AlertCard(QWidget* window, bool error)
     setAttribute(Qt::WA_TranslucentBackground);
     setFocusPolicy(Qt::NoFocus);
     m_closing.setSingleShot(true);
+    m_unread.setSingleShot(true);
     connect(&m_closing, &QTimer::timeout, this, &QWidget::hide);
     window->installEventFilter(this);
     hide();
 }
 
 void AlertCard::pop(const QString& text, const QString& header) {
-    const bool joins = isVisible() && !m_shown.hasExpired(unreadFor) && header == m_header;
-    if (!joins) m_shown.start();
+    const bool joins = isVisible() && m_unread.isActive() && header == m_header;
+    if (!joins) m_unread.start(unreadFor);
     QStringList lines = joins ? m_text.split(u'\n').mid(0, mostJoined - 1) : QStringList();
     if (!lines.contains(text)) lines << text;
     m_text = lines.join(u'\n');

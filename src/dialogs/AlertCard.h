@@ -4,7 +4,6 @@
 
 #include "session/Services.h"
 
-#include <QElapsedTimer>
 #include <QTimer>
 #include <QWidget>
 
@@ -25,8 +24,7 @@ private:
 
     bool m_error;
     QString m_text, m_header;
-    QTimer m_closing;
-    QElapsedTimer m_shown;
+    QTimer m_closing, m_unread;
 };
 
 class AlertService : public Alerts {

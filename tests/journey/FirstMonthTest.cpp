@@ -4,6 +4,7 @@
 #include "support/QtPrinters.h"
 
 #include <gmock/gmock.h>
+#include <QLocale>
 #include <QTemporaryDir>
 
 namespace {
@@ -15,11 +16,18 @@ const QString voucherLine = "SubjectCode | Bedehkar | Bestankar | DocNote";
 
 void setsUpTheShop(Bookkeeper& she) {
     she.isInMainWindow().picture("01-main-window");
-    she.opens("تنظیمات برنامه").presses("Enter").enters({"نوشت‌افزار سپهر", "تهران، خیابان انقلاب، پلاک 12", "66401234"});
+    she.opens("تنظیمات برنامه")
+        .presses("Enter")
+        .enters({"نوشت‌افزار سپهر", "تهران، خیابان انقلاب، پلاک 12", "66401234"});
     she.presses("Ctrl+Up Down Enter").enters({"10"}).picture("02-options");
     she.presses("Ctrl+S").reads("ذخیره تغییرات").presses("Y Esc");
 
-    she.opens("تعریف کالا").presses("Ctrl+G").isIn("گروه کالا").enters({"20"}).types("نوشت‌افزار").presses("Ctrl+S");
+    she.opens("تعریف کالا")
+        .presses("Ctrl+G")
+        .isIn("گروه کالا")
+        .enters({"20"})
+        .types("نوشت‌افزار")
+        .presses("Ctrl+S");
     she.isIn("تعریف کالا").sees("MaterialCode", "20").presses("Enter Ins").isIn("مشخصات کالا");
     she.enters({"کاغذ A4", "بسته", "1900000"}).picture("03-new-item").presses("Ctrl+S");
     she.presses("Ins").isIn("مشخصات کالا").enters({"خودکار آبی", "", "110000"}).presses("Ctrl+S");
@@ -27,7 +35,11 @@ void setsUpTheShop(Bookkeeper& she) {
                  {"200001 | کاغذ A4 | بسته | 1,900,000", "200002 | خودکار آبی | عدد | 110,000"});
     she.picture("04-goods").presses("Esc");
 
-    she.opens("حساب‌ها").goesTo("SubjectCode", "3").presses("Enter").goesTo("SubjectCode", "301").presses("Enter Ins");
+    she.opens("حساب‌ها")
+        .goesTo("SubjectCode", "3")
+        .presses("Enter")
+        .goesTo("SubjectCode", "301")
+        .presses("Enter Ins");
     she.isIn("مشخصات حساب").types("پخش مهر").presses("Ctrl+S").sees("SubjectCode", "301001");
     she.presses("Ctrl+Up Ctrl+Up").goesTo("SubjectCode", "1").presses("Enter").goesTo("SubjectCode", "103");
     she.presses("Enter Ins").isIn("مشخصات حساب").enters({"رضا احمدی", "09121234567"}).picture("05-new-customer");
@@ -74,16 +86,15 @@ void readsTheBooks(Bookkeeper& she) {
     she.sees("Bottom.Arzesh", "121,000,000").picture("11-stock-value").presses("Esc");
 
     she.chooses("کل").isIn("").presses("Ctrl+Enter").isIn("تراز آزمایشی");
-    she.seesRows("AccCode | SumBed      | SumBes      | BedRest     | BesRest",
-                 {"102    | 20,000,000  | 0           | 20,000,000  | 0",
-                  "103    | 62,150,000  | 20,000,000  | 42,150,000  | 0",
-                  "107    | 16,500,000  | 0           | 16,500,000  | 0",
-                  "301    | 0           | 181,500,000 | 0           | 181,500,000",
-                  "304    | 0           | 5,650,000   | 0           | 5,650,000",
-                  "601    | 0           | 57,000,000  | 0           | 57,000,000",
-                  "603    | 500,000     | 0           | 500,000     | 0",
-                  "701    | 166,000,000 | 0           | 166,000,000 | 0",
-                  "703    | 0           | 1,000,000   | 0           | 1,000,000"});
+    she.seesRows(
+        "AccCode | SumBed      | SumBes      | BedRest     | BesRest",
+        {"102    | 20,000,000  | 0           | 20,000,000  | 0", "103    | 62,150,000  | 20,000,000  | 42,150,000  | 0",
+         "107    | 16,500,000  | 0           | 16,500,000  | 0",
+         "301    | 0           | 181,500,000 | 0           | 181,500,000",
+         "304    | 0           | 5,650,000   | 0           | 5,650,000",
+         "601    | 0           | 57,000,000  | 0           | 57,000,000",
+         "603    | 500,000     | 0           | 500,000     | 0", "701    | 166,000,000 | 0           | 166,000,000 | 0",
+         "703    | 0           | 1,000,000   | 0           | 1,000,000"});
     she.sees("Bottom.SumBed", "265,150,000").sees("Bottom.BesRest", "245,150,000");
     she.picture("12-trial-balance").presses("Esc");
 
@@ -139,11 +150,10 @@ void followsAFigureToItsSource(Bookkeeper& she) {
     she.chooses("کل").isIn("تراز آزمایشی").presses("Ctrl+Enter").isIn("تراز آزمایشی");
     she.sees("Bottom.BedRest", "265,100,000").sees("Bottom.BesRest", "265,100,000");
     she.goesTo("AccCode", "103").presses("Enter").isIn("دفتر حساب");
-    she.seesRows("Bedehkar   | Bestankar  | Mande", {"83,050,000 | 0          | 83,050,000",
-                                                     "0          | 20,000,000 | 63,050,000",
-                                                     "0          | 10,450,000 | 52,600,000",
-                                                     "0          | 30,000,000 | 22,600,000",
-                                                     "0          | 12,000,000 | 10,600,000"});
+    she.seesRows("Bedehkar   | Bestankar  | Mande",
+                 {"83,050,000 | 0          | 83,050,000", "0          | 20,000,000 | 63,050,000",
+                  "0          | 10,450,000 | 52,600,000", "0          | 30,000,000 | 22,600,000",
+                  "0          | 12,000,000 | 10,600,000"});
     she.picture("21-ledger").goesTo("Mande", "52,600,000").presses("Enter").isIn("برگشت از فروش");
     she.sees("Master.C1", "10,450,000").picture("22-document-behind-the-line");
     she.presses("F6").isIn("سند حسابداری").sees("Master.SanadNum", "3").picture("23-voucher-behind-the-document");
@@ -154,10 +164,11 @@ void followsAFigureToItsSource(Bookkeeper& she) {
 void printsALongInvoice(Bookkeeper& she) {
     she.opens("فاکتور فروش").enters({"103002", ""});
     for (int row = 1; row <= 45; ++row) she.enters({"200002", "2", "", row == 1 ? "نام (ABC 12)" : ""});
-    she.enters({"200001"}).presses("Up Up Ctrl+S").picture("x2").reads("46").presses("Enter");  // no quantity
+    she.enters({"200001"}).presses("Up Up Ctrl+S").notices("ردیف 46").picture("24-row-without-quantity");
     she.isAt("FCount").sees("MaterialCode", "200001").presses("Ctrl+Del").reads("حذف").presses("Y");
-    she.presses("Ctrl+S").sees("Master.C1", "10,890,000").picture("24-long-invoice");
-    she.presses("Ctrl+R").isIn("").picture("25-preview").presses("Esc");
+    she.presses("Enter").types("3").presses("Up").sees("Master.C1", "11,011,000");  // an arrow counts as much as Enter
+    she.presses("Down").types("2").presses("Ctrl+S").sees("Master.C1", "10,890,000").picture("25-long-invoice");
+    she.presses("Ctrl+R").isIn("").picture("26-preview").presses("Esc");
 
     std::optional<PrintCapture> printer;
     she.looks([&] { printer.emplace(); });
@@ -165,13 +176,15 @@ void printsALongInvoice(Bookkeeper& she) {
         const Printout paper = printer->last();
         printer.reset();
         ASSERT_EQ(paper.pageCount(), 2);
+        const QString carried = QLocale(QLocale::English).toString(paper.text(0).count("خودکار آبی") * 220'000);
         for (const int page : {0, 1}) {
-            EXPECT_THAT(paper.text(page).toStdString(), AllOf(HasSubstr("سپهر"), HasSubstr("رضا احمدی"), HasSubstr("قیمت واحد")));
-            paper.picture(page).save(QString(SUITE_SOURCE_DIR "/build/pictures/26-page-%1.png").arg(page + 1));
+            EXPECT_THAT(paper.text(page).toStdString(), HasSubstr(carried.toStdString()));
+            EXPECT_THAT(paper.text(page).toStdString(),
+                        AllOf(HasSubstr("سپهر"), HasSubstr("رضا احمدی"), HasSubstr("قیمت واحد")));
+            paper.picture(page).save(QString(SUITE_SOURCE_DIR "/build/pictures/26-printed-page-%1.png").arg(page + 1));
         }
         EXPECT_EQ(paper.text().count("خودکار آبی"), 45);
         EXPECT_THAT(paper.text(1).toStdString(), HasSubstr("10,890,000"));
-        for (const int page : {0, 1}) EXPECT_TRUE(paper.text(page).contains("7,920,000")) << "carried over";
     });
     she.presses("Esc");
 }
@@ -183,7 +196,11 @@ void writesOneInvoiceOverAnother(Bookkeeper& she) {
     she.presses("Ctrl+N").sees("Master.FactorNum", "3").enters({"", "", "200002", "10", "", ""});
     she.presses("Ctrl+S").sees("Master.C2", "1,210,000").picture("27-upper-invoice").presses("Esc Esc");
     she.isIn("فاکتور فروش").seesRows("MaterialCode | FCount", {"200001 | 1"});
-    she.presses("Ctrl+S").notices("تغییر شماره فاکتور به 4").sees("Master.FactorNum", "4").picture("28-lower-invoice").presses("Esc");
+    she.presses("Ctrl+S")
+        .notices("تغییر شماره فاکتور به 4")
+        .sees("Master.FactorNum", "4")
+        .picture("28-lower-invoice")
+        .presses("Esc");
 
     she.chooses("فهرست فروش").isIn("فهرست").presses("Ctrl+Enter").isIn("فهرست");
     she.seesRows("FactorNum | SubjectName | C1", {"1 | رضا احمدی | 83,050,000", "2 | رضا احمدی | 10,890,000",
@@ -198,7 +215,7 @@ void takesOnACashier(Bookkeeper& she) {
     she.opens("کاربران").presses("Ctrl+N").enters({"sara", "سارا کریمی", "s3cret", "s3cret"});
     she.presses(QStringList(10, "Shift+Tab").join(u' ')).isAt("Caption");
     she.goesTo("Caption", "سند حسابداری").presses("Left Space");  // not even to look at
-    she.presses("Ctrl+S").notices("ذخ").picture("30-cashier").presses("Esc");
+    she.presses("Ctrl+S").notices("با موفقیت").picture("30-cashier").presses("Esc");
 }
 
 void sellsAndIsRefusedTheRest(Bookkeeper& cashier) {
@@ -208,8 +225,8 @@ void sellsAndIsRefusedTheRest(Bookkeeper& cashier) {
     cashier.presses("F6").picture("31-no-right").reads("دسترسی").presses("Enter");
 
     const QStringList before = cashier.books("Select * From Documents");
-    cashier.presses("Ctrl+Home").picture("x3").sees("Master.FactorNum", "1").presses("F8").enters({"9000000"});
-    cashier.presses("Ctrl+S").picture("32-not-hers-to-change").reads("zz").presses("Enter");
+    cashier.presses("Ctrl+Home").sees("Master.FactorNum", "1").presses("F8").enters({"9000000"});
+    cashier.presses("Ctrl+S").picture("32-not-hers-to-change").reads("مسئول سیستم").presses("Enter");
     cashier.presses("Esc").reads("ذخیره نشده").presses("Y");
     EXPECT_EQ(cashier.books("Select * From Documents"), before);
     EXPECT_EQ(cashier.books("Select T0 From Factor Where SType=1 And AType=9 And FactorNum=1"), QStringList{"500000"});

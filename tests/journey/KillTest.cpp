@@ -102,7 +102,8 @@ TEST(Killed, NoInvoiceIsHalfSavedOrPostedTwice) {
                 ++gaps;
                 she.chooses("فاکتور فروش").reads("فاقد سند").presses("Enter").isIn("فاکتور فروش");
                 she.presses("Ctrl+End").sees("Master.C1", "6,000").presses("Ctrl+S Esc");
-                EXPECT_EQ(she.books(QString("Select Sharh From Warning Where Tik=0 And Sharh Like '% %1'").arg(before)), QStringList());
+                EXPECT_EQ(she.books(QString("Select Sharh From Warning Where Tik=0 And Sharh Like '% %1'").arg(before)),
+                          QStringList());
             }
             expectAllPostedOnce(she, found.size());
         });

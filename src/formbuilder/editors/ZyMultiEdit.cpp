@@ -303,8 +303,7 @@ void TZyMultiEdit::typeText(const QString& typed) {
     for (QChar letter : typed) {
         const bool isFull = column().MaxLength > 0 && StripSeparators(text()).size() >= column().MaxLength;
         if (isFull && !hasSelectedText()) return;
-        if (applyRule([&](TypedField field, FieldText& state) { return m_run.type(field, state, letter); }))
-            continue;
+        if (applyRule([&](TypedField field, FieldText& state) { return m_run.type(field, state, letter); })) continue;
         insert(latinDigit(letter));
     }
 }

@@ -63,7 +63,8 @@ struct Bookkeeper::Desk : Alerts {
 void Bookkeeper::works(const Workplace& place, const std::function<void(Bookkeeper&)>& journey) {
     Desk desk(place);
     Bookkeeper she(desk);
-    QMetaObject::invokeMethod(&desk.turns, [&] { desk.program.openCompany(place.user); }, Qt::QueuedConnection);
+    QMetaObject::invokeMethod(
+        &desk.turns, [&] { desk.program.openCompany(place.user); }, Qt::QueuedConnection);
     try {
         desk.turns.run([&] {
             journey(she);

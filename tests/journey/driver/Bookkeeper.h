@@ -25,14 +25,14 @@ public:
     Bookkeeper& opens(const QString& entry, Line = Line::current());    // and is in the window of that name
     Bookkeeper& presses(const QString& keys, Line = Line::current());   // "Ctrl+S Esc"
     Bookkeeper& types(const QString& text, Line = Line::current());
-    Bookkeeper& enters(const QStringList& texts, Line = Line::current());  // each with Enter
+    Bookkeeper& enters(const QStringList& texts, Line = Line::current());                   // each with Enter
     Bookkeeper& goesTo(const QString& field, const QString& text, Line = Line::current());  // that row, by arrows
 
     // Looking. Texts are found as parts; separators of thousands don't count.
     Bookkeeper& isIn(const QString& title, Line = Line::current());
     Bookkeeper& isInMainWindow(Line = Line::current());
-    Bookkeeper& isAt(const QString& field, Line = Line::current());   // a column, or "Master.X"
-    Bookkeeper& reads(const QString& words, Line = Line::current());  // in the window on top, a message mostly
+    Bookkeeper& isAt(const QString& field, Line = Line::current());     // a column, or "Master.X"
+    Bookkeeper& reads(const QString& words, Line = Line::current());    // in the window on top, a message mostly
     Bookkeeper& notices(const QString& words, Line = Line::current());  // the card in the corner
     Bookkeeper& sees(const QString& valueName, const QString& value, Line = Line::current());
     Bookkeeper& seesRows(const QString& fields, const QStringList& rows, Line = Line::current());  // "a | b"

@@ -14,6 +14,6 @@ QString fieldWithCursor();               // a column, or "Master.X"
 GridTable& gridOnTop();
 QStringList rowsOnTop(const QStringList& fields);  // cells with " | " between them; an empty last row is left out
 QString noticeOnTop();                             // the card in the corner, if it lies above all windows
-void letNoticePass();  // journeys are quicker than its few seconds
+void letNoticePass();                              // journeys are quicker than its few seconds
 
 void saveScreen(const QString& name);  // build/pictures/NAME.png, all windows as they lie on each other
