@@ -13,6 +13,9 @@ namespace {
 
 constexpr Phrase placeOfError{u"فرم %1، فرمان %2، گام %3", u"Form %1, command %2, step %3",
                               u"النموذج %1، الأمر %2، الخطوة %3"};
+constexpr Phrase callsItself{u"این دستور بی‌پایان خودش را صدا می‌زند",
+                             u"The script calls itself without end", u"هذا النص يستدعي نفسه بلا نهاية"};
+constexpr int deepestScript = 100;  // in all windows together; the stack holds several times as many
 
 void reopenGates() {
     scriptState().ScriptContinue = true;
@@ -152,6 +155,9 @@ bool runScript(CommandWindow& window, const Steps& steps, const ScriptPolicy& po
         result = scriptState().JumpCellText;
         return true;
     }
+    static int depth = 0;
+    if (depth >= deepestScript) throw ScriptError(callsItself);
+    const QScopedValueRollback deeper(depth, depth + 1);
     return ScriptRun(window, policy, result).run(steps);
 }
 

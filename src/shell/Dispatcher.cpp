@@ -76,6 +76,7 @@ QString Dispatcher::open(const QString& name, const QString& option1, const QStr
 
     std::optional<CatalogSwitch> otherCatalog;
     if (option2.startsWith(QLatin1String("***"))) {
+        scriptState().FactorFNormalFlag = QStringLiteral("0");  // the switch ends when this call returns
         const QString wanted = QStringLiteral("VOKSimple") + option2.mid(3);
         const bool exists = DmLocal().server().hasCatalog(wanted);
         otherCatalog.emplace(DmHesab(), exists ? wanted : QStringLiteral("VOKSimple"));

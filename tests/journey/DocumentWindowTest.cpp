@@ -2,6 +2,7 @@
 #include "catalog/DmHesab.h"
 #include "forms/document/DocumentWindow.h"
 #include "session/Services.h"
+#include "shell/window/MainWindow.h"
 #include "support/ModalAnswers.h"
 #include "support/WholeProgram.h"
 #include "support/Widgets.h"
@@ -63,6 +64,67 @@ TEST_F(DocumentWindowTest, AFloatingWindowStaysAndRepeatsItsTimersStep) {
     EXPECT_EQ(mode(), "1");
     window->close();
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
+TEST_F(DocumentWindowTest, ATimerWaitsWhileAFieldIsTyped) {
+    windows.then("the document", [](QWidget& window) {
+        DocumentWindow& document = documentIn(window);
+        activate(&window);
+        document.runEvent({"Timer", "1,FactorMode"});
+        document.focusField("FactorNote");
+        for (const char* letter : {"a", "b", "c"}) {
+            typeText(letter);
+            for (const QDeadlineTimer pause(20); !pause.hasExpired();) QCoreApplication::processEvents();
+        }
+        EXPECT_EQ(document.FormInfo.GetValue(u"Master.FactorNote"), "abc");
+        document.markSaved();
+        window.close();
+    });
+    ShowObject(stockReceipt);
+}
+
+TEST_F(DocumentWindowTest, TheBooksStayOpenUnderAFloatingDocumentThatIsKept) {
+    ShowObject("StockReceipt", "FactorFNormal");
+    DocumentWindow* window = DocumentWindow::topmost();
+    ASSERT_TRUE(window);
+    window->FormInfo.SetValue("Master.FactorNote", "unsaved");
+    windows.then("the question", [](QWidget&) { typeKey(Qt::Key_Escape); });
+    program.opening().window()->CloseDataBase();
+    EXPECT_TRUE(DmHesab().isOpen());
+    ASSERT_EQ(DocumentWindow::topmost(), window);
+
+    window->markSaved();
+    program.opening().window()->CloseDataBase();
+    EXPECT_FALSE(DmHesab().isOpen());
+    EXPECT_EQ(DocumentWindow::topmost(), nullptr);
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
+TEST_F(DocumentWindowTest, OverAModalWindowNoneFloats) {
+    windows.then("the first", [](QWidget& window) {
+        ShowObject("StockReceipt", "FactorFNormal");
+        window.close();
+    });
+    windows.then("the second", [](QWidget& window) { window.close(); });
+    ShowObject(stockReceipt);
+    EXPECT_EQ(DocumentWindow::topmost(), nullptr);
+}
+
+TEST_F(DocumentWindowTest, ADocumentStaysHeldUntilItsLastWindowCloses) {
+    run("Insert Into Factor (SanadYear,SType,AType,VType,FactorNum,UserLock) Values (1405,1,122,0,4,0)");
+    DmLocal().OptionList.SetByName(u"SoftwareKind", "NetWork");
+    const DocumentToShow receipt{.ObjectId = stockReceipt, .AType = 122, .SType = 1, .MadrakNo = "4"};
+    const auto holder = [] {
+        return TZyQuery(&DmHesab().connection()).ExecSQLScaler("Select UserLock From Factor", "UserLock").toInt();
+    };
+    windows.then("the first", [&](QWidget& window) {
+        services().documents->ShowFromSanad(receipt);
+        EXPECT_EQ(holder(), WholeProgram::owner);
+        window.close();
+    });
+    windows.then("the second", [](QWidget& window) { window.close(); });
+    services().documents->ShowFromSanad(receipt);
+    EXPECT_EQ(holder(), 0);
 }
 
 }  // namespace

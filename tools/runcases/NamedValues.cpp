@@ -12,6 +12,8 @@ Place placeOf(const QString& name) {
     const QHash<QString, Place> places{
         {"ActiveYear", &session().ActiveYear},
         {"WorkingDate", &session().WorkingDate},
+        {"MasterDateFrom", &session().MasterDateFrom},
+        {"MasterDateTo", &session().MasterDateTo},
         {"ActiveDorehCode", &session().ActiveDorehCode},
         {"CurrentLanguageId", &session().CurrentLanguageId},
         {"CurrentUserId", &session().CurrentUserId},

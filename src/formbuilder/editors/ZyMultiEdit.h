@@ -16,6 +16,7 @@ public:
     void setMultiType(TVelmoraEditorType type);  // for fields whose type a dialog changes
     void RunButtonColumn();
     void RunClickColumn();
+    bool isRefused() const { return !m_refusal.isEmpty(); }
     void UpdateDate(const QString& text);  // "" takes the column's default
 
     QWidget* widget() override { return this; }

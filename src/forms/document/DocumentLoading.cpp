@@ -206,16 +206,17 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& t
     header.ExecSQL(sql("Select * From %c Where %c", call.form.BaseTable, where));
     TZyQuery rows = readRows(call, where);
 
-    // The copy is not the other document: saved with that one's ids, it would take over its voucher lines.
+    // The copy is not the other document: saved with that one's ids or number, it would take its place.
     const QString ownVoucher = call.header(u"SanadNum"), ownPosting = call.header(u"RasidNum");
+    const QString ownId = call.state.FactorMode == FmNewMode ? QStringLiteral("0") : call.header(u"FactorId");
     call.form.MasterColumn.FillData(header, false);
-    call.setHeader(u"FactorId", "0");
+    call.setHeader(u"FactorId", ownId);
     call.setHeader(u"SanadNum", ownVoucher);
     call.setHeader(u"RasidNum", ownPosting);
     keepDocument(call, numberField);
     fillRows(call, rows, 1);
     present(call);
-    return call.state.MasterNum = *number;
+    return *number;
 }
 
 bool mayDiscard(DocumentCall& call, const QString& question, const QString& typedField) {

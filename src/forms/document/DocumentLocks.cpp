@@ -26,6 +26,18 @@ QString releaseStatement(const DocumentKey& key) {
     return sql("Update %c Set UserLock=0 Where %c And UserLock=%n", key.table, rowOf(key), session().CurrentUserId);
 }
 
+// Test and mark are one statement, so that two users never both get it.
+QString takeStatement(const DocumentKey& key) {
+    const int user = session().CurrentUserId;
+    return sql("Update %c Set UserLock=%n Where %c And IsNull(UserLock,0) In (0,%n)", key.table, user, rowOf(key),
+               user);
+}
+
+QList<DocumentLock*>& heldLocks() {
+    static QList<DocumentLock*> locks;
+    return locks;
+}
+
 }  // namespace
 
 bool inNetwork() {
@@ -38,14 +50,11 @@ bool StateLockF(const DocumentKey& key) {
                                                rowOf(key), session().CurrentUserId)) > 0;
 }
 
-// Test and mark are one statement, so that two users never both get it.
 bool LockSanadF(const DocumentKey& key, bool lock) {
     if (!inNetwork() || key.number.isEmpty()) return true;
     TZyQuery query = queryOf(key.source);
     if (!lock) return query.RunSQL(releaseStatement(key)) > 0;
-    const int user = session().CurrentUserId;
-    return query.RunSQL(sql("Update %c Set UserLock=%n Where %c And IsNull(UserLock,0) In (0,%n)", key.table, user,
-                            rowOf(key), user)) > 0;
+    return query.RunSQL(takeStatement(key)) > 0;
 }
 
 void releaseOwnDocuments() {
@@ -58,20 +67,33 @@ void tellDocumentIsHeld(const QString& number) {
     ShowInfoBox(heldByOther.text().arg(number));
 }
 
+DocumentLock::~DocumentLock() {
+    heldLocks().removeOne(this);
+}
+
 bool DocumentLock::take(const DocumentKey& key) {
     if (!inNetwork()) return true;
     if (!LockSanadF(key, true)) return false;
-    const QString before = m_release, statement = releaseStatement(key);
-    if (before != statement) {
-        release();
-        // The same row may have been named by another condition before.
-        if (!before.isEmpty() && !LockSanadF(key, true)) return false;
-    }
-    m_release = statement;
-    m_source = key.source;
+    const QString before = std::exchange(m_release, releaseStatement(key));
+    const int sourceBefore = std::exchange(m_source, key.source);
+    m_take = takeStatement(key);
+    if (!heldLocks().contains(this)) heldLocks().append(this);
+    if (before != m_release) letGo(before, sourceBefore);
     return true;
 }
 
 void DocumentLock::release() {
-    if (!m_release.isEmpty()) queryOf(m_source).RunSQL(std::exchange(m_release, {}));
+    heldLocks().removeOne(this);
+    letGo(std::exchange(m_release, {}), m_source);
+}
+
+// The mark names the user, not the window: a document that another of his windows shows stays marked.
+void DocumentLock::letGo(const QString& statement, int source) {
+    if (statement.isEmpty()) return;
+    TZyQuery query = queryOf(source);
+    sqlserver::Transaction transaction(*query.connection());
+    query.RunSQL(statement);
+    for (const DocumentLock* held : std::as_const(heldLocks()))
+        if (held->m_source == source) query.RunSQL(held->m_take);
+    transaction.commit();
 }

@@ -19,10 +19,17 @@ void tellDocumentIsHeld(const QString& number);
 // The one document that a window holds. It remembers what it took, whatever is typed into the header afterwards.
 class DocumentLock {
 public:
+    DocumentLock() = default;
+    DocumentLock(const DocumentLock&) = delete;
+    DocumentLock& operator=(const DocumentLock&) = delete;
+    ~DocumentLock();
+
     bool take(const DocumentKey& key);  // lets the one before go; false: another user holds it, and nothing changed
     void release();
 
 private:
-    QString m_release;  // the statement, made while the year was the document's
+    static void letGo(const QString& statement, int source);
+
+    QString m_take, m_release;  // the statements, made while the year was the document's
     int m_source = 0;
 };

@@ -85,8 +85,8 @@ DocumentWindow::DocumentWindow(const DocumentProfile& profile)
     m_picture->hide();
     middle().addWidget(m_picture, 0, Qt::AlignTop);
     connect(&m_timer, &QTimer::timeout, this, [this] {
-        const bool busy = isRunningEvent() || m_commands > 0 || topmost() != this;
-        if (!busy && !m_repeated.name.isEmpty()) runEvent(m_repeated);
+        const bool waits = isBusy() || m_commands > 0 || topmost() != this;
+        if (!waits && !m_repeated.name.isEmpty()) runEvent(m_repeated);
     });
 }
 

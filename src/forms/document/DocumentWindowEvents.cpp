@@ -93,8 +93,7 @@ QString DocumentWindow::runColumnEvent(TZyColumn& column, int col, int row) {
     const QScopedValueRollback leaving(m_leaving, leaves ? &column : nullptr);
     if (leaves) column.IsMove = true;
     const QString text = FormFrame::runColumnEvent(column, col, row);
-    const bool onPanel = column.Grid() != &grid().table() || column.RowTops() != 0;
-    if (leaves && onPanel && !column.IsMove) focusField(column.FieldName);
+    if (leaves && isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
     return text;
 }
 

@@ -103,6 +103,7 @@ std::array<QWidget*, 4> FormFrame::fieldPanels() const {
 }
 
 QString FormFrame::showForm(int objectId, const QString& option1, const QString& option2) {
+    const QScopedValueRollback flags(documentFlags());  // a stop in its load event isn't one of the opening script
     if (prepare(objectId, option1, option2) && load()) showWindow(showing());
     return Answer;
 }
@@ -171,6 +172,10 @@ void FormFrame::showWindow(Showing showing) {
     place();
     refreshEditors();
     m_grid->table().FirstShow = true;
+    // A modal window would block one that floats over it, and one that stays on top would hide a modal one.
+    if (showing == Showing::OnTop && QApplication::activeModalWidget()) showing = Showing::ModalOnTop;
+    if (showing == Showing::Modal && before && before->windowFlags().testFlag(Qt::WindowStaysOnTopHint))
+        showing = Showing::ModalOnTop;
     setWindowFlag(Qt::WindowStaysOnTopHint, showing != Showing::Modal);
     setWindowModality(showing == Showing::OnTop ? Qt::NonModal : Qt::ApplicationModal);
     qApp->installEventFilter(this);

@@ -37,7 +37,8 @@ public:
     // What a key, menu entry or button starts: the cell being typed is stored first, an error is shown, once.
     void runEvent(const Step& step);
     bool knows(const QString& command) const;
-    bool isRunningEvent() const { return m_events > 0; }  // timers skip their turn then
+    bool isRunningEvent() const { return m_events > 0; }
+    bool isBusy() const;  // with an event, a dialog or a half-typed text: what a timer starts must wait
     const QList<Step>& toolSteps() const { return m_toolSteps; }
 
     QString Answer;           // of showForm
@@ -81,6 +82,7 @@ protected:
     QString Option1, Option2;
     const FormLayout& formLayout() const { return m_layout; }
     TEventEdit columnHandler();
+    bool isOnPanel(const TZyColumn& column) const;    // a field above or below the grid
     QBoxLayout& column() const { return *m_column; }  // of all strips and panels, for a kind's own
     QBoxLayout& middle() const { return *m_middle; }  // the row in which the grid stands
     void popUpMenu();
@@ -97,7 +99,7 @@ private:
     bool focusFieldOfKey(const QString& key);
     bool walkFields(const QKeyEvent& enter);
     void runMenuEntry(const Step& step);
-    void storeTypedText(bool runsScripts);
+    bool leaveTypedField();
     std::array<QWidget*, 4> fieldPanels() const;
 
     const FormProfile& m_profile;
@@ -110,7 +112,7 @@ private:
     FormPanels m_panels;
     FormLayout m_layout;
     QMenu *m_menu, *m_gridMenu;
-    MenuActions* m_actions;
+    MenuActions* m_actions = nullptr;
     QList<Step> m_toolSteps;
     QPointer<QWidget> m_typedIn;  // a field whose scripts haven't seen its text yet
     QEventLoop* m_loop = nullptr;

@@ -4,6 +4,7 @@
 #include "actions/library/Library.h"
 #include "catalog/ActionLog.h"
 #include "formbuilder/editors/PanelWalk.h"
+#include "formbuilder/editors/ZyMultiEdit.h"
 #include "formbuilder/layout/HotKeys.h"
 #include "formbuilder/layout/MenuWidgets.h"
 #include "session/Services.h"
@@ -43,6 +44,11 @@ bool isReadOnlyField(QWidget* widget) {
     return editor && editor->column().ReadOnly;
 }
 
+bool refusesItsText(const QWidget* widget) {
+    const auto* edit = qobject_cast<const TZyMultiEdit*>(widget);
+    return edit && edit->isRefused();
+}
+
 }  // namespace
 
 void FormFrame::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
@@ -61,22 +67,28 @@ bool FormFrame::knows(const QString& command) const {
 }
 
 // Keys and buttons leave the focus where it is, so the field being typed hasn't been left yet. Leaving and entering it
-// again runs its scripts.
-void FormFrame::storeTypedText(bool runsScripts) {
+// again runs its scripts. False: it refuses its text.
+bool FormFrame::leaveTypedField() {
+    if (refusesItsText(focusWidget())) m_typedIn = focusWidget();
     const QPointer<QWidget> field = std::exchange(m_typedIn, nullptr);
-    if (!field || !field->hasFocus()) return;
+    if (!field || !field->hasFocus()) return true;
     columnEditor(field)->storeValue();
-    if (!runsScripts) return;
     field->clearFocus();
     if (field && !focusWidget()) field->setFocus(Qt::OtherFocusReason);
+    return !refusesItsText(field);
+}
+
+bool FormFrame::isBusy() const {
+    const QWidget* modal = QApplication::activeModalWidget();
+    return isRunningEvent() || (modal && modal != this) || QApplication::activePopupWidget() || m_grid->isEditing() ||
+           (m_typedIn && m_typedIn == focusWidget());
 }
 
 void FormFrame::runEvent(const Step& step) {
     const QScopedValueRollback running(m_events, m_events + 1);
     try {
         const bool leaves = step.name == u"Close";  // half a code must not keep the user from leaving
-        if (!leaves && !m_grid->finishEdit()) return;
-        storeTypedText(!leaves);
+        if (!leaves && !(m_grid->finishEdit() && leaveTypedField())) return;
         scriptState().ScriptContinue = scriptState().ListActionsEnabled = true;  // a refusal ended the last event only
         QString result;
         ActionForm(step.name, step.p1, step.p2, step.p3, result);
@@ -116,6 +128,8 @@ void FormFrame::popUpMenu() {
 }
 
 bool FormFrame::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::ContextMenu && watched == focusWidget() && columnEditor(focusWidget()))
+        m_typedIn = focusWidget();  // its menu pastes and cuts
     if (event->type() != QEvent::KeyPress || QApplication::activePopupWidget()) return false;
     if (watched != (focusWidget() ? focusWidget() : this)) return false;  // once a key, not on its way up again
     return pressKey(*static_cast<QKeyEvent*>(event));
@@ -185,7 +199,8 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
         std::ranges::find(columnScripts, QStringView(column.ActionName), [](const auto& row) { return row.first; });
     if (found == std::end(columnScripts) || !FormInfo.ActionActive || !isVisible()) return column.Value();
     const QScopedValueRollback running(m_events, m_events + 1);
-    if (const ColumnEditor* typed = columnEditor(m_typedIn); typed && &typed->column() == &column) m_typedIn = nullptr;
+    const ColumnEditor* typed = columnEditor(m_typedIn);
+    if (found->second == &TZyColumn::OnExit && typed && &typed->column() == &column) m_typedIn = nullptr;
     const TEvents script = column.*found->second;
     const QString before = column.Value();
     QString result = before;
@@ -193,7 +208,17 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     scriptState().ListActionsEnabled = true;
     ActionForm(script.EventName, script.Param1, script.Param2, script.Param3, result);
     refreshEditors();
-    return result == before ? column.Value() : result;  // the script may have written the cell itself
+    if (result == before) result = column.Value();  // the script may have written the cell itself
+
+    // What a field's button has picked is as good as typed: its exit script is still to come.
+    const bool picked = found->second == &TZyColumn::OnButton && !result.isEmpty() && result != before;
+    if (picked && isOnPanel(column) && !column.OnExit.EventName.isEmpty() && focusField(column.FieldName))
+        m_typedIn = focusWidget();
+    return result;
+}
+
+bool FormFrame::isOnPanel(const TZyColumn& column) const {
+    return column.Grid() != &m_grid->table() || column.RowTops() != 0;
 }
 
 void FormFrame::refreshEditors() {

@@ -136,6 +136,8 @@ void openBooks(const QString& catalog) {
     DmLocal().SetSysOptions();
     DmHesab().OpenDataBase(booksOf(catalog));
     session().DefaultCompanyFlag = isMainCatalog(catalog);
+    session().MasterDateFrom = DmLocal().GetOption(QStringLiteral("MDateFrom")).trimmed();
+    session().MasterDateTo = DmLocal().GetOption(QStringLiteral("MDateTo")).trimmed();
 }
 
 void closeBooks() {

@@ -9,6 +9,7 @@
 #include "dialogs/HelpWindow.h"
 #include "formbuilder/layout/FormLoading.h"
 #include "formbuilder/layout/MenuWidgets.h"
+#include "forms/FloatingWindows.h"
 #include "forms/FormRegistry.h"
 #include "session/Session.h"
 #include "shell/ShellCommands.h"
@@ -220,6 +221,7 @@ void MainWindow::keyPressEvent(QKeyEvent* event) {
 }
 
 bool MainWindow::mayClose() {
+    if (!closeFloatingWindows()) return false;
     if (m_leaving || session().CurrentUserId < 0) return true;
     if (!DmHesab().isOpen()) return true;  // a "yes" could save nothing; leaving the company asked already
     const int answer = ShowDialogBox(messageText(3), backupQuestion, BoxIcon::Error, BoxButtons::YesNoCancel);
@@ -253,6 +255,7 @@ void MainWindow::showHelp(const QString& name, bool firstNote) {
 }
 
 void MainWindow::leaveCompany() {
+    if (!closeFloatingWindows()) return;  // before the backup
     if (DmHesab().isOpen()) BackupWindow(this).exec();
     CloseDataBase();
 }

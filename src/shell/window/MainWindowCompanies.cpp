@@ -2,6 +2,7 @@
 // that can't be reached changes nothing, and one that fails half-way leaves none open.
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "forms/FloatingWindows.h"
 #include "session/Session.h"
 #include "shell/window/BottomBar.h"
 #include "shell/window/MainWindow.h"
@@ -113,6 +114,7 @@ void MainWindow::execute(const QString& form, const QString& catalog) {
 }
 
 bool MainWindow::enterCompany(const CompanyEntry& company) {
+    if (!closeFloatingWindows()) return false;
     if (!reachBooks(company)) {
         if (!DmHesab().isOpen()) showNoCompany();
         return false;
@@ -136,6 +138,7 @@ bool MainWindow::OpenDataBase(const QString& catalog) {
 }
 
 void MainWindow::CloseDataBase() {
+    if (!closeFloatingWindows()) return;
     closeBooks();
     if (m_onlyCommand) {
         close();

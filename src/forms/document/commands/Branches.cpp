@@ -8,7 +8,9 @@
 
 namespace {
 
-constexpr int tooLargeText = 13, headerIncompleteText = 56;
+constexpr int headerIncompleteText = 56;
+constexpr Phrase tooLarge{u"مقدار وارد شده از حد مجاز بیشتر است و به %1 برگشت",
+                          u"The value is above its limit and was set back to %1", u"القيمة أكبر من الحد وأعيدت إلى %1"};
 constexpr Phrase sumsDiffer{u"جمع دو ستون برابر نمیباشد", u"The two totals are not equal", u"مجموع العمودين غير متساو"};
 
 QString cell(const Call& call, const QString& field) {
@@ -54,7 +56,7 @@ void skipUnlessEqual(Call& call, const SumsRule& rule) {
 void limitCell(Call& call) {
     const QString limit = cell(call, call.p2);
     if (cell(call, call.p1) <= limit) return;
-    ShowInfoBox(messageText(tooLargeText));
+    ShowInfoBox(tooLarge.text().arg(limit));
     call.grid().SetByField(call.p1, call.grid().currentRow(), limit);
 }
 
@@ -83,6 +85,7 @@ void stopWhenHeld(DocumentCall& call) {
     call.result = call.value(call.p3);
     if (!inNetwork()) return;
     if (call.value("Variable.FactorLockTmp") != u"1") {
+        if (CleanTextToInt64(call.value(call.p2)) == call.state.MasterNum) return call.state.lock.release();
         LockSanadF({call.form.BaseTable, "FactorNum", call.value(call.p2), call.state.CondFactor, call.form.SourceType},
                    false);
         return;

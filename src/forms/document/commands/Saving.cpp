@@ -11,6 +11,7 @@
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -26,6 +27,7 @@ constexpr Phrase onlySupervisor{u"صرفا مسئول سیستم میتواند 
     heldVoucher{u"امکان ذخیره فاکتور وجود ندارد.\rکاربر دیگری در حال بررسی سند شماره %1 می باشد.",
                 u"The document can't be saved.\rAnother user is working on voucher %1.",
                 u"لا يمكن حفظ الفاتورة.\rمستخدم آخر يعمل على القيد رقم %1."},
+    noDate{u"تاریخ برگه درست نیست: %1", u"The date of the document is no date: %1", u"تاريخ المستند غير صحيح: %1"},
     nextReceipt{u"تغییر شماره رسید به %1", u"The receipt number is now %1", u"تغيير رقم الإيصال إلى %1"};
 
 bool isNew(const DocumentCall& call) {
@@ -56,6 +58,14 @@ bool isZeroSale(const DocumentCall& call) {
            amount(call.hasHeader(u"C1Ex") ? u"SumTk" : u"T0DR").isZero();
 }
 
+// The editor lets day 00 stand, but no report of a period would find such a document.
+bool hasRealDate(const DocumentCall& call) {
+    const TZyColumn* field = call.form.MasterColumn.ColumnByField(u"FactorDate");
+    if (!field || !field->isDate() || !field->Visible()) return true;
+    const QString date = field->Value().trimmed();
+    return date.isEmpty() || IsValidDateText(date);
+}
+
 enum class VoucherTest { Final, Held };
 
 QString voucherObstacle(const DocumentCall& call, VoucherTest test) {
@@ -83,6 +93,7 @@ void saveUnless(const QString& obstacle, DocumentCall& call, SaveRoutine routine
 void save(DocumentCall& call) {
     const SaveRules& rules = saveRules(call.profile);
     documentFlags().ContinueScript = true;
+    if (!hasRealDate(call)) return refuse(call, {noDate.text().arg(call.header(u"FactorDate")), "FactorDate"});
     QString obstacle;
     if (!isNew(call) && session().CurrentUserSupervisor != 1)
         obstacle = onlySupervisor;
