@@ -161,7 +161,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
     } else if (call.state.lock.take(
                    {call.form.BaseTable, numberField, QString::number(*number), documents, call.form.SourceType})) {
         if (inNetwork()) header.ExecSQL(readHeader);  // its last holder may have saved it in between
-        TZyQuery rows = readRows(call, where);
+        TZyQuery rows = readRows(call, rowsOfDocument(call, where));
         call.state.FactorMode = FmEditMode;
         call.form.MasterColumn.FillData(header, false);
         fillRows(call, rows, recordsPerRow(call));
@@ -225,6 +225,23 @@ bool mayDiscard(DocumentCall& call, const QString& question, const QString& type
         ShowDialogBox(messageText(questionTitle), question, BoxIcon::Error, BoxButtons::YesNo, 1) == AnswerYes;
     documentFlags().ScriptAlive = may;
     return may;
+}
+
+bool rowsNameHeader(const DocumentCall& call) {
+    return std::ranges::all_of(std::array{call.form.TableName, call.form.BaseTable}, [&](const QString& table) {
+        TZyQuery columns = call.query();
+        columns.ExecSQL(sql("Select Top 0 * From %c", table));
+        return columns.hasField(u"FactorId");
+    });
+}
+
+QString rowsOfDocument(const DocumentCall& call, const QString& condition) {
+    if (!rowsNameHeader(call)) return condition;
+    const QString headers = call.form.BaseTable;
+    return sql(
+        "(%c) And (FactorId In (Select FactorId From %c Where %c) Or "
+        "Not Exists (Select 1 From %c h Where h.FactorId=%c.FactorId))",
+        condition, headers, condition, headers, call.form.TableName);
 }
 
 QString layoutWord(const DocumentCall& call) {

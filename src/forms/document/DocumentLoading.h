@@ -15,6 +15,11 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& n
 // True: nothing is unsaved, or the user gives it up. Else the script is abandoned.
 bool mayDiscard(DocumentCall& call, const QString& question, const QString& typedField = {});
 
+// The condition of a header as one on the rows, without those of another header: a transfer's line may have the kinds
+// and the number of a stock receipt.
+QString rowsOfDocument(const DocumentCall& call, const QString& condition);
+bool rowsNameHeader(const DocumentCall& call);  // both tables have FactorId
+
 QString layoutWord(const DocumentCall& call);  // the insert-row event, in Persian letters however it was typed
 int recordsPerRow(const DocumentCall& call);   // of the row table in one row of the grid: 1, 2 or 3
 void colourDocumentRows(GridTable& grid);      // by the column ColorRow

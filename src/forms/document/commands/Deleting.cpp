@@ -4,7 +4,8 @@
 #include "actions/engines/Refusals.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
-#include "forms/document/DocumentCall.h"
+#include "forms/document/DocumentLoading.h"
+#include "forms/document/saving/DocumentSave.h"
 #include "posting/StatementMirror.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "posting/vouchers/VoucherRows.h"
@@ -14,9 +15,11 @@
 
 namespace {
 
-constexpr int errorTitle = 5, finalVoucherText = 76;
+constexpr int questionTitle = 3, errorTitle = 5, finalVoucherText = 76;
 constexpr Phrase isFinal{u"فاکتور قطعی شده است و امکان حذف آن نمی باشید", u"The document is final and can't be deleted",
-                         u"الفاتورة نهائية ولا يمكن حذفها"};
+                         u"الفاتورة نهائية ولا يمكن حذفها"},
+    deleteIt{u"این برگه با همه سطرها و آرتیکل‌های سند آن حذف شود؟",
+             u"Delete this document with its rows and voucher lines?", u"هل يحذف هذا المستند مع أسطره وقيوده؟"};
 
 enum class FinalDeleter { Nobody, Supervisor, SupervisorByOption };
 
@@ -52,7 +55,11 @@ QStringList voucherLines(DocumentCall& call, const QString& document) {
     if (call.hasHeader(u"RasidNum")) {
         QStringList ids =
             books().ExecSQL(sql("Select RasidNum From %c Where %c", call.form.BaseTable, document), "RasidNum");
-        ids << call.header(u"RasidNum");
+        // The window's id is another document's when the condition names a typed number.
+        const QString shown = call.header(u"RasidNum");
+        if (!ids.contains(shown) && CleanTextToInt64(shown) != 0 &&
+            books().ExecSQL(sql("Select Top 1 RasidNum From %c Where RasidNum=%n", call.form.BaseTable, shown)) == 0)
+            ids << shown;
         for (const QString& id : ids)
             if (CleanTextToInt64(id) != 0) lines << sql("RasidNum=%n", id);
     }
@@ -66,9 +73,7 @@ QStringList voucherLines(DocumentCall& call, const QString& document) {
 }
 
 bool standInFinalVoucher(const QString& lines) {
-    const QStringList vouchers =
-        books().ExecSQL(sql("Select Distinct SanadNum From Documents Where %c", lines), "SanadNum");
-    return std::ranges::any_of(vouchers,
+    return std::ranges::any_of(vouchersOfLines(lines),
                                [](const QString& number) { return !StateKind("Sanads", "SanadNum", number); });
 }
 
@@ -76,6 +81,14 @@ void deleteRows(const DocumentCall& call, const QString& document, bool archives
     if (archives && call.form.TableName == u"FactorRow")
         books().RunSQL(sql("Insert Into FactorRowDel Select * From FactorRow Where %c", document));
     books().RunSQL(sql("Delete From %c Where %c", call.form.TableName, document));
+}
+
+// Those of other kinds, which a transfer or a marked row wrote, are known by their header's id only.
+void deleteAllRows(const DocumentCall& call, const QString& document, bool archives) {
+    deleteRows(call, rowsOfDocument(call, document), archives);
+    if (rowsNameHeader(call))
+        deleteRows(call, sql("FactorId In (Select FactorId From %c Where %c)", call.form.BaseTable, document),
+                   archives);
 }
 
 void deleteHeader(const DocumentCall& call, const QString& document, bool archives) {
@@ -110,7 +123,7 @@ Outcome deleteStored(DocumentCall& call, const DeleteRule& rule) {
     const QStringList lines = voucherLines(call, document);
     if (std::ranges::any_of(lines, standInFinalVoucher)) return Outcome::FinalVoucher;
     for (const QString& condition : lines) DeleteDocument("Documents", condition);
-    deleteRows(call, document, archives);
+    deleteAllRows(call, document, archives);
     voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
     transaction.commit();
     copies.send();
@@ -126,6 +139,7 @@ void startAfresh(DocumentCall& call) {
 
 void deleteDocument(DocumentCall& call, const DeleteRule& rule) {
     if (!mayChange(call, Right::Delete)) return;
+    if (call.p3 == u"ask" && !confirm(deleteIt, messageText(questionTitle))) return call.stop();
     const Outcome outcome = deleteStored(call, rule);
     if (outcome == Outcome::FinalDocument) {
         ShowInfoBox(isFinal);
@@ -138,12 +152,13 @@ void deleteDocument(DocumentCall& call, const DeleteRule& rule) {
 }
 
 const Command commands[] = {
-    {"DelFactor", In::Document, "condition[-]; value:condition of further voucher lines-…; 0957",
-     "Deletes the document and its voucher lines, with \"-\" voids it; then loads the form again, unless \"0957\"",
+    {"DelFactor", In::Document, "condition[-]; value:condition of further voucher lines-…; 0957 or ask",
+     "Deletes the document and its voucher lines, with \"-\" voids it; then loads the form again, unless \"0957\". "
+     "With \"ask\" the user is asked first",
      with(deleteDocument, {.deletesFinal = FinalDeleter::SupervisorByOption})},
-    {"DelFactor", In::Document2, "condition[-]; value:condition of further voucher lines-…; 0957",
+    {"DelFactor", In::Document2, "condition[-]; value:condition of further voucher lines-…; 0957 or ask",
      "The same; nobody deletes a final document", with(deleteDocument, {})},
-    {"DelFactor", In::QuickSale, "condition; value:condition of further voucher lines-…; 0957",
+    {"DelFactor", In::QuickSale, "condition; value:condition of further voucher lines-…; 0957 or ask",
      "Deletes the sale and its voucher lines, and keeps no copy",
      with(deleteDocument,
           {.deletesFinal = FinalDeleter::Supervisor, .guardsHiddenMark = true, .voids = false, .archives = false})},

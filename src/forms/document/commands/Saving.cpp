@@ -6,7 +6,7 @@
 #include "catalog/Options.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/document/saving/DocumentSave.h"
-#include "forms/document/saving/SaveRules.h"
+#include "forms/document/saving/DocumentStore.h"
 #include "posting/VoucherPosting.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
@@ -27,6 +27,9 @@ constexpr Phrase onlySupervisor{u"صرفا مسئول سیستم میتواند 
     heldVoucher{u"امکان ذخیره فاکتور وجود ندارد.\rکاربر دیگری در حال بررسی سند شماره %1 می باشد.",
                 u"The document can't be saved.\rAnother user is working on voucher %1.",
                 u"لا يمكن حفظ الفاتورة.\rمستخدم آخر يعمل على القيد رقم %1."},
+    heldDocument{u"امکان ذخیره فاکتور وجود ندارد.\rکاربر دیگری در حال بررسی فاکتور شماره %1 می باشد.",
+                 u"The document can't be saved.\rAnother user is working on number %1.",
+                 u"لا يمكن حفظ الفاتورة.\rمستخدم آخر يعمل على الفاتورة رقم %1."},
     noDate{u"تاریخ برگه درست نیست: %1", u"The date of the document is no date: %1", u"تاريخ المستند غير صحيح: %1"},
     nextReceipt{u"تغییر شماره رسید به %1", u"The receipt number is now %1", u"تغيير رقم الإيصال إلى %1"};
 
@@ -34,8 +37,8 @@ bool isNew(const DocumentCall& call) {
     return call.state.FactorMode == FmNewMode;
 }
 
-bool maySave(const DocumentCall& call) {
-    return mayChange(call, isNew(call) ? Right::Insert : Right::Edit);
+bool maySave(const DocumentCall& call, bool changes) {
+    return mayChange(call, changes ? Right::Edit : Right::Insert);
 }
 
 bool lacksGoods(const DocumentCall& call, GoodsCheck check) {
@@ -66,24 +69,47 @@ bool hasRealDate(const DocumentCall& call) {
     return date.isEmpty() || IsValidDateText(date);
 }
 
-enum class VoucherTest { Final, Held };
+StoredDocument storedDocument(const DocumentCall& call, const std::optional<QString>& otherKinds = {}) {
+    const DocumentFields fields(call.p1);
+    return call.hasHeader(fields.number) ? DocumentStore(call, fields, otherKinds).find() : StoredDocument();
+}
 
-QString voucherObstacle(const DocumentCall& call, VoucherTest test) {
-    const QString number = QString::number(CleanTextToInt64(call.header(u"SanadNum")));
-    if (number == u"0") return {};
-    if (test == VoucherTest::Final)
-        return StateKind("Sanads", "SanadNum", number) ? QString() : finalVoucher.text().arg(number);
-    return inNetwork() && StateLock("Sanads", "SanadNum", number) ? heldVoucher.text().arg(number) : QString();
+// Where its lines stand now counts too: the window may have read it before they were posted or moved.
+QStringList vouchersOf(const DocumentCall& call, const StoredDocument& stored) {
+    QStringList vouchers;
+    if (!stored.rasidNum.isEmpty()) vouchers = vouchersOfLines(inActiveYear(sql("RasidNum=%n", stored.rasidNum)));
+    const qint64 shown = CleanTextToInt64(call.header(u"SanadNum"));
+    if (vouchers.isEmpty() && shown != 0) vouchers << QString::number(shown);
+    return vouchers;
+}
+
+QString heldObstacle(const QStringList& vouchers) {
+    for (const QString& number : vouchers)
+        if (StateLock("Sanads", "SanadNum", number)) return heldVoucher.text().arg(number);
+    return {};
+}
+
+// A document that changes while its voucher can't follow would differ from the books.
+QString changeObstacle(const DocumentCall& call) {
+    const StoredDocument stored = storedDocument(call);
+    if (stored.id != 0 &&
+        StateLockF(
+            {call.form.BaseTable, DocumentFields(call.p1).id, QString::number(stored.id), {}, call.form.SourceType}))
+        return heldDocument.text().arg(stored.number);
+    const QStringList vouchers = vouchersOf(call, stored);
+    for (const QString& number : vouchers)
+        if (!StateKind("Sanads", "SanadNum", number)) return finalVoucher.text().arg(number);
+    return heldObstacle(vouchers);
 }
 
 using SaveRoutine = void (*)(DocumentCall&, const SaveRequest&);
 
-void saveUnless(const QString& obstacle, DocumentCall& call, SaveRoutine routine) {
+void saveUnless(const QString& obstacle, bool changes, DocumentCall& call, SaveRoutine routine) {
     if (!obstacle.isEmpty()) {
         ShowInfoBox(obstacle);
         return call.stop();
     }
-    if (!maySave(call)) return;
+    if (!maySave(call, changes)) return;
     const QString before = std::exchange(call.result, {});
     routine(call, {.fields = call.p1, .posts = call.p3 == u"True", .checksForStrays = call.p2.trimmed() != u"NoChek"});
     if (call.result == u"Busy") call.stop();
@@ -102,21 +128,24 @@ void save(DocumentCall& call) {
     else if (rules.refusesZeroSale && isZeroSale(call))
         return ShowInfoBox(zeroSale);
     else
-        obstacle = voucherObstacle(call, rules.refusesFinalVoucher ? VoucherTest::Final : VoucherTest::Held);
-    saveUnless(obstacle, call, SaveToMaster);
+        obstacle = changeObstacle(call);
+    saveUnless(obstacle, !isNew(call), call, SaveToMaster);
 }
 
+// The first posting belongs to entering a document.
 void postOnly(DocumentCall& call, const SaveRoutine& routine) {
     documentFlags().ContinueScript = true;
-    saveUnless(voucherObstacle(call, VoucherTest::Held), call, routine);
+    const QStringList vouchers = vouchersOf(call, storedDocument(call));
+    saveUnless(heldObstacle(vouchers), !vouchers.isEmpty(), call, routine);
 }
 
 void saveUnderOtherKinds(DocumentCall& call) {
-    if (maySave(call)) SaveToMaster(call, {.fields = call.p1, .posts = call.p3 == u"True", .otherKinds = call.p2});
+    if (maySave(call, storedDocument(call, call.p2).id != 0))
+        SaveToMaster(call, {.fields = call.p1, .posts = call.p3 == u"True", .otherKinds = call.p2});
 }
 
 void postRows(DocumentCall& call) {
-    if (!maySave(call)) return;
+    if (!maySave(call, !isNew(call))) return;
     call.result = SaveToSanad(call.form, call.form.TableName, call.p1, call.p2, false);
     const TEvents after = call.form.OnExitForm;
     if (call.result == u"Ok" && !after.Param1.isEmpty()) call.run(after.Param1, after.Param2, after.Param3);

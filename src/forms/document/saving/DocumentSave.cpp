@@ -63,8 +63,8 @@ bool begin(DocumentCall& call, const DocumentFields& fields, bool runsExitScript
 }
 
 // The header's row learns of its voucher lines in the transaction that writes them.
-void post(DocumentCall& call, const QString& ofHeader, const QString& field, const QString& value, bool marksSaved) {
-    SaveToSanad(call.form, "Documents", field, value, false, [&](const PostedDocument& posted) {
+bool post(DocumentCall& call, const QString& ofHeader, const QString& field, const QString& value, bool marksSaved) {
+    const QString answer = SaveToSanad(call.form, "Documents", field, value, false, [&](const PostedDocument& posted) {
         QStringList values;
         if (call.hasHeader(u"RasidNum")) values << sql("RasidNum=%n", posted.rasidNum);
         if (call.hasHeader(u"SanadNum")) values << sql("SanadNum=%n", posted.sanadNum);
@@ -73,6 +73,7 @@ void post(DocumentCall& call, const QString& ofHeader, const QString& field, con
         call.query().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, values.join(u','), ofHeader));
     });
     if (call.hasHeader(u"SanadNum")) call.view.LastSanadNum() = int(CleanTextToInt64(call.header(u"SanadNum")));
+    return answer == u"Ok";
 }
 
 // The reminder is written first, so that it stays open when the posting is cut off.
@@ -85,10 +86,11 @@ void postWithReminder(DocumentCall& call, const QString& ofHeader, const QString
     reminder.AddItem("Tik", "0", ftInteger);
     const int id = reminds ? books.ProInsert(session().CharsetText, "Warning", reminder, "ID") : 0;
 
-    post(call, ofHeader, field, number + "-MadrakNo", true);
+    const bool posted = post(call, ofHeader, field, number + "-MadrakNo", true);
     if (!reminds || !call.hasHeader(u"SanadNum")) return;
     if (CleanTextToInt64(call.header(u"SanadNum")) == 0)
         return ShowAlertErr(lacksVoucher.text().arg(document), warningTitle);
+    if (!posted) return;  // the lines of an earlier save balance too
     books.ExecSQL(sql("Select Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes From Documents Where %c And MadrakNo=%n",
                       inActiveYear(kindCondition(call.form.SType, call.form.AType, call.form.VType)), number));
     if (amountIn(books.text(u"Bed")) != amountIn(books.text(u"Bes")))
@@ -96,11 +98,22 @@ void postWithReminder(DocumentCall& call, const QString& ofHeader, const QString
     books.RunSQL(sql("Update Warning Set Tik=1 Where ID=%n", id));
 }
 
-QString ofHeaderOnShow(const DocumentCall& call, const DocumentFields& fields) {
-    const QString document = sql("%c And (FactorNum=%n)", inActiveYear(DocumentKinds::of(call.form).condition()),
-                                 call.header(fields.number));
-    const qint64 id = CleanTextToInt64(call.header(fields.id));
-    return id == 0 ? document : sql("%c And (%c=%n)", document, fields.id, id);
+// The posting finds the lines that it replaces by the window's RasidNum.
+void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
+    if (stored.rasidNum.isEmpty()) return;
+    call.setHeader(u"RasidNum", stored.rasidNum);
+    call.setHeader(u"SanadNum", stored.sanadNum);
+}
+
+// For posting without a save. A stored document is posted under its stored number; one that isn't stored has no header.
+struct HeaderToPost {
+    QString condition, number;
+};
+
+HeaderToPost headerToPost(const DocumentCall& call, const DocumentFields& fields) {
+    const StoredDocument stored = DocumentStore(call, fields, {}).find();
+    takeVoucherLink(call, stored);
+    return {sql("%c=%n", fields.id, stored.id), QString::number(stored.number)};
 }
 
 void sayItIsSaved(const DocumentCall& call) {
@@ -125,10 +138,6 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.setHeader(fields.number, QString::number(stored.number));
     call.state.MasterNum = int(stored.number);
     if (stored.isWindowsOwn) call.state.FactorMode = FmEditMode;
-    if (stored.isWindowsOwn && !stored.rasidNum.isEmpty()) {
-        call.setHeader(u"RasidNum", stored.rasidNum);
-        call.setHeader(u"SanadNum", stored.sanadNum);
-    }
     if (stored.keptNumber) ShowInfoBox(keepsNumber);
     for (qint64 before = std::min(stored.numbersPassed, mostAlerts) - 1; before >= 0; --before)
         ShowAlert(nextNumber.text().arg(stored.number - before));
@@ -166,8 +175,9 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     if (!stored->finalMark.isEmpty()) return refuseFinal(call, stored->finalMark);
 
     takeOver(call, fields, *stored);
+    if (stored->isWindowsOwn || request.posts) takeVoucherLink(call, *stored);
     if (request.posts)
-        postWithReminder(call, sql("%c=%n", fields.id, stored->id), QString::number(stored->number),
+        postWithReminder(call, sql("%c=%n", fields.id, stored->ownerOfLines), QString::number(stored->number),
                          request.checksForStrays ? "" : "NoChek");
     else if (call.state.ShowSaveFactor)
         sayItIsSaved(call);
@@ -177,13 +187,22 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
 void SaveToMasterOS(DocumentCall& call, const SaveRequest& request) {
     const DocumentFields fields(request.fields);
     if (!begin(call, fields, true)) return;
-    postWithReminder(call, ofHeaderOnShow(call, fields), call.header(fields.number), {});
+    const HeaderToPost header = headerToPost(call, fields);
+    postWithReminder(call, header.condition, header.number, {});
     finish(call);
 }
 
 void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request) {
     const DocumentFields fields(request.fields);
     if (!begin(call, fields, true)) return;
-    if (request.posts) post(call, ofHeaderOnShow(call, fields), {}, call.header(fields.number) + "-MadrakNo-0", false);
+    if (request.posts) {
+        const HeaderToPost header = headerToPost(call, fields);
+        post(call, header.condition, {}, header.number + "-MadrakNo-0", false);
+    }
     finish(call);
+}
+
+QStringList vouchersOfLines(const QString& condition) {
+    return TZyQuery(&DmHesab().connection())
+        .ExecSQL(sql("Select Distinct SanadNum From Documents Where %c", condition), "SanadNum");
 }

@@ -15,3 +15,5 @@ struct SaveRequest {
 void SaveToMaster(DocumentCall& call, const SaveRequest& request);
 void SaveToMasterOS(DocumentCall& call, const SaveRequest& request);   // only posts, whatever `posts` says
 void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request);  // only posts, also lines without amounts
+
+QStringList vouchersOfLines(const QString& condition);  // the numbers; the condition is one on Documents

@@ -15,9 +15,13 @@ constexpr Phrase noNumber{u"شماره برگه باید عدد صحیح باش�
 
 qint64 documentNumber(const QString& typed) {
     bool isNumber = false;
-    const qint64 number = StripSeparators(latinDigits(typed)).toLongLong(&isNumber);
-    if (!isNumber) throw ScriptError(noNumber);
+    const qint64 number = StripSeparators(latinDigits(typed)).toInt(&isNumber);  // a larger one could not be loaded
+    if (!isNumber || number < 0) throw ScriptError(noNumber);
     return number;
+}
+
+bool isPosted(const TZyQuery& header) {
+    return header.hasField(u"RasidNum") && header.hasField(u"SanadNum") && header.integer(u"RasidNum") != 0;
 }
 
 QStringList guardingMarks(const DocumentCall& call, FinalMarks rule) {
@@ -54,21 +58,41 @@ DocumentStore::DocumentStore(const DocumentCall& call, const DocumentFields& fie
     m_stored.isWindowsOwn = m_kinds.condition() == m_ownKinds.condition();
 }
 
+StoredDocument DocumentStore::find() {
+    if (findOwnHeader())
+        noteHeader();
+    else
+        takeFreeNumber();
+    if (m_stored.isWindowsOwn) return m_stored;
+    m_stored.id = 0;
+    if (readHeaders(m_kinds) > 0) noteHeader();
+    return m_stored;
+}
+
+// Another window may have posted it since this one read it: the books know better where its lines are.
+void DocumentStore::noteHeader() {
+    m_stored.id = CleanTextToInt64(m_headers.text(m_fields.id));
+    if (m_stored.ownerOfLines != 0 || !isPosted(m_headers)) return;
+    m_stored.ownerOfLines = m_stored.id;
+    m_stored.rasidNum = m_headers.text(u"RasidNum");
+    m_stored.sanadNum = m_headers.text(u"SanadNum");
+}
+
 StoredDocument DocumentStore::write(bool markAsSaved) {
     RowRecords rows(m_call, m_kinds, m_replacesKinds);
     std::vector<TDualList> records = rows.records();
 
     TZyQuery query = m_call.query();
     sqlserver::Transaction transaction(*query.connection());
-    bool isStored = findOwnHeader();
-    if (!isStored) takeFreeNumber();
-    if (!m_stored.isWindowsOwn) isStored = readHeaders(m_kinds) > 0;
+    const bool isStored = find().id != 0;
     if (isStored) m_stored.finalMark = finalMark();
     if (!m_stored.finalMark.isEmpty()) return m_stored;
 
     TDualList header = headerRecord();
-    if (markAsSaved) setItem(header, m_call.form.BaseTable + "State", "SAVE");
+    const bool postedAsOriginal = m_stored.ownerOfLines != 0 && m_stored.ownerOfLines != m_stored.id;
+    if (markAsSaved || postedAsOriginal) setItem(header, m_call.form.BaseTable + "State", "SAVE");
     isStored ? updateHeader(header) : insertHeader(header);
+    if (m_stored.ownerOfLines == 0) m_stored.ownerOfLines = m_stored.id;
     deleteOldRows(rows.lineKinds());
     for (TDualList& record : records) {
         setItem(record, m_fields.id, QString::number(m_stored.id), ftInteger);
@@ -139,12 +163,8 @@ void DocumentStore::insertHeader(TDualList record) {
 }
 
 void DocumentStore::updateHeader(TDualList record) {
-    m_stored.id = CleanTextToInt64(m_headers.text(m_fields.id));
-    // Another window may have posted it since this one read it: the books know better where its lines are.
-    if (m_headers.hasField(u"RasidNum") && m_headers.hasField(u"SanadNum") && m_headers.integer(u"RasidNum") != 0) {
-        record.SetByName(u"RasidNum", m_stored.rasidNum = m_headers.text(u"RasidNum"));
-        record.SetByName(u"SanadNum", m_stored.sanadNum = m_headers.text(u"SanadNum"));
-    }
+    if (isPosted(m_headers))
+        for (const QStringView link : {u"RasidNum", u"SanadNum"}) record.SetByName(link, m_headers.text(link));
     dropDoubles();
     setItem(record, m_fields.id, QString::number(m_stored.id), ftInteger);
     stampEditor(m_call, record, true);

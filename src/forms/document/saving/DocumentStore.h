@@ -11,11 +11,13 @@ struct DocumentFields {  // "FactorId,FactorNum"
 
 struct StoredDocument {
     qint64 id = 0, number = 0;
-    QString finalMark;           // not empty: this column says that it is final, and nothing was written
-    bool keptNumber = false;     // the header held another than the stored one
-    qint64 numbersPassed = 0;    // they were taken
-    bool isWindowsOwn = true;    // else a copy under other kinds
-    QString rasidNum, sanadNum;  // of its voucher lines; empty: it has none
+    QString finalMark;         // not empty: this column says that it is final, and nothing was written
+    bool keptNumber = false;   // the header held another than the stored one
+    qint64 numbersPassed = 0;  // they were taken
+    bool isWindowsOwn = true;  // else a copy under other kinds
+    // The voucher lines that a posting replaces, and the header that has them: the window's own before its copy.
+    QString rasidNum, sanadNum;  // empty: there are none
+    qint64 ownerOfLines = 0;
 };
 
 class DocumentStore {
@@ -23,9 +25,12 @@ public:
     // `otherKinds`, as "stype=1,atype=9": the document of those kinds and this number is written, or replaced.
     DocumentStore(const DocumentCall& call, const DocumentFields& fields, const std::optional<QString>& otherKinds);
 
+    // A store does one of these two, once.
+    StoredDocument find();                   // what a save would replace; its id is 0 when there is nothing
     StoredDocument write(bool markAsSaved);  // a document that is posted gets its state from the posting
 
 private:
+    void noteHeader();
     bool findOwnHeader();
     void takeFreeNumber();
     int readHeaders(const DocumentKinds& kinds);

@@ -29,7 +29,6 @@ const SaveRules secondDocument{
 
 const SaveRules saleByButtons{
     .goods = GoodsCheck::Always,
-    .refusesFinalVoucher = false,
     .leavesCell = false,
     .numbersByUser = false,
     .finalNeedsOption = false,

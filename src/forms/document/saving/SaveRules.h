@@ -15,7 +15,6 @@ struct SaveRules {
     // before
     GoodsCheck goods = GoodsCheck::None;
     bool refusesZeroSale = false;
-    bool refusesFinalVoucher = true;  // else one that another user holds
     bool storesRowPanel = false;
     bool leavesCell = true;      // the exit script of the current cell runs once more
     bool needsFirstRow = true;   // complete
