@@ -5,6 +5,7 @@
 #include "support/FakeServices.h"
 #include "support/ModalAnswers.h"
 #include "support/WholeProgram.h"
+#include "support/Widgets.h"
 
 #include <QCoreApplication>
 #include <QProcess>
@@ -64,6 +65,19 @@ TEST_F(VoucherWindowTest, AnEarlierStateIsShownAndNotSavedWithoutTheRight) {
     });
     EXPECT_EQ(services().vouchers->RecoverSanad(3, "1405/01/02", "10:00:00"), 1);
     EXPECT_EQ(readVoucherLines(3).recordCount(), 0);
+}
+
+TEST_F(VoucherWindowTest, WithoutADefinitionOnlyASupervisorWrites) {
+    DmLocal().QryMain.RunSQL("Delete From Objects Where Name='Sanad'");
+    for (const int supervisor : {0, 1}) {
+        session().CurrentUserSupervisor = supervisor;
+        windows.then("the voucher", [supervisor](QWidget& window) {
+            EXPECT_EQ(dynamic_cast<VoucherWindow&>(window).sheet().whyReadOnly().isEmpty(), supervisor == 1);
+            savePicture(&window, "voucher-stand-in");
+            window.close();
+        });
+        services().vouchers->ShowForm({.FormName = "Sanad", .SanadNum = "3", .CanEdit = true});
+    }
 }
 
 constexpr int vouchersEach = 25;
