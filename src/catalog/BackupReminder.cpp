@@ -24,11 +24,8 @@ QTime storedTime(const QString& text) {
 }
 
 const Phrase noBackup = {
-    u"متاسفانه شما از اطلاعات خود پشتیبان تهیه نمینمایید ، جهت جلوگیری از حذف اطلاعات ، حتما هر روز از اطلاعات پشتیبان "
-    u"تهیه نموده و همراه خود داشته باشید ",
-    u"Unfortunately, you do not back up your data, in order to avoid data deletion, make sure to back up your data "
-    u"every "
-    u"day and keep it with you."};
+    u"متاسفانه شما از اطلاعات خود پشتیبان تهیه نمینمایید ، جهت جلوگیری از حذف اطلاعات ، حتما هر روز از اطلاعات پشتیبان تهیه نموده و همراه خود داشته باشید ",
+    u"Unfortunately, you do not back up your data, in order to avoid data deletion, make sure to back up your data every day and keep it with you."};
 
 const QString automaticFailed = QStringLiteral(
     "هشدار خطرناک : سیستم پشتیبان خودکار ، جهت دیروز ، هیچ پشتیبانی تولید ننموده است ! ! !  ، تاریخ آخرین پشتیبان : ");

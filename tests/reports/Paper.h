@@ -59,10 +59,9 @@ protected:
                 "N'رضا احمدی',%n,100000,%n,50000,-1250,N'نهصد هزار',N'تحویل در محل، تلفن 021-5555 و مانده -500') "
                 "Set Identity_Insert Factor Off",
                 id, id + 100, rows * 1000000, rows * 1000000 - 100000));
-        const QStringList names{"نام (ABC 12)", "کاغذ تحریر A4 (80 گرمی)", "Toner TN-2600 (Black)",
-                                "دفتر صد برگ سیمی با جلد سخت و کاغذ خط‌دار که نامش در یک سطر "
-                                "جا "
-                                "نمی‌شود"};
+        const QStringList names{
+            "نام (ABC 12)", "کاغذ تحریر A4 (80 گرمی)", "Toner TN-2600 (Black)",
+            "دفتر صد برگ سیمی با جلد سخت و کاغذ خط‌دار که نامش در یک سطر جا نمی‌شود"};
         for (int row = 0; row < rows; ++row)
             query.RunSQL(
                 sql("Insert Into FactorRow (FactorId,FactorNum,SanadYear,MaterialCode,MaterialName,MaterialUnit,"

@@ -52,8 +52,7 @@ TEST_F(Windows, LongQuestionsAreNeverCut) {
         typeKey(Qt::Key_Escape);
     });
     const QString line = QStringLiteral(
-        "این سند پس از ثبت دیگر تغییر نمی‌کند (شماره 12، مبلغ 1/250/000 "
-        "ریال).\n");
+        "این سند پس از ثبت دیگر تغییر نمی‌کند (شماره 12، مبلغ 1/250/000 ریال).\n");
     MessageWindow().ask(QStringLiteral("هشدار"), line.repeated(8), BoxIcon::Warning, BoxButtons::YesNoCancel, 3);
 }
 

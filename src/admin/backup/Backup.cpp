@@ -23,8 +23,7 @@
 namespace {
 
 const QString noAttachments = QStringLiteral(
-    "امکان تهیه نسخه پشتیبان از فایلهای پیوست وجود ندارد[مسیر فایلهای پیوست پیدا نشد] ، لطفاً به تنظیمات نرم افزار "
-    "مراجعه نمائید.");
+    "امکان تهیه نسخه پشتیبان از فایلهای پیوست وجود ندارد[مسیر فایلهای پیوست پیدا نشد] ، لطفاً به تنظیمات نرم افزار مراجعه نمائید.");
 const QString noRoom = QStringLiteral("جهت انتقال فایل پشتیبان فضای کافی وجود ندارد");
 const QString testFailed = QStringLiteral("خطا در تست فایل پشتیبان");
 const QString testImpossible = QStringLiteral("امکان تست اطلاعات وجود ندارد");
@@ -37,9 +36,7 @@ QString passwordWarning() {
         return QStringLiteral("Dear User , Be CareFull About The Password You Will Choose !");
     }
     return QStringLiteral(
-        "کاربر محترم: در انتخاب رمز عبور دقت نمائید، در صورتی که رمز عبور خود را فراموش نمائید، فایل پشتیبان شما به "
-        "هیچ "
-        "عنوان قابل بازیابی نمی باشد.");
+        "کاربر محترم: در انتخاب رمز عبور دقت نمائید، در صورتی که رمز عبور خود را فراموش نمائید، فایل پشتیبان شما به هیچ عنوان قابل بازیابی نمی باشد.");
 }
 
 // A file name holds 255 bytes, and a Persian letter takes two of them.

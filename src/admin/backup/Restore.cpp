@@ -32,8 +32,7 @@ constexpr Phrase replaceBooks{
     u"ستستبدل جميع بيانات الشركة ببيانات الملف «%1». هل تريد المتابعة؟"};
 
 constexpr Phrase noCompanyOpen{
-    u"نخست شرکت را انتخاب کنید؛ اگر باز نشود، بازیابی پیشنهاد "
-    u"می‌شود.",
+    u"نخست شرکت را انتخاب کنید؛ اگر باز نشود، بازیابی پیشنهاد می‌شود.",
     u"Choose the company first. If it can't be opened, the restore is offered.",
     u"اختر الشركة أولا. إن تعذر فتحها تُعرض الاستعادة."};
 

@@ -24,8 +24,7 @@ constexpr Phrase nobodyChosen{u"کاربر محترم: دقت نمائید هی�
 constexpr Phrase stillSending{u"نرم افزار در حال ارسال پيام مي باشد لطفاً منتظر بمانيد ...",
                               u"Messages are being sent. Please wait.", u"جار إرسال الرسائل. يرجى الانتظار."};
 constexpr Phrase noModem{
-    u"خطا: نرم افـزار قـادر به شناسايی سخت افـزار ارسال پيام نمی باشد ، لطفاً تنظيمات نرم افزار يا پورت سخت افزار را "
-    u"کنترل نمائيد.",
+    u"خطا: نرم افـزار قـادر به شناسايی سخت افـزار ارسال پيام نمی باشد ، لطفاً تنظيمات نرم افزار يا پورت سخت افزار را کنترل نمائيد.",
     u"The device that sends messages was not found. Check the settings and its port.",
     u"لم يتم العثور على جهاز إرسال الرسائل. تحقق من الإعدادات والمنفذ."};
 constexpr Phrase noService{

@@ -30,8 +30,7 @@ constexpr Phrase storedUnbalanced{
     u"With the lines that documents have posted meanwhile, the voucher doesn't balance.",
     u"القيد غير متوازن مع الأسطر التي رحّلتها المستندات."};
 constexpr Phrase holdsDocuments{
-    u"این سند سطرهایی از برگه‌ها دارد. ابتدا آن برگه‌ها را حذف "
-    u"کنید.",
+    u"این سند سطرهایی از برگه‌ها دارد. ابتدا آن برگه‌ها را حذف کنید.",
     u"This voucher holds lines of documents. Delete those documents first.",
     u"يحتوي هذا القيد على أسطر مستندات. احذف تلك المستندات أولاً."};
 

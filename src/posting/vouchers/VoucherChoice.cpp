@@ -15,8 +15,7 @@
 namespace {
 
 const QString noNumberForDate = QStringLiteral(
-    "کاربر محترم برای تاریخ فوق شماره سندی تعیین نشده است.لطفا شماره سند مربوط به این تاریخ را از مدیر درخواست "
-    "نمائید.");
+    "کاربر محترم برای تاریخ فوق شماره سندی تعیین نشده است.لطفا شماره سند مربوط به این تاریخ را از مدیر درخواست نمائید.");
 
 const QString ledger = QStringLiteral("(AnbarColCode='' Or AnbarColCode Is Null)");
 

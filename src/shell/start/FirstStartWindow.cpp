@@ -23,19 +23,14 @@ constexpr int windowWidth = 520, windowHeight = 452, headHeight = 76, fieldLeft 
 
 constexpr Phrase heading{u"خوش آمدید", u"Welcome", u"أهلا وسهلا"},
     explanation{
-        u"این چند پاسخ برای شروع کافی است؛ همه را بعداً در تنظیمات "
-        u"می‌توان "
-        u"تغییر "
-        u"داد.",
+        u"این چند پاسخ برای شروع کافی است؛ همه را بعداً در تنظیمات می‌توان تغییر داد.",
         u"These few answers are enough to begin; all can be changed in the settings later.",
         u"هذه الإجابات تكفي للبدء ويمكن تغييرها لاحقا في الإعدادات."},
     taxCaption{u"مشمول مالیات بر ارزش افزوده هستیم", u"We charge value-added tax", u"خاضعون لضريبة القيمة المضافة"},
     okCaption{u"شروع", u"Start", u"ابدأ"}, exitCaption{u"خروج", u"Exit", u"خروج"};
 
 constexpr Phrase doneElsewhere{
-    u"برنامه در این فاصله در پنجرهٔ دیگری راه‌اندازی شد. با کاربر همان‌جا "
-    u"وارد "
-    u"شوید.",
+    u"برنامه در این فاصله در پنجرهٔ دیگری راه‌اندازی شد. با کاربر همان‌جا وارد شوید.",
     u"The program was set up in another window meanwhile. Log in as the user given there.",
     u"تم إعداد البرنامج في نافذة أخرى. ادخل بالمستخدم الذي أُعطي هناك."};
 

@@ -16,15 +16,7 @@ constexpr const char* databases[] = {"VOK",        "VOKSimple", "VOK86",    "Tol
                                      "VOKPChk",    "VOKSMS",    "VOKTel",   "VOKVisit"};
 
 constexpr Phrase serverElsewhere{
-    u"این نصب، پایگاه داده را روی سرور «%1» می‌جوید. این نسخه هنوز "
-    u"تنها "
-    u"با "
-    u"پایگاه "
-    u"دادهٔ "
-    u"همین "
-    u"رایانه "
-    u"کار "
-    u"می‌کند.",
+    u"این نصب، پایگاه داده را روی سرور «%1» می‌جوید. این نسخه هنوز تنها با پایگاه دادهٔ همین رایانه کار می‌کند.",
     u"This installation names the database server \"%1\". This version works only with the databases of this computer.",
     u"هذا التثبيت يستخدم خادم قاعدة البيانات «%1». هذه النسخة تعمل فقط مع قواعد بيانات هذا الحاسوب."};
 

@@ -13,8 +13,7 @@ constexpr Phrase searchQuestion{
     u"یا اجازه دهید خود برنامه شماره پورت را پیدا کند\r\nآیا مایل هستید برنامه شماره پورت را پیدا کند؟",
     u"The GSM modem does not answer.\r\nUnplug it, plug it in again and retry, or let the program look for its "
     u"port.\r\nShall the program look for the port?",
-    u"مودم GSM لا يستجيب.\r\nافصله وأعد توصيله ثم حاول مجددا، أو دع البرنامج يبحث عن منفذه.\r\nهل يبحث البرنامج عن "
-    u"المنفذ؟"};
+    u"مودم GSM لا يستجيب.\r\nافصله وأعد توصيله ثم حاول مجددا، أو دع البرنامج يبحث عن منفذه.\r\nهل يبحث البرنامج عن المنفذ؟"};
 
 constexpr int mostErrors = 3, lastPort = 255, lastPlace = 15;
 

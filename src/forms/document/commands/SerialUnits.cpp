@@ -17,8 +17,7 @@ namespace {
 
 constexpr int questionTitle = 3, deleteRowText = 22;
 constexpr Phrase unitsLeft{
-    u"سریالهای فاکتور فوق فروش یا برگشت از خرید شده اند برای حذف ابتدا باید فاکتورهای فروش یا "
-    u"برگشت از خرید حذف گردد",
+    u"سریالهای فاکتور فوق فروش یا برگشت از خرید شده اند برای حذف ابتدا باید فاکتورهای فروش یا برگشت از خرید حذف گردد",
     u"Units of this invoice were sold or returned to the supplier. Delete those documents first.",
     u"بيعت وحدات من هذه الفاتورة أو أعيدت إلى المورد. احذف تلك المستندات أولا."},
     unitsCameBack{u"سریالهای فاکتور فوق برگشت از فروش شده اند برای حذف ابتدا باید فاکتورهای برگشت از فروش حذف گردد",
