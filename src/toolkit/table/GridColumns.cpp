@@ -23,7 +23,7 @@ TZyColumn& GridTable::addColumn() {
     TZyColumn& column = *m_columns.back();
     column.m_grid = this;
     column.m_index = columnCount() - 1;
-    for (TableRow& row : m_store->rows) row.cells.resize(m_columns.size());
+    for (TableRow& row : m_store->rows) row.cells.resize(columnCount());
     columnsChanged();
     return column;
 }
@@ -32,7 +32,7 @@ void GridTable::removeColumn(int index) {
     if (index < 0 || index >= columnCount()) return;
     closeEditor(false);
     m_columns.erase(m_columns.begin() + index);
-    for (TableRow& row : m_store->rows) row.cells.erase(row.cells.begin() + index);
+    for (TableRow& row : m_store->rows) row.cells.removeAt(index);
     renumberColumns();
 }
 
