@@ -7,6 +7,8 @@
 #include "forms/document/commands/LookUps.h"
 #include "toolkit/values/Texts.h"
 
+#include <QLineEdit>
+
 namespace {
 
 constexpr TColor markColour = 0xC4C4FF;
@@ -70,8 +72,9 @@ constexpr PaymentRule tillPayment{u"Fc1", u"Fc7", nullptr, {{u"نقد", u"Fc11"}
 
 void spreadPayment(Call& call, const PaymentRule& rule) {
     call.result = currentCell(call, rule.kind);
+    const QString name = QString(call.result).replace(QChar(0x064A), QChar(0x06CC));  // either yeh
     for (const PaymentKind& chosen : rule.kinds) {
-        if (persianLetters(call.result) != QStringView(chosen.name)) continue;
+        if (name != QStringView(chosen.name)) continue;
         for (const PaymentKind& kind : rule.kinds) setCurrentCell(call, kind.field, "0");
         setCurrentCell(call, chosen.field, currentCell(call, rule.amount));
         if (rule.fee) setCurrentCell(call, rule.fee, QString::number(chosen.fee));
@@ -150,8 +153,16 @@ void lockHeaderFieldAtZero(Call& call) {
     TZyColumn* field = call.form.MasterColumn.ColumnByName(call.p2.trimmed());
     if (!field) return;
     field->ReadOnly = amountOf(call, call.p1).isZero();
-    UpdatePanelEditors(call.window.panels().masterTop);
-    UpdatePanelEditors(call.window.panels().masterBottom);
+    for (QWidget* panel : {call.window.panels().masterTop, call.window.panels().masterBottom}) {
+        forEachEditor(panel, [&](ColumnEditor& editor) {
+            if (&editor.column() != field) return true;
+            if (auto* line = qobject_cast<QLineEdit*>(editor.widget()))
+                line->setReadOnly(field->ReadOnly);
+            else
+                editor.widget()->setEnabled(!field->ReadOnly);
+            return false;
+        });
+    }
 }
 
 constexpr In invoices = In::Document | In::Document2;
