@@ -37,7 +37,7 @@ void openWithRow(Call& call) {
     const TDualList row = call.grid().DualList(call.grid().currentRow());
     const QString option = call.p2.contains(u'[') ? call.form.ExpandSqlText(call.p2, true) : call.p2;
     scriptState().SubjectSearchActive = false;
-    call.result = ShowObject(call.p1, option, ExpandRowTemplate(call.p3, row));
+    call.result = ShowObject(call.p1, option, ExpandRowOption(call.p3, row));
 }
 
 void previewWithTitle(Call& call, ReportRequest& request) {
