@@ -38,7 +38,7 @@ public:
             if (breaks == LineBreaks::Drop && (letter == 0 || (isBreak && !endsComment))) {
                 m_text += piece.mid(copied, i - copied);
                 copied = i + 1;
-            } else if (letter > u'/') {  // nothing above opens or closes anything
+            } else if (letter > u'/' || letter == u' ') {  // these open and close nothing
                 m_last = letter;
             } else {
                 if (letter == u'\'' && m_runOpening) {
@@ -52,7 +52,11 @@ public:
         m_text += piece.mid(copied);
     }
 
-    void addValue(const TokenValue& value) { add(spelled(value)); }
+    void addValue(const TokenValue& value) {
+        if (m_place == Place::Quoted && !m_isRun && !value.text.contains(QChar(m_quote))) return add(value.text);
+        add(spelled(value));
+    }
+
     bool inComment() const { return m_place == Place::LineComment || m_place == Place::BlockComment; }
     bool inLiteral() const { return m_place == Place::Quoted && m_quote == u'\''; }
     const QString& text() const { return m_text; }

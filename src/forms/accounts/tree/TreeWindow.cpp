@@ -85,12 +85,16 @@ FormLayout TreeWindow::buildLayout() {
 
 bool TreeWindow::load() {
     if (m_traits.takesOptions) setTitle(Option2.trimmed().isEmpty() ? usualHeading.text() : Option2.trimmed());
+    if (m_traits.hasBackground) addBackground();
     colourRows(m_record->table(), chosenStyleColors());
     loadTree();
     return true;
 }
 
 void TreeWindow::shown() {
+    keyStrip().addKey(QStringLiteral("Ctrl+Up"), Phrase{u"گروه‌ها", u"Groups", u"المجموعات"}, [this] {
+        if (m_record->finishEdit()) m_tree->setFocus();
+    });
     m_record->table().FirstShow = true;
     m_tree->setFocus();
 }
