@@ -1,12 +1,12 @@
 #include "forms/FormKinds.h"
 
 #include "forms/FixedWindows.h"
-#include "forms/voucher/VoucherKind.h"
-#include "forms/pick/PickWindow.h"
-#include "forms/accounts/AccountsKind.h"
 #include "forms/ReportForm.h"
+#include "forms/accounts/AccountsKind.h"
 #include "forms/document/DocumentKind.h"
 #include "forms/list/ListWindow.h"
+#include "forms/pick/PickWindow.h"
+#include "forms/voucher/VoucherKind.h"
 
 // clang-format off
 void registerFormKinds(FormRegistry& registry) {
@@ -28,4 +28,10 @@ std::vector<const CommandTable*> formCommandTables() {
         &documentCommands(),
         &listCommands(),
     };
+}
+
+bool hasPrintSettingsWindow() {
+    return std::ranges::any_of(formCommandTables(), [](const CommandTable* table) {
+        return table->find(In::Entry, QStringLiteral("LoadGridDefault")) != nullptr;
+    });
 }

@@ -25,6 +25,8 @@ constexpr int rowsOfSheet = 65536, columnsOfSheet = 256;
 constexpr int mostFiles = 9999;
 constexpr Phrase folderFull{u"پوشه فایل های Excel پر است: %1", u"The folder of Excel files is full: %1",
                             u"مجلد ملفات Excel ممتلئ: %1"};
+constexpr Phrase fileSaved{u"فایل Excel در مسیر %1 ذخیره گردید", u"The Excel file was saved as %1",
+                           u"تم حفظ ملف Excel في %1"};
 
 // The path of a file to write, in a folder that exists.
 QString fileToWrite(const QString& name) {
@@ -59,12 +61,14 @@ bool writePlainSheet(const GridTable& grid, const QString& fileName, const QList
     }
     for (int col = 0; col < int(columns.size()); ++col) {
         const bool isCurrency = columns[col] > 0 && grid.column(columns[col]).ColumnType == EtCurency;
-        for (int row = 1; row < grid.rowCount(); ++row) {
+        for (int row = 1, sheetRow = 0; row < grid.rowCount(); ++row) {
+            if (grid.rowState(row).Hidden) continue;
+            ++sheetRow;
             const QString value = grid.cell(columns[col], row);
             if (isCurrency) {
-                sheet.WriteXlsLabel(col, row, StripSeparators(value));
+                sheet.WriteXlsLabel(col, sheetRow, StripSeparators(value));
             } else if (value.trimmed().size() < tooLong) {
-                sheet.WriteXlsLabel(col, row, value);
+                sheet.WriteXlsLabel(col, sheetRow, value);
             }
         }
     }
@@ -112,7 +116,7 @@ bool ExportGridToXlsChosen(TFormInfo& form, GridTable& grid, const QString& file
     writePlainSheet(grid, fileName,
                     columnsWhere(grid, [&](const TZyColumn& column) { return chosen.contains(column.FieldName); }),
                     200);
-    ShowInfoBox(QStringLiteral("فایل Excel در مسیر %1 ذخیره گردید").arg(fileName));
+    ShowInfoBox(fileSaved.text().arg(fileName));
     return true;
 }
 

@@ -59,7 +59,9 @@ public:
             worksheet_set_column(m_sheet, lxw_col_t(col), lxw_col_t(col), std::max(width, 4.0), nullptr);
         }
         for (int row = m_part.firstRow; row <= m_part.lastRow; ++row) {
+            if (m_grid.rowState(row).Hidden) continue;
             for (int col = 0; col < int(m_part.columns.size()); ++col) writeCell(row, col);
+            ++m_sheetRow;
         }
     }
 
@@ -67,17 +69,16 @@ private:
     void writeCell(int row, int col) {
         const int index = m_part.columns[col];
         const TZyColumn& column = m_grid.column(index);
-        const lxw_row_t sheetRow = lxw_row_t(row - m_part.firstRow);
-        if (row == 0) return writeText(sheetRow, col, column.Title, m_formats.title);
+        if (row == 0) return writeText(m_sheetRow, col, column.Title, m_formats.title);
         if (index == 0) {  // what the grid shows there is the number of the row
-            worksheet_write_number(m_sheet, sheetRow, lxw_col_t(col), row, nullptr);
+            worksheet_write_number(m_sheet, m_sheetRow, lxw_col_t(col), row, nullptr);
             return;
         }
         const QString text = m_grid.cell(index, row);
         const std::optional<double> number = exactNumber(column, text);
-        if (!number) return writeText(sheetRow, col, text, nullptr);
+        if (!number) return writeText(m_sheetRow, col, text, nullptr);
         lxw_format* amount = *number == std::floor(*number) ? m_formats.whole : m_formats.fraction;
-        worksheet_write_number(m_sheet, sheetRow, lxw_col_t(col), *number,
+        worksheet_write_number(m_sheet, m_sheetRow, lxw_col_t(col), *number,
                                column.ColumnType == EtCurency ? amount : nullptr);
     }
 
@@ -90,6 +91,7 @@ private:
     const SheetPart& m_part;
     Formats m_formats;
     lxw_worksheet* m_sheet;
+    lxw_row_t m_sheetRow = 0;
 };
 
 }  // namespace

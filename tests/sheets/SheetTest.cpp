@@ -8,6 +8,7 @@
 #include "sheets/SheetCells.h"
 #include "sheets/SheetReader.h"
 #include "sheets/StoredResults.h"
+#include "sheets/TableText.h"
 #include "sheets/Workbook.h"
 #include "sheets/ZipArchive.h"
 #include "sqlserver/Error.h"
@@ -127,6 +128,18 @@ TEST_F(Sheets, DifferInTheirColumns) {
     EXPECT_THROW(ExportGridToXlsChosen(form, grid, "/proc/no.xls"), sqlserver::Error);
     EXPECT_EQ(windows.messages.size(), 1);  // only a saved file is reported
     services().chooseColumns = silentServices().chooseColumns;
+}
+
+TEST_F(Sheets, LeaveOutHiddenRows) {
+    grid.setRowHidden(1, true);
+    ExportGridToXls(grid, file("plain.xls"));
+    ExportGridToExcelApp(grid, "a", file("book.xlsx"));
+    for (const QString& sheet : {file("plain.xls"), file("book.xlsx")}) {
+        EXPECT_EQ(readSheet(sheet, 1).size(), 2);
+        EXPECT_TRUE(readSheet(sheet, 1).value(1).contains("13"));
+    }
+    for (const QString& text : {tabbedText(grid, {2}), htmlPage(grid, {2}, {})})
+        EXPECT_TRUE(text.contains("13") && !text.contains("0012"));
 }
 
 TEST_F(Sheets, ComeBackFromAWorkbookInAnyOrderOfColumns) {

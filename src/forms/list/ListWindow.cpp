@@ -1,10 +1,12 @@
 // Opening and closing a list. What happens while it is on show is in ListWindowEvents.cpp.
 #include "forms/list/ListWindow.h"
 
+#include "actions/ScriptError.h"
 #include "catalog/Definition.h"
 #include "catalog/Options.h"
 #include "dialogs/pictures/PictureWindows.h"
 #include "formbuilder/layout/FormBackground.h"
+#include "forms/FormKinds.h"
 #include "forms/list/ListTitles.h"
 #include "forms/list/loading/DayCache.h"
 #include "forms/list/panes/DetailPane.h"
@@ -50,12 +52,25 @@ void startFilter(const ListProfile& rules) {
     for (const auto range : ranges) (filter.*range).clear();
 }
 
+// The list below this one may load again without asking its filter, and needs its own row brought forward then.
 void giveFilterBack(const FilterState& before) {
     FilterState& filter = filterState();
     for (const auto range : ranges) filter.*range = before.*range;
-    filter.NoBroughtForward = false;
-    filter.FilterStoreCode.clear();
-    filter.FilterBeforeCondition.clear();
+    filter.NoBroughtForward = before.NoBroughtForward;
+    filter.FilterHideZeroBalance = before.FilterHideZeroBalance;
+    filter.FilterStoreCode = before.FilterStoreCode;
+    filter.FilterBeforeCondition = before.FilterBeforeCondition;
+    filter.FilterStartDate = before.FilterStartDate;
+}
+
+// It may come from a cell, and becomes part of a statement.
+QString tableEnding(const QString& text) {
+    static constexpr Phrase noName{u"«%1» بخشی از نام جدول نیست", u"\"%1\" is no part of a table's name",
+                                   u"«%1» ليس جزءا من اسم جدول"};
+    const QString ending = text.trimmed();
+    if (std::ranges::all_of(ending, [](QChar letter) { return letter.isLetterOrNumber() || letter == u'_'; }))
+        return ending;
+    throw ScriptError(noName.text().arg(ending));
 }
 
 bool saysYes(const char16_t* option) {
@@ -98,7 +113,7 @@ QString ListWindow::showForm(int objectId, const QString& option1, const QString
 void ListWindow::adjustContext() {
     if (Option1 == u"TableName") {
         state.ShowFormAnalyze = Option2 == u"ActiveDoreh";
-        state.AnalyzeTable = state.ShowFormAnalyze ? session().ActiveDorehCode : Option2;
+        state.AnalyzeTable = tableEnding(state.ShowFormAnalyze ? session().ActiveDorehCode : Option2);
         Option1 = Option2 = {};
     }
     if (!state.AnalyzeTable.isEmpty()) FormInfo.TableName = FormInfo.TableName.trimmed() + state.AnalyzeTable;
@@ -120,7 +135,7 @@ std::vector<ToolButton> ListWindow::toolButtons() const {
         Tools::hotKeys,
     };
     if (session().HelpButtonFlag) tools.insert(tools.begin() + 3, Tools::help);
-    if (offersDesign(u"PrintSetting") && knows(QStringLiteral("PageSizeLoad")))
+    if (offersDesign(u"PrintSetting") && hasPrintSettingsWindow())
         tools.push_back({"sliders",
                          {u"تنظيمات چاپ گزارش", u"Report Print Settings", u"إعدادات التقارير"},
                          {"Execute", "SaveObjectId=\rSaveBodyGrid=\rShowObject=TanzimatChap\rPageSizeLoad="}});

@@ -34,6 +34,12 @@ std::optional<MenuEntry> filterKey(int objectId) {
     return {};
 }
 
+int hiddenRows(const GridTable& grid, int lastRow) {
+    int count = 0;
+    for (int row = 1; row <= lastRow; ++row) count += grid.rowState(row).Hidden;
+    return count;
+}
+
 }  // namespace
 
 void ListWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
@@ -56,7 +62,8 @@ void ListWindow::refreshEditors() {
     m_filterValues->setWords(filterInWords() + state.stamps);
     m_accountTitles->setWords(state.ShowSubjectTitles ? state.subjectTitles : QList<FilterWords>());
     const int rows = dataRows(grid().table());
-    m_searchStrip->setCount(rows, m_search.wholeCount());
+    const int hidden = hiddenRows(grid().table(), rows);
+    m_searchStrip->setCount(rows - hidden, m_search.wholeCount() < 0 && hidden > 0 ? rows : m_search.wholeCount());
     if (m_search.wholeCount() > 0) {
         grid().setEmptyNote(noMatch, leaveSearch);
     } else {

@@ -81,6 +81,7 @@ void QuickSearch::putAside(const GridTable& grid, bool listsGoods) {
     m_texts.resize(size_t(m_count) + 1);
     for (int row = 1; row <= m_count; ++row) {
         m_whole->setRowState(row, grid.rowState(row));
+        m_whole->setRowHidden(row, false);  // the grid's filter may have other rules when the row comes back
         m_texts[size_t(row)] = foldedRow(grid, row);
     }
     if (listsGoods) readAbbreviations();

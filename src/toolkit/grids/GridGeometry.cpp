@@ -20,6 +20,10 @@ std::vector<GridGeometry::Other>::const_iterator GridGeometry::otherFrom(int row
                             [](const Other& other, int wanted) { return other.row < wanted; });
 }
 
+int GridGeometry::hiddenRows() const {
+    return int(std::ranges::count(m_others, 0, &Other::height));
+}
+
 void GridGeometry::setRowHeight(int row, int height) {
     if (rowHeight(row) == height) return;
     const auto place = m_others.begin() + (otherFrom(row) - m_others.cbegin());

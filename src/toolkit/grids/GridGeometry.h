@@ -17,6 +17,7 @@ public:
 
     int columnCount() const { return int(m_widths.size()); }
     int rowCount() const { return m_rowCount; }
+    int hiddenRows() const;  // those without height
     int columnWidth(int col) const { return m_widths[size_t(col)]; }
     int rowHeight(int row) const;
     int usualRowHeight() const { return m_height; }

@@ -153,7 +153,7 @@ void TZyStringGrid::drawFooter(QPainter& painter) {
     const int width = geometry.rowsArea().width();
     painter.fillRect(0, top, width, height, colours.alt);
     const int counted = countColumn();
-    const int rows = hasRecords() ? table().rowCount() - 1 : 0;
+    const int rows = hasRecords() ? table().rowCount() - 1 - geometry.hiddenRows() : 0;
     for (int col = geometry.columnCount() - 1; col >= 0; --col) {  // the fixed column last, above scrolled ones
         const TZyColumn& column = table().column(table().RealToColumn(col));
         const QRect strip = geometry.columnStrip(col, top, height);

@@ -1,5 +1,5 @@
 // Footer results. A total remembers what every row added to it, so a changed cell costs one row, however long the
-// document is.
+// document is. A hidden row adds nothing.
 #include "toolkit/table/GridStore.h"
 #include "toolkit/values/Texts.h"
 
@@ -96,6 +96,7 @@ bool GridTable::needsCompleteRows(const FooterRule& rule) const {
 }
 
 FooterPart GridTable::footerPart(const FooterRule& rule, int row) const {
+    if (rowState(row).Hidden) return {};
     const QString value = rule.headerValue ? *rule.headerValue : cell(rule.valueColumn, row);
     if (rule.kind == fkCount) return {Amount(), !value.isEmpty()};
     if (value.isEmpty()) return {};
@@ -136,8 +137,12 @@ FooterTotal& GridTable::footerTotal(const TZyColumn& column) {
 }
 
 QString GridTable::footerText(const TZyColumn& column) {
-    if (column.FooterKind == fkFirst || column.FooterKind == fkEnd)
-        return cellText(column.ValueRow(column.FooterKind == fkFirst ? 1 : rowCount() - 1), column.ColumnType);
+    if (column.FooterKind == fkFirst || column.FooterKind == fkEnd) {
+        const int step = column.FooterKind == fkFirst ? 1 : -1;
+        int row = step > 0 ? 1 : rowCount() - 1;
+        while (rowState(row).Hidden) row += step;
+        return cellText(column.ValueRow(row), column.ColumnType);
+    }
     FooterTotal& total = footerTotal(column);
     if (column.FooterKind == fkCount) return FormatThousands(QString::number(total.count));
     if (column.FooterKind == fkAverage) {

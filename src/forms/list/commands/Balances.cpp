@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/Sides.h"
 #include "forms/list/ListRows.h"
+#include "session/Texts.h"
 
 #include <QRegularExpression>
 
@@ -44,6 +45,16 @@ void readPair(const QString& text, QString& first, QString& second) {
     second = parts[1];
 }
 
+// "column:note[|English|Arabic]", or with the note in three languages, "column:Persian|English|Arabic".
+void readNote(const QString& text, ListState& state) {
+    readPair(text, state.SharhField, state.SharhValue);
+    const Items notes = itemsOf(state.SharhValue, u"|");
+    if (notes.size() != 3) return;
+    const std::u16string persian = notes[0].toStdU16String(), english = notes[1].toStdU16String(),
+                         arabic = notes[2].toStdU16String();
+    state.SharhValue = Phrase{persian.c_str(), english.c_str(), arabic.c_str()};
+}
+
 struct ForwardRule {
     bool byCurrency = false;  // a filter on one currency narrows the sums to it
 };
@@ -53,7 +64,7 @@ void bringAmountsForward(ListCall& call, const ForwardRule& rule) {
                                                   QRegularExpression::CaseInsensitiveOption);
     const Items items = commaItems(call.p1);
     ListState& state = call.state;
-    readPair(items[2], state.SharhField, state.SharhValue);
+    readNote(items[2], state);
     state.BedField2H = items[0];
     state.BesField2H = items[1];
     state.DateField = items.size() == 4 ? items[3] : QString();
@@ -75,7 +86,7 @@ QString anyOfValues(const QString& fieldAndValues) {
 void bringGoodsForward(ListCall& call) {
     const Items items = commaItems(call.p1), quantities = itemsOf(items[2], u"^");
     ListState& state = call.state;
-    readPair(items[4], state.SharhField, state.SharhValue);
+    readNote(items[4], state);
     state.SelectThen1 = anyOfValues(items[0]);
     state.SelectThen2 = anyOfValues(items[1]);
     readPair(quantities[0], state.TedField2H, state.BedField2H);
@@ -94,14 +105,15 @@ const Command commands[] = {
      "Puts the balance of each row on show into BedRest or BesRest", with(putNetOnItsSide, {.onShow = true})},
     {"RestTashSGrid", In::Lists, "debit column, credit column, balance column, side column or -",
      "Writes the running balance into the rows on show; with \"-\" credit less debit, with its sign", runBalanceOnShow},
-    {"ToHere", In::List, "debit field, credit field, note column:note[, date column]",
+    {"ToHere", In::List, "debit field, credit field, note column:note[|English|Arabic][, date column]",
      "The next load starts with the sums from before the period, in the filter's currency",
      with(bringAmountsForward, {.byCurrency = true})},
-    {"ToHere", In::List2 | In::TabbedList, "debit field, credit field, note column:note[, date column]",
+    {"ToHere", In::List2 | In::TabbedList,
+     "debit field, credit field, note column:note[|English|Arabic][, date column]",
      "The next load starts with the sums from before the period", with(bringAmountsForward, {})},
     {"ToHereAnbar", In::Lists,
      "field:incoming kinds, field:outgoing kinds, column:quantity field[^column:field], column:value field, note "
-     "column:note",
+     "column:note[|English|Arabic]",
      "The next load starts with the stock from before the period", bringGoodsForward},
 };
 

@@ -21,6 +21,8 @@ constexpr Phrase reportOfDay{u"%1 گزارش در تاریخ ", u"Report of %1",
 void startFromCache(ListCall& call) {
     FilterState& filter = filterState();
     const QString date = optionText(u"Beroozresan");
+    // A first run that is filtered afterwards must not store its few rows as the whole day.
+    if (call.p3.isEmpty() && filter.ListCacheFlag == QString::number(call.form.ObjectId)) filter.ListCacheFlag.clear();
     if (date.isEmpty() || call.state.SqlCommandFilter.trimmed() != u"1=1") return;
     const bool isCached = QFile::exists(dayCacheFile(call.form.ObjectId, date));
     if (!isCached) ShowInfoBox(firstRun);

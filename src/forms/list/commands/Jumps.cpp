@@ -9,6 +9,7 @@
 #include "forms/list/ListRows.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
 
 #include <QScopedValueRollback>
@@ -49,7 +50,7 @@ void recoverVoucher(ListCall& call) {
 // Saving the document may give it another receipt number, by which the row finds it the next time.
 void editDocument(ListCall& call) {
     GridTable& grid = call.grid();
-    if (dataRows(grid) == 0) return;
+    if (dataRows(grid) == 0 || call.list.lookOfRow(grid.currentRow()) == RowLook::BroughtForward) return;
     const int row = call.state.RowEdit = grid.currentRow();
     const VoucherLine line{
         .Grid = &grid, .Row = row, .FormName = cellOfRow(call, u"DocRelation"), .Sal = call.value(call.p1)};

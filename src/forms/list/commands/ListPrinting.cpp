@@ -44,6 +44,9 @@ void printList(ListCall& call, const ListRule& rule) {
         request.rowLook = [&call](int row) { return call.list.lookOfRow(row); };
     if (rule.withPanels) request.filter = filterSentence(call.list.filterInWords());
     request.ShowSubjectTiltes = call.state.ShowDetail;  // paper names the one account even without title fields
+    if (call.state.ShowSubjectTitles)
+        for (const FilterWords& title : std::as_const(call.state.subjectTitles))
+            request.PnlTitle.append({title.caption, title.text});
     printReport(call, request);
 }
 

@@ -17,10 +17,11 @@ Column tickColumn(const Call& call, const QString& name = {}) {
     return Column::byName(call.grid(), name.trimmed().isEmpty() ? QStringLiteral("Selected") : name);
 }
 
+// A row that the grid's filter hides can lose its mark, but gets none: scripts would work on it unseen.
 void markRows(const Call& call, const Column& column, const QString& mark, const std::function<bool(int row)>& test) {
     const BulkWrite writing(call.grid());
     for (int row = 1; row < call.grid().rowCount(); ++row)
-        if (test(row)) column.set(row, mark);
+        if (test(row) && (mark.isEmpty() || !call.grid().rowState(row).Hidden)) column.set(row, mark);
 }
 
 bool everyRow(int) {

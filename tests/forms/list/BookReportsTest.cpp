@@ -1,0 +1,128 @@
+// The reports of a new installation over a year of business, against plain statements on the tables themselves.
+#include "catalog/Definition.h"
+#include "forms/list/ListRows.h"
+#include "forms/list/ListWindow.h"
+#include "pickers/filter/FilterView.h"
+#include "support/OpenCompany.h"
+#include "support/QtPrinters.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Amount.h"
+#include "toolkit/values/Texts.h"
+
+#include <QTimer>
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using Filter = QHash<QString, FilterEntry>;
+using Table = QList<QStringList>;
+
+const QString from = "1405/04/10", to = "1405/09/20";
+
+Amount amount(const QString& text) {
+    return Amount::parseGrouped(text).value_or(Amount());
+}
+
+QString plain(const QString& text) {
+    return amount(text).rounded(2).text();
+}
+
+class BookReports : public testing::Test {
+protected:
+    BookReports() { company.data.addBook(3000); }
+
+    // The named columns as numbers; the last row is the footer.
+    Table report(const QString& name, const Filter& filter, const QStringList& columns, const QString& ending = {}) {
+        ListWindow window(listProfile);
+        const int id = definition(name)->ObjectId;
+        frmFilterView().answerNext(id, filter);
+        Table shown;
+        QTimer watch;
+        QObject::connect(&watch, &QTimer::timeout, [&] {
+            if (!window.isVisible()) return;
+            GridTable& grid = window.grid().table();
+            shown.resize(dataRows(grid) + 1);
+            for (const QString& column : columns) {
+                for (int row = 1; row < shown.size(); ++row) shown[row - 1] << plain(grid.GetByField(column, row));
+                shown.last() << plain(grid.ColumnByField(column)->FooterResult);
+            }
+            window.close();
+        });
+        watch.start(0);
+        window.showForm(id, ending.isEmpty() ? "" : "TableName", ending);
+        return shown;
+    }
+
+    Table records(const QString& statement) {
+        TZyQuery query(&company.books.connection());
+        Table rows;
+        for (query.ExecSQL(statement); !query.atEnd(); query.next()) {
+            rows.emplace_back();
+            for (int field = 0; field < query.fieldCount(); ++field) rows.last() << plain(query.text(field));
+        }
+        return rows;
+    }
+
+    // In, out and what is left: first the sums before the period, then its lines, then the footer.
+    Table card(const QString& in, const QString& out, const QString& source, const QString& date,
+               const QString& order) {
+        const QString sums = sql("Select Sum(%c),Sum(%c) From %c And %c", in, out, source, date);
+        Table rows = records(sql("%c<%s", sums, from)) +
+                     records(sql("Select %c,%c From %c And %c Between %s And %s Order By %c,%c", in, out, source, date,
+                                 from, to, date, order));
+        Amount left;
+        for (QStringList& row : rows) row << (left += amount(row[0]) - amount(row[1])).text();
+        return rows << records(sql("%c<=%s", sums, to))[0] + QStringList{"0"};
+    }
+
+    OpenCompany company;
+};
+
+TEST_F(BookReports, AgreeWithTheLines) {
+    const QString period = sql("SanadYear=1405 And SanadDate Between %s And %s", from, to);
+    const QStringList levels{"Left(SubjectCode,1)", "Left(SubjectCode,3)", "Left(SubjectCode,6)", "SubjectCode"};
+    for (int level = 0; level < levels.size(); ++level) {
+        Table wanted =
+            records(sql("Select %c,Sum(Bedehkar),Sum(Bestankar) From Documents Where %c Group By %c Order By 1",
+                        levels[level], period, levels[level]));
+        Amount rest;
+        for (QStringList& row : wanted) {
+            const Amount net = amount(row[1]) - amount(row[2]);
+            row << std::max(net, Amount()).text() << std::max(-net, Amount()).text();
+            rest += amount(row[3]);
+        }
+        wanted << records(sql("Select 0,Sum(Bedehkar),Sum(Bestankar) From Documents Where %c", period))[0] +
+                      QStringList{rest.text(), rest.text()};
+        EXPECT_EQ(report("TrialBalance", {{"SanadDate", {from, to}}},
+                         {"AccCode", "SumBed", "SumBes", "BedRest", "BesRest"}, QString::number(level)),
+                  wanted);
+    }
+
+    for (const QString code : {"103", "103001", "110001", "601"}) {
+        Table wanted =
+            card("Bedehkar", "Bestankar", sql("Documents Where SanadYear=1405 And SubjectCode Like %s", code + '%'),
+                 "SanadDate", "SanadNum,SanadOrder");
+        for (QStringList& row : wanted) row[2].remove(u'-');  // the side has a column of its own
+        EXPECT_EQ(
+            report("Ledger", {{"SubjectCode", {code}}, {"SanadDate", {from, to}}}, {"Bedehkar", "Bestankar", "Mande"}),
+            wanted);
+    }
+
+    const QString in = "Case When AType In (10,11,14,122) Then FCount Else 0 End";
+    const QString out = "Case When AType In (9,12,123) Then FCount Else 0 End";
+    const QString goods = "FactorRow Where SanadYear=1405 And AType In (9,10,11,12,14,122,123) And MaterialCode<>''";
+    for (const QStringList& item :
+         records(sql("Select Top 3 MaterialCode From %c Group By MaterialCode Order By Count(*) Desc", goods)))
+        EXPECT_EQ(report("StockCard", {{"MaterialCode", {item[0]}}, {"FactorDate", {from, to}}},
+                         {"Bedehkar", "Bestankar", "Mande"}),
+                  card(in, out, sql("%c And MaterialCode=%s", goods, item[0]), "FactorDate", "FacCode"));
+
+    Table stock = report("StockValue", {{"FactorDate", {.to = to}}}, {"MaterialCode", "SumBed", "SumBes", "Mojodi"});
+    stock.removeLast();
+    EXPECT_EQ(stock, records(sql("Select MaterialCode,Sum(%c),Sum(%c),Sum(%c)-Sum(%c) From %c And FactorDate<=%s "
+                                 "Group By MaterialCode Order By 1",
+                                 in, out, in, out, goods, to)));
+}
+
+}  // namespace
