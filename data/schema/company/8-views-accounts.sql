@@ -141,3 +141,16 @@ CREATE VIEW ProjectQry AS SELECT
 FROM Project x
   LEFT JOIN Project p ON p.ProjectCode = x.ParentCode;
 go
+
+-- What keeps an account or a store from being deleted: its movements, a document that isn't posted yet, and the
+-- settings that name it for the documents to come (1400 is the group of the default accounts).
+CREATE VIEW AccountsInUse AS
+SELECT SubjectCode FROM Documents
+UNION ALL SELECT SubjectCode FROM Factor
+UNION ALL SELECT DicValue FROM Dictionary WHERE DicParent = 1400;
+go
+
+CREATE VIEW StoresInUse AS
+SELECT AnbarColCode FROM FactorRow
+UNION ALL SELECT DicValue FROM Dictionary WHERE DicName = 'DefaultAnbar';
+go

@@ -19,7 +19,8 @@ const BrowserProfile picker = [] {
     row.profile = In::Picker;
     row.icon = "boxes";
     row.asksLibrary = row.saysWhyNot = row.knowsSpecialLists = false;
-    row.hasStockColumns = row.keepsFirstList = true;
+    row.hasStockColumns = row.keepsFirstList = row.groupsRows = true;
+    row.mayStayOnTop = false;
     row.search = {.abbreviations = 3, .goodsHaveOwnOption = false, .firstAbbreviationSeeks = true};
     return row;
 }();
@@ -29,16 +30,21 @@ const CommandTable& noOwnCommands() {
     return none;
 }
 
-const TreeProfile treeEditor{
-    {.profile = In::Tree, .commands = accountCommands, .scripts = &accountScripts, .icon = "diagram-3"},
-    {u"موارد", u"Items", u"العناصر"},
-    "2",
-    true};
+const TreeProfile treeEditor = [] {
+    TreeProfile row{{.profile = In::Tree, .commands = accountCommands, .scripts = &accountScripts, .icon = "diagram-3"},
+                    {u"موارد", u"Items", u"العناصر"},
+                    "2"};
+    row.takesOptions = true;
+    return row;
+}();
 
-const TreeProfile treeViewer{
-    {.profile = In::Tree, .commands = noOwnCommands, .scripts = &libraryScripts, .icon = "diagram-3"},
-    {u"لیست", u"List", u"القائمة"},
-    "0"};
+const TreeProfile treeViewer = [] {
+    TreeProfile row{{.profile = In::Tree, .commands = noOwnCommands, .scripts = &libraryScripts, .icon = "diagram-3"},
+                    {u"لیست", u"List", u"القائمة"},
+                    "0"};
+    row.hasBackground = true;
+    return row;
+}();
 
 const TreeProfile settings = [] {
     TreeProfile row = treeEditor;

@@ -7,6 +7,7 @@
 #include "dialogs/DialogLook.h"
 #include "dialogs/HelpWindow.h"
 #include "formbuilder/editors/PanelWalk.h"
+#include "formbuilder/layout/FormBackground.h"
 #include "formbuilder/layout/FormLoading.h"
 #include "formbuilder/layout/FormPlacement.h"
 #include "session/Services.h"
@@ -17,6 +18,7 @@
 #include <QBoxLayout>
 #include <QCloseEvent>
 #include <QEventLoop>
+#include <QLabel>
 #include <QMenu>
 #include <QScopedValueRollback>
 #include <QScreen>
@@ -31,7 +33,7 @@ const ToolButton Tools::hotKeys{"keyboard",
 
 namespace {
 
-constexpr int noRightText = 13;
+constexpr int noRightText = 13, backgroundSize = 96;
 
 QSize workArea(const QWidget& window) {
     return window.screen()->availableSize();
@@ -159,6 +161,14 @@ bool FormFrame::load() {
     ActionForm(event.EventName, event.Param1.isEmpty() ? Option1 : event.Param1,
                event.Param2.isEmpty() ? Option2 : event.Param2, event.Param3, ignored);
     return true;
+}
+
+void FormFrame::addBackground() {
+    auto* picture = new QLabel(this);
+    m_middle->addWidget(picture, 0, Qt::AlignTop);
+    picture->setFixedSize(backgroundSize, backgroundSize);
+    picture->setScaledContents(true);
+    ShowFormBackground(picture, picture, FormInfo.BackgroundKind, FormInfo.Background);
 }
 
 void FormFrame::place() {

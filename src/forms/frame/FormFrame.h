@@ -85,6 +85,7 @@ protected:
     bool isOnPanel(const TZyColumn& column) const;    // a field above or below the grid
     QBoxLayout& column() const { return *m_column; }  // of all strips and panels, for a kind's own
     QBoxLayout& middle() const { return *m_middle; }  // the row in which the grid stands
+    void addBackground();                             // the definition's picture, beside the grid
     void popUpMenu();
 
     void closeEvent(QCloseEvent* event) override;

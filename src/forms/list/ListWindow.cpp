@@ -5,7 +5,6 @@
 #include "catalog/Definition.h"
 #include "catalog/Options.h"
 #include "dialogs/pictures/PictureWindows.h"
-#include "formbuilder/layout/FormBackground.h"
 #include "forms/FormKinds.h"
 #include "forms/list/ListTitles.h"
 #include "forms/list/loading/DayCache.h"
@@ -29,7 +28,7 @@
 namespace {
 
 constexpr QStringView staysOpen = u"0957";  // as the result of the close event
-constexpr int pictureSize = 160, backgroundSize = 96;
+constexpr int pictureSize = 160;
 
 int lastLoadedList = 0;  // opened again, its filter remembers the last entries
 
@@ -205,11 +204,7 @@ void ListWindow::addSidePanes() {
         m_rowPicture->setFixedSize(pictureSize, pictureSize);
         m_rowPicture->hide();
     }
-    auto* background = new QLabel(this);
-    middle().addWidget(background, 0, Qt::AlignTop);
-    background->setFixedSize(backgroundSize, backgroundSize);
-    background->setScaledContents(true);
-    ShowFormBackground(background, background, FormInfo.BackgroundKind, FormInfo.Background);
+    addBackground();
 }
 
 // A group of columns whose caption holds "**" is a tab, too; its default names the fields that the tab shows.

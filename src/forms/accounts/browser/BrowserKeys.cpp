@@ -5,12 +5,14 @@
 #include "formbuilder/layout/HotKeys.h"
 #include "forms/accounts/browser/BrowserPanes.h"
 #include "forms/accounts/browser/BrowserWindow.h"
+#include "forms/accounts/browser/GroupedRows.h"
 #include "forms/accounts/tree/CodeTree.h"
 #include "pickers/TypedText.h"
 #include "session/Services.h"
 
 #include <QKeyEvent>
 #include <QLineEdit>
+#include <QToolButton>
 
 namespace {
 
@@ -75,11 +77,13 @@ void BrowserWindow::hideRowsWithout(const QString& text) {
         if (found) rows.placeCursor(1, row);
     }
     rows.refresh();
+    showGroups();
 }
 
 void BrowserWindow::focusRows() {
-    if (!m_tree) return grid().setFocus();
-    m_tree->setFocus();
+    if (m_tree) return m_tree->setFocus();
+    if (m_groups) return m_groups->setFocus();
+    grid().setFocus();
 }
 
 void BrowserWindow::focusSearchLine() {
@@ -98,6 +102,8 @@ void BrowserWindow::pressEnterKey() {
 bool BrowserWindow::takeKey(const QKeyEvent& event) {
     if (event.key() == Qt::Key_J && event.modifiers() == Qt::AltModifier) return runEvent({"ShowDetail"}), true;
     if (isPlain(event, Qt::Key_F10)) return focusSearchLine(), true;
+    if (m_groupButton && event.key() == Qt::Key_G && event.modifiers() == Qt::AltModifier)
+        return m_groupButton->toggle(), true;
     return focusWidget() == m_search->box ? takeSearchKey(event) : takeRowsKey(event);
 }
 

@@ -1,11 +1,11 @@
-// Opening and closing, and the panes that follow the current row. The search line and the keys are in BrowserKeys.cpp.
+// Opening and closing, and the panes that follow the current row. The search line and the keys are in BrowserKeys.cpp,
+// sorting and grouping in BrowserOrder.cpp.
 #include "forms/accounts/browser/BrowserWindow.h"
 
 #include "catalog/Options.h"
 #include "dialogs/WaitNotices.h"
 #include "dialogs/details/GetRow.h"
 #include "dialogs/tools/LookChoice.h"
-#include "formbuilder/rows/GridSort.h"
 #include "forms/FormKinds.h"
 #include "forms/accounts/browser/BrowserPanes.h"
 #include "forms/accounts/commands/RelationTicks.h"
@@ -149,6 +149,8 @@ void BrowserWindow::built() {
         connect(toolStrip().addButton("file-earmark-spreadsheet", toSheet), &QToolButton::clicked, this,
                 [this] { exportToSheet(); });
     if (optionText(u"DesignFormKey").toLower() == u"yes" && !m_traits.hasStockColumns) addLookButton();
+    if (m_traits.groupsRows) addGroupButton();
+    addBackground();
     m_search->setVisible(FormInfo.OnDetail.Param3 != u"^");
     m_widths = columnWidths();
 }
@@ -165,7 +167,8 @@ void BrowserWindow::takeCondition() {
 bool BrowserWindow::load() {
     const TEvents event = FormInfo.OnLoadForm;
     takeCondition();
-    if (Option1.isEmpty())
+    const bool runsScript = event.EventName == u"Functions" || event.EventName == u"Execute";
+    if (Option1.isEmpty() || (runsScript && opensForTypedText()))  // nor is it a script
         Option1 = event.Param1.contains(u'[') ? FormInfo.ExpandSqlText(event.Param1, true) : event.Param1;
     if (Option2.isEmpty()) Option2 = event.Param3;
     {
@@ -186,8 +189,13 @@ bool BrowserWindow::load() {
     m_state.linkedCodes = linkedCodesOf(grid().table(), *m_list);
     TZyColumn* sorted = grid().table().ColumnByField(m_list->OrderBySubject);
     if (m_state.FlagSortFirst && sorted && sorted->RealCol() > 1) sortBy(*sorted);
-    scriptState().FactorFNormalFlag = QString::number(optionText(u"FactorFNormal").toLower() == u"on");
+    if (m_traits.mayStayOnTop) scriptState().FactorFNormalFlag = QString::number(showing() == Showing::ModalOnTop);
     return true;
+}
+
+FormFrame::Showing BrowserWindow::showing() const {
+    const bool onTop = m_traits.mayStayOnTop && optionText(u"FactorFNormal").toLower() == u"on";
+    return onTop ? Showing::ModalOnTop : Showing::Modal;
 }
 
 void BrowserWindow::sayNothingFound() {
@@ -260,20 +268,6 @@ TreeFace* BrowserWindow::tree() {
     return m_tree;
 }
 
-void BrowserWindow::sortBy(TZyColumn& column) {
-    if (column.FieldName.trimmed().isEmpty()) return;
-    GridTable& rows = grid().table();
-    m_list->figures.readAll();
-    const bool upwards = m_sortedUp != column.FieldName;
-    for (int index = 1; index < rows.columnCount(); ++index) rows.column(index).SortIndex = index == column.index();
-    rows.SortKind = upwards ? 0 : 1;
-    SortGridByColumn(rows, column.RealCol(), upwards);
-    m_sortedUp = upwards ? column.FieldName : QString();
-    m_sorted = true;
-    if (m_traits.keepsFirstList) hideRowsWithout(searchText());
-    showCurrentRow();
-}
-
 void BrowserWindow::addLookButton() {
     QToolButton* button = toolStrip().addButton("type-bold", lookHint);
     button->setCheckable(true);
@@ -319,5 +313,5 @@ void BrowserWindow::closed() {
     }
     if (columnWidths() != m_widths)
         DmLocal().SaveColumnGrid(grid().table(), FormInfo.ObjectId, grid().defaultRowHeight());
-    if (m_sorted) DmLocal().SaveGridColumnsSort(grid().table(), FormInfo.ObjectId);
+    if (!m_sortKeys.isEmpty()) DmLocal().SaveGridColumnsSort(grid().table(), FormInfo.ObjectId);
 }

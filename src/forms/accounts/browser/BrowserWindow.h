@@ -9,7 +9,9 @@
 
 class CodeTree;
 class DetailPane;
+class GroupedRows;
 class HistoryPane;
+class QToolButton;
 class SearchLine;
 
 class BrowserWindow : public FormFrame, public BrowserView {
@@ -40,6 +42,7 @@ protected:
     std::vector<ToolButton> toolButtons() const override;
     void built() override;
     bool load() override;
+    Showing showing() const override;
     void shown() override;
     bool takeKey(const QKeyEvent& event) override;
     void closed() override;
@@ -51,7 +54,6 @@ private:
     void followDocument();
     void readSomeFigures();
     void showCurrentRow();
-    void sortBy(TZyColumn& column);
     void addLookButton();
     void changeLook(TZyColumn& column);
     void exportToSheet();
@@ -67,6 +69,11 @@ private:
     void focusSearchLine();
     void pressEnterKey();
 
+    // BrowserOrder.cpp
+    void sortBy(TZyColumn& column);
+    void addGroupButton();
+    void showGroups();
+
     const BrowserProfile& m_traits;
     std::optional<CodeList> m_list;
     BrowserState m_state;
@@ -74,11 +81,17 @@ private:
     DetailPane* m_detail = nullptr;
     HistoryPane* m_history = nullptr;
     CodeTree* m_tree = nullptr;
+    GroupedRows* m_groups = nullptr;  // in place of the grid while the button is down
+    QToolButton* m_groupButton = nullptr;
     QTimer m_figuresDue;
     QTimer m_pause;      // in the typing
     QString m_searched;  // the text to which the rows on show belong
-    QString m_sortedUp;  // the field of the last click on a title, when that sorted upwards
+    struct SortKey {
+        int column;
+        bool upwards;
+    };
+    QList<SortKey> m_sortKeys;  // of the clicks on titles, the leading one first
     QList<int> m_widths;
-    bool m_picked = false, m_sorted = false;
+    bool m_picked = false;
     bool m_choosesLook = false, m_lookChanged = false;  // while the first is on, a click on a title doesn't sort
 };

@@ -3,6 +3,7 @@
 #include "actions/engines/Refusals.h"
 #include "catalog/Options.h"
 #include "forms/accounts/browser/BrowserCall.h"
+#include "forms/accounts/codes/BalanceColumns.h"
 #include "forms/accounts/codes/CodeWrites.h"
 #include "forms/accounts/editor/CodeChanges.h"
 #include "forms/accounts/editor/CodeForm.h"
@@ -11,6 +12,8 @@
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
+
+#include <QRegularExpression>
 
 namespace {
 
@@ -33,6 +36,9 @@ constexpr Phrase mayNotAdd{u"کاربر محترم، شما مجاز به ایج
           u"Cannot Delete Code %1 [%2] Because of Operation Existence", u"لا يمكن حذف الرمز %1 [%2] لوجود حركات"},
     takenMeanwhile{u" کد وارد  شده تکراری می باشد, آماده سازی کد  جدید ... ",
                    u"The entered code is duplicated, preparing new code ...", u"الرمز مكرر، يتم تجهيز رمز جديد ..."},
+    badCode{u"کد فقط رقم یا حرف لاتین می‌پذیرد و نباید صفر باشد",
+            u"A code takes digits and Latin letters only, and must not be zero",
+            u"يقبل الرمز الأرقام والحروف اللاتينية فقط، ولا يكون صفرا"},
     lastCode{u"آخرین کد: %1", u"Last Code: %1", u"آخر رمز: %1"},
     isGroup{u"قادر به ویرایش ورودی که دارای زیرمجموعه می باشد نیستید", u"A code with sub-accounts takes no number",
             u"الرمز الذي له حسابات فرعية لا يأخذ رقما"};
@@ -44,6 +50,12 @@ bool allowed(bool may, const Phrase& otherwise) {
 
 bool parentAllows(const CodedTable& table, const QString& parent, CodeRight right) {
     return isTopCode(parent) || table.allows(parent, right);
+}
+
+// Lists of codes are joined by "-" and ",", and zero stands for "no code".
+bool isWellFormed(const QString& piece) {
+    static const QRegularExpression pattern(QStringLiteral("^(?!0+$)[0-9A-Za-z]+$"));
+    return pattern.match(piece).hasMatch();
 }
 
 void tell(const QStringList& notes) {
@@ -115,8 +127,8 @@ private:
         return parts.join(u" / ");
     }
 
-    // In a network somebody else may have taken the code meanwhile: the window opens again with the next one and all
-    // that was typed.
+    // After a malformed code, or in a network one that somebody else has taken meanwhile, the window opens again with
+    // the next free one and all that was typed.
     QString askNewCode(CodeForm& form) const {
         for (;;) {
             const bool isLong = m_request.longCodes;
@@ -127,7 +139,10 @@ private:
             form.propose(next.piece);
             if (!form.ask(heading(next.afterLast), FmNewMode)) return {};
             const QString code = isLong || isTopCode(m_parent) ? form.piece() : m_parent + form.piece();
-            if (code == topCode) return ShowInfoBox(messageText(invalidText)), QString();
+            if (!isWellFormed(form.piece())) {
+                ShowInfoBox(badCode);
+                continue;
+            }
             if (!m_table.contains(code)) return code;
             if (optionText(u"SoftwareKind").toLower() != u"network")
                 return ShowInfoBox(messageText(duplicateText)), QString();
@@ -152,7 +167,10 @@ private:
     void showAgain(const QString& code) const {
         CodeList& list = m_call.list;
         const QString text = m_call.view.searchText();
-        if (text.trimmed().isEmpty() || !list.searchLine(text)) list.repeat(m_parent);
+        if (!text.trimmed().isEmpty() && list.searchLine(text))
+            showBalanceSides(m_call.grid());
+        else
+            list.repeat(m_parent);
         if (!list.goTo(code)) m_call.openLevel(m_parent), list.goTo(code);
         m_call.view.focusRows();
     }

@@ -1,6 +1,8 @@
 // Scripts, other windows, and the panes and the tree of the browser itself.
 #include "actions/common/Printing.h"
 #include "actions/engines/Refusals.h"
+#include "catalog/SqlTokens.h"
+#include "catalog/Tokens.h"
 #include "catalog/formulas/RowTemplate.h"
 #include "dialogs/details/GetRow.h"
 #include "forms/accounts/browser/BrowserCall.h"
@@ -33,11 +35,23 @@ void runLines(Call& call) {
     runScript(call.window, assignmentSteps(call.p1), accountScripts, call.result);
 }
 
+// Names in brackets are fields of the row, else values and options. With "=" in it the option is a condition.
+QString filledOption(const QString& option, TFormInfo& form, const TDualList& row) {
+    const auto valueOf = [&](QStringView name) -> TokenValue {
+        if (const TDualItem* field = row.ItemByName(name)) return {field->Value.trimmed()};
+        return {u'[' + name.toString() + u']', TokenValue::Sql};
+    };
+    if (option.contains(u'=')) return form.ExpandSqlText(expandSql(option, valueOf), false);
+    return expand(option, u"[", [&](const Token& token) {
+        const TokenValue value = valueOf(token.name);
+        return value.kind == TokenValue::Sql ? form.ExpandPlainText(value.text) : value.text;
+    });
+}
+
 void openWithRow(Call& call) {
     const TDualList row = call.grid().DualList(call.grid().currentRow());
-    const QString option = call.p2.contains(u'[') ? call.form.ExpandSqlText(call.p2, true) : call.p2;
     scriptState().SubjectSearchActive = false;
-    call.result = ShowObject(call.p1, option, ExpandRowTemplate(call.p3, row));
+    call.result = ShowObject(call.p1, filledOption(call.p2, call.form, row), ExpandRowTemplate(call.p3, row));
 }
 
 void previewWithTitle(Call& call, ReportRequest& request) {

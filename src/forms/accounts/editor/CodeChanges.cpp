@@ -11,6 +11,7 @@
 namespace {
 
 constexpr int notDoneText = 17, inUseText = 29;
+const QString accountClass = QStringLiteral("DaemMov");
 
 struct ChequeAccount {
     QString BankAccounts::*parent;
@@ -108,6 +109,9 @@ void inheritRights(CodeChange& change) {
 TDualList insertRow(CodeWrites& writes, const CodeChange& change) {
     TDualList record = placedRecord(change);
     put(record, change.table.own(u"Type"), QString::number(change.level), ftInteger);
+    // Below a permanent account every account is one: else the year's end would close a new customer like an expense.
+    if (change.table.has(accountClass) && !record.ItemByName(accountClass) && change.table.contains(change.parent))
+        put(record, accountClass, change.table.value(change.parent, accountClass), ftInteger);
     writes.insert(change.table, record);
     if (change.table.is(u"Subject")) writes.insert(accountTwins(), record, noCopies);
     writes.countChildren(change.table, change.parent);

@@ -23,6 +23,13 @@ constexpr Phrase usualChoices[] = {
     {u"با پرسش", u"Ask", u"بالسؤال"},
     {u"تک‌کاربره", u"Single user", u"مستخدم واحد"},
     {u"شبکه", u"Network", u"شبكة"},
+    {u"هشدار", u"Warn", u"تنبيه"},
+    {u"جلوگیری", u"Refuse", u"منع"},
+    {u"مجاز", u"Allowed", u"مسموح"},
+    {u"غیرمجاز", u"Not allowed", u"غير مسموح"},
+    {u"اولین صادره از اولین وارده", u"First in, first out", u"الوارد أولا يصرف أولا"},
+    {u"میانگین متحرک", u"Moving average", u"المتوسط المتحرك"},
+    {u"آخرین خرید", u"Last purchase", u"آخر شراء"},
     {u"خاکستری", u"Grey", u"رمادي"},
     {u"آبی", u"Blue", u"أزرق"},
     {u"قرمز", u"Red", u"أحمر"},
@@ -99,7 +106,14 @@ void OptionsWindow::addLine(const TZyQuery& option) {
     if (option.text(u"DicValue2").contains(u'='))
         TDmLocal::StrToLists(option.text(u"DicValue2"), column.PickList, line.codes);
     for (QString& choice : column.PickList) choice = shownChoice(choice.trimmed());
-    if (!column.PickList.isEmpty()) column.ColumnModel = EmComboBox;
+    if (!column.PickList.isEmpty()) {
+        column.ColumnModel = EmComboBox;
+        column.Style = true;  // takes its choices only, of which a value that a script has stored is one
+        if (!line.codes.contains(line.stored)) {
+            line.codes << line.stored;
+            column.PickList << line.stored;
+        }
+    }
     const QString value = m_changed.value(line.key, line.stored);
     column.setValue(column.PickList.value(line.codes.indexOf(value), value));
 }
@@ -109,7 +123,9 @@ QMap<QString, QString> OptionsWindow::changedOptions() {
     for (size_t index = 0; index < m_lines.size(); ++index) {
         const Line& line = m_lines[index];
         const TZyColumn& column = m_record->table().column(int(index) + 1);
-        const QString shown = column.Value().trimmed(), value = line.codes.value(column.PickList.indexOf(shown), shown);
+        const QString shown = column.Value().trimmed();
+        if (column.isCombo() && !column.PickList.contains(shown)) continue;
+        const QString value = line.codes.value(column.PickList.indexOf(shown), shown);
         if (value == line.stored)
             m_changed.remove(line.key);
         else

@@ -38,9 +38,17 @@ void showOutcome(const TreeCall& call, int rows) {
     call.view.loadTree();
 }
 
+// A key that was typed over would hit the record of another node.
+bool showsChosenRecord(const TreeCall& call) {
+    const bool same = call.grid().GetByField(call.state.Code, 1).trimmed() == call.view.tree().currentKey();
+    if (!same) ShowInfoBox(messageText(notDoneText));
+    return same;
+}
+
 void saveRecord(TreeCall& call) {
     if (!mayChange(call, call.state.isNew ? Right::Insert : Right::Edit) || ShowConfirmBox(saveQuestion) != AnswerYes)
         return;
+    if (!call.state.isNew && !showsChosenRecord(call)) return;
     const TDualList record = call.grid().ToDualList(1, false);
     showOutcome(call, call.state.isNew ? insertRecord(call, record)
                                        : sourceQuery(call.form).proUpdate(session().CharsetText, call.form.TableName,
@@ -48,7 +56,8 @@ void saveRecord(TreeCall& call) {
 }
 
 void deleteRecord(TreeCall& call) {
-    if (!mayChange(call, Right::Delete) || ShowConfirmBox(deleteQuestion) != AnswerYes) return;
+    if (!mayChange(call, Right::Delete) || ShowConfirmBox(deleteQuestion) != AnswerYes || !showsChosenRecord(call))
+        return;
     showOutcome(
         call, sourceQuery(call.form).ProDelete(call.form.TableName, call.grid().ToDualList(1, false), call.state.Code));
 }

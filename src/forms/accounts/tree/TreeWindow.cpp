@@ -85,6 +85,7 @@ FormLayout TreeWindow::buildLayout() {
 
 bool TreeWindow::load() {
     if (m_traits.takesOptions) setTitle(Option2.trimmed().isEmpty() ? usualHeading.text() : Option2.trimmed());
+    if (m_traits.hasBackground) addBackground();
     colourRows(m_record->table(), chosenStyleColors());
     loadTree();
     return true;

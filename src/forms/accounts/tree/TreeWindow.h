@@ -12,6 +12,7 @@ struct TreeProfile : FormProfile {
     Phrase root;
     const char* top;            // the parent key of the first level
     bool takesOptions = false;  // the first is a key or a condition, the second the heading
+    bool hasBackground = false;
 };
 
 class TreeWindow : public FormFrame, public TreeView {
