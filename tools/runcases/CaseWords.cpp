@@ -141,6 +141,7 @@ void CaseRun::savePages(const CaseLine& line) {
     for (int page = 0; page < last.pageCount(); ++page) {
         QLabel sheet;
         sheet.setPixmap(QPixmap::fromImage(last.picture(page)));
+        sheet.setFixedSize(sheet.pixmap().size());  // a window would stop at the screen's size
         savePicture(&sheet, QStringLiteral("%1-%2").arg(line.rest).arg(page + 1));
     }
 }
