@@ -21,7 +21,7 @@ public:
             if (breaks == LineBreaks::Drop && (letter == 0 || (isBreak && !endsComment))) {
                 m_text += piece.mid(copied, i - copied);
                 copied = i + 1;
-            } else if (letter > u'/') {  // nothing above opens or closes anything
+            } else if (letter > u'/' || letter == u' ') {  // these open and close nothing
                 m_last = letter;
             } else {
                 pass(letter);
@@ -31,6 +31,7 @@ public:
     }
 
     void addValue(const TokenValue& value) {
+        if (m_place == Place::Quoted && !value.text.contains(QChar(m_quote))) return add(value.text);
         if (m_place == Place::Quoted) return add(QString(value.text).replace(QChar(m_quote), QString(2, m_quote)));
         const QString text = bare(value);
         // "a-" and "-5" would begin a comment, and so would two signs with nothing between them.

@@ -44,7 +44,8 @@ QString captionOr(int number, const Phrase& designed) {
 // Plain text that keeps its blanks and brackets in place in wrapped Persian lines.
 QString wrapped(const QString& text, bool rightToLeft) {
     QString html = text.toHtmlEscaped();
-    html.remove(QLatin1Char('\r')).replace(QLatin1Char('\n'), QLatin1String("<br>"));
+    for (const QStringView lineBreak : {u"\r\n", u"\r", u"\n"})
+        html.replace(lineBreak.toString(), QLatin1String("<br>"));
     return QStringLiteral("<div dir=\"%1\">%2</div>")
         .arg(rightToLeft ? QStringLiteral("rtl") : QStringLiteral("ltr"), html);
 }

@@ -57,13 +57,12 @@ QString backupName() {
     return name.replace(notInNames, QStringLiteral("_"));
 }
 
-// The folder that the program chose itself is always taken: the user may not even know of it.
+// Unless a script names another, the company's folder is taken. The program's own may not exist yet, which is no fault.
 QString attachmentsToTake(const QString& wanted) {
-    if (wanted.trimmed().isEmpty())
-        return optionText(u"FormVideo").isEmpty() && QDir(attachmentFolder()).exists() ? attachmentFolder() : QString();
-    const QString folder = userPath(wanted);
+    const bool ofScript = !wanted.trimmed().isEmpty();
+    const QString folder = ofScript ? userPath(wanted) : attachmentFolder();
     if (QDir(folder).exists()) return folder;
-    ShowInfoBox(noAttachments);
+    if (ofScript || !optionText(u"FormVideo").isEmpty()) ShowInfoBox(noAttachments);
     return {};
 }
 

@@ -123,6 +123,19 @@ TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
     EXPECT_EQ(program.windows.waitBoxes, 0);
 }
 
+TEST_F(Backups, TakeTheFolderThatTheSettingsName) {
+    program.local.OptionList.SetByName(u"FormVideo", folder.filePath("files"));
+    QDir().mkpath(folder.filePath("files"));
+    QFile paper(folder.filePath("files/paper.txt"));
+    ASSERT_TRUE(paper.open(QIODevice::WriteOnly));
+    paper.close();
+    ASSERT_EQ(backup(), "");
+    paper.remove();
+    chosen = lastFile();
+    RestoreAttachmentFiles();
+    EXPECT_TRUE(paper.exists());
+}
+
 TEST_F(Backups, TakeTheAttachmentsOfAnInstallationThatNamesNoFolder) {
     QFile paper(folder.filePath("paper.txt"));
     ASSERT_TRUE(paper.open(QIODevice::WriteOnly));

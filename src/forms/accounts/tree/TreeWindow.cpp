@@ -92,6 +92,9 @@ bool TreeWindow::load() {
 }
 
 void TreeWindow::shown() {
+    keyStrip().addKey(QStringLiteral("Ctrl+Up"), Phrase{u"گروه‌ها", u"Groups", u"المجموعات"}, [this] {
+        if (m_record->finishEdit()) m_tree->setFocus();
+    });
     m_record->table().FirstShow = true;
     m_tree->setFocus();
 }
