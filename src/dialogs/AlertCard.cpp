@@ -1,7 +1,7 @@
 #include "dialogs/AlertCard.h"
 
 #include "catalog/FormInfo.h"
-#include "session/Session.h"
+#include "session/Direction.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/Shapes.h"
@@ -55,7 +55,7 @@ void AlertCard::pop(const QString& text, const QString& header) {
 }
 
 void AlertCard::place() {
-    const bool rightToLeft = session().BiDiModeText != QLatin1String("LeftToRight");
+    const bool rightToLeft = !readsFromLeft();
     const int x = rightToLeft ? margin : parentWidget()->width() - width() - margin;
     const int below = QApplication::activeModalWidget() ? 2 : statusBar + margin;  // a form's totals stay in sight
     move(parentWidget()->mapToGlobal(QPoint(x, parentWidget()->height() - height() - below)));
@@ -76,7 +76,7 @@ void AlertCard::paintEvent(QPaintEvent*) {
     const QColor colour = m_error ? theme().danger : theme().accent;
     drawBox(&painter, rect(), theme().surface, theme().edge, 1, Measure::floatRadius);
 
-    const bool rightToLeft = session().BiDiModeText != QLatin1String("LeftToRight");
+    const bool rightToLeft = !readsFromLeft();
     const int edge = rightToLeft ? width() - 5 : 1;
     painter.setPen(Qt::NoPen);
     painter.setBrush(colour);

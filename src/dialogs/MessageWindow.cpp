@@ -1,7 +1,7 @@
 #include "dialogs/MessageWindow.h"
 
 #include "dialogs/KeyLetters.h"
-#include "session/Session.h"
+#include "session/Direction.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/LookStyle.h"
@@ -81,7 +81,7 @@ MessageWindow::MessageWindow(QWidget* parent)
 
 int MessageWindow::ask(const QString& title, const QString& notes, BoxIcon icon, BoxButtons buttons,
                        int defaultButton) {
-    const bool rightToLeft = session().BiDiModeText != QLatin1String("LeftToRight");
+    const bool rightToLeft = !readsFromLeft();
     setLayoutDirection(rightToLeft ? Qt::RightToLeft : Qt::LeftToRight);
     m_icon = icon;
     m_title->setText(title.trimmed().isEmpty() ? messageText(lookOf(icon).stockTitle) : title);

@@ -15,7 +15,7 @@
 #include <QTextLayout>
 #include <QtMath>
 
-#include "session/Markers.h"
+#include "session/UserPath.h"
 
 namespace {
 
@@ -166,7 +166,7 @@ void drawPictureMark(QPainter& painter, const QRect& cell, const QColor& colour,
 }
 
 void drawPictureFile(QPainter& painter, const QRect& cell, const QString& text) {
-    const QString path = mappedPath(text.section(QLatin1Char('#'), 0, 0).trimmed());
+    const QString path = userPath(text.section(u'#', 0, 0).section(u'^', 0, 0));
     if (path.isEmpty()) return;
     const int side = cell.height() - 2;
     const QString key = QStringLiteral("cell:%1:%2").arg(side).arg(path);

@@ -1,9 +1,9 @@
 #include "forms/accounts/tree/TreeWindow.h"
 
+#include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "forms/accounts/tree/CodeTree.h"
-#include "pickers/PickerDialog.h"
 #include "toolkit/grids/ZyRStringGrid.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
