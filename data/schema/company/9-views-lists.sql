@@ -78,26 +78,26 @@ FROM AccDay a
   LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
 go
 
--- Trial balance by group, general, subsidiary and detail account.
+-- Trial balance by group, general, subsidiary and detail account. The level's name is looked up once an account, not once a day.
 CREATE VIEW Taraz0 AS SELECT
-  s.CLevel0 AS AccCode, g.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
+  s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
 FROM AccDay a
-  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode
-  LEFT JOIN Subject g ON g.SubjectCode = s.CLevel0;
+  LEFT JOIN (SELECT l.SubjectCode, l.CLevel0 AS AccCode, g.SubjectName AS AccName
+             FROM Subject l LEFT JOIN Subject g ON g.SubjectCode = l.CLevel0) s ON s.SubjectCode = a.SubjectCode;
 go
 
 CREATE VIEW Taraz1 AS SELECT
-  s.CLevel1 AS AccCode, g.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
+  s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
 FROM AccDay a
-  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode
-  LEFT JOIN Subject g ON g.SubjectCode = s.CLevel1;
+  LEFT JOIN (SELECT l.SubjectCode, l.CLevel1 AS AccCode, g.SubjectName AS AccName
+             FROM Subject l LEFT JOIN Subject g ON g.SubjectCode = l.CLevel1) s ON s.SubjectCode = a.SubjectCode;
 go
 
 CREATE VIEW Taraz2 AS SELECT
-  s.CLevel2 AS AccCode, g.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
+  s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
 FROM AccDay a
-  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode
-  LEFT JOIN Subject g ON g.SubjectCode = s.CLevel2;
+  LEFT JOIN (SELECT l.SubjectCode, l.CLevel2 AS AccCode, g.SubjectName AS AccName
+             FROM Subject l LEFT JOIN Subject g ON g.SubjectCode = l.CLevel2) s ON s.SubjectCode = a.SubjectCode;
 go
 
 CREATE VIEW Taraz3 AS SELECT
