@@ -68,6 +68,10 @@ function(suite_tests)
     add_test(NAME ${file} COMMAND runcases ${CMAKE_SOURCE_DIR}/tests/${file})
     set_tests_properties(${file} PROPERTIES LABELS cases TIMEOUT 300 ENVIRONMENT "LC_ALL=C.UTF-8")
   endforeach()
+
+  add_test(NAME tools.CommandListIsCurrent
+           COMMAND sh -c "$<TARGET_FILE:listcommands> --markdown | diff ${CMAKE_SOURCE_DIR}/doc/commands.md -")
+  set_tests_properties(tools.CommandListIsCurrent PROPERTIES LABELS tools)
 endfunction()
 
 # bench/NAME/*.cpp become the program bench-NAME; bench/company/ measures the whole program.
