@@ -8,6 +8,7 @@
 namespace {
 
 constexpr int tokens = 20;
+constexpr int calls = 100, rounds = 500;  // short rounds: on a busy machine some stay undisturbed
 
 void addColumns(GridTable& table, const QString& prefix, int count) {
     for (int i = 0; i < count; ++i) {
@@ -40,12 +41,16 @@ double templateRatio() {
     }
     const QString value = "1234567";
     qsizetype length = 0;
-    const double expanding = secondsOf(2000, [&] { length += form.ExpandSqlText(text, true).size(); });
-    const double copying = secondsOf(2000, [&] {
-        QString copy = text;
-        for (const auto& [start, size] : places) copy.replace(start, size, value);
-        length -= copy.size();
-    });
+    const double expanding = secondsOf(
+        calls, [&] { length += form.ExpandSqlText(text, true).size(); }, rounds);
+    const double copying = secondsOf(
+        calls,
+        [&] {
+            QString copy = text;
+            for (const auto& [start, size] : places) copy.replace(start, size, value);
+            length -= copy.size();
+        },
+        rounds);
     return length == 0 ? 0 : expanding / copying;  // uses the results, so that neither is left out
 }
 

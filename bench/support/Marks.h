@@ -16,10 +16,11 @@ public:
         all().push_back(this);
     }
 
-    static int runAll() {
+    static int runAll(const std::string& named = {}) {  // those with that text in their name
         bool kept = true;
         std::string lines;
         for (const Mark* mark : all()) {
+            if (mark->m_name.find(named) == std::string::npos) continue;
             const double value = mark->m_measure();
             kept = kept && value <= mark->m_limit;
             char numbers[64];

@@ -48,6 +48,7 @@ public:
     // A "Variable.", "Mem." or "Option." that holds a condition or table name, built with sql(...) or taken from a
     // definition: it goes into statements unquoted until another value is written.
     void SetSqlValue(const QString& name, const QString& sqlText);
+    void CopyValue(const QString& target, const QString& source);  // what was SQL, a script's constant too, stays SQL
 
     QString ExpandSqlText(const QString& text, bool keepBreaks);  // statements and conditions, see SqlTokens.h
     QString ExpandPlainText(const QString& text);                 // the same names in captions and messages

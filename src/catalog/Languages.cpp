@@ -5,12 +5,20 @@
 #include "catalog/Menus.h"
 #include "session/Markers.h"
 #include "session/Session.h"
+#include "session/SettingsFile.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
 constexpr int lastText = 119;
+
+const QString ownChoices = QStringLiteral("Language");
+
+// The language is asked before anybody logs in.
+QString account() {
+    return qEnvironmentVariable("USER", qEnvironmentVariable("USERNAME", QStringLiteral("default")));
+}
 
 // Text N is the N-th row by Id. A table with fewer rows repeats its last text.
 void loadMessageTexts(const QString& column) {
@@ -45,9 +53,20 @@ void useLanguage(const ProgramLanguage& language) {
 
 void chooseLanguage(const ProgramLanguage& language) {
     useLanguage(language);
+    setSetting(ownChoices, account(), QString::number(language.LanguageId));
     if (language.chosen) return;
     TZyQuery(&DmLocal().connection())
         .RunSQL(sql("Update Language Set Sel=case when LanguageId=%n then 1 else 0 end", language.LanguageId));
+}
+
+int offeredLanguage(const QList<ProgramLanguage>& languages) {
+    const int own = setting(ownChoices, account()).toInt();
+    int offered = 0;
+    for (int place = 0; place < languages.size(); ++place) {
+        if (languages[place].LanguageId == own) return place;
+        if (languages[place].chosen) offered = place;
+    }
+    return offered;
 }
 
 CaptionTable::CaptionTable(QStringView tableName) {

@@ -14,6 +14,8 @@ struct ProgramLanguage {
 QList<ProgramLanguage> programLanguages();
 void useLanguage(const ProgramLanguage& language);     // for this run
 void chooseLanguage(const ProgramLanguage& language);  // also for the next start
+// What the dialog stands on: the last choice under this account of the computer, else the installation's.
+int offeredLanguage(const QList<ProgramLanguage>& languages);
 // While the installation has no language dialog: takes the stored choice. False: show the dialog.
 bool useStoredLanguage();
 

@@ -50,6 +50,12 @@ TokenValue storedToken(TFormInfo& form, QStringView name) {
     return isHiddenVariable(name) ? TokenValue{.kind = TokenValue::EmptyText} : namedValue(form, name);
 }
 
+// A name that is no column reads back as itself, and the definition wrote it.
+bool isConstant(const TFormInfo& form, const QString& name) {
+    if (name.contains(u'.') || name.contains(u'[')) return false;
+    return !form.Grid || (form.Grid->fieldIndex(name) < 0 && form.Grid->nameIndex(name) < 0);
+}
+
 QString kindCode(const TFormInfo& form, QStringView kind) {
     const auto is = [kind](QStringView name) { return kind.compare(name, Qt::CaseInsensitive) == 0; };
     return QString::number(is(u"AType") ? form.AType : is(u"SType") ? form.SType : is(u"VType") ? form.VType : 0);
@@ -61,14 +67,18 @@ TokenValue formToken(TFormInfo& form, QStringView token) {
     const QString name = token.toString().remove(u'[');
     if (name.startsWith(kindPrefix, Qt::CaseInsensitive)) return {kindCode(form, name.mid(kindPrefix.size()))};
     TokenValue value = name == u"DateEmrooz" ? placeholderValue(name) : namedValue(form, name);
-    const bool isColumn = form.Grid && (form.Grid->fieldIndex(name) >= 0 || form.Grid->nameIndex(name) >= 0);
-    // A name that is no column reads back as itself, and the definition wrote it.
-    if (!isColumn && !name.contains(u'.') && name != u"DateEmrooz") value.kind = TokenValue::Sql;
+    if (isConstant(form, name) && name != u"DateEmrooz") value.kind = TokenValue::Sql;
     value.text = zeroWhenEmpty(value.kind == TokenValue::Sql ? value.text : withoutBreaks(value.text));
     return value;
 }
 
 }  // namespace
+
+void TFormInfo::CopyValue(const QString& target, const QString& source) {
+    const TokenValue value = namedValue(*this, source);
+    if (value.kind == TokenValue::Sql || isConstant(*this, source)) return SetSqlValue(target, value.text);
+    SetValue(target, value.text);
+}
 
 QString TFormInfo::ExpandSqlText(const QString& text, bool keepBreaks) {
     const auto valueOf = [this](QStringView name) { return storedToken(*this, name); };

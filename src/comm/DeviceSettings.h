@@ -1,4 +1,4 @@
-// The window for what this machine knows of outside services, card terminal and fax: addresses, accounts, libraries.
+// The window for what this machine knows of card terminal and fax: their libraries, and where the terminal is.
 #pragma once
 
 void showDeviceSettings();

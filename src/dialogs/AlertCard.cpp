@@ -1,18 +1,20 @@
 #include "dialogs/AlertCard.h"
 
 #include "catalog/FormInfo.h"
-#include "session/Session.h"
+#include "session/Direction.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/Theme.h"
 
+#include <QApplication>
 #include <QEvent>
 #include <QPainter>
 
 namespace {
 
 constexpr int closeAfter = 4000, cardWidth = 360, margin = 16, statusBar = 44;
+constexpr int unreadFor = 1500, mostJoined = 4;  // milliseconds; lines
 
 // Statements of this company are mirrored to a remote service: users see it in every notice.
 QString markMirrored(const QString& text) {
@@ -22,19 +24,28 @@ QString markMirrored(const QString& text) {
 
 }  // namespace
 
-AlertCard::AlertCard(QWidget* window, bool error) : QWidget(window), m_error(error) {
+// A window of its own, because forms cover the main window.
+AlertCard::AlertCard(QWidget* window, bool error)
+    : QWidget(window, Qt::ToolTip | Qt::FramelessWindowHint | Qt::WindowDoesNotAcceptFocus), m_error(error) {
+    setAttribute(Qt::WA_ShowWithoutActivating);
+    setAttribute(Qt::WA_TranslucentBackground);
     setFocusPolicy(Qt::NoFocus);
     m_closing.setSingleShot(true);
+    m_unread.setSingleShot(true);
     connect(&m_closing, &QTimer::timeout, this, &QWidget::hide);
     window->installEventFilter(this);
     hide();
 }
 
 void AlertCard::pop(const QString& text, const QString& header) {
-    m_text = text;
+    const bool joins = isVisible() && m_unread.isActive() && header == m_header;
+    if (!joins) m_unread.start(unreadFor);
+    QStringList lines = joins ? m_text.split(u'\n').mid(0, mostJoined - 1) : QStringList();
+    if (!lines.contains(text)) lines << text;
+    m_text = lines.join(u'\n');
     m_header = header;
     const QRect needed =
-        QFontMetrics(textFont(10)).boundingRect(QRect(0, 0, cardWidth - 72, 400), Qt::TextWordWrap, text);
+        QFontMetrics(textFont(10)).boundingRect(QRect(0, 0, cardWidth - 72, 400), Qt::TextWordWrap, m_text);
     resize(cardWidth, std::max(56, needed.height() + 28 + (header.isEmpty() ? 0 : 22)));
     place();
     show();
@@ -44,9 +55,10 @@ void AlertCard::pop(const QString& text, const QString& header) {
 }
 
 void AlertCard::place() {
-    const bool rightToLeft = session().BiDiModeText != QLatin1String("LeftToRight");
+    const bool rightToLeft = !readsFromLeft();
     const int x = rightToLeft ? margin : parentWidget()->width() - width() - margin;
-    move(x, parentWidget()->height() - statusBar - height() - margin);
+    const int below = QApplication::activeModalWidget() ? 2 : statusBar + margin;  // a form's totals stay in sight
+    move(parentWidget()->mapToGlobal(QPoint(x, parentWidget()->height() - height() - below)));
 }
 
 void AlertCard::mousePressEvent(QMouseEvent*) {
@@ -54,7 +66,7 @@ void AlertCard::mousePressEvent(QMouseEvent*) {
 }
 
 bool AlertCard::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::Resize && isVisible()) place();
+    if ((event->type() == QEvent::Resize || event->type() == QEvent::Move) && isVisible()) place();
     return QWidget::eventFilter(watched, event);
 }
 
@@ -64,7 +76,7 @@ void AlertCard::paintEvent(QPaintEvent*) {
     const QColor colour = m_error ? theme().danger : theme().accent;
     drawBox(&painter, rect(), theme().surface, theme().edge, 1, Measure::floatRadius);
 
-    const bool rightToLeft = session().BiDiModeText != QLatin1String("LeftToRight");
+    const bool rightToLeft = !readsFromLeft();
     const int edge = rightToLeft ? width() - 5 : 1;
     painter.setPen(Qt::NoPen);
     painter.setBrush(colour);

@@ -1,5 +1,5 @@
 // Short messages that close themselves and never take the keyboard: a white card with a coloured edge in the lower
-// corner. A new one replaces the one on show.
+// corner. A new one replaces the one on show, unless nobody can have read that yet.
 #pragma once
 
 #include "session/Services.h"
@@ -24,7 +24,7 @@ private:
 
     bool m_error;
     QString m_text, m_header;
-    QTimer m_closing;
+    QTimer m_closing, m_unread;
 };
 
 class AlertService : public Alerts {

@@ -2,6 +2,7 @@
 
 #include "dialogs/DialogLook.h"
 #include "dialogs/KeyLetters.h"
+#include "session/Direction.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/look/Fonts.h"
@@ -32,7 +33,7 @@ ChoiceWindow::ChoiceWindow(const QString& title, const QString& iconName, const 
       m_grid(new TZyStringGrid(this)),
       m_ok(new QPushButton(okCaption, this)),
       m_back(new QPushButton(backCaption, this)) {
-    setLayoutDirection(session().BiDiModeText == QLatin1String("LeftToRight") ? Qt::LeftToRight : Qt::RightToLeft);
+    setLayoutDirection(sessionDirection());
     GridTable& table = m_grid->table();
     TZyColumn& number = table.columnCount() == 0 ? table.addColumn() : table.column(0);
     number.Title = rowTitle;

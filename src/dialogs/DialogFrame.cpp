@@ -2,7 +2,6 @@
 
 #include "dialogs/DialogLook.h"
 #include "dialogs/KeyLetters.h"
-#include "session/Session.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/LookStyle.h"
@@ -19,13 +18,32 @@
 namespace {
 
 constexpr int headHeight = 40, margin = 16;
-constexpr Phrase okCaption{u"تائید", u"OK", u"موافق"}, cancelCaption{u"انصراف", u"Cancel", u"إلغاء"};
 constexpr Phrase closeCaption{u"بستن", u"Close", u"إغلاق"};
 
 }  // namespace
 
-Qt::LayoutDirection sessionDirection() {
-    return session().BiDiModeText == QLatin1String("LeftToRight") ? Qt::LeftToRight : Qt::RightToLeft;
+QFont sessionFont(double points) {
+    return sessionDirection() == Qt::RightToLeft ? textFont(points) : latinFont(points);
+}
+
+bool isEnter(const QKeyEvent& event) {
+    return (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter) &&
+           !(event.modifiers() & Qt::ControlModifier);
+}
+
+void colourText(QWidget* label, const QColor& colour) {
+    QPalette colours = label->palette();
+    colours.setColor(QPalette::WindowText, colour);
+    label->setPalette(colours);
+}
+
+QLabel* fieldLabel(const QString& text) {
+    auto* label = new QLabel(text);
+    label->setTextFormat(Qt::PlainText);
+    label->setFont(sessionFont(9));
+    label->setAlignment(Qt::Alignment(leadingEdge(sessionDirection())));
+    colourText(label, theme().text2);
+    return label;
 }
 
 DialogFrame::DialogFrame(const QString& iconName, QWidget* parent)
@@ -36,10 +54,8 @@ DialogFrame::DialogFrame(const QString& iconName, QWidget* parent)
       m_buttonRow(new QHBoxLayout),
       m_refusal(new QLabel(this)) {
     setLayoutDirection(sessionDirection());
-    setFont(layoutDirection() == Qt::RightToLeft ? textFont() : latinFont());
-    QPalette danger = m_refusal->palette();
-    danger.setColor(QPalette::WindowText, theme().danger);
-    m_refusal->setPalette(danger);
+    setFont(sessionFont());
+    colourText(m_refusal, theme().danger);
     m_refusal->setTextFormat(Qt::PlainText);
     m_refusal->setWordWrap(true);
     m_refusal->hide();
@@ -53,6 +69,23 @@ DialogFrame::DialogFrame(const QString& iconName, QWidget* parent)
     all->addLayout(m_body, 1);
     all->addWidget(m_refusal);
     all->addLayout(m_buttonRow);
+}
+
+DialogFrame::DialogFrame(const QString& iconName, const QString& heading, const QString& confirmCaption)
+    : DialogFrame(iconName) {
+    setHeading(heading);
+    addOkAndCancel(QStringLiteral("Ctrl+Enter"), confirmCaption);
+    m_ctrlSConfirms = true;
+}
+
+void DialogFrame::accept() {
+    if (mayConfirm) refuse({});
+    if (!mayConfirm || mayConfirm()) QDialog::accept();
+}
+
+bool DialogFrame::run(QWidget* firstFocus) {
+    if (firstFocus) firstFocus->setFocus(Qt::TabFocusReason);
+    return exec() == QDialog::Accepted;
 }
 
 void DialogFrame::setHeading(const QString& heading) {
@@ -77,9 +110,9 @@ QPushButton* DialogFrame::addButton(const QString& caption, const QString& key, 
     return button;
 }
 
-void DialogFrame::addOkAndCancel(const QString& okKey) {
-    addButton(okCaption, okKey, [this] { accept(); });
-    addButton(cancelCaption, QStringLiteral("Esc"), [this] { reject(); });
+void DialogFrame::addOkAndCancel(const QString& okKey, const QString& confirmCaption) {
+    addButton(confirmCaption, okKey, [this] { accept(); });
+    m_cancel = addButton(cancelCaption, QStringLiteral("Esc"), [this] { reject(); });
 }
 
 void DialogFrame::addClose() {
@@ -109,8 +142,8 @@ bool DialogFrame::pressButtonOf(const QKeyEvent& event) {
 }
 
 void DialogFrame::keyPressEvent(QKeyEvent* event) {
-    const bool enter = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-    if (!enter || event->modifiers().testFlag(Qt::ControlModifier)) {
+    if (m_ctrlSConfirms && event->modifiers() == Qt::ControlModifier && latinKey(*event) == Qt::Key_S) return accept();
+    if (!isEnter(*event)) {
         if (!pressButtonOf(*event)) QDialog::keyPressEvent(event);
         return;
     }

@@ -1,7 +1,7 @@
 #include "dialogs/FindingsWindow.h"
 
+#include "session/Direction.h"
 #include "session/Services.h"
-#include "session/Session.h"
 #include "toolkit/look/LookStyle.h"
 
 #include <QApplication>
@@ -17,8 +17,7 @@ constexpr Phrase closeCaption{u"بستن", u"Close", u"إغلاق"};
 void showWindow(const QString& title, const QStringList& lines) {
     QDialog window(QApplication::activeWindow());
     window.setWindowTitle(title);
-    window.setLayoutDirection(session().BiDiModeText == QLatin1String("LeftToRight") ? Qt::LeftToRight
-                                                                                     : Qt::RightToLeft);
+    window.setLayoutDirection(sessionDirection());
     window.resize(640, 420);
     auto* text = new QPlainTextEdit(lines.join(QLatin1Char('\n')), &window);
     text->setReadOnly(true);

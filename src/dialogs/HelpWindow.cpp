@@ -4,6 +4,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
 #include "dialogs/DialogLook.h"
+#include "session/Direction.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -79,7 +80,7 @@ HelpWindow::HelpWindow(QWidget* parent)
       m_text(new QTextBrowser(this)),
       m_hideNext(new QCheckBox(hideNext, this)),
       m_film(new QPushButton(film, this)) {
-    setLayoutDirection(session().BiDiModeText == QLatin1String("LeftToRight") ? Qt::LeftToRight : Qt::RightToLeft);
+    setLayoutDirection(sessionDirection());
     resize(640, 480);
     m_text->setFrameShape(QFrame::NoFrame);
     m_text->setOpenExternalLinks(true);

@@ -1,7 +1,7 @@
 #include "dialogs/MessageWindow.h"
 
 #include "dialogs/KeyLetters.h"
-#include "session/Session.h"
+#include "session/Direction.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/LookStyle.h"
@@ -44,7 +44,8 @@ QString captionOr(int number, const Phrase& designed) {
 // Plain text that keeps its blanks and brackets in place in wrapped Persian lines.
 QString wrapped(const QString& text, bool rightToLeft) {
     QString html = text.toHtmlEscaped();
-    html.remove(QLatin1Char('\r')).replace(QLatin1Char('\n'), QLatin1String("<br>"));
+    for (const QStringView lineBreak : {u"\r\n", u"\r", u"\n"})
+        html.replace(lineBreak.toString(), QLatin1String("<br>"));
     return QStringLiteral("<div dir=\"%1\">%2</div>")
         .arg(rightToLeft ? QStringLiteral("rtl") : QStringLiteral("ltr"), html);
 }
@@ -80,7 +81,7 @@ MessageWindow::MessageWindow(QWidget* parent)
 
 int MessageWindow::ask(const QString& title, const QString& notes, BoxIcon icon, BoxButtons buttons,
                        int defaultButton) {
-    const bool rightToLeft = session().BiDiModeText != QLatin1String("LeftToRight");
+    const bool rightToLeft = !readsFromLeft();
     setLayoutDirection(rightToLeft ? Qt::RightToLeft : Qt::LeftToRight);
     m_icon = icon;
     m_title->setText(title.trimmed().isEmpty() ? messageText(lookOf(icon).stockTitle) : title);

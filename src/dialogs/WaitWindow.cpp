@@ -1,5 +1,6 @@
 #include "dialogs/WaitWindow.h"
 
+#include "session/Direction.h"
 #include "session/Session.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Shapes.h"
@@ -44,7 +45,7 @@ void WaitWindow::openNotice(const QString& text, const QString& caption) {
 
 void WaitWindow::present() {
     const bool wasVisible = isVisible();
-    setLayoutDirection(session().BiDiModeText == QLatin1String("LeftToRight") ? Qt::LeftToRight : Qt::RightToLeft);
+    setLayoutDirection(sessionDirection());
     if (!wasVisible && filterState().WaitBoxKeepPosition != keepPosition) place();
     show();
     repaint();

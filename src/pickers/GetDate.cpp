@@ -1,7 +1,7 @@
 #include "pickers/GetDate.h"
 
 #include "catalog/DmHesab.h"
-#include "pickers/PickerDialog.h"
+#include "dialogs/DialogFrame.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "toolkit/fields/DateEdit.h"
@@ -37,10 +37,10 @@ void writePeriod(const QString& from, const QString& to) {
         throw std::runtime_error((file.fileName() + ": " + file.errorString()).toStdString());
 }
 
-class PeriodDialog : public PickerDialog {
+class PeriodDialog : public DialogFrame {
 public:
     explicit PeriodDialog(int invoices)
-        : PickerDialog(Phrase{u"بازهٔ تاریخ", u"Period", u"الفترة"}, QStringLiteral("calendar3")),
+        : DialogFrame(QStringLiteral("calendar3"), Phrase{u"بازهٔ تاریخ", u"Period", u"الفترة"}),
           m_invoices(invoices >= TFrmGetDate::Sales && invoices <= TFrmGetDate::SaleReturns ? invoices : 0) {
         constexpr Phrase dates[] = {{u"از تاريخ", u"From", u"من تاريخ"}, {u"تا تاريخ", u"To", u"إلى تاريخ"}};
         constexpr Phrase numbers[] = {{u"از شماره فاکتور", u"First invoice", u"من فاتورة رقم"},
@@ -66,7 +66,7 @@ public:
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override {
-        if (watched != edits[0] && watched != edits[1]) return PickerDialog::eventFilter(watched, event);
+        if (watched != edits[0] && watched != edits[1]) return DialogFrame::eventFilter(watched, event);
         const auto* focus = event->type() == QEvent::FocusOut ? static_cast<QFocusEvent*>(event) : nullptr;
         if (focus && m_invoices != 0 && isVisible() && focus->reason() != Qt::ActiveWindowFocusReason)
             for (int end = 0; end < 2; ++end)

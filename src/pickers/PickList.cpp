@@ -1,6 +1,6 @@
 #include "pickers/PickList.h"
 
-#include "pickers/PickerDialog.h"
+#include "dialogs/DialogFrame.h"
 #include "pickers/TypedText.h"
 #include "toolkit/look/Theme.h"
 

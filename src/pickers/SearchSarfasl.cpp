@@ -1,7 +1,7 @@
 #include "pickers/SearchSarfasl.h"
 
+#include "dialogs/DialogFrame.h"
 #include "pickers/PickList.h"
-#include "pickers/PickerDialog.h"
 #include "pickers/TypedText.h"
 #include "pickers/columns/ColumnChoice.h"
 #include "pickers/filter/FilterPanel.h"
@@ -66,9 +66,9 @@ bool TFrmSearchSarfasl::searches(const TZyColumn& column) {
 bool TFrmSearchSarfasl::ask(GridTable& grid, bool english) {
     const auto say = [&](const Phrase& phrase) { return english ? QString::fromUtf16(phrase.english) : phrase.text(); };
     constexpr Phrase search{u"جستجو", u"Search", u"بحث"};
-    PickerDialog dialog(say(search), QStringLiteral("search"), say(search));
+    DialogFrame dialog(QStringLiteral("search"), say(search), say(search));
     if (english) dialog.setLayoutDirection(Qt::LeftToRight);
-    dialog.cancelButton().setText(say(PickerDialog::cancelCaption));
+    dialog.cancelButton().setText(say(DialogFrame::cancelCaption));
     setKeyName(&dialog.okButton(), QStringLiteral("Enter"));
 
     auto* text = new QLineEdit(m_text);

@@ -6,6 +6,7 @@
 #include "reports/Printing.h"
 #include "reports/layout/GridReport.h"
 #include "reports/windows/PreviewWindow.h"
+#include "session/Direction.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -32,7 +33,7 @@ int storedReportId(const QString& name) {
 }
 
 QString uprightName() {
-    return printsLeftToRight() ? listReportEng : listReport;
+    return readsFromLeft() ? listReportEng : listReport;
 }
 
 QString layoutName(const ReportRequest& request) {

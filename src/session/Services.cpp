@@ -21,7 +21,6 @@ public:
         standIn(all.editCell, "editCell");
         standIn(all.editRecord, "editRecord");
         standIn(all.chooseColumns, "chooseColumns");
-        standIn(all.documentWindowShows, "documentWindowShows");
         standIn(all.menuOpened, "menuOpened");
         standIn(all.sendToMirror, "sendToMirror");
         return all;
@@ -127,6 +126,10 @@ void ShowAlert(const QString& text, const QString& header) {
 }
 void ShowAlertErr(const QString& text, const QString& header) {
     services().alerts->show(text, header, true);
+}
+
+bool documentWindowShows() {
+    return services().documents->onShow() || services().vouchers->Visible();
 }
 
 QString ShowObject(const QString& name, const QString& option1, const QString& option2) {

@@ -83,7 +83,6 @@ struct Services {
     // Shows the columns as one editable record. True: confirmed, the values are in the columns.
     std::function<bool(const QString& caption, TZyColumnList& record, TFormMode mode)> editRecord;
     std::function<QString(TFormInfo& form, GridTable& grid)> chooseColumns;  // their field names as one text
-    std::function<bool()> documentWindowShows;                               // a document, entry or voucher window
     std::function<void(const MenuEvent& event)> menuOpened;      // a definition, from the menus of the main window
     std::function<void(const QString& statement)> sendToMirror;  // the remote copy of the books
 
@@ -106,6 +105,7 @@ void StepWaitBoxText(int value, const QString& caption);
 void CloseWaitBox();
 void ShowAlert(const QString& text, const QString& header = {});
 void ShowAlertErr(const QString& text, const QString& header = {});
+bool documentWindowShows();  // a document or voucher window
 QString ShowObject(const QString& name, const QString& option1 = {}, const QString& option2 = {});
 QString ShowObject(int objectId, const QString& option1 = {}, const QString& option2 = {});
 

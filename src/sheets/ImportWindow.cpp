@@ -1,6 +1,6 @@
 #include "sheets/ImportWindow.h"
 
-#include "session/Session.h"
+#include "session/Direction.h"
 #include "session/Texts.h"
 #include "sheets/GridImport.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -42,7 +42,7 @@ bool showImportWindow(const GridTable& grid, const SheetImport& import) {
     QDialog window(QApplication::activeWindow());
     window.setObjectName(QStringLiteral("ImportWindow"));
     window.setWindowTitle(caption);
-    window.setLayoutDirection(session().BiDiModeText == u"LeftToRight" ? Qt::LeftToRight : Qt::RightToLeft);
+    window.setLayoutDirection(sessionDirection());
     window.resize(760, 460);
 
     auto* rows = new TZyStringGrid(&window);

@@ -40,6 +40,12 @@ void addByWizard(ListCall& call, const QString& page) {
     call.owner.listCompanies();
 }
 
+constexpr int pageRows = 14;  // the most that the list shows
+
+void moveCursor(ListCall& call, const int& rows) {
+    call.owner.moveBy(rows);
+}
+
 void openDefinition(ListCall& call) {
     call.owner.finish(QDialog::Accepted);
     scriptState().SubjectSearchActive = false;
@@ -48,6 +54,12 @@ void openDefinition(ListCall& call) {
 
 const Command companyListCommands[] = {
     {"Close", In::Companies, "", "Closes the list", [](ListCall& call) { call.owner.finish(QDialog::Rejected); }},
+    {"DownRow", In::Companies, "", "Goes to the next row", with(moveCursor, 1)},
+    {"UpRow", In::Companies, "", "Goes to the row before", with(moveCursor, -1)},
+    {"Pgdown", In::Companies, "", "Goes a page down", with(moveCursor, pageRows)},
+    {"PgUp", In::Companies, "", "Goes a page up", with(moveCursor, -pageRows)},
+    {"FirstRow", In::Companies, "", "Goes to the first row", with(moveCursor, INT_MIN)},
+    {"EndRow", In::Companies, "", "Goes to the last row", with(moveCursor, INT_MAX)},
     {"FillCompany", In::Companies, "", "Lists the companies", [](ListCall& call) { call.owner.listCompanies(); }},
     {"DrawMenu", In::Companies, "definition",
      "Offers the entries of its own menu; a chosen company opens the definition",

@@ -93,6 +93,19 @@ TEST(Languages, TranslateCaptionsForThisProgramOnly) {
     EXPECT_EQ(CaptionTable(u"Objects").shown(5001, "برنامه"), "Program");
 }
 
+TEST(Languages, AreOfferedAsEachAccountChoseLast) {
+    OpenCompany company;
+    const QByteArray account = qgetenv("USER");
+    qputenv("USER", "sara");
+    chooseLanguage(programLanguages()[0]);
+    qputenv("USER", "john");
+    chooseLanguage(programLanguages()[1]);
+    EXPECT_EQ(offeredLanguage(programLanguages()), 1);
+    qputenv("USER", "sara");
+    EXPECT_EQ(offeredLanguage(programLanguages()), 0);
+    account.isEmpty() ? qunsetenv("USER") : qputenv("USER", account);
+}
+
 TEST(Languages, BringTheirMessageTexts) {
     OpenCompany company;
     EXPECT_FALSE(useStoredLanguage());

@@ -149,8 +149,13 @@ TEST_F(ValueNames, ThatWereTypedCannotChangeAStatement) {
     form.SetValue("Note", attack);
     for (const QString text :
          {"Select '[@]' v", "Select [@] v", "Select /* customer's */ '[@]' v", "-- don't [@]\r\nSelect '[@]' v",
-          "Select /* a /* b */ ' [ */ [@] v", "Select 1 \"it's\", '[@]' v", "Select '--' a, '/*' b, '[@]' v"}) {
-        const auto with = [&](const char* name) { return QString(text).replace("@", name); };
+          "Select /* a /* b */ ' [ */ [@] v", "Select 1 \"it's\", '[@]' v", "Select '--' a, '/*' b, '[@]' v",
+          "Select N'[@]' v", "Select N[@] v", "Select 'it''s' a, '[@]' v", "Exec('Select ''[@]'' v')",
+          "Exec('Select [@] v')", "Exec(N'Select ''' + '[@]' + ''' v')", "Exec('Select ' + [@] + ' v')",
+          "Exec('Select /* [@] */ ''[@]'' v')", "Exec('Exec(''Select ''''[@]'''' v'')')",
+          "Exec sp_executesql N'Select N''[@]'' v'",
+          "Declare $s nvarchar(200) Set $s='Select ' Set $s=$s+'''[@]'' v' Exec($s)"}) {
+        const auto with = [&](const char* name) { return QString(text).replace("@", name).replace("$", "@"); };
         for (const QString& statement :
              {form.ExpandSqlText(with("Main.Note"), true), form.ExpandSqlText(with("Main.Note"), false),
               ResolveFormTokensInSql(form, with("Note")), ResolveQueryTokensInSql(record, with("Note"))})
@@ -168,6 +173,16 @@ TEST_F(ValueNames, StandBareAsNumbersOrAsMarkedSql) {
         {"a-[Mem.X]", "-5", "a- -5"},
         {"a-[Mem.X]-1", "", "a- -1"},
         {"a In ([Mem.X])", "1,200", "a In (1,200)"},
+        {"a In (5, [Mem.X])", "101,102", "a In (5, 101,102)"},
+        {"a In ([Mem.X])", "۱۰۱،۱۰۲", "a In (101,102)"},
+        {"a In ([Mem.X])", "'a','b''c'", "a In ('a','b''c')"},
+        {"a In ([Mem.X])", "1,2) or (1=1", "a In ('1,2) or (1=1')"},
+        {"a In ([Mem.X])", "'a') or ('b'", "a In ('''a'') or (''b''')"},
+        {"a In (Select b Where c=[Mem.X])", "1,200", "a In (Select b Where c=1200)"},
+        {"Exec('a') Select b+'[Mem.X]', c+[Mem.X]", "-1", "Exec('a') Select b+'-1', c+-1"},
+        {"Exec('a='+Str(@n)+' Or b=[Mem.X]')", "x", "Exec('a='+Str(@n)+' Or b=''x''')"},
+        {"a Like '[0-9][a-z][%][[][Mem.X]'", "b", "a Like '[0-9][a-z][%][[]b'"},
+        {"a='[x.' And b=1 And c=']'", "", "a='[x.' And b=1 And c=']'"},
         {"Values([Mem.X])", "1,2", "Values('1,2')"},
         {"[dbo].[Sanads]", "", "dbo.Sanads"},
     };

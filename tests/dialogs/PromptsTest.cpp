@@ -1,3 +1,4 @@
+#include "dialogs/FrmDate.h"
 #include "dialogs/WaitNotices.h"
 #include "dialogs/prompts/ErrorWindow.h"
 #include "dialogs/prompts/PromptService.h"
@@ -10,6 +11,7 @@
 #include "toolkit/look/Theme.h"
 
 #include <gtest/gtest.h>
+#include <QSpinBox>
 
 namespace {
 
@@ -33,6 +35,21 @@ TEST_F(PromptWindows, TypingReplacesThePresetAndEscapeAnswersNothing) {
     EXPECT_EQ(askValue("تخفیف فاکتور", "درصد تخفیف", "10"), "125");
     answers.then("left", [](QWidget&) { typeKey(Qt::Key_Escape); });
     EXPECT_EQ(askValue("a", "b", "10"), "");
+}
+
+TEST_F(PromptWindows, TheYearBoxOfTheDateKeepsADayThatExists) {
+    answers.then("with the year", [](QWidget& window) {
+        window.findChild<QSpinBox*>()->setFocus();
+        typeKey(Qt::Key_Up);
+        savePicture(&window, "dialog-date");
+        typeKey(Qt::Key_Return);
+    });
+    EXPECT_EQ(TFrmDate().ShowForm("1403/12/30", true), "1404/12/29");
+    answers.then("without", [](QWidget& window) {
+        EXPECT_FALSE(window.findChild<QSpinBox*>()->isVisible());
+        typeKey(Qt::Key_Escape);
+    });
+    EXPECT_EQ(TFrmDate().ShowForm("1403/12/30", false), "");
 }
 
 TEST_F(PromptWindows, F2TakesTheAnswerOfThePicker) {

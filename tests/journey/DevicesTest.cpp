@@ -362,18 +362,21 @@ TEST_F(Devices, TheRemoteCopyIsFilledAndCompared) {
     EXPECT_TRUE(told.messages.last().contains("یکی نیست"));
     mirrorStatement([] { return "Delete From Documents Where 1=0"; });
     EXPECT_TRUE(service.requests.last().body.contains("Where 1=0</sql>"));
+
+    service.answers = {WebPeer::result("1"), WebPeer::result("1"), WebPeer::http({}, 500)};
+    runFunction("BackupWS");
+    EXPECT_TRUE(told.messages.last().contains("پس از 1 سطر نیمه‌کاره"));
 }
 
-TEST_F(Devices, SettingsKeepAPasswordThatWasNotTyped) {
-    setSetting("smsPanel", "password", "kept");
+TEST_F(Devices, TheTerminalsSettingsTakePersianDigits) {
     ModalAnswers windows;
     windows.then("the settings", [](QWidget& window) {
         typeText("/opt/pos.so");
+        window.findChildren<QLineEdit*>().at(2)->setText("۱۰۲۴");
         savePicture(&window, "device-settings");
-        for (QLineEdit* editor : window.findChildren<QLineEdit*>()) EXPECT_NE(editor->text(), "kept");
         typeKey(Qt::Key_Return);
     });
     runFunction("SettingDevices");
     EXPECT_EQ(setting("libraries", "PcPos.dll"), "/opt/pos.so");
-    EXPECT_EQ(setting("smsPanel", "password"), "kept");
+    EXPECT_EQ(setting("cardTerminal", "port"), "1024");
 }

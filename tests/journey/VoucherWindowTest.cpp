@@ -5,6 +5,10 @@
 #include "support/FakeServices.h"
 #include "support/ModalAnswers.h"
 #include "support/WholeProgram.h"
+#include "support/Widgets.h"
+
+#include <QCoreApplication>
+#include <QProcess>
 
 #include <gtest/gtest.h>
 
@@ -61,6 +65,72 @@ TEST_F(VoucherWindowTest, AnEarlierStateIsShownAndNotSavedWithoutTheRight) {
     });
     EXPECT_EQ(services().vouchers->RecoverSanad(3, "1405/01/02", "10:00:00"), 1);
     EXPECT_EQ(readVoucherLines(3).recordCount(), 0);
+}
+
+TEST_F(VoucherWindowTest, WithoutADefinitionOnlyASupervisorWrites) {
+    DmLocal().QryMain.RunSQL("Delete From Objects Where Name='Sanad'");
+    for (const int supervisor : {0, 1}) {
+        session().CurrentUserSupervisor = supervisor;
+        windows.then("the voucher", [supervisor](QWidget& window) {
+            EXPECT_EQ(dynamic_cast<VoucherWindow&>(window).sheet().whyReadOnly().isEmpty(), supervisor == 1);
+            savePicture(&window, "voucher-stand-in");
+            window.close();
+        });
+        services().vouchers->ShowForm({.FormName = "Sanad", .SanadNum = "3", .CanEdit = true});
+    }
+}
+
+constexpr int vouchersEach = 25;
+constexpr const char* folderVariable = "VOUCHER_STATION_FOLDER";
+
+void writeVouchers(VoucherWindow& window, const QString& note) {
+    VoucherSheet& sheet = window.sheet();
+    for (int count = 0; count < vouchersEach; ++count) {
+        for (const auto& [account, side] : {std::pair{"110001", "Bedehkar"}, {"501", "Bestankar"}}) {
+            TDualList line;
+            line.AddItem("SubjectCode", account);
+            line.AddItem("DocNote", note);
+            line.AddItem(side, "100");
+            sheet.insertLine(1, line);
+        }
+        window.runEvent({"SaveSanad"});
+        window.runEvent({"NewSanad"});
+    }
+    window.close();
+}
+
+// Starts itself twice; each of the two is a station on the same books.
+TEST(VoucherStations, TwoProcessesNeverShareANumber) {
+    if (const QString folder = qEnvironmentVariable(folderVariable); !folder.isEmpty()) {
+        WholeProgram station(folder);
+        station.openCompany();
+        FakeServices fake;
+        ModalAnswers windows;
+        windows.then("the voucher", [](QWidget& window) {
+            writeVouchers(dynamic_cast<VoucherWindow&>(window), QString::number(QCoreApplication::applicationPid()));
+        });
+        services().vouchers->ShowForm({.FormName = "Sanad", .SanadNum = {}, .CanEdit = true});
+        EXPECT_EQ(fake.messages.join(u'\n').toStdString(), "");
+        return;
+    }
+    const QTemporaryDir folder;
+    WholeProgram program(folder.path());
+    program.openCompany();
+    QProcess stations[2];
+    for (QProcess& station : stations) {
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert(folderVariable, folder.path());
+        station.setProcessEnvironment(environment);
+        station.setProcessChannelMode(QProcess::MergedChannels);
+        station.start(QCoreApplication::applicationFilePath(), {"--gtest_filter=VoucherStations.*"});
+    }
+    for (QProcess& station : stations)
+        EXPECT_TRUE(station.waitForFinished(120'000) && station.exitCode() == 0) << station.readAll().toStdString();
+    TZyQuery books(&DmHesab().connection());
+    EXPECT_EQ(books.ExecSQL("Select SanadNum From Sanads"), 2 * vouchersEach);
+    EXPECT_EQ(books.ExecSQL("Select SanadNum From Documents Group By SanadNum Having Count(*)=2 And "
+                            "Min(DocNote)=Max(DocNote) And Sum(Bedehkar)=Sum(Bestankar)"),
+              2 * vouchersEach);
 }
 
 }  // namespace

@@ -56,6 +56,35 @@ TEST_F(FilterModelTest, EntriesBecomeConditions) {
     EXPECT_EQ(FilterModel().result().conditions, QStringList{" 1=1 "});
 }
 
+TEST_F(FilterModelTest, EveryKindOfFieldFindsItsRowsWhateverIsTyped) {
+    books.QTmp.RunSQL(
+        "Create Table Few(Id int, Code nvarchar(20), Name nvarchar(50), Price float, Day nvarchar(10), Done bit); "
+        "Insert Into Few Values (1,'10',N'علي‌رضا',-5,'1405/01/01',1),(2,'1001',N'x''; Delete From Few --',0.5,"
+        "'1405/01/31',0),(3,'1_','5% [a]',1250,'1405/02/01',Null),(4,'20',Null,Null,Null,1)");
+    const QString hostile = "x'; Delete From Few --";
+    const QHash<QString, FilterValue> values{{"Code", FilterValue::Code},
+                                             {"Price", FilterValue::Number},
+                                             {"Day", FilterValue::Date},
+                                             {"Done", FilterValue::Flag}};
+    const std::tuple<QString, FilterKind, FilterEntry, QString> cases[] = {
+        {"Name", Equal, {"علیرضا"}, "1"},    {"Name", Equal, {hostile}, "2"},
+        {"Name", Equal, {"% ["}, "3"},       {"Name", Pages, {.values = {hostile, "5%", "5% [a]"}}, "23"},
+        {"Code", Equal, {"۱۰"}, "12"},       {"Code", Equal, {"1_"}, "3"},
+        {"Code", Range, {"10", "10"}, "12"}, {"Code", UpTo, {.to = "' Or 1=1 --"}, ""},
+        {"Price", Equal, {"۰٫۵"}, "2"},      {"Price", Range, {"-5", "1,249.99"}, "12"},
+        {"Day", Equal, {"1/31"}, "2"},       {"Day", UpTo, {.to = "۱۴۰۵۰۱۳۱"}, "12"},
+        {"Done", Equal, {"1"}, "14"},        {"Done", Equal, {"0"}, "23"},
+    };
+    for (const auto& [column, kind, entry, ids] : cases) {
+        FilterModel model({{column, column, kind, values.value(column, FilterValue::Text)}});
+        model.setEntry(0, entry);
+        EXPECT_FALSE(model.check());
+        const QString condition = model.result().conditions.join(" Or ");
+        EXPECT_EQ(books.QTmp.ExecSQL("Select Id From Few Where " + condition + " Order By Id", "Id").join(""), ids)
+            << condition.toStdString();
+    }
+}
+
 TEST_F(FilterModelTest, WhatCannotBeReadIsRefusedAtItsField) {
     for (const auto& [field, entry, upperEnd] : {std::tuple{1, FilterEntry{"1405/13/01"}, false},
                                                  {1, {"", "7/31"}, true},

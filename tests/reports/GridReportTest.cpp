@@ -3,6 +3,8 @@
 #include "reports/pages/ReportPages.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
+#include <QTemporaryDir>
+
 using ListPrint = Paper;
 
 TEST_F(ListPrint, LedgerWithGroupsPanelsAndSubtotals) {
@@ -41,6 +43,28 @@ TEST_F(ListPrint, LedgerWithGroupsPanelsAndSubtotals) {
     EXPECT_SHOWS(ledger.text(1), "جمع | 58,000 | 0 | -9,000\nجمع چک‌ها: -2,500");
     EXPECT_LACKS(ledger.text(), "پنهان");
     EXPECT_LACKS(ledger.text(), "خالی");
+}
+
+TEST_F(ListPrint, AnAttachmentOutsideTheDataFolderIsPrinted) {
+    const QTemporaryDir folder;
+    QImage red(20, 20, QImage::Format_RGB32);
+    red.fill(Qt::red);
+    ASSERT_TRUE(red.save(folder.filePath("a.png")));
+    fillLedger(1);
+    addColumn("Photo", "Photo", EtImage, 60);
+    grid.setCell(3, 1, folder.filePath("a.png") + "^" + folder.filePath("b.png"));
+    const Printout list = print({.MaGrid = &grid});
+    const Page page = list.pages->page(0);
+    const auto picture = std::ranges::find(page.marks, Mark::Picture, &Mark::kind);
+    ASSERT_NE(picture, page.marks.end());
+    EXPECT_EQ(list.picture(0, 1).pixelColor(page.onPaper(picture->place).center().toPoint()), QColor(Qt::red));
+}
+
+TEST_F(ListPrint, AColumnThatIsOnlyPrintedIsSummedAnew) {
+    fillLedger(3);
+    grid.column(2).FooterResult = "1000";  // from when it was on show
+    grid.column(2).setVisible(false);
+    EXPECT_SHOWS(print({.MaGrid = &grid}).text(), "جمع | 6,000");
 }
 
 TEST_F(ListPrint, EmptyListStillHasItsPage) {

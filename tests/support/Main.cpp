@@ -2,11 +2,14 @@
 #include "session/Services.h"
 
 #include <QApplication>
+#include <QTemporaryDir>
 
 #include <gtest/gtest.h>
 
 int main(int argc, char** argv) {
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    const QTemporaryDir configuration;  // in place of the user's own, which holds the key of his secrets
+    qputenv("XDG_CONFIG_HOME", configuration.path().toUtf8());
     QApplication application(argc, argv);
     services() = silentServices();
     testing::InitGoogleTest(&argc, argv);

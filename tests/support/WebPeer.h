@@ -6,21 +6,24 @@
 #include <QTcpSocket>
 #include <QTimer>
 
+#include <memory>
+
 class WebPeer {
 public:
     struct Request {
         QByteArray head, body;
     };
 
-    WebPeer() {
-        m_server.listen(QHostAddress::LocalHost);
-        QObject::connect(&m_server, &QTcpServer::newConnection, [this] {
-            QTcpSocket* client = m_server.nextPendingConnection();
+    explicit WebPeer(std::unique_ptr<QTcpServer> server = std::make_unique<QTcpServer>())
+        : m_server(std::move(server)) {
+        m_server->listen(QHostAddress::LocalHost);
+        QObject::connect(m_server.get(), &QTcpServer::pendingConnectionAvailable, [this] {
+            QTcpSocket* client = m_server->nextPendingConnection();
             QObject::connect(client, &QTcpSocket::readyRead, [this, client] { hear(client); });
         });
     }
 
-    QString address() const { return QStringLiteral("http://127.0.0.1:%1").arg(m_server.serverPort()); }
+    QString address() const { return QStringLiteral("http://127.0.0.1:%1").arg(m_server->serverPort()); }
 
     static QByteArray http(const QByteArray& body, int status = 200) {
         return "HTTP/1.1 " + QByteArray::number(status) + " X\r\nContent-Length: " + QByteArray::number(body.size()) +
@@ -60,5 +63,5 @@ private:
         QTimer::singleShot(1, client, [this, client, more = rest.mid(size)] { say(client, more); });
     }
 
-    QTcpServer m_server;
+    std::unique_ptr<QTcpServer> m_server;
 };

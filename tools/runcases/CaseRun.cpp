@@ -68,6 +68,7 @@ void CaseRun::runLine(const CaseLine& line) {
         {"pick", &CaseRun::prepareAnswer},
         {"dialog", &CaseRun::prepareAnswer},
         {"picture", &CaseRun::takePicture},
+        {"pages", &CaseRun::savePages},
         {"preview", &CaseRun::answerPreviews},
         {"expect", &CaseRun::expect},
         {"language", nullptr},

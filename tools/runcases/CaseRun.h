@@ -37,6 +37,7 @@ private:
     void pressKeys(const CaseLine& line);
     void prepareAnswer(const CaseLine& line);
     void takePicture(const CaseLine& line);
+    void savePages(const CaseLine& line);
     void answerPreviews(const CaseLine& line);
     void expectPaper(const QString& what, const QString& wanted);
     void expect(const CaseLine& line);

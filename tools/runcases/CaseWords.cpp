@@ -10,6 +10,8 @@
 #include "toolkit/table/RamTable.h"
 #include "toolkit/values/Texts.h"
 
+#include <QLabel>
+
 namespace {
 
 // Profiles without a window, as the library, run in the frame with one grid, which knows the shared commands.
@@ -131,6 +133,17 @@ void CaseRun::takePicture(const CaseLine& line) {
     m_window->resize(1366, 700);
     QApplication::processEvents();  // the grid follows a round later
     savePicture(m_window, line.rest);
+}
+
+void CaseRun::savePages(const CaseLine& line) {
+    const Printout last = m_paper.last();
+    if (last.pageCount() == 0) throw CaseFailure("nothing was printed or previewed");
+    for (int page = 0; page < last.pageCount(); ++page) {
+        QLabel sheet;
+        sheet.setPixmap(QPixmap::fromImage(last.picture(page)));
+        sheet.setFixedSize(sheet.pixmap().size());  // a window would stop at the screen's size
+        savePicture(&sheet, QStringLiteral("%1-%2").arg(line.rest).arg(page + 1));
+    }
 }
 
 void CaseRun::answerPreviews(const CaseLine& line) {

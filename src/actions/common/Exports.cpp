@@ -28,7 +28,7 @@ void exportAllColumns(Call& call) {
 }
 
 const Command commands[] = {
-    {"ExportExcel", In::Lists, "", "Saves the columns on show as a workbook",
+    {"ExportExcel", In::Lists | In::Voucher, "", "Saves the columns on show as a workbook",
      with(exportRows, {.format = ExportFormat::Workbook, .name = "Excel"})},
     {"ExportWord", In::Lists, "", "Saves them as a table for a word processor",
      with(exportRows, {.format = ExportFormat::Document, .name = "Word"})},

@@ -5,6 +5,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/RecomputeInvoices.h"
 #include "actions/engines/Refusals.h"
+#include "actions/library/Supervisor.h"
 #include "catalog/DmHesab.h"
 #include "pickers/GetDate.h"
 #include "posting/Balances.h"
@@ -36,15 +37,16 @@ using DocumentSaver = void (*)(GridTable&, const QString&, const QString&, const
 using ConsignmentSaver = void (*)(const GridTable&, const QString&, const QString&, const QString&, const QString&);
 
 void saveDocuments(Call& call, const DocumentSaver& save) {
-    save(call.grid(), call.p1, call.p2, call.p3);
+    if (mayChange(call, Right::Insert)) save(call.grid(), call.p1, call.p2, call.p3);
 }
 
 void saveConsignments(Call& call, const ConsignmentSaver& save) {
     const Items kinds = itemsOf(call.p1, u",");
-    save(call.grid(), kinds[0], kinds[1], kinds[2], kinds[3]);
+    if (mayChange(call, Right::Insert)) save(call.grid(), kinds[0], kinds[1], kinds[2], kinds[3]);
 }
 
 void recompute(Call& call) {
+    if (!mayChange(call, Right::Edit)) return;
     const QString script =
         TZyQuery(&DmLocal().connection())
             .ExecSQLScaler(sql("Select OnExitParam1 From Reference Where ReferenceName=%u", call.p3.trimmed()),
@@ -78,7 +80,7 @@ std::optional<QString> deleteWithLines(const QString& invoices) {
 }
 
 void deleteSales(Call& call) {
-    if (!mayChange(call, Right::Delete)) return;
+    if (!askedBySupervisor(call) || !mayChange(call, Right::Delete)) return;
     TFrmGetDate& period = FrmGetDate();
     const QScopedValueRollback<int> numbers(period.Tag, TFrmGetDate::Sales);
     if (period.ShowForm() != AnswerYes) return call.stop();

@@ -1,5 +1,6 @@
 // Functions that work on whole databases.
 #include "actions/Command.h"
+#include "actions/library/Supervisor.h"
 #include "admin/backup/AutoBackupWindow.h"
 #include "admin/backup/Backup.h"
 #include "admin/backup/BackupWindow.h"
@@ -18,9 +19,13 @@ void backUp(Call& call) {
 const Command commands[] = {
     {"Backup", In::Library, "attachment folder; \"password\"", "Opens the backup window", backUp},
     {"Restore", In::Library, "", "Replaces the company's books by a backup, after a question",
-     [](Call&) { RestoreCompanyDatabase(); }},
+     [](Call& call) {
+         if (askedBySupervisor(call)) RestoreCompanyDatabase();
+     }},
     {"RestoreAttachment", In::Library, "", "Takes the attachments out of a backup",
-     [](Call&) { RestoreAttachmentFiles(); }},
+     [](Call& call) {
+         if (askedBySupervisor(call)) RestoreAttachmentFiles();
+     }},
     {"SettingAutoBackup", In::Library, "", "Opens the settings of the automatic backup",
      [](Call& call) { AutoBackupWindow(call.window.widget()).exec(); }},
     {"RestoreSpecial", In::Library, "", "Opens a backup beside the books, as the catalog NewDataBase",

@@ -127,7 +127,7 @@ const Command commands[] = {
      [](Call&) { RunDllProcedure("ProjectFax.dll", "open_sendfax"); }},
     {"SettingPort", In::Library, "", "Asks for the port of the caller-ID modem, tries it and stores it",
      [](Call&) { CallerLine::choosePort(); }},
-    {"SettingDevices", In::Library, "", "Opens the settings of card terminal, fax and the web services for messages",
+    {"SettingDevices", In::Library, "", "Opens the settings of card terminal and fax",
      [](Call&) { showDeviceSettings(); }},
     {"ListTel", In::Library, "", "Shows the list of telephone calls", [](Call&) { showCallList(); }},
 };

@@ -6,14 +6,18 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
+#include <QScopedValueRollback>
+
 namespace {
 
 constexpr Phrase voucherIsOpen{u"منوی مربوط به اسناد باز می باشد.", u"The voucher window is open already.",
                                u"نافذة القيود مفتوحة."},
+    noVoucher{u"برای این مورد سندی صادر نشده است.", u"There is no voucher for this.", u"لا يوجد قيد لهذا البند."},
     voucherIsHeld{u"امکان مشاهده سند وجود ندارد.\nکاربر دیگری در حال بررسی سند شماره %1 می باشد.",
                   u"The voucher cannot be shown.\nAnother user is working on voucher %1.",
                   u"لا يمكن عرض القيد.\nمستخدم آخر يراجع القيد رقم %1."};
 
+// Lines that a correction has cancelled may lie in an earlier voucher: they count last.
 void findVoucher(Call& call) {
     const Items number = itemsOf(call.p1, u"-");
     const qint64 document = CleanTextToInt64(call.value(number[0]));
@@ -24,7 +28,7 @@ void findVoucher(Call& call) {
     const bool found =
         document != 0 &&
         line.ExecSQL(sql("Select Top 1 DocCode, SanadNum From Documents Where MadrakNo=%n And SType=%n And AType=%n "
-                         "And VType=%n And SanadYear=%n",
+                         "And VType=%n And SanadYear=%n Order By Case When NotUse='1' Then 1 Else 0 End,DocCode",
                          document, kind("SType", call.form.SType), kind("AType", call.form.AType),
                          kind("VType", call.form.VType), session().ActiveYear)) > 0;
     call.setValue(call.p2, found ? line.text(u"SanadNum") : QStringLiteral("0"));
@@ -37,14 +41,20 @@ QString ownLine(const Call& call) {
     return call.value("Master.FactorNum") + u' ' + call.form.ATypeText + u' ' + call.value("Master.FactorNote");
 }
 
+bool isHeld(qint64 number, const QString& year) {
+    const QScopedValueRollback active(session().ActiveYear, year.toInt() == 0 ? session().ActiveYear : year);
+    return StateLock("Sanads", "SanadNum", QString::number(number));
+}
+
 void showVoucher(Call& call) {
     if (call.p1.isEmpty()) return;
     if (services().vouchers->Visible()) return ShowInfoBox(voucherIsOpen);
     const Items place = itemsOf(call.p2, u"-"), mode = itemsOf(call.p3, u"-");
     const QString number = call.value(place[0]).trimmed();
-    if (const qint64 held = CleanTextToInt64(number);
-        held != 0 && StateLock("Sanads", "SanadNum", QString::number(held))) {
-        ShowInfoBox(voucherIsHeld.text().arg(held));
+    const QString year = mode.size() > 1 ? call.value(mode[1]).trimmed() : QString();
+    if (!place[0].isEmpty() && CleanTextToInt64(number) == 0) return ShowInfoBox(noVoucher);
+    if (isHeld(CleanTextToInt64(number), year)) {
+        ShowInfoBox(voucherIsHeld.text().arg(number));
         return call.stop();
     }
     const QString ofMenu = session().MenuVoucherFormName.trimmed();
@@ -52,7 +62,7 @@ void showVoucher(Call& call) {
                                    .SanadNum = number,
                                    .DocCode = place.size() > 1 ? call.value(place[1]) : ownLine(call),
                                    .CanEdit = mode[0] == u"True",
-                                   .Sal = mode.size() > 1 ? call.value(mode[1]) : QString()});
+                                   .Sal = year});
 }
 
 void showDocument(Call& call) {

@@ -13,9 +13,17 @@ namespace {
 constexpr Phrase switchedOff{u"نسخه راه دور دفاتر (WSModel) فعال نیست.",
                              u"The remote copy of the books (WSModel) is switched off.",
                              u"النسخة البعيدة من الدفاتر (WSModel) غير مفعلة."},
-    replaceQuestion{u"اسناد سال %1 در نسخه راه دور با اسناد این دفاتر جایگزین شود؟",
-                    u"Replace the vouchers of %1 in the remote copy by those of these books?",
-                    u"هل تستبدل قيود سنة %1 في النسخة البعيدة بقيود هذه الدفاتر؟"},
+    replaceQuestion{
+        u"همه اسناد سال %1 نخست از نسخه راه دور حذف و سپس از این دفاتر دوباره فرستاده می‌شود. "
+        u"اگر ارسال نیمه‌کاره بماند، آن نسخه تا ارسال کامل بعدی ناقص است. ادامه می‌دهید؟",
+        u"All vouchers of %1 are first deleted from the remote copy, then sent again from these books. "
+        u"If sending breaks off, the copy is incomplete until it is sent again. Go on?",
+        u"تحذف أولا كل قيود سنة %1 من النسخة البعيدة ثم ترسل من هذه الدفاتر. "
+        u"إذا انقطع الإرسال تبقى النسخة ناقصة حتى ترسل مجددا. هل تتابع؟"},
+    brokenOff{
+        u"ارسال پس از %1 سطر نیمه‌کاره ماند و نسخه راه دور ممکن است ناقص باشد. آن را دوباره بفرستید.",
+        u"Sending broke off after %1 rows, so the remote copy may be incomplete. Send it again.",
+        u"انقطع الإرسال بعد %1 سطرا وقد تكون النسخة البعيدة ناقصة. أرسلها مجددا."},
     sentRows{u"%1 سطر به نسخه راه دور فرستاده شد.", u"%1 rows were sent to the remote copy.",
              u"أرسل %1 سطرا إلى النسخة البعيدة."},
     counts{u"%1: اینجا %2، راه دور %3", u"%1: %2 here, %3 remote", u"%1: هنا %2، البعيدة %3"},
@@ -51,20 +59,26 @@ QString insertOf(const CopiedTable& table, const TZyQuery& row) {
     return sql("Insert Into %i (%c) Values (%c)", table.name, names.join(u','), values.join(u','));
 }
 
+void replaceRemoteRows(const VelmoraWebService& service, const CopiedTable& table, int& sent) {
+    const QString company = session().WebServiceCompanyCode;
+    TZyQuery rows(&DmHesab().connection());
+    const WaitBoxGuard waiting(rows.ExecSQL("Select * " + yearOf(table)) + 1);
+    service.SqlExec(company + "Delete " + yearOf(table));
+    for (; !rows.atEnd(); rows.next(), ++sent) {
+        StepWaitBox(rows.recNo());
+        service.SqlExec(company + insertOf(table, rows));
+    }
+}
+
 void replaceRemoteYear(Call& call) {
     if (!isSwitchedOn(call)) return;
     const VelmoraWebService service = GetVelmoraWebService();
     if (!confirm(replaceQuestion.text().arg(session().ActiveYear))) return call.stop();
-    const QString company = session().WebServiceCompanyCode;
     int sent = 0;
-    for (const CopiedTable& table : copiedTables) {
-        TZyQuery rows(&DmHesab().connection());
-        const WaitBoxGuard waiting(rows.ExecSQL("Select * " + yearOf(table)) + 1);
-        service.SqlExec(company + "Delete " + yearOf(table));
-        for (; !rows.atEnd(); rows.next(), ++sent) {
-            StepWaitBox(rows.recNo());
-            service.SqlExec(company + insertOf(table, rows));
-        }
+    try {
+        for (const CopiedTable& table : copiedTables) replaceRemoteRows(service, table, sent);
+    } catch (const DeviceError& error) {
+        return refuse(call, {brokenOff.text().arg(sent) + u'\n' + error.reason()});
     }
     ShowAlert(sentRows.text().arg(sent));
 }
@@ -85,8 +99,8 @@ void compareRemoteYear(Call& call) {
 }
 
 const Command commands[] = {
-    {"BackupWS", In::Library, "", "Asks, then replaces the year's vouchers in the remote copy by those of the books",
-     replaceRemoteYear},
+    {"BackupWS", In::Library, "",
+     "Asks, then deletes the year's vouchers in the remote copy and sends those of the books", replaceRemoteYear},
     {"VerifyWS", In::Library, "", "Compares the numbers of the year's vouchers and lines with the remote copy",
      compareRemoteYear},
 };

@@ -10,10 +10,10 @@
 namespace {
 
 void copyValue(Call& call) {
-    if (call.p3 == u"*") return call.setValue(call.p1, call.p2);
+    if (call.p3 == u"*") return call.form.SetSqlValue(call.p1, call.p2);
     const Items items = call.p1.contains(u',') ? itemsOf(call.p1, u",") : Items({call.p1, call.p2, call.p3});
     if (!items.value(2).isEmpty()) call.result = call.value(items[2]);
-    call.setValue(items[0], call.value(items[1]));
+    call.form.CopyValue(items[0], items[1]);
 }
 
 const TZyColumn* columnOf(TFormInfo& form, const QString& valueName) {

@@ -57,13 +57,12 @@ QString backupName() {
     return name.replace(notInNames, QStringLiteral("_"));
 }
 
-// The folder that the program chose itself is always taken: the user may not even know of it.
+// Unless a script names another, the company's folder is taken. The program's own may not exist yet, which is no fault.
 QString attachmentsToTake(const QString& wanted) {
-    if (wanted.trimmed().isEmpty())
-        return optionText(u"FormVideo").isEmpty() && QDir(attachmentFolder()).exists() ? attachmentFolder() : QString();
-    const QString folder = userPath(wanted);
+    const bool ofScript = !wanted.trimmed().isEmpty();
+    const QString folder = ofScript ? userPath(wanted) : attachmentFolder();
     if (QDir(folder).exists()) return folder;
-    ShowInfoBox(noAttachments);
+    if (ofScript || !optionText(u"FormVideo").isEmpty()) ShowInfoBox(noAttachments);
     return {};
 }
 
@@ -128,6 +127,20 @@ void makeFolder(const QString& folder) {
     if (folder.startsWith(dataRoot() + u'/') || QFileInfo(folder).dir().exists()) QDir().mkpath(folder);
 }
 
+// A database, but are these books? What opening a company reads must be there before it may replace one.
+void checkBooks(sqlserver::Connection& books) {
+    constexpr std::pair<const char*, const char*> needed[] = {
+        {"Dictionary", "DicCode,DicName,DicValue,DicValue2,DicModel,DicCaption"},
+        {"Subject", "SubjectCode,SubjectName,ParentCode"},
+        {"Sanads", "SanadYear,SanadNum"},
+        {"Documents", "SanadYear,SanadNum,SubjectCode,Bedehkar,Bestankar"},
+        {"Factor", "FactorId,FactorNum,FactorDate"},
+        {"FactorRow", "FactorId"},
+    };
+    for (const auto& [table, columns] : needed) books.run(sql("Select top 1 %c from %i", columns, table));
+    books.run(QStringLiteral("IF OBJECT_ID('MenuDesign') IS NOT NULL Select top 1 MenuCode,Opt from MenuDesign"));
+}
+
 void checkAttachments(const ZipArchive& backup, const QString& scratchFile) {
     if (!backup.entries().contains(AttachmentsEntry)) return;
     backup.extract(AttachmentsEntry, scratchFile);
@@ -190,21 +203,8 @@ QString extractBooks(ZipArchive& backup, const QString& folder) {
 }
 
 void restoreScratchDatabase(const QString& books) {
-    TZyQuery query(&DmLocal().connection());
-    query.RunSQL(sql("RESTORE DATABASE %i FROM DISK = %s", ScratchDatabase, books));
-    // A database, but are these books? What opening a company reads must be there before it may replace one.
-    constexpr std::pair<const char*, const char*> needed[] = {
-        {"Dictionary", "DicCode,DicName,DicValue,DicValue2,DicModel,DicCaption"},
-        {"Subject", "SubjectCode,SubjectName,ParentCode"},
-        {"Sanads", "SanadYear,SanadNum"},
-        {"Documents", "SanadYear,SanadNum,SubjectCode,Bedehkar,Bestankar"},
-        {"Factor", "FactorId,FactorNum,FactorDate"},
-        {"FactorRow", "FactorId"},
-    };
-    for (const auto& [table, columns] : needed)
-        query.ExecSQL(sql("Select top 1 %c from %i.dbo.%i", columns, ScratchDatabase, table));
-    query.RunSQL(sql("IF OBJECT_ID(%s) IS NOT NULL Select top 1 MenuCode,Opt from %i.dbo.MenuDesign",
-                     ScratchDatabase + QLatin1String(".dbo.MenuDesign"), ScratchDatabase));
+    useBackupFile(books, checkBooks);
+    TZyQuery(&DmLocal().connection()).RunSQL(sql("RESTORE DATABASE %i FROM DISK = %s", ScratchDatabase, books));
 }
 
 bool TestBackupFile() {

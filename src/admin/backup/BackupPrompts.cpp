@@ -1,7 +1,7 @@
 #include "admin/backup/BackupPrompts.h"
 
 #include "dialogs/FileChooser.h"
-#include "session/Session.h"
+#include "session/Direction.h"
 #include "session/Texts.h"
 #include "toolkit/look/LookStyle.h"
 
@@ -22,7 +22,7 @@ constexpr Phrase passwordCaption{u"رمز عبور", u"Password", u"كلمة ا�
 QString askPassword(const QString& title, bool twice) {
     QDialog window(QApplication::activeWindow());
     window.setWindowTitle(title);
-    window.setLayoutDirection(session().BiDiModeText == u"LeftToRight" ? Qt::LeftToRight : Qt::RightToLeft);
+    window.setLayoutDirection(sessionDirection());
     QLineEdit first, second;
     QPushButton take(okCaption);
     setFirstAction(&take);

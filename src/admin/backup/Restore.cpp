@@ -21,7 +21,7 @@
 namespace {
 
 constexpr int steps = 4;
-const QString attachmentTitle = QStringLiteral("بازیابی اطلاعات");
+constexpr Phrase attachmentTitle{u"بازیابی اطلاعات", u"Restore attachments", u"استعادة المرفقات"};
 const QString attachmentsFailed = QStringLiteral("خطا در بازیابی فایل پشتیبان");
 const QString noAttachmentFolder = QStringLiteral(
     "امکان بازیابی نسخه پشتیبان وجود ندارد[مسیر فایلهای پیوست پیدا نشد] ، لطفاً به تنظیمات نرم افزار مراجعه نمائید.");

@@ -78,12 +78,16 @@ void writeTables(sqlserver::Connection& copy) {
 
 }  // namespace
 
-// In a server of its own: a transaction of the program's server would lock every open catalog, the live books too.
-void addTravellingTables(const QString& backupFile) {
+// In a server of its own: a transaction of the program's server locks every catalog that it has open.
+void useBackupFile(const QString& backupFile, const std::function<void(sqlserver::Connection&)>& use) {
     const QTemporaryDir folder(backupFile + QStringLiteral("-XXXXXX"));
     sqlserver::Server server(folder.path());
     const auto master = server.connect();
     master->run(sql("EXEC sp_attach_db @dbname = 'Books', @filename1 = %u", backupFile));
-    writeTables(*server.connect(QStringLiteral("Books")));
+    use(*server.connect(QStringLiteral("Books")));
     master->run(QStringLiteral("EXEC sp_detach_db 'Books'"));
+}
+
+void addTravellingTables(const QString& backupFile) {
+    useBackupFile(backupFile, writeTables);
 }

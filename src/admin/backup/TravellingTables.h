@@ -3,4 +3,11 @@
 
 #include <QString>
 
+#include <functional>
+
+namespace sqlserver {
+class Connection;
+}
+
 void addTravellingTables(const QString& backupFile);  // the live books are not written, so nobody is waited for
+void useBackupFile(const QString& backupFile, const std::function<void(sqlserver::Connection&)>& use);

@@ -1,8 +1,10 @@
 #include "admin/users/Users.h"
 
+#include "catalog/DmHesab.h"
 #include "catalog/Languages.h"
 #include "catalog/Menus.h"
 #include "catalog/PasswordHash.h"
+#include "catalog/SourceQueries.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
 #include "session/Texts.h"
@@ -19,6 +21,12 @@ constexpr Phrase noName{u"نام کاربر را بنویسید", u"Enter the us
                   u"The password needs at least four characters", u"كلمة المرور أربعة أحرف على الأقل"},
     notOneself{u"مسئول سیستم نمی‌تواند خود را حذف یا برکنار کند",
                u"A supervisor can't delete or demote himself", u"لا يمكن للمشرف حذف نفسه أو عزلها"},
+    noAccount{u"حساب %1 تعریف نشده است یا زیرمجموعه دارد", u"Account %1 doesn't exist or has accounts below it",
+              u"الحساب %1 غير معرّف أو له حسابات فرعية"},
+    keepsWayBack{
+        u"مسئول سیستم نمی‌تواند منوها و فرم کاربران را از خود پنهان کند",
+        u"A supervisor can't hide the menus or the users' window from himself",
+        u"لا يمكن للمشرف إخفاء القوائم أو نافذة المستخدمين عن نفسه"},
     userIsGone{u"این کاربر حذف شده است", u"This user was deleted", u"تم حذف هذا المستخدم"};
 
 TZyQuery catalog() {
@@ -67,6 +75,27 @@ void check(const User& user) {
         if (same(loginName(others), user.name) || same(others.text(u"U5"), user.fullName)) throw UserRefused(nameTaken);
 }
 
+// Else nobody might be left who can give the right back.
+void checkWayBack(const User& user) {
+    TZyQuery needed = catalog();
+    needed.ExecSQL("Select ObjectID From Objects Where Model=1 And (Name='Users' Or Type=1)");
+    for (; !needed.atEnd(); needed.next())
+        if (const auto right = user.rights.find(needed.integer(u"ObjectID"));
+            right != user.rights.end() && !right->second.CanView)
+            throw UserRefused(keepsWayBack);
+}
+
+// Only codes that were typed just now: the others may be those of another company.
+void checkAccounts(const User& user) {
+    if (!DmHesab().isOpen()) return;
+    User stored = readUser(user.id);
+    for (const auto& [column, code] : user.accounts) {
+        if (code.isEmpty() || code == stored.accounts[column]) continue;
+        const bool exists = TZyQuery(&DmHesab().connection()).ExistRecord("Subject", "SubjectCode", sql("%s", code));
+        if (!exists || HasChildRows("Subject", code)) throw UserRefused(noAccount.text().arg(code));
+    }
+}
+
 int addUser() {
     TDualList row;
     row.AddItem("U2", "");
@@ -110,7 +139,7 @@ void hideEntries(int userId, const Rights& rights) {
     TZyQuery entries = catalog();
     entries.ExecSQL(
         "Select M.MenuCode,M.Opt,O.ObjectID From MenuDesign M Join Objects O On O.Name=M.MenuEventP1 Where "
-        "M.MenuEvent='ShowObject'");
+        "M.MenuEvent='ShowObject' And O.Model=1");
     for (; !entries.atEnd(); entries.next()) {
         const auto right = rights.find(entries.integer(u"ObjectID"));
         QString hidden = entries.text(u"Opt").replace(mark, QStringLiteral("#"));
@@ -180,6 +209,25 @@ User readUser(int id) {
     return user;
 }
 
+Rights rightsOfPattern(RightsPattern pattern) {
+    static const QStringList administration{"Users", "Options", "FormWizard", "ReportWizard"},
+        sellerAdds{"SaleInvoice", "SaleReturn", "CashIn", "ChequeIn", "subject"},
+        sellerSees{"kala", "anbarcolselect", "AccountCard", "ItemCard", "About"};
+    constexpr int menuType = 1, helpType = 2;
+    Rights rights;
+    TZyQuery rows = catalog();
+    for (rows.ExecSQL("Select ObjectID,Name,Type From Objects Where Model=1"); !rows.atEnd(); rows.next()) {
+        const QString name = rows.text(u"Name");
+        const bool keepsBooks = !administration.contains(name), adds = sellerAdds.contains(name);
+        const bool isMenu = rows.integer(u"Type") == menuType || rows.integer(u"Type") == helpType;
+        rights[rows.integer(u"ObjectID")] =
+            pattern == RightsPattern::Accountant
+                ? TUserAccess{keepsBooks, keepsBooks, keepsBooks, keepsBooks}
+                : TUserAccess{.CanView = adds || isMenu || sellerSees.contains(name), .CanInsert = adds};
+    }
+    return rights;
+}
+
 int saveUser(const User& typed) {
     User user = typed;
     user.name = typed.name.trimmed();
@@ -187,6 +235,8 @@ int saveUser(const User& typed) {
     sqlserver::Transaction whole(DmLocal().connection());
     requireSupervisor();
     check(user);
+    checkAccounts(user);
+    if (user.id == session().CurrentUserId) checkWayBack(user);
     if (user.id == 0) user.id = addUser();
     writeRow(user);
     writeRights(user);

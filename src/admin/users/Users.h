@@ -31,6 +31,9 @@ const QStringList& accountColumns();
 
 User readUser(int id);  // 0: a new one, with the rights of the usual group
 
+enum class RightsPattern { Seller, Accountant };
+Rights rightsOfPattern(RightsPattern pattern);
+
 // Each is one transaction and throws a UserRefused that says why not. Only a supervisor may do either.
 struct UserRefused : std::runtime_error {
     explicit UserRefused(const QString& reason) : std::runtime_error(reason.toStdString()) {}

@@ -38,6 +38,12 @@ constexpr Phrase accountTitles[] = {
     {u"تخفیفات خرید", u"Purchase discounts", u"خصم المشتريات"},
 };
 
+// They stand above the users whose rights can be copied.
+constexpr std::pair<RightsPattern, Phrase> patterns[] = {
+    {RightsPattern::Seller, {u"الگو: فروشنده", u"Pattern: seller", u"نمط: بائع"}},
+    {RightsPattern::Accountant, {u"الگو: حسابدار", u"Pattern: accountant", u"نمط: محاسب"}},
+};
+
 struct RightColumn {
     Phrase title;
     bool TUserAccess::*right;
@@ -118,8 +124,10 @@ void UsersWindow::buildFields() {
         else
             m_users->setCurrentIndex(m_users->findData(m_stored.id));
     });
-    connect(m_sameAs, &QComboBox::activated, this,
-            [this] { showRights(readUser(m_sameAs->currentData().toInt()).rights); });
+    connect(m_sameAs, &QComboBox::activated, this, [this](int index) {
+        showRights(index < std::ssize(patterns) ? rightsOfPattern(patterns[index].first)
+                                                : readUser(m_sameAs->currentData().toInt()).rights);
+    });
 }
 
 void UsersWindow::buildRights() {
@@ -131,8 +139,9 @@ void UsersWindow::buildRights() {
     number.Width = 35;
     TZyColumn& caption = table.addColumn();
     caption.Title = Phrase{u"فرم", u"Form", u"النموذج"};
+    caption.FieldName = QStringLiteral("Caption");
     caption.ReadOnly = true;
-    caption.Alignment = taRightJustify;
+    caption.Alignment = isRightToLeft() ? taRightJustify : taLeftJustify;
     caption.Width = 400;
     for (const RightColumn& right : rightColumns) {
         TZyColumn& tick = table.addColumn();
@@ -163,6 +172,7 @@ void UsersWindow::showUser(int id) {
     if (m_stored.id == 0) m_users->addItem(newUser, 0);
     m_users->setCurrentIndex(m_users->findData(m_stored.id));
     fill(m_sameAs, listUsers());
+    for (int index = 0; const auto& pattern : patterns) m_sameAs->insertItem(index++, pattern.second.text());
     m_sameAs->setCurrentIndex(-1);
     m_name->setText(m_stored.name);
     m_fullName->setText(m_stored.fullName);

@@ -2,9 +2,12 @@
 
 #include "catalog/CalendarWords.h"
 #include "catalog/FormInfo.h"
+#include "catalog/SqlTokens.h"
 #include "catalog/Tokens.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
+
+#include <QRegularExpression>
 
 namespace {
 
@@ -50,6 +53,15 @@ QString ExpandRowTemplate(const QString& text, const TDualList& values) {
     return expand(text, u"{[", [&](const Token& token) {
         return token.open == u'{' ? optionalPart(token.name, values) : tokenValue(token.name, values);
     });
+}
+
+QString ExpandRowOption(const QString& text, const TDualList& values) {
+    static const QRegularExpression comparison(QStringLiteral(R"((?i)['=<>]|\b(like|between)\b|\bin\s*\()"));
+    if (!text.contains(comparison)) return ExpandRowTemplate(text, values);
+    const QString condition = expand(text, u"{", [&](const Token& part) {
+        return optionalPart(part.name, values).isEmpty() ? QString() : part.name.toString();
+    });
+    return expandSql(condition, [&](QStringView name) { return TokenValue{tokenValue(name, values)}; });
 }
 
 QString BuildFieldCondition(const TZyColumn& column, const QString& value, bool exact) {

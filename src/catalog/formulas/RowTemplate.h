@@ -8,6 +8,8 @@
 // "[name]" is a value of the record. A part in braces vanishes when its values joined are empty or "0", so
 // "فاکتور [FactorNum]{، چک [ChequeNum]}" only speaks of a cheque where there is one.
 QString ExpandRowTemplate(const QString& text, const TDualList& values);
+// The same for an option of a definition that is opened: where it reads as a condition, no value can change it.
+QString ExpandRowOption(const QString& text, const TDualList& values);
 
 // "(Name Like '%ali%')", exact or for other types "(Qty=1250)": one condition of a search.
 QString BuildFieldCondition(const TZyColumn& column, const QString& value, bool exact);

@@ -7,8 +7,6 @@
 class QComboBox;
 class QFormLayout;
 
-enum TDeviceType { dtGSMModem, dtMobile };
-
 class TSerialNGBasicDLG : public DialogFrame {
 public:
     explicit TSerialNGBasicDLG(QWidget* parent = nullptr);

@@ -15,6 +15,7 @@ class QSerialPort;
 enum class StopBits { One, OneAndHalf, Two };
 enum class Parity { None, Odd, Even, Mark, Space };
 enum class FlowControl { None, XonXoff, RtsCts, DtrDsr };
+enum TDeviceType { dtGSMModem, dtMobile };  // of a device that sends messages
 
 struct PortSettings {
     QString name = {};  // "COM3", or a device such as "/dev/ttyUSB0"

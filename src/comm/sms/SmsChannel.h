@@ -1,5 +1,5 @@
 // A way out for short messages: a modem or a web service. Sending waits for the outcome; windows are painted
-// meanwhile, but take no input.
+// meanwhile, and Esc gives up waiting for a modem.
 #pragma once
 
 #include "comm/DeviceError.h"

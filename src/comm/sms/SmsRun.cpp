@@ -2,6 +2,7 @@
 
 #include "catalog/DateParts.h"
 #include "catalog/DmHesab.h"
+#include "comm/Waiting.h"
 #include "comm/sms/SmsSettings.h"
 #include "comm/sms/WebSenders.h"
 #include "comm/sms/modem/ModemChannels.h"
@@ -33,34 +34,6 @@ constexpr Phrase noService{
     u"تعذر الاتصال بخدمة الرسائل. تحقق من إعدادات الاتصال."};
 constexpr Phrase someRefused{u"%1 پیام ارسال شد و %2 پیام ارسال نشد.", u"%1 sent, %2 not sent.",
                              u"أرسلت %1 ولم ترسل %2."};
-
-// Keeps keys and clicks from the windows, whose rows the run is marking, and notes an Esc. A box that opens
-// meanwhile gets its input.
-class InputHold : public QObject {
-public:
-    InputHold() { qApp->installEventFilter(this); }
-
-    bool escaped() {
-        QCoreApplication::processEvents();
-        return m_escaped;
-    }
-
-protected:
-    bool eventFilter(QObject* receiver, QEvent* event) override {
-        const QEvent::Type type = event->type();
-        if (!event->isInputEvent() && type != QEvent::Shortcut && !(type == QEvent::Close && event->spontaneous()))
-            return false;
-        if (QApplication::activeModalWidget() != m_modal) return false;
-        if (!receiver->isWidgetType() && !receiver->isWindowType() && type != QEvent::Shortcut) return false;
-        if (type == QEvent::KeyPress && static_cast<QKeyEvent*>(event)->key() == Qt::Key_Escape) m_escaped = true;
-        event->setAccepted(type != QEvent::Close);  // accepted, a key is no shortcut either
-        return true;
-    }
-
-private:
-    QWidget* m_modal = QApplication::activeModalWidget();
-    bool m_escaped = false;
-};
 
 SmsOutcome sendOne(SmsChannel& channel, const SmsRun& run, const SmsRecipient& recipient, SmsResult& result) {
     SmsOutcome outcome;
@@ -131,19 +104,22 @@ SmsResult runSms(SmsChannel& channel, const SmsRun& run) {
     const auto lastWord = qScopeGuard([&] { status({}); });
     const QString common = run.commonText ? *run.commonText : commonSmsText();
     const WaitBoxGuard waiting(int(run.recipients.size()));
-    InputHold input;
+    const InputHold input;  // the run is marking the rows of a window
     SmsResult result;
     for (SmsRecipient recipient : run.recipients) {
         if (recipient.text.trimmed() == "**") recipient.text = common;
         status(sending.text().arg(recipient.name, recipient.number));
         StepWaitBoxText(result.sent + result.failed, escapeStops.text().arg(recipient.number));
-        if ((result.cancelled = input.escaped())) break;
+        QCoreApplication::processEvents();
+        if ((result.cancelled = input.escapes() > 0)) break;
         const SmsOutcome outcome = sendOne(channel, run, recipient, result);
         ++(outcome.handedOver ? result.sent : result.failed);
         if (run.grid) markRow(*run.grid, recipient.row, outcome.handedOver);
         if (run.logsHistory) logSms(recipient, outcome.handedOver);
         if (run.onOutcome) run.onOutcome(recipient, outcome);
-        if (!result.failure.isEmpty()) break;
+        if (result.failure.isEmpty()) continue;
+        result.cancelled = input.escapes() > 1;
+        break;
     }
     return result;
 }
@@ -167,6 +143,8 @@ SmsResult sendSms(SmsRoad road, const SmsRun& run) {
     const bool byModem = road == SmsRoad::Modem || road == SmsRoad::QueuedModem;
     if (result.failure.isEmpty())
         reportRefusals(result);
+    else if (result.cancelled)
+        ShowInfoBox(result.failure);
     else
         ShowInfoBox((byModem ? noModem : noService).text() + u'\n' + result.failure);
     return result;

@@ -1,6 +1,7 @@
 // The one run that sends short messages, whichever window and channel: one recipient after the other, a row in
 // HistorySMS for each, and the mark in the grid only for what the channel really took. It returns when all is done;
-// meanwhile the wait box shows how far it is, Esc stops it before the next message, and windows take no other input.
+// meanwhile the wait box shows how far it is, Esc stops it before the next message, a second one at once, and windows
+// take no other input.
 #pragma once
 
 #include "comm/sms/SmsChannel.h"

@@ -3,9 +3,9 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Options.h"
+#include "comm/Secrets.h"
 #include "comm/sms/WebSenders.h"
 #include "session/Markers.h"
-#include "session/SettingsFile.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -55,12 +55,12 @@ std::optional<ModemSettings> storedModemSettings() {
     for (const auto& [column, member] : textColumns) settings.*member = row.text(column).trimmed();
     settings.SMSRequestDeliveryReport = row.boolean(u"SMSRequestDeliveryReport");
     settings.SMSPINCode = row.text(u"SMSPINCode").trimmed();
-    if (settings.SMSPINCode.isEmpty()) settings.SMSPINCode = setting("Sms", "pin");
+    if (settings.SMSPINCode.isEmpty()) settings.SMSPINCode = secretSetting("Sms", "pin");
     return settings;
 }
 
 void saveModemSettings(const ModemSettings& settings) {
-    setSetting("Sms", "pin", settings.SMSPINCode);
+    setSecretSetting("Sms", "pin", settings.SMSPINCode);
     TZyQuery row(&DmLocal().connection());
     editFirstRow(row, "SMS");
     for (const auto& [column, member] : textColumns) row.setField(column, settings.*member);
@@ -71,12 +71,12 @@ void saveModemSettings(const ModemSettings& settings) {
 
 SmsAccount providerAccount() {
     SmsAccount account{optionText(u"SmsUsernamePaya"), optionText(u"SmsPasswordPaya"), optionText(u"SmsFromPaya")};
-    if (account.password.isEmpty()) account.password = setting("smsProvider", passwordKey(account.user));
+    if (account.password.isEmpty()) account.password = secretSetting("smsProvider", passwordKey(account.user));
     return account;
 }
 
 void saveProviderAccount(const SmsAccount& account) {
-    setSetting("smsProvider", passwordKey(account.user), account.password);
+    setSecretSetting("smsProvider", passwordKey(account.user), account.password);
     sqlserver::Transaction transaction(DmHesab().connection());
     saveOption("SmsUsernamePaya", account.user);
     saveOption("SmsPasswordPaya", "");

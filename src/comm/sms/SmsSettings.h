@@ -1,6 +1,5 @@
 // What sending needs to know: the modem's row in the main catalog, the provider's account, the common text. The PIN
-// and the provider's password lie in the owner's settings file; one found in a table is used, and moved at the next
-// save.
+// and the provider's password are sealed settings; one found in a table is used, and moved at the next save.
 #pragma once
 
 #include "comm/serial/SerialPort.h"

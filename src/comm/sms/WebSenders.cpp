@@ -1,6 +1,8 @@
 #include "comm/sms/WebSenders.h"
 
-#include "comm/web/Soap.h"
+#include "comm/Secrets.h"
+#include "comm/sms/SendSoap.h"
+#include "comm/sms/codec/SmsText.h"
 #include "session/SettingsFile.h"
 #include "session/Texts.h"
 #include "toolkit/values/ConversionError.h"
@@ -37,53 +39,63 @@ const Phrase* refusalOf(const QString& code) {
 }
 
 SmsAccount storedAccount(const QString& group, const QString& firstPassword) {
-    return {setting(group, "user"), setting(group, "password", firstPassword), setting(group, "sender")};
+    return {setting(group, "user"), secretSetting(group, "password", firstPassword), setting(group, "sender")};
 }
 
-SoapCall operationOf(const QString& group, const QString& path, const QString& operation) {
-    QUrl address = serviceAddress(setting(group, "address"), path);
-    if (address.query().compare("wsdl", Qt::CaseInsensitive) == 0) address.setQuery(QString());
-    const QString space = setting(group, "namespace").trimmed();
-    return {address, space, operation, space + operation, {}};
+// Provider and panel answer with a code.
+SmsOutcome outcomeOf(const QString& code, const QUrl& address) {
+    if (!code.isEmpty() && !isWholeNumber(code)) throw serviceError(address, noCode);
+    return {!code.isEmpty() && !refusalOf(code), GetSmsSendResultText(code)};
 }
 
-SoapCall providerOperation(const QString& operation, const SmsAccount& account) {
-    SoapCall call = operationOf("smsProvider", "/APPs/SMS/WebService.php", operation);
-    call.parameters = {
-        {"domain", setting("smsProvider", "domain")}, {"username", account.user}, {"password", account.password}};
-    return call;
-}
-
-// Provider and panel: the same values in their own order, and a code as the answer.
-class SoapChannel : public SmsChannel {
+class ProviderChannel : public SmsChannel {
 public:
-    explicit SoapChannel(SoapCall call) : m_call(std::move(call)) {}
+    ProviderChannel(const SmsAccount& account, SmsShow show) : m_service(account), m_show(show) {}
 
     SmsOutcome send(const QString& number, const QString& text) override {
-        SoapCall call = m_call;
-        for (auto& [name, value] : call.parameters)
-            if (name == "to") value = number;
-        call.parameters.append({{"text", text}, {"isflash", "false"}});
-        const QString code = callSoap(call).trimmed();
-        if (!code.isEmpty() && !isWholeNumber(code)) throw serviceError(call.address, noCode);
-        return {!code.isEmpty() && !refusalOf(code), GetSmsSendResultText(code)};
+        return outcomeOf(m_service.sendSMS(number, text, m_show), m_service.address());
     }
 
 private:
-    SoapCall m_call;
+    SendSoap m_service;
+    SmsShow m_show;
 };
 
-bool hasWideLetter(const QString& text) {
+class PanelChannel : public SmsChannel {
+public:
+    explicit PanelChannel(SmsShow show) : m_show(show) {}
+
+    SmsOutcome send(const QString& number, const QString& text) override {
+        const QString space = setting("smsPanel", "namespace").trimmed(), operation = "SendSimpleSMS2";
+        const SoapValues values{{"username", m_account.user},
+                                {"password", m_account.password},
+                                {"to", number},
+                                {"from", m_account.sender},
+                                {"text", text},
+                                {"isflash", xmlBoolean(m_show == SmsShow::Flash)}};
+        const SoapAnswer answer = callSoap({.address = m_address,
+                                            .space = space,
+                                            .operation = operation,
+                                            .action = space + operation,
+                                            .parameters = values,
+                                            .version12 = true});
+        return outcomeOf(answer.text.trimmed(), m_address);
+    }
+
+private:
+    QUrl m_address = soapAddress(setting("smsPanel", "address"), "/post/send.asmx");
+    SmsAccount m_account = storedAccount("smsPanel", "470291qQ%");
+    SmsShow m_show;
+};
+
+bool HasWideChar(const QString& text) {
     return std::ranges::any_of(text, [](QChar letter) { return letter.unicode() > 255; });
 }
 
-QString batchText(QString text, bool unicode) {
+QString PrepareSmsBatchText(QString text, bool unicode) {
     text.remove(u'\r');
     while (!text.isEmpty() && text.back() <= u' ') text.chop(1);
-    if (!unicode) return text;
-    QString hex;
-    for (const QChar unit : text) hex += QString::number(unit.unicode(), 16).rightJustified(4, u'0');
-    return hex.toUpper();
+    return unicode ? TextToUcs2Hex(text) : text;
 }
 
 QString batchStamp() {
@@ -99,6 +111,8 @@ QString batchStamp() {
 
 class BatchChannel : public SmsChannel {
 public:
+    explicit BatchChannel(SmsShow show) : m_show(show) {}
+
     SmsOutcome send(const QString& number, const QString& text) override {
         const QString stamp = batchStamp();
         const QByteArray login = (m_account.user + u':' + m_account.password).toUtf8().toBase64();
@@ -117,7 +131,7 @@ public:
 
 private:
     QByteArray document(const QString& number, const QString& text, const QString& stamp) const {
-        const bool unicode = hasWideLetter(text);
+        const bool unicode = HasWideChar(text);
         const QString company = setting("smsBatch", "company");
         QByteArray bytes;
         QXmlStreamWriter xml(&bytes);
@@ -129,12 +143,12 @@ private:
         xml.writeAttribute("company", company);
         xml.writeAttribute("batchID", company + u'+' + stamp);
         xml.writeStartElement("sms");
-        xml.writeAttribute("msgClass", "1");
-        xml.writeAttribute("binary", unicode ? "true" : "false");
+        xml.writeAttribute("msgClass", m_show == SmsShow::Flash ? "0" : "1");
+        xml.writeAttribute("binary", xmlBoolean(unicode));
         xml.writeAttribute("dcs", unicode ? "8" : "0");
         for (const auto& [name, value] : {std::pair{"destAddr", NormalizeIranMobile(number)},
                                           {"origAddr", NormalizeIranMobile(m_account.sender)},
-                                          {"message", batchText(text, unicode)}}) {
+                                          {"message", PrepareSmsBatchText(text, unicode)}}) {
             xml.writeStartElement(name);
             xml.writeCDATA(xmlCharacters(value));  // which splits a "]]>"
             xml.writeEndElement();
@@ -145,31 +159,21 @@ private:
 
     QUrl m_address = serviceAddress(setting("smsBatch", "address"), "/CPSMSService/Access");
     SmsAccount m_account = storedAccount("smsBatch", "58ruko@72");
+    SmsShow m_show;
 };
 
 }  // namespace
 
-std::unique_ptr<SmsChannel> smsProviderChannel(const SmsAccount& account) {
-    SoapCall call = providerOperation("sendSMS", account);
-    call.parameters.append({{"from", account.sender}, {"to", {}}});
-    return std::make_unique<SoapChannel>(call);
+std::unique_ptr<SmsChannel> smsProviderChannel(const SmsAccount& account, SmsShow show) {
+    return std::make_unique<ProviderChannel>(account, show);
 }
 
-std::unique_ptr<SmsChannel> smsPanelChannel() {
-    const SmsAccount account = storedAccount("smsPanel", "470291qQ%");
-    SoapCall call = operationOf("smsPanel", "/post/send.asmx", "SendSimpleSMS2");
-    call.version12 = true;
-    call.parameters = {
-        {"username", account.user}, {"password", account.password}, {"to", {}}, {"from", account.sender}};
-    return std::make_unique<SoapChannel>(call);
+std::unique_ptr<SmsChannel> smsPanelChannel(SmsShow show) {
+    return std::make_unique<PanelChannel>(show);
 }
 
-std::unique_ptr<SmsChannel> smsBatchChannel() {
-    return std::make_unique<BatchChannel>();
-}
-
-QString smsProviderCredit(const SmsAccount& account) {
-    return callSoap(providerOperation("getCredit", account)).trimmed();
+std::unique_ptr<SmsChannel> smsBatchChannel(SmsShow show) {
+    return std::make_unique<BatchChannel>(show);
 }
 
 QString GetSmsSendResultText(const QString& code) {

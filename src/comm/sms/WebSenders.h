@@ -10,12 +10,12 @@ struct SmsAccount {
     QString user = {}, password = {}, sender = {};
 };
 
-// Each throws DeviceError when its service has no address.
-std::unique_ptr<SmsChannel> smsProviderChannel(const SmsAccount& account);  // sendSMS, with the company's account
-std::unique_ptr<SmsChannel> smsPanelChannel();                              // SendSimpleSMS2
-std::unique_ptr<SmsChannel> smsBatchChannel();                              // an smsBatch document
+enum class SmsShow { InInbox, Flash };  // a flash message appears on the recipient's screen at once
 
-QString smsProviderCredit(const SmsAccount& account);  // how many messages are left, in the provider's words
+// Each throws DeviceError when its service has no address.
+std::unique_ptr<SmsChannel> smsProviderChannel(const SmsAccount& account, SmsShow show = SmsShow::InInbox);  // SendSoap
+std::unique_ptr<SmsChannel> smsPanelChannel(SmsShow show = SmsShow::InInbox);  // SendSimpleSMS2
+std::unique_ptr<SmsChannel> smsBatchChannel(SmsShow show = SmsShow::InInbox);  // an smsBatch document
 
 QString GetSmsSendResultText(const QString& code);   // of provider and panel; ConversionError for no whole number
 QString NormalizeIranMobile(const QString& number);  // "0912…" and "+98912…" are "98912…"

@@ -20,7 +20,8 @@ QString VelmoraWebService::call(const QString& operation, const QString& stateme
                      .operation = operation,
                      .action = space + u'#' + operation,
                      .parameters = {{"sql", statement}},
-                     .rpcStyle = true});
+                     .rpcStyle = true})
+        .text;
 }
 
 VelmoraWebService GetVelmoraWebService() {

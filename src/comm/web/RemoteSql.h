@@ -9,6 +9,8 @@ public:
     explicit VelmoraWebService(const QUrl& address) : m_address(address) {}
 
     QString SqlExec(const QString& statement) const { return call("SqlExec", statement); }
+    QString RunSqlExec(const QString& statement) const { return call("RunSqlExec", statement); }
+    QString RunSqlExecV(const QString& statement) const { return call("RunSqlExecV", statement); }
     QString FieldByName(const QString& select) const { return call("FieldByName", select); }  // the selected value
 
 private:

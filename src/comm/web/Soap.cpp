@@ -44,6 +44,21 @@ bool enter(QXmlStreamReader& xml, std::initializer_list<QStringView> names) {
     return false;
 }
 
+// From the start of the result's element to its end. Its children are records, and theirs are fields.
+SoapAnswer readResult(QXmlStreamReader& xml) {
+    SoapAnswer answer{SoapAnswer::Result};
+    while (!xml.atEnd() && xml.readNext() != QXmlStreamReader::EndElement) {
+        if (xml.isCharacters()) answer.text += xml.text();
+        if (!xml.isStartElement()) continue;
+        SoapRecord& record = answer.records.emplaceBack();
+        while (xml.readNextStartElement()) {
+            const QString name = xml.name().toString();
+            record[name] = xml.readElementText(QXmlStreamReader::IncludeChildElements);
+        }
+    }
+    return answer;
+}
+
 // A service may quote the request in its complaint.
 QString withoutPassword(QString text, const SoapCall& call) {
     for (const auto& [name, value] : call.parameters)
@@ -52,6 +67,16 @@ QString withoutPassword(QString text, const SoapCall& call) {
 }
 
 }  // namespace
+
+QUrl soapAddress(const QString& stored, const QString& path) {
+    QUrl address = serviceAddress(stored, path);
+    if (address.query().compare("wsdl", Qt::CaseInsensitive) == 0) address.setQuery(QString());
+    return address;
+}
+
+QString xmlBoolean(bool value) {
+    return value ? "true" : "false";
+}
 
 QString xmlCharacters(QString text) {
     return text.removeIf([](QChar letter) {
@@ -63,14 +88,14 @@ QString xmlCharacters(QString text) {
 SoapAnswer readSoapAnswer(const QByteArray& document) {
     QXmlStreamReader xml(document.trimmed());
     if (!enter(xml, {u"Envelope"}) || !enter(xml, {u"Body"}) || !xml.readNextStartElement()) return {};
-    const bool fault = xml.name() == u"Fault";
-    const bool hasText = fault ? enter(xml, {u"faultstring", u"Reason"}) : xml.readNextStartElement();
-    const QString text = hasText ? xml.readElementText(QXmlStreamReader::IncludeChildElements) : QString();
-    if (xml.hasError()) return {};
-    return {fault ? SoapAnswer::Fault : SoapAnswer::Result, text};
+    SoapAnswer answer{xml.name() == u"Fault" ? SoapAnswer::Fault : SoapAnswer::Result};
+    if (answer.kind == SoapAnswer::Result && xml.readNextStartElement()) answer = readResult(xml);
+    if (answer.kind == SoapAnswer::Fault && enter(xml, {u"faultstring", u"Reason"}))
+        answer.text = xml.readElementText(QXmlStreamReader::IncludeChildElements);
+    return xml.hasError() ? SoapAnswer() : answer;
 }
 
-QString callSoap(const SoapCall& call) {
+SoapAnswer callSoap(const SoapCall& call) {
     const HttpAnswer answer = post(
         {call.address,
          envelopeOf(call),
@@ -79,5 +104,5 @@ QString callSoap(const SoapCall& call) {
     if (read.kind == SoapAnswer::Fault) throw serviceError(call.address, withoutPassword(read.text, call));
     if (read.kind == SoapAnswer::Unreadable || !answer.ok())
         throw serviceError(call.address, unreadable.text().arg(answer.status));
-    return read.text;
+    return read;
 }

@@ -160,6 +160,7 @@ void TZyMultiEdit::focusInEvent(QFocusEvent* event) {
 
 void TZyMultiEdit::enter(bool byKeyboard) {
     m_lastKey = 0;
+    m_run.end();
     m_firstKey = byKeyboard;
     if (isDate() && column().Value().isEmpty())
         column().setValue(firstNotEmpty({ResolvePlaceholder(column().Default), session().WorkingDate}));
@@ -220,6 +221,7 @@ void TZyMultiEdit::takeFocusBack(bool pressEnter) {
 }
 
 void TZyMultiEdit::mousePressEvent(QMouseEvent* event) {
+    m_run.end();
     QLineEdit::mousePressEvent(event);
     if (column().OnClickColumn && event->button() == Qt::LeftButton) RunClickColumn();
 }
@@ -228,6 +230,7 @@ void TZyMultiEdit::mousePressEvent(QMouseEvent* event) {
 
 void TZyMultiEdit::keyPressEvent(QKeyEvent* event) {
     m_lastKey = event->key();
+    if (!isTyped(*event) && m_lastKey != Qt::Key_Shift) m_run.end();
     const Qt::KeyboardModifiers modifiers = event->modifiers() & ~Qt::KeypadModifier;
     if (modifiers == Qt::AltModifier && event->key() != Qt::Key_F4) return;
 
@@ -300,8 +303,7 @@ void TZyMultiEdit::typeText(const QString& typed) {
     for (QChar letter : typed) {
         const bool isFull = column().MaxLength > 0 && StripSeparators(text()).size() >= column().MaxLength;
         if (isFull && !hasSelectedText()) return;
-        if (applyRule([&](TypedField field, FieldText& state) { return typeCharacter(field, state, letter); }))
-            continue;
+        if (applyRule([&](TypedField field, FieldText& state) { return m_run.type(field, state, letter); })) continue;
         insert(latinDigit(letter));
     }
 }

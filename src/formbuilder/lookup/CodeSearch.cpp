@@ -137,7 +137,7 @@ FoundCode SearchTableCode(const QString& picker, const QString& table, const QSt
                       .picker = picker.section(u'-', 0, 0),
                       .flags = leavesOnly ? QStringLiteral("0") : flags,
                       .typed = typed};
-    if (optionIs(u"SrchAll", u"on") && services().documentWindowShows()) search.visibility = u'P';
+    if (optionIs(u"SrchAll", u"on") && documentWindowShows()) search.visibility = u'P';
 
     QString code = codeFor(search, picker.contains(u'-'));
     if (leavesOnly) code = search.leafOf(code, search.condition);

@@ -44,5 +44,4 @@ void registerDocumentWindows(FormRegistry& registry) {
 
     static DocumentWindows windows;
     services().documents = &windows;
-    services().documentWindowShows = [] { return services().documents->onShow() || services().vouchers->Visible(); };
 }

@@ -37,7 +37,8 @@ void createSubAccounts(Call& call) {
     const Column code = Column::byName(call.grid(), call.p1);
     const int pattern = int(CleanTextToInt64(call.value(call.p2)));
     bool created = true;
-    for (int row = 1; row < call.grid().rowCount(); ++row) created = CreateLink(code.text(row), pattern) && created;
+    for (int row = 1; row < call.grid().rowCount(); ++row)
+        if (!code.text(row).isEmpty()) created = CreateLink(code.text(row), pattern) && created;
     if (created) ShowAlert(messageText(savedText));
 }
 

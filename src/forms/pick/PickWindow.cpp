@@ -1,6 +1,7 @@
 #include "forms/pick/PickWindow.h"
 
 #include "catalog/SourceQueries.h"
+#include "catalog/formulas/RowTemplate.h"
 #include "catalog/formulas/Scripts.h"
 #include "dialogs/DialogLook.h"
 #include "forms/FormRegistry.h"
@@ -14,6 +15,7 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QLineEdit>
+#include <QRegularExpression>
 
 namespace {
 
@@ -36,7 +38,12 @@ const PickProfile searchProfile = [] {
 }();
 
 bool isStatement(const QString& text) {
-    return text.trimmed().startsWith(u"select ", Qt::CaseInsensitive);
+    static const QRegularExpression select("^\\s*select\\s", QRegularExpression::CaseInsensitiveOption);
+    return text.contains(select);
+}
+
+QList<ScriptStep> presetsOf(const QString& option1, const QString& option2) {
+    return ParseAlternatingList(option1, u':') + ParseAlternatingList(option2, u':');
 }
 
 }  // namespace
@@ -60,6 +67,13 @@ PickWindow::PickWindow(const PickProfile& profile)
 }
 
 void PickWindow::built() {
+    // A code search hands over what the user typed, and its own flags: neither is a condition.
+    if (scriptState().SubjectSearchActive) {
+        const QSignalBlocker notYet(m_search);
+        m_search->setText(scriptState().SearchTextGiven ? Option1 : QString());
+        Option1.clear();
+        Option2.clear();
+    }
     keyStrip().addKey(QStringLiteral("Enter"), chooseCaption, [this] { choose(); });
     if (m_kind.ticksRows) {
         keyStrip().addKey(QStringLiteral("Ins"), tickCaption, [this] { tick(); });
@@ -75,7 +89,7 @@ void PickWindow::buildFilter() {
     m_filter = new FilterPanel(FilterModel(filterFields(FormInfo.ObjectId)), this);
     m_filter->setContentsMargins(12, 8, 12, 0);
     column().insertWidget(belowTools, m_filter);
-    for (const ScriptStep& preset : ParseAlternatingList(Option1, u':') + ParseAlternatingList(Option2, u':')) {
+    for (const ScriptStep& preset : presetsOf(Option1, Option2)) {
         const int field = m_filter->model().indexOf(preset.name.trimmed());
         if (field >= 0)
             m_filter->setEntry(
@@ -89,7 +103,7 @@ void PickWindow::buildFilter() {
 
 // A search over the whole books waits for its fields, unless the caller has filled them.
 bool PickWindow::load() {
-    if (!m_filter || !m_filter->editor() || !(Option1 + Option2).isEmpty()) fill();
+    if (!m_filter || !m_filter->editor() || !(Option1 + Option2 + m_search->text()).isEmpty()) fill();
     return FormFrame::load();
 }
 
@@ -98,14 +112,30 @@ void PickWindow::shown() {
     (first ? first : m_search)->setFocus();
 }
 
+// A preset without a search field of its name still narrows the rows.
+QString PickWindow::presetCondition() {
+    QString condition;
+    for (const ScriptStep& preset : presetsOf(Option1, Option2)) {
+        const TZyColumn* column = grid().table().ColumnByField(preset.name.trimmed());
+        if (column && m_filter->model().indexOf(preset.name.trimmed()) < 0)
+            condition += QStringLiteral(" And ") + BuildFieldCondition(*column, preset.params, true);
+    }
+    return condition;
+}
+
 QString PickWindow::statement() {
-    const QString option = Option1.trimmed().isEmpty() && m_kind.ticksRows ? Option2 : Option1;
-    if (!m_filter && isStatement(option)) return option;
-    const QString condition = m_filter ? m_filter->model().result().sum : option.trimmed();
-    const QString source = FormInfo.ExpandSqlText(FormInfo.TableName, false);
     const QString order = std::exchange(scriptState().PendingOrderBy, {});
+    const QString option = Option1.trimmed().isEmpty() && m_kind.ticksRows ? Option2 : Option1;
+    const bool givesRows = !m_filter && isStatement(option);
+    if (givesRows && order.isEmpty()) return option;
+    const QString source = givesRows ? option : FormInfo.ExpandSqlText(FormInfo.TableName, false);
+    const QString given = m_filter ? m_filter->model().result().sum : givesRows ? QString() : option.trimmed();
+    const QString ofSearch = scriptState().SubjectSearchActive ? scriptState().SearchCondition : QString();
+    QString condition = sql("(%c)", given.isEmpty() ? "1=1" : given);
+    if (m_filter) condition += presetCondition();
+    if (!ofSearch.trimmed().isEmpty()) condition += sql(" And (%c)", ofSearch);
     return sql(isStatement(source) ? "Select * From (%c) Rows1 Where %c" : "Select * From %c Where %c", source,
-               condition.isEmpty() ? "1=1" : condition) +
+               condition) +
            (order.isEmpty() ? QString() : QStringLiteral(" Order By ") + order);
 }
 
@@ -122,6 +152,7 @@ void PickWindow::addMissingColumns(const TZyQuery& query) {
     };
     if (!formLayout().gridShown && table.columnCount() <= 1)
         for (int field = 0; field < query.fieldCount(); ++field) add(query.fieldName(field), query.fieldName(field));
+    if (m_kind.ticksRows && table.fieldIndex(m_keyField) < 0) add(m_keyField, {}).setVisible(false);
     if (m_kind.ticksRows && table.fieldIndex(tickField) < 0) {
         TZyColumn& ticks = add(tickField.toString(), tickCaption);
         ticks.ColumnType = EtBoolean;
@@ -155,7 +186,8 @@ void PickWindow::narrow() {
     int first = 0;
     for (int row = table.rowCount() - 1; row >= 1; --row) {
         const bool found = typed.isEmpty() || std::ranges::any_of(table.screenColumns(), [&](int index) {
-                               return index > 0 && containsTyped(table.cell(index, row), typed);
+                               return index > 0 && (containsTyped(table.cell(index, row), typed) ||
+                                                    containsTyped(plainText(index, row), typed));
                            });
         table.setRowHidden(row, !found);
         if (found) first = row;
@@ -206,12 +238,19 @@ void PickWindow::tickAll() {
         if (!table.rowState(row).Hidden) table.SetByField(tickField, row, mark);
 }
 
+// Without the separators of thousands.
+QString PickWindow::plainText(int column, int row) {
+    const GridTable& table = grid().table();
+    const QString text = table.cell(column, row).trimmed();
+    return table.column(column).isNumber() ? StripSeparators(text) : text;
+}
+
 QString PickWindow::tickedCondition() {
     const GridTable& table = grid().table();
     QStringList values;
     for (int row = 1; row <= m_records; ++row)
         if (!table.GetByField(tickField, row).isEmpty())
-            values << quotedText(table.GetByField(m_keyField, row).trimmed());
+            values << quotedText(plainText(table.fieldIndex(m_keyField), row));
     return values.isEmpty() ? QStringLiteral(" 1=2") : sql("%i In (%c)", m_keyField, values.join(u','));
 }
 
@@ -224,9 +263,14 @@ void PickWindow::choose() {
     const TEvents event = FormInfo.OnExitForm;
     if (event.EventName.trimmed().isEmpty() && m_kind.hasFilter && table.LocateField(u"ObjectNum"))
         return runEvent({"DocumentDetail"});
-    QString result = table.cell(table.RealToColumn(1), table.currentRow()).trimmed();
-    ActionForm(event.EventName, event.Param1, event.Param2, event.Param3, result);
-    if (isVisible()) answer(result);
+    QString result = plainText(table.RealToColumn(1), table.currentRow());
+    try {
+        ActionForm(event.EventName, event.Param1, event.Param2, event.Param3, result);
+    } catch (const std::exception& error) {
+        return showError(error);
+    }
+    if (Answer.isEmpty()) Answer = result;  // the event may have answered itself, and closed the window
+    if (isVisible()) closeWindow();
 }
 
 void PickWindow::answer(const QString& text) {

@@ -29,12 +29,14 @@ private:
 
     void buildFilter();
     QString statement();
+    QString presetCondition();
     void addMissingColumns(const TZyQuery& query);
     void narrow();
     bool hasRow();
     void tick();
     void tickAll();
     void choose();
+    QString plainText(int column, int row);
     QString tickedCondition();
 
     const PickProfile& m_kind;

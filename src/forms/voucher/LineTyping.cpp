@@ -30,8 +30,8 @@ QString nameOfCode(const QString& table, const QString& code) {
 
 void LineTyping::attach() {
     static constexpr CodedTable tables[] = {{u"SubjectCode", u"SubjectName", "Subject", "subject-n", true},
-                                            {u"SubjectFreeCode", u"SubjectFreeName", "Tafsil", "tafsil-n"},
-                                            {u"SubjectFree2Code", u"SubjectFree2Name", "Tafsil", "tafsil-n"}};
+                                            {u"SubjectFreeCode", u"SubjectFreeName", "SubjectFree", "tafsil-n"},
+                                            {u"SubjectFree2Code", u"SubjectFree2Name", "SubjectFree2", "tafsil2-n"}};
     GridTable& lines = m_sheet.lines();
     for (const CodedTable& table : tables) attachSearch(table);
     afterLeaving(*lines.ColumnByField(u"Bedehkar"),
@@ -102,8 +102,11 @@ bool LineTyping::takeOperator(QChar key) {
     m_grid.protocol().storeEditor();
     lines.face()->closeEditor(false);
     const QString number = StripSeparators(column->Value()).trimmed(), before = pendingFormula();
-    if (number.isEmpty()) return true;
-    m_formula = before + number + (key == u'/' ? QChar(u'÷') : key == u'*' ? QChar(u'×') : key);
+    const bool isSign = key == u'-' && before.isEmpty();  // "-500" must not quietly become 500
+    if (number.isEmpty() && !isSign) return true;
+    m_formula = (number.isEmpty() ? QStringLiteral("0") : before + number) + (key == u'/'   ? QChar(u'÷')
+                                                                              : key == u'*' ? QChar(u'×')
+                                                                                            : key);
     m_formulaCell = {lines.currentCol(), lines.rowId(lines.currentRow())};
     m_grid.protocol().changeCell({});
     return true;

@@ -183,6 +183,16 @@ int nextVoucherNumber() {
     return lastVoucherNumber({.headers = voucherHeaders}) + 1;
 }
 
+QString lastDescription(const QString& today) {
+    if (rowsOf(sql(u"Select Top 1 SanadNum From Sanads Where %c And SanadDate=%s", ofLedger(), today)).recordCount() >
+        0)
+        return {};
+    // Only the last voucher is asked: looking further back would read the year's lines at every opening.
+    const int last = neighbourOf(0, Neighbour::Last);
+    if (rowsOf(sql(u"Select Top 1 DocCode From Documents Where %c", handLinesOf(last))).recordCount() == 0) return {};
+    return readVoucherHeader(last).text(u"SanadNote");
+}
+
 bool isInFiscalYear(const QString& date) {
     const TZyQuery year = rowsOf(sql(u"Select AzTarikh,TaTarikh From [Year] Where YearNum=%n", session().ActiveYear));
     if (year.text(u"AzTarikh").isEmpty() || year.text(u"TaTarikh").isEmpty())

@@ -17,8 +17,9 @@ TZyQuery readVoucherLines(int number);
 QByteArray voucherVersion(int number);
 
 enum class Neighbour { First, Previous, Next, Last };
-int neighbourOf(int number, Neighbour which);  // 0: there is none
-int nextVoucherNumber();                       // as things stand: the number is taken when the voucher is saved
+int neighbourOf(int number, Neighbour which);   // 0: there is none
+int nextVoucherNumber();                        // as things stand: the number is taken when the voucher is saved
+QString lastDescription(const QString& today);  // of the last voucher, if typed by hand; "" once today has one
 bool isInFiscalYear(const QString& date);
 
 struct VoucherDraft {

@@ -3,6 +3,7 @@
 
 #include "catalog/Definition.h"
 #include "forms/FormRegistry.h"
+#include "forms/voucher/StandIn.h"
 #include "forms/voucher/VoucherWindow.h"
 #include "posting/vouchers/VoucherNumbers.h"
 #include "session/Services.h"
@@ -19,8 +20,7 @@ constexpr Phrase noRight{u"کاربر محترم شما مجوز اصلاح ند
     typedByHand{u"برای این ثبت فرمی تعریف نشده است.          ثبت دستی می باشد.",
                 u"This line was typed by hand: no document stands behind it.", u"هذا السطر يدوي وليس له مستند."},
     noEntryForm{u"فرمی که این برگه را باز کند پیدا نشد.", u"There is no form that opens this document.",
-                u"لا يوجد نموذج يفتح هذا المستند."},
-    noVoucherForm{u"فرم تعريف نشده است : ", u"The form is not defined: ", u"النموذج غير معرّف : "};
+                u"لا يوجد نموذج يفتح هذا المستند."};
 
 QString yearOf(const QString& Sal) {
     return Sal.trimmed().isEmpty() || sameName(Sal.trimmed(), u"sanadyear") ? session().ActiveYear : Sal.trimmed();
@@ -31,12 +31,11 @@ int idOf(const QString& formName) {
     return found ? found->ObjectId : 0;
 }
 
-// The one that was asked for, else the company's, else the usual one.
+// The one that was asked for, else the company's, else the usual one, else the window's own.
 int voucherForm(const QString& wanted) {
     for (const QString& name : {wanted.trimmed(), session().MenuVoucherFormName.trimmed(), QStringLiteral("Sanad")})
         if (const int id = name.isEmpty() ? 0 : idOf(name)) return id;
-    ShowInfoBox(noVoucherForm.text() + wanted);
-    return 0;
+    return standInId;
 }
 
 DocumentToShow documentOf(const VoucherLine& line) {
@@ -82,7 +81,7 @@ class VoucherWindows : public Vouchers {
 public:
     void ShowForm(const VoucherToShow& voucher) override {
         const QScopedValueRollback year(session().ActiveYear, yearOf(voucher.Sal));
-        if (const int form = voucherForm(voucher.FormName)) VoucherWindow().showVoucher(form, voucher);
+        VoucherWindow().showVoucher(voucherForm(voucher.FormName), voucher);
     }
 
     void DocumentDetail(const VoucherLine& line) override {
@@ -109,8 +108,8 @@ public:
         };
         if (VoucherWindow* window = VoucherWindow::onShow())
             window->run(recover);
-        else if (const int form = voucherForm({}))
-            VoucherWindow().showVoucher(form, {}, recover);
+        else
+            VoucherWindow().showVoucher(voucherForm({}), {}, recover);
         return lines;
     }
 };

@@ -55,6 +55,7 @@ void VoucherSheet::startNew() {
     header().setItemByField(u"SanadNum", QString::number(nextVoucherNumber()));
     header().setItemByField(u"SanadDate", date);
     header().setItemByField(u"SanadKind", QString::number(Temporary));
+    if (header().LocateField(u"SanadNote")) header().setItemByField(u"SanadNote", lastDescription(today));
     TZyQuery none(nullptr);
     lines().FillGrid(none, false);
     finishOpening();

@@ -1,7 +1,10 @@
 #include "forms/voucher/VoucherWindow.h"
 
+#include "catalog/Definition.h"
 #include "formbuilder/editors/ColumnEditor.h"
+#include "formbuilder/layout/HotKeys.h"
 #include "forms/voucher/BalanceStrip.h"
+#include "forms/voucher/StandIn.h"
 #include "forms/voucher/VoucherKind.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -62,6 +65,7 @@ QString VoucherWindow::showForm(int objectId, const QString& number, const QStri
 void VoucherWindow::showVoucher(int objectId, const VoucherToShow& voucher,
                                 const std::function<bool(VoucherCall&)>& first) {
     CanViewOnly = !voucher.CanEdit;
+    if (objectId == standInId) defineStandIn();
     if (!prepare(objectId, voucher.SanadNum, {})) return;
     postingState().DocumentDetailSanadNum = 0;
     const int number = int(CleanTextToInt64(voucher.SanadNum));
@@ -96,10 +100,25 @@ std::vector<ToolButton> VoucherWindow::toolButtons() const {
             Tools::find,
             Tools::help,
             {"printer", {u"چاپ", u"Print", u"طباعة"}, {"Print", FormInfo.PrintName}},
+            {"file-earmark-spreadsheet",
+             {u"خروجی Excel", u"Export to Excel", u"تصدير إلى Excel"},
+             {"ExportExcel"},
+             u"ExportExcel"},
             Tools::hotKeys};
 }
 
+// Without a definition there are no rights to give: the supervisor writes, the others look.
+void VoucherWindow::adjustContext() {
+    if (FormInfo.ObjectId == standInId && session().CurrentUserSupervisor == 1) UserAccess = {true, true, true, true};
+}
+
 void VoucherWindow::built() {
+    if (FormInfo.ObjectId == standInId) {
+        forgetDefinition(standInId);
+        for (const StandInKey& key : standInKeys())
+            if (const QString caption = key.caption.text(); !caption.isEmpty())
+                keyStrip().addKey(key.key.toString(), caption, [this, &key] { runEvent({key.command}); });
+    }
     m_sheet.addMissingColumns();
     translateStates(*m_sheet.header().ColumnByField(u"SanadKind"));
     m_sheet.startNew();
@@ -143,7 +162,15 @@ void VoucherWindow::showFigures() {
                                                                 : m_typing.pendingFormula());
 }
 
+bool VoucherWindow::takeStandInKey(const QKeyEvent& event) {
+    const auto keys = standInKeys();
+    const auto found = std::ranges::find(keys, QStringView(keyText(event.key(), event.modifiers())), &StandInKey::key);
+    if (found != keys.end()) runEvent({found->command});
+    return found != keys.end();
+}
+
 bool VoucherWindow::takeKey(const QKeyEvent& event) {
+    if (FormInfo.ObjectId == standInId && takeStandInKey(event)) return true;
     if (!grid().hasKeyboard() || event.modifiers() & (Qt::ControlModifier | Qt::AltModifier)) return false;
     GridTable& lines = m_sheet.lines();
     const int row = lines.currentRow();

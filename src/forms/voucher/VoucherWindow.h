@@ -26,6 +26,7 @@ public:
 
 protected:
     std::vector<ToolButton> toolButtons() const override;
+    void adjustContext() override;
     void built() override;
     void shown() override;
     bool takeKey(const QKeyEvent& event) override;
@@ -35,6 +36,7 @@ protected:
 private:
     void voucherOpened();
     void showFigures();
+    bool takeStandInKey(const QKeyEvent& event);
 
     VoucherSheet m_sheet{*this};
     LineTyping m_typing{m_sheet, grid()};

@@ -1,8 +1,8 @@
 #include "pickers/columns/ColumnOptions.h"
 
 #include "catalog/DmLocal.h"
+#include "dialogs/DialogFrame.h"
 #include "pickers/PickList.h"
-#include "pickers/PickerDialog.h"
 #include "pickers/columns/ColumnChoice.h"
 #include "pickers/columns/ColumnSheet.h"
 #include "session/Services.h"
@@ -16,7 +16,7 @@ namespace {
 
 constexpr Phrase sortTitle{u"مرتب سازي", u"Sort", u"الترتيب"};
 
-ColumnSheet& addSheet(PickerDialog& dialog, QList<TZyColumn*> columns, QList<ColumnSetting> settings) {
+ColumnSheet& addSheet(DialogFrame& dialog, QList<TZyColumn*> columns, QList<ColumnSetting> settings) {
     auto* sheet = new ColumnSheet(std::move(columns), std::move(settings));
     sheet->afterLastRow = &dialog.okButton();
     dialog.body().addWidget(sheet);
@@ -40,12 +40,12 @@ QList<TZyColumn*> adjustableColumns(GridTable& grid) {
 
 int adjustColumns(const QString& title, const QString& iconName, GridTable& grid, int objectId,
                   const QList<ColumnSetting>& settings) {
-    PickerDialog dialog(title, iconName);
+    DialogFrame dialog(iconName, title);
     ColumnSheet& sheet = addSheet(dialog, adjustableColumns(grid), settings);
     bool save = false;
     dialog.addButton(Phrase{u"ذخيره و تائيد", u"Save and OK", u"حفظ وموافق"}, QStringLiteral("F5"), [&] {
-        save = dialog.mayConfirm();
-        if (save) dialog.accept();
+        dialog.accept();
+        save = !dialog.isVisible();
     });
     if (!dialog.run(&sheet)) return ResultCancel;
     sheet.apply();
@@ -58,13 +58,13 @@ int adjustColumns(const QString& title, const QString& iconName, GridTable& grid
 
 int TFrmSortOption::ShowOption(GridTable& Grid, int FObjectId) {
     const QList<TZyColumn*> columns = usableColumns(Grid);
-    PickerDialog dialog(sortTitle, QStringLiteral("sort-down"));
+    DialogFrame dialog(QStringLiteral("sort-down"), sortTitle);
     setKeyName(&dialog.okButton(), QStringLiteral("Enter"));
     auto* list = new PickList(PickList::Plain);
     for (const TZyColumn* column : columns) list->add(column->Title, column->FieldName);
     list->showRows(std::clamp(list->count(), 4, 14));
     list->setMinimumWidth(280);
-    QObject::connect(list, &QListWidget::doubleClicked, &dialog, &PickerDialog::confirm);
+    QObject::connect(list, &QListWidget::doubleClicked, &dialog, &DialogFrame::accept);
     dialog.body().addWidget(list);
     if (!dialog.run(list)) return ResultCancel;
 
@@ -80,7 +80,7 @@ int TFrmSortOption::ShowOption(GridTable& Grid, int FObjectId) {
 int TFrmSortOptionSp::ShowOption(GridTable& Grid, int FObjectId) {
     QList<TZyColumn*> columns = usableColumns(Grid);
     columns.removeIf([](const TZyColumn* column) { return column->FieldKind == fkCalculated; });
-    PickerDialog dialog(sortTitle, QStringLiteral("sort-down"));
+    DialogFrame dialog(QStringLiteral("sort-down"), sortTitle);
     ColumnSheet& sheet = addSheet(dialog, columns, {ColumnSetting::Priority});
     if (!dialog.run(&sheet)) return ResultCancel;
 

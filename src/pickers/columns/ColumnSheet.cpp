@@ -1,7 +1,7 @@
 #include "pickers/columns/ColumnSheet.h"
 
+#include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
-#include "pickers/PickerDialog.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/Texts.h"
 

@@ -1,6 +1,6 @@
 #include "pickers/columns/SelectColumns.h"
 
-#include "pickers/PickerDialog.h"
+#include "dialogs/DialogFrame.h"
 #include "toolkit/look/LookStyle.h"
 
 #include <QGridLayout>

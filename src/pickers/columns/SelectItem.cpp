@@ -1,7 +1,7 @@
 #include "pickers/columns/SelectItem.h"
 
+#include "dialogs/DialogFrame.h"
 #include "pickers/PickList.h"
-#include "pickers/PickerDialog.h"
 #include "pickers/columns/ColumnChoice.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/table/GridTable.h"
@@ -13,7 +13,7 @@
 
 namespace {
 
-PickList& addList(PickerDialog& dialog, const QList<TZyColumn*>& columns) {
+PickList& addList(DialogFrame& dialog, const QList<TZyColumn*>& columns) {
     auto* list = new PickList(PickList::Ticks);
     for (const TZyColumn* column : columns)
         list->add(column->Title.trimmed().isEmpty() ? column->FieldName : column->Title.trimmed(),
@@ -27,7 +27,7 @@ PickList& addList(PickerDialog& dialog, const QList<TZyColumn*>& columns) {
     return *list;
 }
 
-void addTickBoxes(PickerDialog& dialog, PickList& list, const QList<TZyColumn*>& columns) {
+void addTickBoxes(DialogFrame& dialog, PickList& list, const QList<TZyColumn*>& columns) {
     auto* all = new QCheckBox(Phrase{u"انتخاب همه", u"All", u"اختيار الكل"});
     auto* shown = new QCheckBox(Phrase{u"ستون هاي فعال در فرم", u"Columns shown in the form", u"الأعمدة الظاهرة"});
     QObject::connect(all, &QCheckBox::clicked, &list, [&list, shown](bool on) {
@@ -48,8 +48,8 @@ void addTickBoxes(PickerDialog& dialog, PickList& list, const QList<TZyColumn*>&
 
 QString TFrmSelectItem::ShowForm(GridTable& Grid, const QString& Command) {
     if (Command != u"Show") return {};
-    PickerDialog dialog(Phrase{u"انتخاب ستون تجمیع", u"Info Search", u"اختيار عمود التجميع"},
-                        QStringLiteral("check2-square"));
+    DialogFrame dialog(QStringLiteral("check2-square"),
+                       Phrase{u"انتخاب ستون تجمیع", u"Info Search", u"اختيار عمود التجميع"});
     PickList& list = addList(dialog, usableColumns(Grid));
     return dialog.run(&list) ? list.tickedValues().join(u':') : QString();
 }
@@ -57,10 +57,10 @@ QString TFrmSelectItem::ShowForm(GridTable& Grid, const QString& Command) {
 QString TFrmSelectItem::ShowFormExecl(GridTable& Grid, const QString& Command, const QString& NoOpt) {
     if (Command != u"Show") return {};
     const bool reading = NoOpt == u"1";
-    PickerDialog dialog(reading
-                            ? Phrase{u"دریافت اطلاعات از اکسل", u"Read from a spreadsheet", u"استيراد من جدول بيانات"}
-                            : Phrase{u"ارسال اطلاعات به فایل اکسل", u"Send to a spreadsheet", u"تصدير إلى جدول بيانات"},
-                        QStringLiteral("file-earmark-spreadsheet"));
+    DialogFrame dialog(QStringLiteral("file-earmark-spreadsheet"),
+                       reading
+                           ? Phrase{u"دریافت اطلاعات از اکسل", u"Read from a spreadsheet", u"استيراد من جدول بيانات"}
+                           : Phrase{u"ارسال اطلاعات به فایل اکسل", u"Send to a spreadsheet", u"تصدير إلى جدول بيانات"});
     const QList<TZyColumn*> columns = dataColumns(Grid);
     PickList& list = addList(dialog, columns);
     addTickBoxes(dialog, list, columns);

@@ -2,10 +2,10 @@
 // that opens then would stand in the way of Esc and of every click.
 #include "pickers/filter/FilterPanel.h"
 
+#include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
 #include "formbuilder/editors/ZyMultiEdit.h"
 #include "pickers/PickList.h"
-#include "pickers/PickerDialog.h"
 #include "pickers/TypedText.h"
 #include "pickers/filter/FilterCodes.h"
 #include "session/Session.h"

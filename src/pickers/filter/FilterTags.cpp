@@ -1,8 +1,8 @@
 // One line: where it is too short, the longest tags give way first.
 #include "pickers/filter/FilterTags.h"
 
+#include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
-#include "pickers/PickerDialog.h"
 #include "toolkit/look/Theme.h"
 
 #include <QKeyEvent>
@@ -30,7 +30,8 @@ void FilterTags::setWords(const QList<FilterWords>& words) {
 
 QString filterSentence(const QList<FilterWords>& words) {
     QStringList parts;
-    for (const FilterWords& each : words) parts += each.caption + QStringLiteral(": ") + each.text;
+    // Isolated, so that a Persian name doesn't turn an English line round.
+    for (const FilterWords& each : words) parts += QStringLiteral("%1: \u2068%2\u2069").arg(each.caption, each.text);
     return parts.join(QStringLiteral("   "));
 }
 

@@ -4,7 +4,7 @@
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/FormInfo.h"
-#include "pickers/PickerDialog.h"
+#include "dialogs/DialogFrame.h"
 #include "pickers/TypedText.h"
 #include "pickers/columns/SelectColumns.h"
 #include "pickers/filter/FilterPanel.h"
@@ -124,8 +124,8 @@ QStringList TfrmFilterView::ShowSimpleFilter(int OpejctID, GridTable& MaStringGr
 
 bool TfrmFilterView::ask(FilterModel& model, const QString& title, bool balanceBoxes) {
     FilterState& state = filterState();
-    PickerDialog dialog(title.isEmpty() ? Phrase{u"فیلتر", u"Filter", u"تصفية"}.text() : title,
-                        QStringLiteral("funnel"), Phrase{u"جستجو", u"Search", u"بحث"});
+    DialogFrame dialog(QStringLiteral("funnel"), title.isEmpty() ? Phrase{u"فیلتر", u"Filter", u"تصفية"}.text() : title,
+                       Phrase{u"جستجو", u"Search", u"بحث"});
     dialog.setObjectName(QStringLiteral("frmFilterView"));
     auto* panel = new FilterPanel(model);
     dialog.body().addWidget(scrollBox(panel));

@@ -1,6 +1,6 @@
 // The dialog of free conditions, for the advanced filter (with the saved ones) and the grid filter. Enter walks along a
 // row and opens the next; Enter on a row without a value goes to the search button.
-#include "pickers/PickerDialog.h"
+#include "dialogs/DialogFrame.h"
 #include "pickers/TypedText.h"
 #include "pickers/filter/FilterGrid.h"
 #include "pickers/filter/FilterPanel.h"
@@ -77,10 +77,10 @@ private:
     const FilterRules& m_model;
 };
 
-class RulesDialog : public PickerDialog {
+class RulesDialog : public DialogFrame {
 public:
     RulesDialog(const QString& title, FilterRules& model)
-        : PickerDialog(title, QStringLiteral("funnel"), Phrase{u"جستجو", u"Search", u"بحث"}), m_model(model) {
+        : DialogFrame(QStringLiteral("funnel"), title, Phrase{u"جستجو", u"Search", u"بحث"}), m_model(model) {
         m_words->setObjectName(QStringLiteral("Words"));
         m_words->setTextFormat(Qt::RichText);
         m_words->setWordWrap(true);
@@ -205,7 +205,7 @@ void RulesDialog::walk(RuleRow& row, QWidget* part) {
 
 bool RulesDialog::eventFilter(QObject* watched, QEvent* event) {
     RuleRow* row = rowOf(watched);
-    if (!row || event->type() != QEvent::KeyPress) return PickerDialog::eventFilter(watched, event);
+    if (!row || event->type() != QEvent::KeyPress) return DialogFrame::eventFilter(watched, event);
     const auto& key = *static_cast<QKeyEvent*>(event);
     if (key.key() == Qt::Key_Delete) return pressButtonOf(key);  // a line edit would keep Ctrl+Del for itself
     if (isEnter(key)) walk(*row, static_cast<QWidget*>(watched));

@@ -136,8 +136,8 @@ GridReport::GridReport(const ReportRequest& request, const GridTable& rows)
         Column printed{.cell = cellOf(*column, field), .title = column->Title, .titleFont = column->PrintTitleFont};
         if (const TGroupColumn* group = request.MaGrid->GroupByName(column->GroupName)) printed.group = group->Title;
         if (column->FooterKind != fkNone) printed.total = column->FooterResult.trimmed();
-        // A sum is the one on the screen, unless the grid hasn't worked it out.
-        const bool unknown = &rows != request.MaGrid || isZero(column->FooterResult.trimmed());
+        // A sum is the one on the screen, unless the grid hasn't worked it out: it sums only the columns on show.
+        const bool unknown = &rows != request.MaGrid || !column->Visible() || isZero(column->FooterResult.trimmed());
         if (printed.cell.sum != fkNone && unknown) printed.total = QString();
         m_columns.push_back(printed);
     }

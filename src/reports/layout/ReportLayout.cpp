@@ -2,6 +2,7 @@
 
 #include "catalog/Definition.h"
 #include "reports/layout/ReportValues.h"
+#include "session/Direction.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/look/StoredColors.h"
@@ -96,10 +97,6 @@ void ReportLayout::stretchTo(double newWidth) {
     width = newWidth;
 }
 
-bool printsLeftToRight() {
-    return session().BiDiModeText == u"LeftToRight";
-}
-
 bool printsLatinDigits() {
     return session().CurrentLanguageId == 2 || session().CurrentLanguageId == 5;
 }
@@ -111,7 +108,7 @@ ReportLayout readLayout(const Definition& stored) {
     layout.statement = statementOf(stored.object);
     layout.source = stored.object.ByName(u"Source").toInt();
     layout.page = storedPage(stored.object);
-    layout.rightToLeft = !printsLeftToRight() && stored.object.ByName(u"Alignment") != u"1";
+    layout.rightToLeft = !readsFromLeft() && stored.object.ByName(u"Alignment") != u"1";
     for (const TDualList& row : stored.rows) {
         const auto band = named<Band ReportLayout::*>(row.ByName(u"ClassName"), bandNames, nullptr);
         if (!band || !isTrue(row.ByName(u"PrintVisible"))) continue;
@@ -125,7 +122,7 @@ ReportLayout builtInListLayout(const QString& name, const ReportPage& page) {
     ReportLayout layout;
     layout.name = name;
     layout.page = page;
-    layout.rightToLeft = !printsLeftToRight();
+    layout.rightToLeft = !readsFromLeft();
     layout.width = 700;
     const auto text = [](QRectF place, const QString& caption, TextLook look) {
         return Element{.place = place, .caption = caption, .look = look};

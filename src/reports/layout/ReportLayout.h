@@ -8,7 +8,6 @@
 
 struct Definition;
 
-bool printsLeftToRight();
 bool printsLatinDigits();
 
 namespace Ink {

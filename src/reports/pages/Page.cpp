@@ -1,8 +1,8 @@
 // Texts are set at ten times their size and scaled down, so that they break at the same places on every device.
 #include "reports/pages/Page.h"
 
+#include "dialogs/pictures/Attachments.h"
 #include "reports/pages/Barcode.h"
-#include "session/Markers.h"
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/look/Fonts.h"
 
@@ -33,7 +33,7 @@ QString withWholeNumbers(QString text) {
 
 // Values in a sentence stand between isolating marks and have no say in its direction.
 Qt::LayoutDirection directionOf(const QString& text, bool latin) {
-    static const QRegularExpression isolated(QStringLiteral(R"([\x{2066}\x{2067}][^\x{2069}]*\x{2069})"));
+    static const QRegularExpression isolated(QStringLiteral(R"([\x{2066}-\x{2068}][^\x{2069}]*\x{2069})"));
     return readingDirection(latin && text.contains(QChar(0x2069)) ? QString(text).remove(isolated) : text);
 }
 
@@ -96,7 +96,8 @@ void paintText(QPainter& painter, const Mark& mark) {
 }
 
 void paintPicture(QPainter& painter, const Mark& mark) {
-    const QImage image(mappedPath(mark.text.section(u'#', 0, 0).trimmed()));
+    // Of several attachments the first; behind a "#" stands a note.
+    const QImage image = loadPicture(attachmentFile(mark.text.section(u'#', 0, 0).section(u'^', 0, 0)));
     if (image.isNull()) return;
     QRectF place({}, QSizeF(image.size()).scaled(mark.place.size(), Qt::KeepAspectRatio));
     place.moveCenter(mark.place.center());

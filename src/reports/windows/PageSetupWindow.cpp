@@ -3,15 +3,12 @@
 #include "catalog/Definition.h"
 #include "reports/FrmReports.h"
 #include "reports/Printing.h"
-#include "session/Services.h"
 #include "toolkit/look/Fonts.h"
-#include "toolkit/look/LookStyle.h"
 
 #include <QComboBox>
 #include <QDoubleSpinBox>
 #include <QGridLayout>
 #include <QLabel>
-#include <QPushButton>
 
 namespace {
 constexpr double leastPrintable = 15 * dotsPerMillimetre;
@@ -37,13 +34,15 @@ bool PageSetupWindow::ask(ReportPage& page, int reportId, const QString& reportN
 }
 
 PageSetupWindow::PageSetupWindow(const ReportPage& page, const QString& printer, QWidget* parent)
-    : QDialog(parent), m_fields(new QGridLayout(this)), m_paper(new QComboBox(this)), m_direction(new QComboBox(this)) {
-    setLayoutDirection(printsLeftToRight() ? Qt::LeftToRight : Qt::RightToLeft);
-    setWindowTitle(
+    : DialogFrame(QStringLiteral("sliders"), parent),
+      m_fields(new QGridLayout),
+      m_paper(new QComboBox(this)),
+      m_direction(new QComboBox(this)) {
+    setHeading(
         Phrase{u"تنظیم صفحه (میلی‌متر)", u"Page set-up (millimetres)", u"إعداد الصفحة (مليمتر)"});
-    m_fields->setContentsMargins(16, 16, 16, 12);
+    body().addLayout(m_fields);
     m_fields->setSpacing(8);
-    m_fields->setSizeConstraint(QLayout::SetFixedSize);
+    layout()->setSizeConstraint(QLayout::SetFixedSize);
 
     for (const QString& name : paperNames())
         m_paper->addItem(name == u"Roll" ? Phrase{u"رول", u"Roll", u"لفافة"}.text() : name, name);
@@ -71,43 +70,26 @@ PageSetupWindow::PageSetupWindow(const ReportPage& page, const QString& printer,
     for (const QString& name : std::as_const(printers)) m_printer->addItem(name, name);
     m_printer->setCurrentIndex(int(printers.indexOf(printer)) + 1);
     addField(Phrase{u"چاپگر", u"Printer", u"الطابعة"}, m_printer, 4, 0, 3);
-    addButtons(5);
+    addOkAndCancel();
     m_paper->setFocus();
 }
 
 void PageSetupWindow::addField(const QString& label, QWidget* editor, int row, int column, int span) {
     editor->setMinimumWidth(120);
-    m_fields->addWidget(new QLabel(label, this), row, 2 * column, Qt::AlignTrailing | Qt::AlignVCenter);
+    m_fields->addWidget(fieldLabel(label), row, 2 * column);
     m_fields->addWidget(editor, row, 2 * column + 1, 1, span);
 }
 
 QDoubleSpinBox* PageSetupWindow::addMeasure(const QString& label, double value, double most, int row, int column) {
     auto* box = new QDoubleSpinBox(this);
     box->setLocale(QLocale::c());
-    box->setFont(amountFont());
+    box->setFont(readsFromLeft() ? sessionFont() : amountFont());
     box->setAlignment(Qt::AlignRight | Qt::AlignAbsolute);
     box->setDecimals(1);
     box->setRange(0, most);
     box->setValue(value);
     addField(label, box, row, column);
     return box;
-}
-
-void PageSetupWindow::addButtons(int row) {
-    auto* ok = new QPushButton(Phrase{u"تأیید", u"OK", u"موافق"}, this);
-    auto* back = new QPushButton(Phrase{u"بازگشت", u"Back", u"رجوع"}, this);
-    setFirstAction(ok);
-    ok->setDefault(true);
-    setKeyName(ok, QStringLiteral("Enter"));
-    setKeyName(back, QStringLiteral("Esc"));
-    connect(ok, &QPushButton::clicked, this, &QDialog::accept);
-    connect(back, &QPushButton::clicked, this, &QDialog::reject);
-    auto* buttons = new QHBoxLayout;
-    m_fields->addLayout(buttons, row, 0, 1, 4);
-    buttons->setContentsMargins(0, 8, 0, 0);
-    buttons->addStretch();
-    buttons->addWidget(ok);
-    buttons->addWidget(back);
 }
 
 void PageSetupWindow::takePaper() {
@@ -128,8 +110,8 @@ ReportPage PageSetupWindow::page() const {
 void PageSetupWindow::accept() {
     const ReportPage chosen = page();
     const bool narrow = chosen.printableWidth() < leastPrintable;
-    if (!narrow && (chosen.isRoll() || chosen.printableHeight() >= leastPrintable)) return QDialog::accept();
-    ShowInfoBox(Phrase{u"میان حاشیه‌ها جایی برای چاپ نمی‌ماند",
-                       u"The margins leave no room to print", u"لا تترك الهوامش مكانا للطباعة"});
+    if (!narrow && (chosen.isRoll() || chosen.printableHeight() >= leastPrintable)) return DialogFrame::accept();
+    refuse(Phrase{u"میان حاشیه‌ها جایی برای چاپ نمی‌ماند",
+                  u"The margins leave no room to print", u"لا تترك الهوامش مكانا للطباعة"});
     (narrow ? m_right : m_top)->setFocus();
 }

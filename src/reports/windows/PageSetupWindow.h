@@ -2,15 +2,14 @@
 // this station.
 #pragma once
 
+#include "dialogs/DialogFrame.h"
 #include "reports/ReportPage.h"
-
-#include <QDialog>
 
 class QComboBox;
 class QDoubleSpinBox;
 class QGridLayout;
 
-class PageSetupWindow : public QDialog {
+class PageSetupWindow : public DialogFrame {
 public:
     static bool ask(ReportPage& page, int reportId, const QString& reportName, QWidget* parent = nullptr);
 
@@ -20,7 +19,6 @@ private:
     PageSetupWindow(const ReportPage& page, const QString& printer, QWidget* parent);
     void addField(const QString& label, QWidget* editor, int row, int column, int span = 1);
     QDoubleSpinBox* addMeasure(const QString& label, double value, double most, int row, int column);
-    void addButtons(int row);
     void takePaper();
     ReportPage page() const;
 

@@ -3,6 +3,7 @@
 #include "dialogs/DialogLook.h"
 #include "reports/windows/PageSetupWindow.h"
 #include "reports/windows/PageView.h"
+#include "session/Direction.h"
 #include "session/Services.h"
 #include "session/SettingsFile.h"
 #include "toolkit/look/Icons.h"
@@ -46,7 +47,7 @@ PreviewWindow::PreviewWindow(PrintJob job, QWidget* parent)
       m_position(new QLabel(this)),
       m_zoom(new QComboBox(this)),
       m_find(new QLineEdit(this)) {
-    setLayoutDirection(printsLeftToRight() ? Qt::LeftToRight : Qt::RightToLeft);
+    setLayoutDirection(sessionDirection());
     const QString preview = Phrase{u"پیش‌نمایش", u"Preview", u"معاينة"};
     setWindowTitle(m_job.title.isEmpty() ? preview : preview + QStringLiteral(" - ") + m_job.title);
     setBackgroundRole(QPalette::Base);
@@ -89,8 +90,8 @@ void PreviewWindow::addActions(QBoxLayout& bar) {
 }
 
 void PreviewWindow::addPaging(QBoxLayout& bar) {
-    const QString back = printsLeftToRight() ? QStringLiteral("left") : QStringLiteral("right");
-    const QString on = printsLeftToRight() ? QStringLiteral("right") : QStringLiteral("left");
+    const QString back = readsFromLeft() ? QStringLiteral("left") : QStringLiteral("right");
+    const QString on = readsFromLeft() ? QStringLiteral("right") : QStringLiteral("left");
     const QString one = QStringLiteral("chevron-"), all = QStringLiteral("chevron-double-");
     m_backwards << addTool(bar, all + back, Phrase{u"صفحه اول", u"First page", u"الصفحة الأولى"}, Qt::Key_Home,
                            [this] { showPage(0); });

@@ -1,8 +1,10 @@
 #include "shell/company/SelectWindow.h"
 
+#include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
+#include "catalog/SourceQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "shell/ShellCommands.h"
@@ -108,7 +110,9 @@ void SelectWindow::drawMenu(const QString& openPage) {
 }
 
 void SelectWindow::fillData(const QString& statement, const QString& nameField, const QString& codeField) {
-    TZyQuery& source = DmHesab().isOpen() ? DmHesab().QryProcedure : DmLocal().QryMain;
+    const auto own = definition(m_objectId);
+    TZyQuery& source =
+        DmHesab().isOpen() ? GetSourceQuery(own ? own->object.ByName(u"Source").toInt() : 0) : DmLocal().QryMain;
     QList<Row> rows;
     source.ExecSQL(statement);
     for (; !source.atEnd(); source.next()) rows.append({source.text(nameField), source.text(codeField), {}});
@@ -123,6 +127,11 @@ void SelectWindow::openData() {
     if (pickOnly || !m_window.OpenDataBase(session().CurrentDatabaseName)) return;
     m_list.done(QDialog::Accepted);
     ShowObject(m_openPage);
+}
+
+void SelectWindow::moveBy(int rows) {
+    if (!m_rows.isEmpty())
+        m_list.setCurrent(int(std::clamp<qint64>(qint64(m_list.current()) + rows, 0, m_rows.size() - 1)));
 }
 
 // From the end of a walk back to the companies, else out.

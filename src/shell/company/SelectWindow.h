@@ -22,6 +22,7 @@ public:
     void drawMenu(const QString& openPage);
     void fillData(const QString& statement, const QString& nameField, const QString& codeField);
     void openData();
+    void moveBy(int rows);  // no further than the first or the last one
     void finish(QDialog::DialogCode answer) { m_list.done(answer); }
     QString currentCode() const { return m_rows.value(m_list.current()).code; }
 

@@ -2,6 +2,7 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
+#include "comm/Waiting.h"
 #include "dialogs/DialogFrame.h"
 #include "dialogs/tools/CallList.h"
 #include "session/Markers.h"
@@ -23,11 +24,6 @@ constexpr Phrase checkDevice{u"لطفا تنظیمات دستگاه کالر آ�
 constexpr Qt::WindowFlags popUpFlags = Qt::Tool | Qt::FramelessWindowHint | Qt::WindowDoesNotAcceptFocus;
 constexpr int margin = 16, aboveBottom = 120;  // alerts have the corner itself
 
-bool isWriting() {
-    return DmHesab().isOpen() &&
-           TZyQuery(&DmHesab().connection()).ExecSQLScaler("Select @@TRANCOUNT As N", "N") != u"0";
-}
-
 void issueInvoice(const Caller& caller, bool registersFirst) {
     const QString code = registersFirst ? registerContact(caller) : caller.code;
     if (registersFirst && code.isEmpty()) return;
@@ -46,7 +42,7 @@ void addToContact(const Caller& caller) {
 Telephone::Telephone(QWidget& mainWindow) : m_main(mainWindow) {
     m_line.onCall = [this](const QString& text) {
         m_waiting << text;
-        answerWaiting();
+        whenNotWriting(this, [this] { answerWaiting(); });
     };
     m_line.onLost = [this](const QString& reason) {
         onSwitched(false);
@@ -68,10 +64,8 @@ void Telephone::switchOn() {
     }
 }
 
-// Long work paints its progress in the midst of a transaction; a call's row must not become part of that.
 void Telephone::answerWaiting() {
     try {
-        if (isWriting()) return QTimer::singleShot(200, this, [this] { answerWaiting(); });
         while (!m_waiting.isEmpty()) {
             const Caller caller = findCaller(m_waiting.takeFirst());
             show(caller);

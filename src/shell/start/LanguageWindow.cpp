@@ -11,15 +11,13 @@ bool chooseLanguageAtStart() {
     static const QHash<QString, QString> ownNames{{QStringLiteral("Persian"), QStringLiteral("فارسی")},
                                                   {QStringLiteral("Arabic"), QStringLiteral("العربية")}};
     QList<QStringList> rows;
-    int chosen = 0;
     for (const ProgramLanguage& language : languages) {
-        if (language.chosen) chosen = int(rows.size());
         rows << QStringList{language.name, ownNames.value(language.name, language.name)};
     }
     ChoiceWindow window(QStringLiteral("Select Language"), QStringLiteral("chat-dots"),
                         {{QStringLiteral("Language"), 220}, {QStringLiteral("زبان"), 220}});
     window.setRows(rows);
-    window.setCurrent(chosen);
+    window.setCurrent(offeredLanguage(languages));
     if (window.exec() != QDialog::Accepted) return false;
     chooseLanguage(languages[window.current()]);
     return true;

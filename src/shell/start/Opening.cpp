@@ -3,7 +3,7 @@
 #include "admin/backup/BackupPrompts.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
-#include "dialogs/DateWindow.h"
+#include "dialogs/FrmDate.h"
 #include "dialogs/tools/About.h"
 #include "forms/FormKinds.h"
 #include "session/Markers.h"
@@ -114,8 +114,8 @@ bool Opening::askWorkingDate() {
     const bool rightToLeft = now.BiDiModeText != QLatin1String("LeftToRight");
     now.WorkingDate = rightToLeft ? now.TodayPersianDate : today.toString(QStringLiteral("yyyy/MM/dd"));
     if (m_commands.isEmpty() && now.CurrentLanguageId != languageWithoutDateDialog) {
-        DateWindow window;
-        window.setWindowTitle(dateTitle);
+        TFrmDate window;
+        window.setHeading(dateTitle);
         now.WorkingDate = window.ShowForm(now.TodayPersianDate, true).trimmed();
         if (now.WorkingDate == noDate) now.WorkingDate.clear();
     }

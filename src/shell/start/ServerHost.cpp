@@ -1,5 +1,6 @@
 #include "shell/start/ServerHost.h"
 
+#include "admin/backup/Backup.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
@@ -89,6 +90,8 @@ bool ServerHost::attachStarterDatabases(sqlserver::Server& server, const QString
     QList<Attached> results;
     for (const char* name : databases) results << attach(server, QDir(from), QLatin1String(name));
     if (results.contains(Attached::Failed) || !results.contains(Attached::Yes)) return false;
+    // Now, while nobody works: making a database waits for every open transaction, and a backup's test must not.
+    if (!server.hasCatalog(ScratchDatabase)) server.connect()->run(sql("Create Database %i", ScratchDatabase));
     setMarker(Marker::DatabasesAttached, QStringLiteral("بانکهاي اطلاعاتي پيوست گرديد\n"));
     return true;
 }

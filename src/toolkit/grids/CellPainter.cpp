@@ -7,13 +7,15 @@
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/Texts.h"
 
+#include <QCache>
+#include <QCoreApplication>
 #include <QImage>
 #include <QPainter>
 #include <QPixmapCache>
 #include <QTextLayout>
 #include <QtMath>
 
-#include "session/Markers.h"
+#include "session/UserPath.h"
 
 namespace {
 
@@ -34,6 +36,50 @@ QString amountText(const QString& stored, bool grouped) {
     if (!value) return stored;
     const QString plain = FormatRoundNumber(0, *value);
     return grouped ? FormatThousands(plain) : plain;
+}
+
+struct LineKey {
+    QString text;
+    QFont font;
+    Qt::LayoutDirection direction;
+    int room, dotsPerInch;
+    bool operator==(const LineKey&) const = default;
+};
+
+size_t qHash(const LineKey& key, size_t seed) {
+    return qHashMulti(seed, key.text, key.room);
+}
+
+std::unique_ptr<QTextLayout> laidOut(const LineKey& key, const QPaintDevice* device) {
+    QTextOption option;
+    option.setTextDirection(key.direction);
+    option.setWrapMode(QTextOption::NoWrap);
+    auto layout = std::make_unique<QTextLayout>(key.text, key.font, device);
+    layout->setCacheEnabled(true);
+    layout->setTextOption(option);
+    const auto arrange = [&] {
+        layout->beginLayout();
+        QTextLine line = layout->createLine();
+        line.setLineWidth(100000);  // far more than its own width
+        layout->endLayout();
+        return line.naturalTextWidth();
+    };
+    if (arrange() > key.room) {
+        layout->setText(QFontMetrics(key.font).elidedText(key.text, Qt::ElideRight, key.room));
+        arrange();
+    }
+    return layout;
+}
+
+// Shaping is most of a cell's time, and a grid that scrolls by one row shows nearly the same texts again.
+// The line holds until the next call.
+QTextLine lineOf(const LineKey& key, const QPaintDevice* device) {
+    constexpr int keptLines = 2000;  // the cells of a large screen
+    static QCache<LineKey, QTextLayout> kept(keptLines);
+    if (kept.isEmpty()) qAddPostRoutine([] { kept.clear(); });  // fonts must not outlive the application
+    QTextLayout* layout = kept.object(key);
+    if (!layout) kept.insert(key, layout = laidOut(key, device).release());
+    return layout->lineAt(0);
 }
 
 }  // namespace
@@ -99,24 +145,8 @@ bool isZero(QStringView text) {
 
 void drawCellText(QPainter& painter, const QRect& place, const QString& text, const CellStyle& style) {
     if (text.isEmpty() || place.width() <= 0) return;
-    QTextOption option;
-    option.setTextDirection(style.direction);
-    option.setWrapMode(QTextOption::NoWrap);
-    QTextLayout layout(text, style.font, painter.device());
-    layout.setCacheEnabled(true);
-    layout.setTextOption(option);
-    const auto arrange = [&] {
-        layout.beginLayout();
-        QTextLine line = layout.createLine();
-        line.setLineWidth(100000);  // its own width is measured below
-        layout.endLayout();
-        return line;
-    };
-    QTextLine line = arrange();
-    if (line.naturalTextWidth() > place.width()) {
-        layout.setText(QFontMetrics(style.font).elidedText(text, Qt::ElideRight, place.width()));
-        line = arrange();
-    }
+    const QTextLine line =
+        lineOf({text, style.font, style.direction, place.width(), painter.device()->logicalDpiY()}, painter.device());
     const double width = line.naturalTextWidth();
     double x = place.left();
     if (style.alignment & Qt::AlignRight) x = place.right() + 1 - width;
@@ -136,7 +166,7 @@ void drawPictureMark(QPainter& painter, const QRect& cell, const QColor& colour,
 }
 
 void drawPictureFile(QPainter& painter, const QRect& cell, const QString& text) {
-    const QString path = mappedPath(text.section(QLatin1Char('#'), 0, 0).trimmed());
+    const QString path = userPath(text.section(u'#', 0, 0).section(u'^', 0, 0));
     if (path.isEmpty()) return;
     const int side = cell.height() - 2;
     const QString key = QStringLiteral("cell:%1:%2").arg(side).arg(path);

@@ -44,6 +44,7 @@ void TGridInplaceEdit::bind(const TZyColumn& column, const QString& text, Qt::La
     m_column = &column;
     m_field = typedField(column);
     m_english = column.Language == laEnglish;
+    m_run.end();
     m_arrowsLeave = start == Start::Typing;
     m_clearFirst = true;
     const bool listOnly = column.ColumnModel == EmListbox || (column.isCombo() && column.Style);
@@ -112,7 +113,7 @@ void TGridInplaceEdit::typeText(const QString& typedText) {
     }
     for (const QChar letter : letters) {
         if (isDateField(m_field) && letter.isDigit()) startDate();
-        if (!applyRule([&](TypedField field, FieldText& state) { return typeCharacter(field, state, letter); }))
+        if (!applyRule([&](TypedField field, FieldText& state) { return m_run.type(field, state, letter); }))
             put(letter);
     }
 }
@@ -194,6 +195,7 @@ void TGridInplaceEdit::keyPressEvent(QKeyEvent* event) {
     const bool printable = !typedText.isEmpty() && typedText[0].isPrint();
     if (printable && !event->matches(QKeySequence::Copy)) return typeText(typedText);
     const int key = event->key();
+    if (key != Qt::Key_Shift) m_run.end();
     const bool erase = key == Qt::Key_Backspace || key == Qt::Key_Delete;
     if (erase && m_field && hasSelectedText() && selectionLength() == text().size()) return setShownText(QString());
     if (key == Qt::Key_Backspace &&
@@ -210,6 +212,7 @@ void TGridInplaceEdit::keyReleaseEvent(QKeyEvent* event) {
 }
 
 void TGridInplaceEdit::mousePressEvent(QMouseEvent* event) {
+    m_run.end();
     m_arrowsLeave = m_clearFirst = false;  // the caret was put where typing goes
     QLineEdit::mousePressEvent(event);
 }

@@ -87,6 +87,7 @@ void TZyStringGrid::cellChanged(int column, int row) {
         GridGeometry& geometry = geometryNow();
         if (row > 0 && row < geometry.rowCount() && height != geometry.rowHeight(row)) {
             geometry.setRowHeight(row, height);
+            viewport()->update();
             later();
         }
     }

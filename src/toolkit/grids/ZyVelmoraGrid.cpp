@@ -74,11 +74,14 @@ GridGeometry& TZyVelmoraGrid::geometryNow() {
 
 void TZyVelmoraGrid::arrangeLater() {
     m_arrangeDue = true;
+    viewport()->update();
     later();
 }
 
+// Titles and totals are painted again, the rows only where they changed: a key costs no more on a full screen.
 void TZyVelmoraGrid::later() {
-    viewport()->update();
+    const QRegion whole(viewport()->rect());
+    viewport()->update(m_table.rowCount() > 2 ? whole - m_geometry.rowsArea() : whole);  // 2: may show the empty note
     if (std::exchange(m_laterPosted, true)) return;
     QTimer::singleShot(0, this, &TZyVelmoraGrid::settle);
 }
@@ -94,7 +97,7 @@ void TZyVelmoraGrid::settle() {
     across->setRange(0, geometry.mostScrollX());
     const QRect area = geometry.rowsArea();
     m_aboveBar->setFixedHeight(area.top());  // the bar is as long as the rows
-    m_belowBar->setFixedHeight(viewport()->height() - area.top() - area.height());
+    m_belowBar->setFixedHeight(std::max(0, viewport()->height() - area.top() - area.height()));
     down->setSingleStep(m_rowHeight);
     down->setPageStep(area.height());
     down->setRange(0, geometry.mostScrollY());

@@ -32,12 +32,12 @@ void TZyVelmoraGrid::paintEvent(QPaintEvent* event) {
     const QRect dirty = event->rect();
     QPainter painter(viewport());
     painter.fillRect(dirty, theme().surface);
-    const QRect area = geometry.rowsArea();
-    if (dirty.intersects(area) && geometry.columnCount() > 0) {
+    const QRegion damagedRows = event->region() & geometry.rowsArea();
+    if (!damagedRows.isEmpty() && geometry.columnCount() > 0) {
         painter.save();
-        painter.setClipRect(area & dirty);
+        painter.setClipRegion(damagedRows);
         if (hasRecords())
-            drawRows(painter, area & dirty);
+            drawRows(painter, damagedRows.boundingRect());
         else
             drawEmptyNote(painter);
         painter.restore();

@@ -23,7 +23,7 @@ TZyColumn& GridTable::addColumn() {
     TZyColumn& column = *m_columns.back();
     column.m_grid = this;
     column.m_index = columnCount() - 1;
-    for (TableRow& row : m_store->rows) row.cells.resize(m_columns.size());
+    for (TableRow& row : m_store->rows) row.cells.resize(columnCount());
     columnsChanged();
     return column;
 }
@@ -32,7 +32,7 @@ void GridTable::removeColumn(int index) {
     if (index < 0 || index >= columnCount()) return;
     closeEditor(false);
     m_columns.erase(m_columns.begin() + index);
-    for (TableRow& row : m_store->rows) row.cells.erase(row.cells.begin() + index);
+    for (TableRow& row : m_store->rows) row.cells.removeAt(index);
     renumberColumns();
 }
 
@@ -123,7 +123,10 @@ int GridTable::fieldIndex(QStringView fieldName) const {
 }
 
 int GridTable::nameIndex(QStringView displayName) const {
-    return findColumn(m_store->nameHints, displayName, [](const TZyColumn& column) { return column.nameShown(); });
+    static const QString unnamed = TZyColumn().nameShown();
+    return findColumn(m_store->nameHints, displayName, [](const TZyColumn& column) -> const QString& {
+        return column.DisplayName.isEmpty() ? unnamed : column.DisplayName;
+    });
 }
 
 TZyColumn* GridTable::ColumnByField(QStringView fieldName) {

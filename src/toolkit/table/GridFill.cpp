@@ -28,7 +28,7 @@ std::vector<int> GridTable::bindFields(const TZyQuery& query) {
 }
 
 void GridTable::fillRow(const sqlserver::ResultSet& records, int record, int row, const std::vector<int>& bound) {
-    std::vector<QString>& cells = m_store->rows[size_t(row)].cells;
+    QStringList& cells = m_store->rows[size_t(row)].cells;
     for (const int index : bound) {
         const TZyColumn& field = column(index);
         QString value = records.text(record, field.QryIndex).trimmed();
@@ -38,7 +38,7 @@ void GridTable::fillRow(const sqlserver::ResultSet& records, int record, int row
             value = dateFromDatabase(value.isEmpty() ? field.Default : value);
         else
             codeForName(field, value);
-        cells[size_t(index)] = std::move(value);
+        cells[index] = std::move(value);
     }
 }
 

@@ -21,7 +21,7 @@ void sortKeys(std::vector<Keyed<Key>>& keys, bool ascending) {
 }
 
 // Rows without a number come first, whatever the direction.
-std::vector<int> orderByNumber(const std::vector<TableRow>& rows, size_t column, bool ascending) {
+std::vector<int> orderByNumber(const std::vector<TableRow>& rows, int column, bool ascending) {
     std::vector<int> order;
     std::vector<Keyed<Amount>> keys;
     order.reserve(rows.size());
@@ -37,7 +37,7 @@ std::vector<int> orderByNumber(const std::vector<TableRow>& rows, size_t column,
     return order;
 }
 
-std::vector<int> orderByText(const std::vector<TableRow>& rows, size_t column, bool ascending) {
+std::vector<int> orderByText(const std::vector<TableRow>& rows, int column, bool ascending) {
     std::vector<Keyed<QStringView>> keys;
     keys.reserve(rows.size());
     for (int row = 1; row < int(rows.size()); ++row) keys.push_back({rows[size_t(row)].cells[column], row});
@@ -57,13 +57,12 @@ void GridTable::Sort(int column) {
     const TZyColumn& rule = this->column(sameField < 0 ? column : sameField);
     const bool ascending = rule.SortIndex == 1;
     const std::vector<TableRow>& rows = m_store->rows;
-    arrangeRows(rule.isNumber() ? orderByNumber(rows, size_t(column), ascending)
-                                : orderByText(rows, size_t(column), ascending));
+    arrangeRows(rule.isNumber() ? orderByNumber(rows, column, ascending) : orderByText(rows, column, ascending));
 }
 
 void GridTable::arrangeRows(const std::vector<int>& order) {
     std::vector<TableRow>& rows = m_store->rows;
-    std::vector<std::pair<std::vector<QString>, int>> values;
+    std::vector<std::pair<QStringList, int>> values;
     values.reserve(order.size());
     for (const int row : order) values.emplace_back(std::move(rows[size_t(row)].cells), rows[size_t(row)].id);
     for (size_t place = 0; place < values.size(); ++place) {

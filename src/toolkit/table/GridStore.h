@@ -10,7 +10,7 @@
 struct TableRow {
     RowState state;
     int id = 0;
-    std::vector<QString> cells;  // by column index; [0] stays empty
+    QStringList cells;  // by column index; [0] stays empty. A copied row shares them until one is written
 };
 
 // What one row adds to a footer.

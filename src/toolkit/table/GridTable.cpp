@@ -40,7 +40,7 @@ void GridTable::setRowCount(int count) {
 void GridTable::startRow(int row) {
     TableRow& fresh = m_store->rows[size_t(row)];
     fresh.id = ++m_store->lastId;
-    fresh.cells.assign(m_columns.size(), QString());
+    fresh.cells = QStringList(columnCount());
 }
 
 int GridTable::rowId(int row) const {
@@ -125,13 +125,13 @@ void GridTable::copyRows(const GridTable& source, bool colors) {
     if (ownValues() || source.ownValues()) return;
     closeEditor(false);
     m_store->rows.resize(source.m_store->rows.size());
-    if (rowCount() > 0) m_store->rows[0].cells.resize(m_columns.size());  // a table without rows had no title row
+    if (rowCount() > 0) m_store->rows[0].cells.resize(columnCount());  // a table without rows had no title row
     for (int row = 1; row < rowCount(); ++row) {
-        startRow(row);
         TableRow& copy = m_store->rows[size_t(row)];
         const TableRow& original = source.m_store->rows[size_t(row)];
-        const size_t shared = std::min(copy.cells.size(), original.cells.size());
-        std::copy_n(original.cells.begin(), shared, copy.cells.begin());
+        copy.id = ++m_store->lastId;
+        copy.cells = original.cells;
+        if (copy.cells.size() != columnCount()) copy.cells.resize(columnCount());
         if (colors) copy.state.Color = original.state.Color;
     }
     m_store->rowsMoved();
@@ -142,7 +142,7 @@ void GridTable::copyRows(const GridTable& source, bool colors) {
 void GridTable::clearRow(int row, bool toDefaults) {
     TableRow& cleared = m_store->rows[size_t(row)];
     for (int index = 1; index < columnCount(); ++index)
-        cleared.cells[size_t(index)] = toDefaults ? column(index).Default.trimmed() : QString();
+        cleared.cells[index] = toDefaults ? column(index).Default.trimmed() : QString();
     cleared.state.CanEdit = !Readonly;
     m_store->rowChanged(row);
 }
@@ -230,7 +230,7 @@ QString GridTable::cell(int column, int row) const {
     if (ownValues()) return m_columns[size_t(column)]->m_ownValue;
     if (!m_store->hasRow(row)) return QString();
     const TableRow& stored = m_store->rows[size_t(row)];
-    if (column > 0) return stored.cells[size_t(column)];
+    if (column > 0) return stored.cells[column];
     return m_kind == TableKind::RecordGrid ? stored.state.text() : QString();
 }
 
@@ -260,7 +260,7 @@ void GridTable::setShown(int column, int row, const QString& value) {
             if (m_kind == TableKind::RecordGrid) setRowState(row, RowState::fromText(value));
             return;
         }
-        m_store->rows[size_t(row)].cells[size_t(column)] = value;
+        m_store->rows[size_t(row)].cells[column] = value;
         m_store->rowChanged(row);
     }
     if (m_face) m_face->cellChanged(column, row);

@@ -77,8 +77,10 @@ double Amount::toDouble() const {
 }
 
 QString Amount::text() const {
+    if (m_units == 0) return QStringLiteral("0");
+    // Most amounts are whole, and dividing 128 bits digit by digit is slow.
+    if (const auto whole = qint64(m_units / One); whole * One == m_units) return QString::number(whole);
     __int128 units = m_units < 0 ? -m_units : m_units;
-    if (units == 0) return QStringLiteral("0");
     char16_t buffer[48];
     char16_t* const end = buffer + 48;
     char16_t* first = end;

@@ -207,6 +207,14 @@ bool typeCharacter(TypedField field, FieldText& state, QChar character) {
     return true;
 }
 
+bool DateRun::type(TypedField field, FieldText& state, QChar character) {
+    if (character.isDigit()) m_digits += latinDigit(character);
+    if (character.isDigit() && m_digits.size() == 8 &&
+        pasteDate(field, state, QString(m_digits).insert(6, u'/').insert(4, u'/')))
+        return true;
+    return typeCharacter(field, state, character);
+}
+
 bool pasteDate(TypedField field, FieldText& state, const QString& text) {
     if (field != TypedField::ShamsiDate && field != TypedField::MiladiDate) return false;
     const QString date = latinDigits(text).replace(u'-', u'/');

@@ -22,6 +22,16 @@ bool typeCharacter(TypedField field, FieldText& state, QChar character);  // Bac
 bool pasteDate(TypedField field, FieldText& state, const QString& text);  // a whole date, wherever the caret stands
 bool pressKey(TypedField field, FieldText& state, int key);               // Qt::Key; true: the key is used up
 
+// Digits go to the part of a date that is mostly typed, but eight in a row, with or without slashes, are a whole date.
+class DateRun {
+public:
+    bool type(TypedField field, FieldText& state, QChar character);  // as typeCharacter
+    void end() { m_digits.clear(); }                                 // the field is entered, or the caret moved
+
+private:
+    QString m_digits;
+};
+
 // The field that a column's editor is; nothing for free text.
 std::optional<TypedField> typedField(const TZyColumn& column);
 

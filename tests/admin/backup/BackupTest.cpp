@@ -123,6 +123,19 @@ TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
     EXPECT_EQ(program.windows.waitBoxes, 0);
 }
 
+TEST_F(Backups, TakeTheFolderThatTheSettingsName) {
+    program.local.OptionList.SetByName(u"FormVideo", folder.filePath("files"));
+    QDir().mkpath(folder.filePath("files"));
+    QFile paper(folder.filePath("files/paper.txt"));
+    ASSERT_TRUE(paper.open(QIODevice::WriteOnly));
+    paper.close();
+    ASSERT_EQ(backup(), "");
+    paper.remove();
+    chosen = lastFile();
+    RestoreAttachmentFiles();
+    EXPECT_TRUE(paper.exists());
+}
+
 TEST_F(Backups, TakeTheAttachmentsOfAnInstallationThatNamesNoFolder) {
     QFile paper(folder.filePath("paper.txt"));
     ASSERT_TRUE(paper.open(QIODevice::WriteOnly));
@@ -138,7 +151,7 @@ TEST_F(Backups, TakeTheAttachmentsOfAnInstallationThatNamesNoFolder) {
 TEST_F(Backups, AreMadeWhileAnotherUserWritesWhateverTheNameAndWithoutAttachments) {
     program.local.OptionList.SetByName(u"CorporationName", QString(120, u'ش'));
     QDir().mkpath(backupState().BackupAttachmentFolder = folder.filePath("empty"));
-    run("Create Database VOKTmp");  // as after any earlier test: making a database does wait for open transactions
+    run("Create Database VOKTmp");  // as the first start does
     sqlserver::Server station(program.data.folder());
     const auto other = station.connect("VOKSimple");
     const sqlserver::Transaction open(*other);
@@ -152,6 +165,16 @@ TEST_F(Backups, AreMadeWhileAnotherUserWritesWhateverTheNameAndWithoutAttachment
                                              ".dbo.Users Intersect Select U11,U5,U6 From VOK.dbo.Users");
     };
     EXPECT_EQ(users("VOKTmp"), users("VOK"));
+}
+
+TEST_F(Backups, LeaveTheScratchDatabaseFreeForOtherUsers) {
+    ASSERT_EQ(backup(), "");
+    ASSERT_TRUE(TestBackupFile());
+    const QString copy = folder.filePath("copy.bak");
+    run(sql("Backup Database VOKSimple To Disk=%s", copy));
+    const sqlserver::Transaction open(program.books.connection());
+    sqlserver::Server station(program.data.folder());
+    EXPECT_NO_THROW(station.connect()->run(sql("Restore Database VOKTmp From Disk=%s", copy)));
 }
 
 TEST_F(Backups, FailTheirTestWhenAttachmentsCouldNotComeBack) {

@@ -54,6 +54,18 @@ TEST(Users, RightsAndHiddenEntriesBelongToOneUser) {
     EXPECT_EQ(DmLocal().QryUser.ExecSQL("Select * From MenuProgram Where AppPath='VOKSimple'"), 3);
 }
 
+TEST(Users, ASellerSellsAndSeesNoBooks) {
+    OpenCompany company;
+    User seller = cashier("sara");
+    seller.rights = rightsOfPattern(RightsPattern::Seller);
+    seller.accounts["sandogh"] = "110001";
+    session().CurrentUserId = saveUser(seller);
+    EXPECT_EQ(DmLocal().GetUserAccess(idOf("SaleInvoice")), (TUserAccess{true, true, false, false}));
+    EXPECT_TRUE(DmLocal().GetUserAccess(idOf("TradeMenu")).CanView);
+    EXPECT_TRUE(menuOffers("SaleInvoice"));
+    EXPECT_FALSE(menuOffers("Sanad"));
+}
+
 TEST(Users, RefusesWhatWouldLockOutOrRaise) {
     OpenCompany company;
     const int id = saveUser(cashier("علی"));
@@ -62,6 +74,14 @@ TEST(Users, RefusesWhatWouldLockOutOrRaise) {
     open.newPassword.clear();
     EXPECT_THROW(saveUser(open), UserRefused);
     EXPECT_THROW(deleteUser(owner), UserRefused);
+    User blind = readUser(owner);
+    blind.rights[idOf("Users")].CanView = false;
+    EXPECT_THROW(saveUser(blind), UserRefused);
+    for (const char* cashBox : {"999", "110"}) {
+        User misled = readUser(id);
+        misled.accounts["sandogh"] = cashBox;
+        EXPECT_THROW(saveUser(misled), UserRefused) << cashBox;
+    }
 
     session().CurrentUserId = id;
     User raised = readUser(id);

@@ -52,6 +52,9 @@ TEST(Templates, DropPartsWithoutValues) {
     row.SetByName(u"ChequeNum", "8{8}");
     EXPECT_EQ(ExpandRowTemplate(text, row), "Invoice 12, cheque 8{8} ارديبهشت");
     EXPECT_EQ(ExpandRowTemplate("{[ChequeNum][FactorNum]}{none}[Missing]", row), "8{8}12");
+    row.SetByName(u"ChequeNum", "0 Or 1=1");
+    EXPECT_EQ(ExpandRowOption("a=[ChequeNum]{ And b=[FactorNum]}{ And c=[Missing]}", row), "a='0 Or 1=1' And b=12");
+    EXPECT_EQ(ExpandRowOption("Cheque [ChequeNum]", row), "Cheque 0 Or 1=1");
 }
 
 TEST(Templates, BecomeConditions) {

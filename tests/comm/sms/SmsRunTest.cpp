@@ -6,6 +6,7 @@
 #include "comm/sms/modem/AdvSms.h"
 #include "comm/sms/modem/ModemChannels.h"
 #include "comm/sms/modem/SMSTools.h"
+#include "dialogs/WaitNotices.h"
 #include "support/Mutations.h"
 #include "support/WebPeer.h"
 
@@ -73,6 +74,20 @@ TEST_P(EveryModem, SilenceEndsTheRunWithOneMessage) {
     EXPECT_EQ(user.messages.size(), GetParam() == Driver ? 2 : 1);  // and the offer to search
 }
 
+TEST_P(EveryModem, ASecondEscapeGivesUpAMessageThatIsNotConfirmed) {
+    QLineEdit field;
+    modem.verdict = [&](const QByteArray&) {
+        for (int count = 0; count < 2; ++count)
+            QApplication::postEvent(&field, new QKeyEvent(QEvent::KeyPress, Qt::Key_Escape, {}));
+        return "";
+    };
+    EXPECT_TRUE(send().cancelled);
+    EXPECT_EQ(marks(), "ttt-");
+    EXPECT_EQ(modem.messages.size(), 1);
+    ASSERT_EQ(user.messages.size(), 1);
+    EXPECT_TRUE(user.messages[0].contains("متوقف شد. ممکن است"));
+}
+
 TEST_P(EveryModem, AModemPulledOutEndsTheRun) {
     job.onOutcome = [&](const SmsRecipient&, const SmsOutcome&) { modem.unplug(); };
     EXPECT_FALSE(send().failure.isEmpty());
@@ -115,14 +130,50 @@ TEST_F(Sending, EscapeStopsBeforeTheNextMessageAndOtherKeysReachNoWindow) {
     EXPECT_EQ(field.text(), "");
 }
 
-TEST_F(Sending, TheProviderGetsTheCompanysAccount) {
-    WebPeer service;
-    service.answers = {WebPeer::result("4711"), WebPeer::result("-4"), WebPeer::result("no code")};
-    setSetting("smsProvider", "address", service.address());
+TEST_F(Sending, ALongWaitSaysThatEscapeEndsIt) {
+    setSetting("Sms", "answerMilliseconds", "30000");
+    modem.silent = true;
+    QLineEdit field;
+    QTimer watcher;
+    watcher.callOnTimeout([&] {
+        if (FrmWaitWeb().isVisible())
+            QApplication::postEvent(&field, new QKeyEvent(QEvent::KeyPress, Qt::Key_Escape, {}));
+    });
+    watcher.start(50);
+    EXPECT_FALSE(connectSmsDevice());
+    EXPECT_TRUE(user.messages.value(0).contains("متوقف شد"));
+    EXPECT_FALSE(FrmWaitWeb().isVisible() || smsDevice().isConnected());
+}
+
+TEST_F(Sending, ALateConfirmationIsNotTakenForTheNextMessages) {
+    connectSmsDevice();
+    modem.verdict = [](const QByteArray&) { return "+CMS ERROR: 38"; };
+    modem.say("\r\n+CMGS: 6\r\n\r\nOK\r\n");
+    EXPECT_FALSE(smsDevice().send("0912", "x").handedOver);
+    EXPECT_EQ(modem.messages.size(), 1);
+}
+
+TEST_F(Sending, EveryWebRoadMarksOnlyWhatItsServiceTook) {
+    const QList<QByteArray> codes{WebPeer::result("4711"), WebPeer::result("-4"), WebPeer::result("no code")},
+        batches{WebPeer::http("CHECK_OK"), WebPeer::http("<![CDATA[no credit]]>"), WebPeer::http({}, 500)};
     saveProviderAccount({"shop", "s3cret", "3000"});
-    EXPECT_FALSE(sendSms(SmsRoad::Provider, job).failure.isEmpty());
-    EXPECT_EQ(marks(), "Stt-");
-    EXPECT_TRUE(service.requests.value(0).body.contains(">s3cret<"));
+    for (const auto& [road, group] :
+         {std::pair{SmsRoad::Provider, "smsProvider"}, {SmsRoad::Panel, "smsPanel"}, {SmsRoad::Batch, "smsBatch"}}) {
+        SCOPED_TRACE(group);
+        DmHesab().QrySMS.RunSQL("Delete From HistorySMS");
+        grid.SetByField(u"Selected", 1, "*");
+        grid.SetByField(u"TS3", 1, "");
+        EXPECT_FALSE(sendSms(road, job).failure.isEmpty());  // no address yet
+        WebPeer service;
+        service.answers = road == SmsRoad::Batch ? batches : codes;
+        service.pieceSize = 40;
+        setSetting(group, "address", service.address());
+        EXPECT_FALSE(sendSms(road, job).failure.isEmpty());
+        EXPECT_EQ(marks(), "Stt-");
+        EXPECT_EQ(history().join(u' '),
+                  "09120000001|N1|مانده|True 09120000002|N2|سلام|False 09120000003|N3|سلام|False");
+        EXPECT_EQ(service.requests.value(0).body.contains(">s3cret<"), road == SmsRoad::Provider);
+    }
 }
 
 TEST_F(Sending, ThePortSearchFindsTheModem) {

@@ -1,10 +1,12 @@
 // The connected device's events and the windows of short messages, by keys, on a scripted modem.
 #include "SmsFixture.h"
+#include "comm/Secrets.h"
 #include "comm/sms/WebSenders.h"
 #include "comm/sms/windows/BulkSender.h"
 #include "comm/sms/windows/Composer.h"
 #include "comm/sms/windows/Console.h"
 #include "comm/sms/windows/SettingsWindow.h"
+#include "session/Markers.h"
 #include "support/ModalAnswers.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Theme.h"
@@ -13,6 +15,7 @@
 #include <QLineEdit>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QScopedValueRollback>
 #include <QTabWidget>
 #include <QTreeWidget>
 
@@ -47,6 +50,17 @@ TEST_F(SmsWindows, AMessageAnswersTheLastQuestionOnlyWithReceptionOn) {
     EXPECT_EQ(user.alerts.last(), " دريافت پيام جديد از 989121234567");
     EXPECT_EQ(rows("Select id,number,soal,pasokh,Zaman From SMS_pasokh"),
               QStringList("3|989121234567|c|سلام دنیا|26/04/20 09:30:00"));
+}
+
+TEST_F(SmsWindows, AnAnswerOutlivesWorkThatIsRolledBack) {
+    setSmsReception(true);
+    {
+        const sqlserver::Transaction work(DmHesab().connection());
+        arrive(1);
+        ASSERT_TRUE(eventually([&] { return modem.commands.contains("AT+CMGR=1"); }));
+        waitMilliseconds(300);
+    }
+    EXPECT_TRUE(eventually([] { return rows("Select pasokh From SMS_pasokh").size() == 1; }));
 }
 
 TEST_F(SmsWindows, DeliveryReportsAreAlerts) {
@@ -91,6 +105,7 @@ TEST_F(SmsWindows, SettingsAreTestedAndSavedWithTheirSecretsOutOfTheTables) {
     }
     field(window, "edt_user").setText("shop");
     field(window, "edt_pass").setText("s3cret");
+    field(window, "smsPanel/password").setText("s3cret");
     savePicture(&window, "sms-settings");
     typeKey(Qt::Key_S, Qt::ControlModifier);
     ASSERT_EQ(user.messages.size(), 3);
@@ -98,6 +113,11 @@ TEST_F(SmsWindows, SettingsAreTestedAndSavedWithTheirSecretsOutOfTheTables) {
     EXPECT_EQ(rows("Select SMSParameter,SMSPINCode,SMSRequestDeliveryReport From VOK.dbo.SMS"),
               QStringList("COM4, 9600||True"));
     EXPECT_TRUE(rows("Select DicName From Dictionary Where DicValue='s3cret'").isEmpty());
+    QFile file(dataRoot() + "/settings.ini");
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    const QByteArray stored = file.readAll();
+    EXPECT_FALSE(stored.contains("s3cret") || stored.contains("=4321"));
+    EXPECT_EQ(secretSetting("smsPanel", "password"), "s3cret");
     DmHesab().SetOptions();
     EXPECT_EQ(providerAccount().password, "s3cret");
     EXPECT_EQ(storedModemSettings()->SMSPINCode, "4321");
@@ -179,8 +199,8 @@ TEST_F(SmsWindows, TheBulkSenderTriesEachNumberThreeTimes) {
 }
 
 TEST_F(SmsWindows, TheComposerKeepsItsTextAndTheSurveysQuestion) {
-    session().CurrentLanguageId = 2;
-    session().BiDiModeText = "LeftToRight";
+    const QScopedValueRollback language(session().CurrentLanguageId, 2);
+    const QScopedValueRollback<QString> direction(session().BiDiModeText, "LeftToRight");
     for (const char* typed : {"Happy", "?"}) {
         TFrmSetMessage window;
         window.FlagMsg = true;

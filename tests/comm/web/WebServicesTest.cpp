@@ -1,4 +1,5 @@
-#include "comm/sms/WebSenders.h"
+#include "comm/Secrets.h"
+#include "comm/sms/SendSoap.h"
 #include "comm/web/RemoteSql.h"
 #include "comm/web/Soap.h"
 #include "session/Markers.h"
@@ -6,6 +7,9 @@
 #include "support/Mutations.h"
 #include "support/WebPeer.h"
 
+#include <QProcess>
+#include <QSslKey>
+#include <QSslServer>
 #include <QTemporaryDir>
 #include <QXmlStreamReader>
 
@@ -68,8 +72,93 @@ TEST_F(WebServices, PanelAndProviderGetEscapedValuesInTheirOwnOrder) {
     EXPECT_TRUE(smsProviderChannel({"u", "p", "5"})->send("0912", "hi").handedOver);
     EXPECT_THAT(head(), StartsWith("POST /APPs/SMS/WebService.php "));
     EXPECT_EQ(sent(), "domain=d|username=u|password=p|from=5|to=0912|text=hi|isflash=false");
-    EXPECT_EQ(smsProviderCredit({"u", "p", "5"}), "1200");
+    EXPECT_EQ(SendSoap({"u", "p", "5"}).getCredit(), "1200");
     EXPECT_EQ(sent(), "domain=d|username=u|password=p");
+}
+
+TEST_F(WebServices, TheProvidersOtherOperations) {
+    const SendSoap service({"u", "p", "5"});
+    peer.answers = {WebPeer::result("2"), WebPeer::result(" 14 "), WebPeer::result("901"),
+                    WebPeer::result("<MessagesBL><MsgID>5123456789012</MsgID><Body>بله &amp; نه</Body>"
+                                    "<SendDate>2026-04-20T09:30:00</SendDate><IsRead>true</IsRead></MessagesBL>"
+                                    "<MessagesBL><Tariff>1.5</Tariff><Udh/></MessagesBL>"),
+                    WebPeer::result("many")};
+    EXPECT_EQ(service.GetDelivery(5123456789012), 2);
+    EXPECT_EQ(sent(), "recId=5123456789012");
+    EXPECT_EQ(service.GetInboxCount(false), 14);
+    EXPECT_EQ(sent(), "username=u|password=p|isRead=false");
+    const QDateTime when({2026, 4, 20}, {9, 30}, Qt::OffsetFromUTC, 12600);
+    EXPECT_EQ(service.ScheduleSms("0912", "hi", SmsShow::Flash, when, PeriodType::Monthly), 901);
+    EXPECT_EQ(sent(),
+              "username=u|password=p|to=0912|from=5|text=hi|isflash=true|"
+              "scheduleDateTime=2026-04-20T09:30:00+03:30|period=Monthly");
+
+    const QList<MessagesBL> messages = service.getMessages(1, "3000", 0, 10);
+    EXPECT_EQ(sent(), "username=u|password=p|location=1|from=3000|index=0|count=10");
+    ASSERT_EQ(messages.size(), 2);
+    EXPECT_EQ(messages[0].MsgID, 5123456789012);
+    EXPECT_EQ(messages[0].Body, "بله & نه");
+    EXPECT_EQ(messages[0].SendDate.time(), QTime(9, 30));
+    EXPECT_TRUE(messages[0].IsRead && !messages[1].IsRead);
+    EXPECT_EQ(messages[1].Tariff, 1.5);
+    EXPECT_THROW(service.GetInboxCount(true), DeviceError);
+}
+
+TEST_F(WebServices, FlashMessagesSaySo) {
+    peer.lastingAnswer = WebPeer::result("1");
+    smsPanelChannel(SmsShow::Flash)->send("0912", "x");
+    EXPECT_THAT(sent(), EndsWith("isflash=true"));
+    smsBatchChannel(SmsShow::Flash)->send("0912", "x");
+    EXPECT_THAT(sent(), HasSubstr("msgClass=0"));
+}
+
+TEST_F(WebServices, ACertificateCountsOnlyWhenItIsTrustedAndNamesTheHost) {
+    QProcess openssl;
+    openssl.setWorkingDirectory(folder.path());
+    openssl.startCommand(
+        "openssl req -x509 -newkey rsa:2048 -nodes -keyout key -out cert -days 2 -subj /CN=peer "
+        "-addext subjectAltName=IP:127.0.0.1");
+    ASSERT_TRUE(openssl.waitForFinished() && openssl.exitCode() == 0);
+    QFile key(folder.filePath("key"));
+    ASSERT_TRUE(key.open(QIODevice::ReadOnly));
+    const QSslCertificate certificate = QSslCertificate::fromPath(folder.filePath("cert")).value(0);
+    const QSslConfiguration usual = QSslConfiguration::defaultConfiguration();
+    QSslConfiguration serving = usual, trusting = usual;
+    serving.setLocalCertificate(certificate);
+    serving.setPrivateKey(QSslKey(&key, QSsl::Rsa));
+    serving.setPeerVerifyMode(QSslSocket::VerifyNone);
+    auto server = std::make_unique<QSslServer>();
+    server->setSslConfiguration(serving);
+    WebPeer secure(std::move(server));
+    secure.lastingAnswer = WebPeer::result("7");
+    const auto sendTo = [&](const QString& host) {
+        setSetting("smsPanel", "address", secure.address().replace("http://127.0.0.1", host));
+        return smsPanelChannel()->send("0912", "x").handedOver;
+    };
+
+    EXPECT_THAT([&] { sendTo("127.0.0.1"); }, ThrowsMessage<DeviceError>(HasSubstr("گواهی")));
+    trusting.addCaCertificate(certificate);
+    QSslConfiguration::setDefaultConfiguration(trusting);
+    const auto restore = qScopeGuard([&] { QSslConfiguration::setDefaultConfiguration(usual); });
+    EXPECT_THAT([&] { sendTo("localhost"); }, ThrowsMessage<DeviceError>(HasSubstr("گواهی")));
+    EXPECT_TRUE(secure.requests.isEmpty());
+    EXPECT_TRUE(sendTo("127.0.0.1"));
+}
+
+TEST_F(WebServices, APasswordIsSealedAndUselessWithoutItsKey) {
+    const QByteArray home = qgetenv("XDG_CONFIG_HOME");
+    const auto restore = qScopeGuard([&] { qputenv("XDG_CONFIG_HOME", home); });
+    qputenv("XDG_CONFIG_HOME", folder.filePath("one").toUtf8());
+    for (int round = 0; round < 2; ++round) EXPECT_EQ(secretSetting("smsPanel", "password"), "s<e&cret");
+    const QString stored = setting("smsPanel", "password");
+    EXPECT_FALSE(stored.contains("cret") || stored.contains(QByteArray("cret").toHex()));
+    const QFile key(folder.filePath("one/business-suite/secrets.key"));
+    EXPECT_TRUE(key.exists() && !key.permissions().testAnyFlags(QFile::ReadGroup | QFile::ReadOther));
+
+    qputenv("XDG_CONFIG_HOME", folder.filePath("other").toUtf8());
+    setSecretSetting("smsBatch", "password", "رمز");
+    EXPECT_EQ(secretSetting("smsBatch", "password"), "رمز");
+    EXPECT_EQ(secretSetting("smsPanel", "password", "first"), "");
 }
 
 TEST_F(WebServices, ARefusalIsAnOutcome) {
@@ -144,7 +233,7 @@ TEST_F(WebServices, RemoteSqlGoesToTheSecondOfFourLines) {
 
 TEST_F(WebServices, DamagedAnswersNeverMakeARefusalASuccess) {
     QRandomGenerator random(17);
-    const QByteArray good = WebPeer::envelope("<a><b>12</b></a>");
+    const QByteArray good = WebPeer::envelope("<a><b>12<m><f>1</f></m></b></a>");
     for (int round = 0; round < 20000; ++round) readSoapAnswer(mutated(good, random));
     const auto channel = smsBatchChannel();
     for (int round = 0; round < 150; ++round) {

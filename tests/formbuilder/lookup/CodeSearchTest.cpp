@@ -72,11 +72,16 @@ TEST_F(CodeSearches, AskThePickerOtherwise) {
 
     // Documents offer what the profile's pickers may show.
     program.local.OptionList.SetByName(u"SrchAll", "on");
-    services().documentWindowShows = [] { return true; };
+    struct : Vouchers {
+        void ShowForm(const VoucherToShow&) override {}
+        void DocumentDetail(const VoucherLine&) override {}
+        bool Visible() const override { return true; }
+    } onShow;
+    services().vouchers = &onShow;
     opened().clear();
     EXPECT_EQ(SearchTableCode("List", "Subject", "bm", "0").code, "");
     EXPECT_EQ(opened().size(), 1);
-    services().documentWindowShows = silentServices().documentWindowShows;
+    services().vouchers = &noVouchers();
 }
 
 TEST_F(CodeSearches, TakeTheOnlyRowOfANewCondition) {

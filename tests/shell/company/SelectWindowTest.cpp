@@ -2,6 +2,7 @@
 #include "shell/company/SelectWindow.h"
 
 #include "forms/FormRegistry.h"
+#include "shell/ShellCommands.h"
 #include "shell/window/MainWindow.h"
 #include "support/ModalAnswers.h"
 #include "support/OpenCompany.h"
@@ -9,6 +10,20 @@
 #include "toolkit/look/Theme.h"
 
 #include <gtest/gtest.h>
+
+TEST(SelectWindow, CommandsMoveNoFurtherThanTheEnds) {
+    OpenCompany company;
+    FormRegistry registry;
+    MainWindow window(registry);
+    SelectWindow select(window);
+    select.fillData("Select 'a' As Code Union All Select 'b' Union All Select 'c'", "Code", "Code");
+    QString codes, ignored;
+    for (const char* command : {"UpRow", "DownRow", "Pgdown", "DownRow", "FirstRow", "EndRow", "PgUp"}) {
+        ShellContext(select, In::Companies).ActionForm(command, {}, {}, {}, ignored);
+        codes += select.currentCode();
+    }
+    EXPECT_EQ(codes, "abccaca");
+}
 
 TEST(SelectWindow, WalksFromCompaniesToYearsAndBack) {
     OpenCompany company;

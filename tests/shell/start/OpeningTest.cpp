@@ -9,6 +9,7 @@
 #include "shell/start/FirstStart.h"
 #include "shell/start/Login.h"
 #include "shell/start/ServerHost.h"
+#include "shell/window/BottomBar.h"
 #include "shell/window/MainWindow.h"
 #include "support/FakeServices.h"
 #include "support/ModalAnswers.h"
@@ -16,7 +17,9 @@
 #include "toolkit/values/Scrambler.h"
 #include "toolkit/values/Texts.h"
 
+#include <QApplication>
 #include <QDir>
+#include <QLineEdit>
 #include <QMenu>
 #include <QTemporaryDir>
 
@@ -87,6 +90,7 @@ TEST_F(OpeningTest, AStarterDatabaseThatFailedIsCopiedAtTheNextStart) {
     Opening again({});
     ASSERT_TRUE(again.prepareServer());
     EXPECT_TRUE(DmLocal().server().hasCatalog("VOKSimple"));
+    EXPECT_TRUE(DmLocal().server().hasCatalog("VOKTmp"));
 }
 
 TEST_F(OpeningTest, ExecuteOpensOnlyTheUsersOwnCompanies) {
@@ -128,4 +132,41 @@ TEST_F(OpeningTest, ClosesAlsoWhenLoggingOffFails) {
     DmLocal().QryTemp.RunSQL("Drop Table Users");
     opening.window()->leaveWithoutQuestion();
     EXPECT_TRUE(opening.window()->close());
+}
+
+TEST_F(OpeningTest, SeveralYearsAreOfferedAndCompaniesFoundByName) {
+    setMarker(Marker::MaintenanceOffDrive);
+    Opening opening({});
+    ASSERT_TRUE(opening.prepareServer() && logIn(101));
+    DmLocal().QryTemp.RunSQL(
+        "Update MenuProgram Set YearName='1405' Insert Into MenuProgram(ParentCode,AppForm,YearName,AppPath) "
+        "Values(101,'TradeMenu','1404','VOKSimple'),(102,'TradeMenu','1399','VOKSimple')");
+    opening.openMainWindow();
+    QApplication::processEvents();
+    EXPECT_FALSE(DmHesab().isOpen());
+    const auto* years = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+    ASSERT_TRUE(years);
+    ASSERT_EQ(years->actions().size(), 3);  // with the title
+    typeKey(Qt::Key_Return);
+    QApplication::processEvents();
+    EXPECT_EQ(session().ActiveYear, "1404");
+
+    auto* search = opening.window()->bottomBar()->findChild<QLineEdit*>();
+    const auto find = [&](const QString& text) {
+        activate(opening.window());
+        search->setFocus();
+        search->setText(text);
+        typeKey(Qt::Key_Return);
+        QApplication::processEvents();
+    };
+    find("x') Or (1=1) --");
+    EXPECT_FALSE(QApplication::activePopupWidget());
+    EXPECT_EQ(session().ActiveYear, "1404");
+    find("trade");
+    const auto* found = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+    ASSERT_TRUE(found);
+    ASSERT_EQ(found->actions().size(), 2);
+    for (QAction* company : found->actions())
+        if (company->text().endsWith("1405")) company->trigger();
+    EXPECT_EQ(session().ActiveYear, "1405");
 }

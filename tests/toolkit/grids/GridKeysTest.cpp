@@ -11,6 +11,7 @@
 #include <QClipboard>
 #include <QDialog>
 #include <QLineEdit>
+#include <QScreen>
 #include <QShortcut>
 
 namespace {
@@ -460,6 +461,31 @@ TEST_F(GridKeys, MouseTicksSortsAndResizes) {
     send(QEvent::MouseButtonRelease, title.left() - 15);
     EXPECT_EQ(grid.table().ColumnByField(u"Count")->Width, 85);
     EXPECT_EQ(titles, 1);
+}
+
+TEST_F(GridKeys, RepaintingOnlyWhatChangedLeavesNothingStaleOnTheScreen) {
+    grid.table().ColumnByField(u"Amount")->FooterKind = fkSum;
+    grid.table().columnsChanged();
+    const auto expectFresh = [&](const char* step) {
+        QApplication::processEvents();
+        const QImage shown = window.screen()->grabWindow(window.winId()).toImage();
+        EXPECT_TRUE(shown.convertToFormat(QImage::Format_RGB32) ==
+                    window.grab().toImage().convertToFormat(QImage::Format_RGB32))
+            << step;
+    };
+    for (int row = 0; row < 12; ++row) {  // more than the window shows
+        for (const char* text : {"A7", "3", "1500", "", "", ""}) {
+            typeText(text);
+            typeKey(Qt::Key_Return);
+            if (!grid.isEditing()) expectFresh("typing");  // an editor's caret blinks
+        }
+    }
+    for (const int key : {Qt::Key_Up, Qt::Key_Left, Qt::Key_PageUp, Qt::Key_Down, Qt::Key_Down}) {
+        typeKey(key);
+        expectFresh("moving");
+    }
+    grid.table().setRowColor(cursor().y() + 2, 0x00FFFF);
+    expectFresh("a row's colour");
 }
 
 }  // namespace

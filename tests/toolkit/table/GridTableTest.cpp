@@ -31,6 +31,33 @@ void setValues(GridTable& table, const char* name, const QStringList& values) {
     for (int row = 1; row < table.rowCount(); ++row) table.SetByField(QString(name), row, values[row - 1]);
 }
 
+TEST(GridTable, DefaultsGoWhereTheyAreAskedFor) {
+    GridTable table(TableKind::RecordGrid);
+    addColumns(table, {"Shown", "Hidden"});
+    table.ColumnByField(u"Hidden")->setVisible(false);
+    for (const char* name : {"Shown", "Hidden"}) {
+        table.ColumnByField(QString(name))->Default = "d";
+        setValues(table, name, {"1", "2", "3"});
+    }
+    table.Clear1(1);
+    table.Clear1(2);
+    table.SetDefualt(3);
+    table.SetDefualt(4);
+    EXPECT_EQ(valuesOf(table, "Shown"), QStringList({"", "d", "d"}));
+    EXPECT_EQ(valuesOf(table, "Hidden"), QStringList({"", "d", "3"}));
+}
+
+TEST(GridTable, LongTextsBreakOnceAndBetweenWords) {
+    GridTable table(TableKind::RecordGrid);
+    addColumns(table, {"Note"});
+    table.setRowCount(4);
+    table.DefaultBreak = 8;
+    table.BreakStr(" green tea leaves ", 1, 1);
+    table.BreakStr("0123456789", u"Note", 2);
+    table.BreakStr("tea cups", u"Note", 3);
+    EXPECT_EQ(valuesOf(table, "Note"), QStringList({"green\rtea leaves", "01234567\r89", "tea cups"}));
+}
+
 TEST(GridTable, ColumnsAreFoundByNameAndPlace) {
     GridTable table(TableKind::RecordGrid);
     addColumns(table, {"Code", "Hidden", "Header", "Price"});

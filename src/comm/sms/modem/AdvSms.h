@@ -31,6 +31,7 @@ public:
     void ReadOff();  // every stored message
     bool DeleteSMS(int index);
     void DeleteAll();
+    void waitFor(const std::function<bool()>& condition) { m_line.waitFor(condition); }
 
     std::function<void()> OnFinishSend, OnDelivery;
     std::function<void()> OnFinish;  // the queue is empty

@@ -1,10 +1,10 @@
 #include "comm/sms/modem/AtLine.h"
 
+#include "comm/Waiting.h"
 #include "session/SettingsFile.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
-#include <QCoreApplication>
 #include <QDeadlineTimer>
 #include <QRegularExpression>
 
@@ -12,6 +12,10 @@ namespace {
 
 constexpr Phrase refused{u"دستگاه نپذیرفت: %1", u"The device refused: %1", u"رفض الجهاز: %1"};
 constexpr Phrase notConnected{u"ارتباط قطع می باشد", u"Not connected", u"الاتصال مقطوع"};
+constexpr Phrase givenUp{u"انتظار برای دستگاه متوقف شد.", u"Waiting for the device was given up.",
+                         u"تم إيقاف انتظار الجهاز."};
+constexpr Phrase fateUnknown{u"ممکن است آخرین پیام ارسال شده باشد.",
+                             u"The last message may have been sent all the same.", u"ربما أرسلت الرسالة الأخيرة."};
 constexpr Phrase badNumber{u"شماره گیرنده صحیح نمی باشد", u"The recipient's number is not valid",
                            u"رقم المستلم غير صحيح"};
 constexpr Phrase badText{u"متن پیام خالی است یا به این شکل ارسال نمی‌شود",
@@ -63,11 +67,7 @@ AtLine::AtLine() {
         if (unnoticed && onLost) onLost(reason);
     };
     m_timeLimit.setSingleShot(true);
-    m_timeLimit.callOnTimeout([this] {
-        // A modem left at its prompt would take the next commands for the message.
-        if (!m_jobs.front().commands.first().data.isEmpty()) m_port.send(QByteArray(1, escapeKey));
-        endAll(AtReply::Silent, silentDeviceText(settings().name));
-    });
+    m_timeLimit.callOnTimeout([this] { giveUp(AtReply::Silent, silentDeviceText(settings().name)); });
 }
 
 void AtLine::open(const PortSettings& settings) {
@@ -93,8 +93,22 @@ void AtLine::queue(const QList<AtCommand>& job, Done done) {
 AtReply AtLine::run(const QList<AtCommand>& job) {
     const auto result = std::make_shared<std::optional<AtReply>>();
     queue(job, [result](const AtReply& reply) { *result = reply; });
-    waitUntil([&] { return result->has_value(); });
+    waitFor([&] { return result->has_value(); });
     return **result;
+}
+
+void AtLine::waitFor(const std::function<bool()>& condition) {
+    if (!waitUntil(condition)) giveUp(AtReply::Lost, givenUp);
+}
+
+// A modem left at its prompt would take the next commands for the message.
+void AtLine::giveUp(AtReply::End end, const QString& reason) {
+    if (!m_jobs.empty() && !m_jobs.front().commands.first().data.isEmpty()) m_port.send(QByteArray(1, escapeKey));
+    endAll(end, reason);
+}
+
+bool AtLine::awaitsPrompt() const {
+    return m_timeLimit.isActive() && !m_reply.dataWentOut && !m_jobs.front().commands.first().data.isEmpty();
 }
 
 void AtLine::start() {
@@ -120,9 +134,8 @@ void AtLine::receive(const QByteArray& cluster) {
 }
 
 void AtLine::sendData() {
-    if (!m_timeLimit.isActive() || m_reply.dataWentOut) return;
+    if (!awaitsPrompt()) return;
     const AtCommand& command = m_jobs.front().commands.first();
-    if (command.data.isEmpty()) return;
     m_received.clear();
     m_reply.dataWentOut = true;
     m_echo = QByteArray(command.data).replace('\r', '\n').split('\n');
@@ -144,6 +157,7 @@ void AtLine::takeLine(const QByteArray& line) {
     const QByteArray before = underWay ? m_reply.lines.value(m_reply.lines.size() - 1) : QByteArray();
     const bool isMessageText = before.startsWith("+CMGR: \"");
     if ((!isMessageText && takeNotice(line)) || !underWay) return;
+    if (awaitsPrompt() && line != ">" && !isRefusal(line)) return;  // the late answer to what was given up
     const bool dials = m_jobs.front().commands.first().text.startsWith("ATD");
     if (!isMessageText && (line == "OK" || isRefusal(line) || (dials && isFailedCall(line))))
         endCommand(line);
@@ -193,23 +207,17 @@ void AtLine::endAll(AtReply::End end, const QString& reason) {
     m_timeLimit.stop();
     m_received.clear();
     m_openNotice.clear();
-    AtReply reply{.end = end, .reason = reason, .dataWentOut = std::exchange(m_reply, {}).dataWentOut};
+    AtReply reply{.end = end, .dataWentOut = std::exchange(m_reply, {}).dataWentOut};
     for (const Job& job : std::exchange(m_jobs, {})) {
+        reply.reason = reply.dataWentOut ? reason + u' ' + fateUnknown.text() : reason;
         if (job.done) job.done(reply);
         reply.dataWentOut = false;
     }
 }
 
-void waitUntil(const std::function<bool()>& condition) {
-    QTimer tick;
-    tick.start(20);
-    while (!condition())
-        QCoreApplication::processEvents(QEventLoop::ExcludeUserInputEvents | QEventLoop::WaitForMoreEvents);
-}
-
 void waitMilliseconds(int milliseconds) {
     const QDeadlineTimer deadline(std::max(0, milliseconds));
-    waitUntil([&] { return deadline.hasExpired(); });
+    if (!waitUntil([&] { return deadline.hasExpired(); })) throw DeviceError(givenUp);
 }
 
 QString unsendableText(const QString& number) {

@@ -41,7 +41,8 @@ public:
     // silent or lost ends all jobs.
     using Done = std::function<void(const AtReply& reply)>;
     void queue(const QList<AtCommand>& job, Done done = {});
-    AtReply run(const QList<AtCommand>& job);  // waits
+    AtReply run(const QList<AtCommand>& job);              // waits
+    void waitFor(const std::function<bool()>& condition);  // when the user gives up, all jobs end as Lost
 
     std::function<void(const QByteArray& cluster)> onCluster;
     // What the modem says unasked. A delivery report brings its PDU as `data`.
@@ -61,6 +62,8 @@ private:
     bool takeNotice(const QByteArray& line);
     bool isEcho(const QByteArray& line);
     void endCommand(const QByteArray& lastWord);
+    bool awaitsPrompt() const;
+    void giveUp(AtReply::End end, const QString& reason);
     void endAll(AtReply::End end, const QString& reason);
 
     SerialPort m_port;
@@ -72,8 +75,6 @@ private:
     QList<QByteArray> m_echo;
 };
 
-// Windows are painted and timers run meanwhile; keys and clicks wait.
-void waitUntil(const std::function<bool()>& condition);
-void waitMilliseconds(int milliseconds);
+void waitMilliseconds(int milliseconds);  // DeviceError when the user gives up
 
 QString unsendableText(const QString& number);  // why the codec gave no PDU: this number, or else the text

@@ -32,7 +32,7 @@ public:
             m_driver.SendSMS(number, text);
         else
             m_driver.SendSMSPDU(number, text);
-        waitUntil([this] { return m_reply && m_line.isIdle(); });
+        m_line.waitFor([this] { return m_reply && m_line.isIdle(); });
         while (!m_arrived.isEmpty()) ShowInfoBox(messageArrived.text() + "\r\n" + m_arrived.takeFirst());
         return outcomeOf(*m_reply);
     }
@@ -59,7 +59,7 @@ public:
     SmsOutcome send(const QString& number, const QString& text) override {
         m_reply.reset();
         m_driver.SendSMS({.Text = text, .PhoneNum = withCountry(dialNumber(number)), .Delivary = true});
-        waitUntil([this] { return m_reply.has_value(); });
+        m_driver.waitFor([this] { return m_reply.has_value(); });
         return outcomeOf(*m_reply);
     }
 

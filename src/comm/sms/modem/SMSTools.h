@@ -4,8 +4,6 @@
 
 #include "comm/sms/modem/AtLine.h"
 
-enum TDeviceType { dtGSMModem, dtMobile };
-
 struct TSMSInfo {
     QString MobileNumber, Text;
 };

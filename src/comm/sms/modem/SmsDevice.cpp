@@ -1,5 +1,6 @@
 #include "comm/sms/modem/SmsDevice.h"
 
+#include "comm/Waiting.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
@@ -175,18 +176,14 @@ void SmsDevice::EndUSSD() {
     m_line.run({{"AT+CUSD=2"}});  // refused when the network has ended it already
 }
 
-void SmsDevice::later(std::function<void()> event) {
-    QTimer::singleShot(0, this, std::move(event));
-}
-
 void SmsDevice::notice(const QByteArray& line, const QByteArray& data) {
     const QList<QByteArray> fields = answerFields(line);
     if (line == "RING" && RejectIncomingCall) m_line.queue({{"ATH"}});
     if (line.startsWith("+CMTI:") || line.startsWith("+CDSI:"))
         fetch(QString::fromLatin1(fields.first()), fields.value(1).toInt());
-    if (const auto message = DecodePUD(data)) later([this, message] { announce(*message); });
+    if (const auto message = DecodePUD(data)) whenNotWriting(this, [this, message] { announce(*message); });
     if (line.startsWith("+CUSD:") && fields.size() > 1) {
-        later([this, text = ussdText(line)] {
+        whenNotWriting(this, [this, text = ussdText(line)] {
             if (OnNewUSSD) OnNewUSSD(text);
         });
     }
@@ -196,7 +193,7 @@ void SmsDevice::notice(const QByteArray& line, const QByteArray& data) {
 void SmsDevice::fetch(const QString& folder, int location) {
     m_line.queue({chooseFolder(folder), {"AT+CMGR=" + QByteArray::number(location)}}, [=, this](const AtReply& reply) {
         for (const ShortMessage& message : storedMessages(reply.lines)) {
-            later([=, this] {
+            whenNotWriting(this, [=, this] {
                 announce(message);
                 if (message.isReport ? AutoDeleteAllReport : AutoDeleteNewSMS) m_line.queue(deletion(folder, location));
             });

@@ -41,7 +41,7 @@ public:
     void ReplyUSSD(const QString& text) { DialUSSD(text); }
     void EndUSSD();
 
-    // From the event loop, outside any exchange with the device: they may use it and open windows.
+    // From the event loop, outside any exchange and any transaction: they may use it and open windows.
     std::function<void(const ShortMessage&message)> OnNewSMSReceived, OnNewDeliveryReport;
     std::function<void(const QString& text)> OnNewUSSD;
     std::function<void(const QString& reason)> onLost;
@@ -53,7 +53,6 @@ private:
     void notice(const QByteArray& line, const QByteArray& data);
     void fetch(const QString& folder, int location);
     void announce(const ShortMessage& message);
-    void later(std::function<void()> event);
 
     AtLine m_line;
     QDeadlineTimer m_nextSend;

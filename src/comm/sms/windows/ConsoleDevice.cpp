@@ -71,8 +71,7 @@ void TFrmSMS::addMessagesPage(QFormLayout& page) {
     for (const Phrase& title : columnTitles) titles << title;
     m_messages->setHeaderLabels(titles);
     m_messages->header()->setDefaultAlignment(Qt::AlignCenter);
-    int column = 0;
-    for (const int width : {44, 48, 96, 44, 130, 110, 64}) m_messages->setColumnWidth(column++, width);
+    m_messages->header()->setSectionResizeMode(QHeaderView::ResizeToContents);
     page.addRow(m_messages);
 
     QPushButton* read = makeButton(Phrase{u"خواندن پيامها", u"Read the messages", u"قراءة الرسائل"}, "F7",

@@ -1,6 +1,7 @@
 #include "comm/sms/windows/SettingsWindow.h"
 
 #include "catalog/DmHesab.h"
+#include "comm/Secrets.h"
 #include "comm/sms/WebSenders.h"
 #include "comm/sms/modem/SmsDevice.h"
 #include "comm/web/Outside.h"
@@ -24,8 +25,12 @@ constexpr Phrase settingsRight{u"صحت تنظیمات جهت ارسال پیا�
 constexpr Phrase settingsWrong{u"خطا در تنظیمات لطفا تنظیمات صحیح را وارد نمائید",
                                u"The settings are wrong. Please correct them.", u"الإعدادات غير صحيحة. يرجى تصحيحها."};
 constexpr Phrase saved{u"تنظیمات ذخیره گردید", u"The settings were saved.", u"تم حفظ الإعدادات."};
-constexpr Phrase centreSamples{u"نمونه: 9891100500 یا 9893500001400", u"For example 9891100500 or 9893500001400",
-                               u"مثال: 9891100500 أو 9893500001400"};
+constexpr Phrase centreHint{u"خالی: شماره‌ای که سیم‌کارت می‌شناسد",
+                            u"Empty: the one that the SIM card knows", u"فارغ: الرقم المحفوظ في البطاقة"};
+
+bool isSecret(const QString& key) {
+    return key == u"password";
+}
 
 QString captionOf(const QString& key) {
     static const QHash<QString, Phrase> captions{
@@ -45,6 +50,7 @@ QString captionOf(const QString& key) {
 
 TFrmSettingSMS::TFrmSettingSMS()
     : SmsFrame("gear", Phrase{u"تنظیمات پیام کوتاه", u"Message settings", u"إعدادات الرسائل"}) {
+    setMinimumWidth(560);  // for an address
     auto* pages = new QTabWidget(this);
     body().addWidget(pages);
     addModemPage(*addPage(pages, Phrase{u"مودم", u"Modem", u"المودم"}));
@@ -84,7 +90,7 @@ void TFrmSettingSMS::addModemPage(QFormLayout& page) {
     parameter->setEnabled(false);
     m_pin = add({u"پین کد", u"PIN", u"رمز PIN"}, secretField("pin", now.SMSPINCode));
     m_centre = add({u"شماره مرکز پیام", u"Message centre", u"مركز الرسائل"}, latinField("centre", now.SMSCNumber));
-    add({u" "}, plainLabel("", centreSamples));
+    add({u" "}, plainLabel("", centreHint));
     m_report =
         add({u" "}, tickBox("report", Phrase{u"تائيد ارسال پيام", u"Ask for delivery reports", u"طلب تقرير التسليم"},
                             now.SMSRequestDeliveryReport));
@@ -106,9 +112,9 @@ void TFrmSettingSMS::addProviderPage(QFormLayout& page) {
 void TFrmSettingSMS::addStoredFields(QFormLayout& page, const QString& group, const QStringList& keys) {
     for (const QString& key : keys) {
         const QByteArray name = (group + u'/' + key).toLatin1();
-        const QString value = setting(group, key);
-        m_stored << StoredField{group, key,
-                                key == "password" ? secretField(name.data(), value) : latinField(name.data(), value)};
+        const QString value = isSecret(key) ? secretSetting(group, key) : setting(group, key);
+        m_stored << StoredField{group, key, value,
+                                isSecret(key) ? secretField(name.data(), value) : latinField(name.data(), value)};
         page.addRow(captionOf(key), m_stored.last().edit);
     }
 }
@@ -143,10 +149,15 @@ void TFrmSettingSMS::test() {
 void TFrmSettingSMS::save() {
     saveModemSettings(typedSettings());
     if (DmHesab().isOpen())
-        saveProviderAccount({edt_user->text().trimmed(), edt_pass->text().trimmed(), Edt_from->text().trimmed()});
+        saveProviderAccount(
+            {edt_user->text().trimmed(), edt_pass->text().trimmed(), latinDigits(Edt_from->text()).trimmed()});
     for (const StoredField& field : std::as_const(m_stored)) {
-        const QString value = field.edit->text().trimmed();
-        if (value != setting(field.group, field.key)) setSetting(field.group, field.key, value);
+        const QString typed = field.edit->text().trimmed();
+        if (typed == field.value) continue;
+        if (isSecret(field.key))
+            setSecretSetting(field.group, field.key, typed);
+        else
+            setSetting(field.group, field.key, field.key == u"sender" ? latinDigits(typed) : typed);
     }
     ShowInfoBox(saved);
     accept();

@@ -10,7 +10,7 @@ public:
 
 private:
     struct StoredField {  // one value of the settings file
-        QString group, key;
+        QString group, key, value;
         QLineEdit* edit;
     };
 

@@ -1,12 +1,12 @@
 // The search line and the keys of the browser. A text that finds nothing keeps the cursor in the line: the next Enter
 // must not pick whatever row was on show before.
 #include "catalog/Options.h"
+#include "dialogs/DialogFrame.h"
 #include "formbuilder/layout/HotKeys.h"
 #include "forms/accounts/browser/BrowserPanes.h"
 #include "forms/accounts/browser/BrowserWindow.h"
 #include "forms/accounts/browser/GroupedRows.h"
 #include "forms/accounts/tree/CodeTree.h"
-#include "pickers/PickerDialog.h"
 #include "pickers/TypedText.h"
 #include "session/Services.h"
 

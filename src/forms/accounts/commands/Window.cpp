@@ -35,13 +35,13 @@ void runLines(Call& call) {
     runScript(call.window, assignmentSteps(call.p1), accountScripts, call.result);
 }
 
-// Names in brackets are fields of the row, else values and options. With "=" in it the option is a condition.
+// Names in brackets are fields of the row, else values and options. With "=" or quotes it is a condition.
 QString filledOption(const QString& option, TFormInfo& form, const TDualList& row) {
     const auto valueOf = [&](QStringView name) -> TokenValue {
         if (const TDualItem* field = row.ItemByName(name)) return {field->Value.trimmed()};
         return {u'[' + name.toString() + u']', TokenValue::Sql};
     };
-    if (option.contains(u'=')) return form.ExpandSqlText(expandSql(option, valueOf), false);
+    if (option.contains(u'=') || option.contains(u'\'')) return form.ExpandSqlText(expandSql(option, valueOf), false);
     return expand(option, u"[", [&](const Token& token) {
         const TokenValue value = valueOf(token.name);
         return value.kind == TokenValue::Sql ? form.ExpandPlainText(value.text) : value.text;
@@ -51,7 +51,7 @@ QString filledOption(const QString& option, TFormInfo& form, const TDualList& ro
 void openWithRow(Call& call) {
     const TDualList row = call.grid().DualList(call.grid().currentRow());
     scriptState().SubjectSearchActive = false;
-    call.result = ShowObject(call.p1, filledOption(call.p2, call.form, row), ExpandRowTemplate(call.p3, row));
+    call.result = ShowObject(call.p1, filledOption(call.p2, call.form, row), ExpandRowOption(call.p3, row));
 }
 
 void previewWithTitle(Call& call, ReportRequest& request) {

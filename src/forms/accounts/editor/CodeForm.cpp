@@ -41,6 +41,7 @@ void fillChoices(TZyColumn& line) {
     if (line.Default.contains(u'\r') || line.Default.contains(u'\n')) {
         line.PickList = SplitText(std::exchange(line.Default, {}).replace(u'\r', u'\n'), u"\n");
         line.PickList.removeAll(QString());
+        if (line.PickList.value(0) == usualUnit) line.Default = usualUnit.toString();
     }
     if (line.LookupTable.isEmpty() || line.LookupFiledName.isEmpty()) return;
     const QStringList fields = SplitText(line.LookupFiledName, u",");

@@ -1,9 +1,9 @@
 #include "forms/accounts/tree/TreeWindow.h"
 
+#include "dialogs/DialogFrame.h"
 #include "dialogs/DialogLook.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "forms/accounts/tree/CodeTree.h"
-#include "pickers/PickerDialog.h"
 #include "toolkit/grids/ZyRStringGrid.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
@@ -92,6 +92,9 @@ bool TreeWindow::load() {
 }
 
 void TreeWindow::shown() {
+    keyStrip().addKey(QStringLiteral("Ctrl+Up"), Phrase{u"گروه‌ها", u"Groups", u"المجموعات"}, [this] {
+        if (m_record->finishEdit()) m_tree->setFocus();
+    });
     m_record->table().FirstShow = true;
     m_tree->setFocus();
 }

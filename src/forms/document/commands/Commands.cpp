@@ -9,6 +9,11 @@ CommandFamily documentNavigationCommands();
 CommandFamily documentJumpCommands();
 CommandFamily documentHeaderCommands();
 CommandFamily documentRowCommands();
+CommandFamily documentStoredRecordCommands();
+CommandFamily documentSingleValueCommands();
+CommandFamily documentCurrentRowCommands();
+CommandFamily documentColumnSumCommands();
+CommandFamily documentWholeGridCommands();
 CommandFamily documentSurroundingCommands();
 CommandFamily documentBalanceCommands();
 CommandFamily documentStockCommands();
@@ -34,6 +39,11 @@ static std::vector<CommandFamily> families() {
         documentJumpCommands(),
         documentHeaderCommands(),
         documentRowCommands(),
+        documentStoredRecordCommands(),
+        documentSingleValueCommands(),
+        documentCurrentRowCommands(),
+        documentColumnSumCommands(),
+        documentWholeGridCommands(),
         documentSurroundingCommands(),
         documentBalanceCommands(),
         documentStockCommands(),

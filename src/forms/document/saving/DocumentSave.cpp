@@ -79,12 +79,12 @@ bool post(DocumentCall& call, const QString& ofHeader, const QString& field, con
 // The reminder is written first, so that it stays open when the posting is cut off.
 void postWithReminder(DocumentCall& call, const QString& ofHeader, const QString& number, const QString& field) {
     const bool reminds = session().ChkWarningFlag && saveRules(call.profile).keepsWarnings;
-    const QString document = call.form.ATypeText + u' ' + number;
+    const QString document = call.form.ATypeText + u' ' + number, subject = beingPosted.text().arg(document);
     TZyQuery books(&DmHesab().connection());
     TDualList reminder;
-    reminder.AddItem("Sharh", beingPosted.text().arg(document));
+    reminder.AddItem("Sharh", subject);
     reminder.AddItem("Tik", "0", ftInteger);
-    const int id = reminds ? books.ProInsert(session().CharsetText, "Warning", reminder, "ID") : 0;
+    if (reminds) books.ProInsert(session().CharsetText, "Warning", reminder, "ID");
 
     const bool posted = post(call, ofHeader, field, number + "-MadrakNo", true);
     if (!reminds || !call.hasHeader(u"SanadNum")) return;
@@ -95,7 +95,7 @@ void postWithReminder(DocumentCall& call, const QString& ofHeader, const QString
                       inActiveYear(kindCondition(call.form.SType, call.form.AType, call.form.VType)), number));
     if (amountIn(books.text(u"Bed")) != amountIn(books.text(u"Bes")))
         return ShowAlertErr(unbalanced.text().arg(document), errorTitle);
-    books.RunSQL(sql("Update Warning Set Tik=1 Where ID=%n", id));
+    books.RunSQL(sql("Update Warning Set Tik=1 Where Tik=0 And Sharh=%s", subject));  // also that of a cut-off attempt
 }
 
 // The posting finds the lines that it replaces by the window's RasidNum.

@@ -5,6 +5,7 @@
 #include "catalog/Options.h"
 #include "forms/document/saving/RowRecords.h"
 #include "session/Services.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 
@@ -75,6 +76,8 @@ bool mayStayIncomplete(const DocumentCall& call, int row, bool strictly) {
     GridTable& grid = call.grid();
     const Column goods = Column::byName(grid, goodsColumn(call));
     if (strictly && (goods.exists() ? !goods.text(row).isEmpty() : !isUntouched(grid, row))) return false;
+    const bool lacksCount = !goods.text(row).isEmpty() && sameName(missingField(grid, row), u"FCount");
+    if (lacksCount && optionIs(u"ZeroCount", u"no")) return false;  // the goods would leave unbilled
     return isStoredRow(call, row) || hasSpecialRecords(call, row) ||
            Column::byName(grid, u"Price").amount(row).isZero();
 }

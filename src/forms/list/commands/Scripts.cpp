@@ -26,19 +26,12 @@ void runWithAnalyzeTable(ListCall& call) {
     call.run(items[0], items[1], items[2], call.state.AnalyzeTable);
 }
 
-// An option with apostrophes is a condition, which no cell may break out of.
-QString withValuesOfRow(const QString& option, const GridTable& grid) {
-    TDualList values = grid.DualList(grid.currentRow());
-    if (option.contains(u'\''))
-        for (int item = 0; item < values.Count(); ++item) values[item].Value.replace(u'\'', QStringLiteral("''"));
-    return ExpandRowTemplate(option, values);
-}
-
 void openDefinition(ListCall& call) {
     call.state.RowEdit = call.grid().currentRow();
     scriptState().SubjectSearchActive = false;
     if (call.packed.size() == 0)
-        for (QString* option : {&call.p2, &call.p3}) *option = withValuesOfRow(*option, call.grid());
+        for (QString* option : {&call.p2, &call.p3})
+            *option = ExpandRowOption(*option, call.grid().DualList(call.grid().currentRow()));
     call.result = ShowObject(call.p1, call.p2, call.p3);
 }
 

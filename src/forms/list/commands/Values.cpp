@@ -20,7 +20,7 @@ void dateAllRows(ListCall& call) {
 
 void copyValue(ListCall& call) {
     if (call.p3 == u"**") return dateAllRows(call);
-    call.setValue(call.p1, call.value(call.p2).trimmed());
+    call.form.CopyValue(call.p1, call.p2);
 }
 
 void countRuns(ListCall& call) {

@@ -23,6 +23,7 @@ constexpr Phrase isEmpty{u"«%1» وارد نشده است", u"\"%1\" is empty",
               u"أدخل مبلغاً مديناً أو دائناً"},
     negative{u"مبلغ نمی‌تواند منفی باشد", u"An amount can't be negative",
              u"لا يمكن أن يكون المبلغ سالباً"},
+    tooLarge{u"مبلغ بیش از 15 رقم دارد", u"The amount has more than 15 digits", u"المبلغ يتجاوز 15 رقماً"},
     noLines{u"سند هیچ سطری ندارد", u"The voucher has no lines", u"لا توجد أسطر في القيد"},
     unbalanced{u"%1. سند تراز نشده فقط با وضعیت «یادداشت» ذخیره می‌شود.",
                u"%1. A voucher that doesn't balance can only be saved as a note.",
@@ -37,6 +38,8 @@ constexpr Phrase isEmpty{u"«%1» وارد نشده است", u"\"%1\" is empty",
     saved{u"سند %1 ذخیره شد", u"Voucher %1 was saved", u"تم حفظ القيد %1"},
     reallyDelete{u"سند %1 حذف شود؟", u"Delete voucher %1?", u"هل تريد حذف القيد %1؟"},
     deleted{u"سند %1 حذف شد", u"Voucher %1 was deleted", u"تم حذف القيد %1"};
+
+constexpr double firstInexact = 1e15;  // the books keep 15 digits
 
 using Fault = std::optional<Refusal>;
 
@@ -73,11 +76,16 @@ Fault lineFault(const VoucherSheet& sheet, int row) {
         return Refusal{unknownCode.text().arg(account), "SubjectCode", row};
     if (const Fault fault = emptyField(sheet.lines(), row)) return fault;
     if (HasChildRows("Subject", account)) return Refusal{isGroup.text().arg(account), "SubjectCode", row};
-    for (const QString field : {"SubjectFreeCode", "SubjectFree2Code"})
-        if (const QString code = sheet.text(field, row); !code.isEmpty() && !exists("Tafsil", code))
-            return Refusal{unknownCode.text().arg(code), field, row};
-    for (const QString side : {"Bedehkar", "Bestankar"})
+    for (const QString table : {"SubjectFree", "SubjectFree2"}) {
+        const QString field = table + "Code", code = sheet.text(field, row);
+        if (code.isEmpty()) continue;
+        if (!exists(table, code)) return Refusal{unknownCode.text().arg(code), field, row};
+        if (HasChildRows(table, code)) return Refusal{isGroup.text().arg(code), field, row};
+    }
+    for (const QString side : {"Bedehkar", "Bestankar"}) {
         if (sheet.amount(side, row) < Amount()) return Refusal{negative, side, row};
+        if (CleanTextToReal(sheet.text(side, row)) >= firstInexact) return Refusal{tooLarge, side, row};
+    }
     if (sheet.amount(u"Bedehkar", row).isZero() == sheet.amount(u"Bestankar", row).isZero())
         return Refusal{oneAmount, "Bedehkar", row};
     return {};

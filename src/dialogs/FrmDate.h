@@ -1,37 +1,30 @@
 // Asks for a day: typed, or chosen in the month below. Also says which calendar the program's dates follow.
 #pragma once
 
+#include "dialogs/DialogFrame.h"
 #include "toolkit/values/Dates.h"
-
-#include <QDialog>
 
 class MonthDays;
 class QComboBox;
-class QLabel;
-class QPushButton;
+class QSpinBox;
 class RURDateEdit;
 
-class DateWindow : public QDialog {
+class TFrmDate : public DialogFrame {
 public:
-    explicit DateWindow(QWidget* parent = nullptr);
+    explicit TFrmDate(QWidget* parent = nullptr);
 
     // The chosen date text, "" when the window was left. Sets the session's calendar kind.
-    QString ShowForm(const QString& date, bool yearVisible);
-    RURDateEdit* dateEdit() const { return m_date; }
-
-protected:
-    void paintEvent(QPaintEvent* event) override;
-    void keyPressEvent(QKeyEvent* event) override;
+    QString ShowForm(const QString& Text, bool YVisible);  // YVisible: with a box that turns the years
+    void accept() override;
 
 private:
     void showMonth();
     void choose(const CalendarDay& day);
-    void take();
+    void chooseYear(int year);
 
     RURDateEdit* m_date;
-    QLabel* m_monthName;
-    MonthDays* m_month;
     QComboBox* m_calendar;
-    QPushButton* m_ok;
-    QPushButton* m_exit;
+    QLabel* m_monthName;
+    QSpinBox* m_year;
+    MonthDays* m_month;
 };

@@ -1,0 +1,95 @@
+// The trial balance and a long ledger in a book of a million lines, against the least that the database must do.
+#include "Lists.h"
+
+#include "catalog/DmHesab.h"
+#include "forms/frame/FormFrame.h"
+#include "session/Services.h"
+#include "support/Marks.h"
+#include "support/ModalAnswers.h"
+#include "support/Widgets.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Amount.h"
+
+namespace {
+
+constexpr int rounds = 5;
+
+void timeList(Stopwatch& watch, const std::function<void()>& open, const QString& typed, const RowCheck& check) {
+    ModalAnswers windows;
+    windows.then("the filter", [&](QWidget&) {
+        typeText(typed);
+        watch.start();
+        typeKey(Qt::Key_Return, Qt::ControlModifier);
+    });
+    windows.then("the list", [&](QWidget& window) {
+        watch.stop();
+        check(formIn(window).grid().table());
+        window.close();
+    });
+    open();
+}
+
+int read(const QString& statement) {
+    return TZyQuery(&DmHesab().connection()).ExecSQL(statement);
+}
+
+double slowestTrialBalance() {
+    Office office(largeBook);
+    const auto turnover = Amount::parse(office.value("Select Sum(Bedehkar) From Documents"));
+    const RowCheck isWhole = [&](GridTable& rows) {
+        require(Amount::parseGrouped(rows.ColumnByField(u"SumBed")->FooterResult) == turnover, "a wrong trial balance");
+    };
+    Stopwatch bare;
+    std::array<Stopwatch, 4> levels;
+    for (int round = 0; round < rounds; ++round) {
+        bare.time([] { read("Select SubjectCode,Sum(Bedehkar),Sum(Bestankar) From Documents Group By SubjectCode"); });
+        for (size_t level = 0; level < levels.size(); ++level)
+            timeList(
+                levels[level], [&] { ShowObject("TrialBalance", "TableName", QString::number(level)); }, {}, isWhole);
+    }
+    double slowest = 0;
+    for (size_t level = 0; level < levels.size(); ++level)
+        slowest = std::max(slowest, compared("trial balance, level " + std::to_string(level), levels[level], bare));
+    return slowest;
+}
+
+QString storedColumns(const GridTable& rows) {
+    QStringList names;
+    for (int index = 1; index < rows.columnCount(); ++index)
+        if (rows.column(index).FieldKind == fkData) names << rows.column(index).FieldName;
+    return names.join(u',');
+}
+
+double longLedger() {
+    Office office(largeBook);
+    const QString account = office.value(
+        "Select Top 1 SubjectCode From Documents Group By SubjectCode Having Count(*)>=150000 Order By Count(*)");
+    Stopwatch ledger, bare;
+    int lines = 0;
+    for (int round = 0; round < rounds; ++round) {
+        QString columns;
+        timeLedger(ledger, account, [&](GridTable& rows) {
+            columns = storedColumns(rows);
+            lines = rows.rowCount() - 1;
+        });
+        bare.time([&] {
+            require(lines == read(sql("Select %c From AccLine Where SanadYear=%n And SubjectCode=%s "
+                                      "Order By SanadDate,SanadNum,SanadOrder",
+                                      columns, session().ActiveYear, account)),
+                    "the ledger has other lines");
+        });
+    }
+    return compared("ledger of " + std::to_string(lines) + " lines", ledger, bare);
+}
+
+const Mark marks[] = {
+    {"trial balance, the slowest level / one bare grouped sum", 4, slowestTrialBalance},
+    {"ledger of 150,000 lines / reading the same columns", 2, longLedger},
+};
+
+}  // namespace
+
+void timeLedger(Stopwatch& watch, const QString& account, const RowCheck& check) {
+    timeList(
+        watch, [] { ShowObject("Ledger"); }, account, check);
+}

@@ -1,0 +1,13 @@
+// Functions that replace or empty the books run from menus too, where no definition's rights guard them.
+#pragma once
+
+#include "actions/engines/Refusals.h"
+#include "session/Services.h"
+#include "session/Session.h"
+
+// False: the user was told, and the script stops.
+inline bool askedBySupervisor(const Call& call) {
+    constexpr int noRightText = 13;
+    if (session().CurrentUserSupervisor != 1) refuse(call, {messageText(noRightText)});
+    return session().CurrentUserSupervisor == 1;
+}

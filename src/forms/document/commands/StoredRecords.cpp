@@ -1,0 +1,69 @@
+// Commands that change stored records at once, without a save: the customer's name, and rows named by the document.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "catalog/Definition.h"
+#include "catalog/Options.h"
+#include "catalog/SourceQueries.h"
+#include "forms/document/commands/LookUps.h"
+#include "session/Prompts.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+void tellDeleted(int records) {
+    static constexpr Phrase deleted{u"%1 رکورد حذف شد", u"Records deleted: %1", u"تم حذف %1 سجل"};
+    if (records > 0) ShowAlert(deleted.text().arg(records));
+}
+
+// A script asks for a name, prints, and calls again to put the former name back.
+void renameCustomer(DocumentCall& call) {
+    static constexpr Phrase title{u"تغییر نام مشتری در فاکتور", u"Change the customer's name", u"تغيير اسم العميل"},
+        label{u"نام را وارد نمائید", u"Name", u"أدخل الاسم"};
+    if (!sameName(optionText(u"ChangeName"), u"yes") || !mayWrite(call)) return;
+    QString name = call.state.SubjectNameFactor;
+    if (call.p3.trimmed() == u"0") {
+        call.state.SubjectNameFactor = call.value(call.p1).trimmed();
+        name = askValue(title, label, call.state.SubjectNameFactor).trimmed();
+    }
+    if (name.isEmpty()) return;
+    companyQuery().RunSQL(
+        sql("Update %c Set %c=%u Where FactorId=%n", call.form.BaseTable, call.p2, name, call.header(u"FactorId")));
+}
+
+void deleteByCodes(DocumentCall& call) {
+    if (!mayWrite(call)) return;
+    const Column code = Column::byName(call.grid(), call.p1);
+    TZyQuery query = companyQuery();
+    sqlserver::Transaction transaction(*query.connection());
+    int deleted = 0;
+    for (int row = 1; row < call.grid().rowCount(); ++row)
+        deleted += query.RunSQL(sql("Delete From %c Where %c=%s", call.p2, call.p1, code.text(row)));
+    transaction.commit();
+    forgetTable(call.p2.trimmed());
+    tellDeleted(deleted);
+}
+
+void deleteRowsOfStore(DocumentCall& call) {
+    if (!mayWrite(call)) return;
+    const QString rows = sql("FactorNum=%n And AType=%n And AnbarColCode=%n", call.value(call.p1).trimmed(),
+                             call.p2.trimmed(), call.p3.trimmed());
+    tellDeleted(companyQuery().RunSQL(sql("Delete From FactorRow Where %c", inActiveYear(rows))));
+}
+
+const Command commands[] = {
+    {"ChangeName", In::Documents, "value of the name; column; 0 to ask",
+     "With the option ChangeName, stores another customer's name in the document; without asking, the former one",
+     renameCustomer},
+    {"DelCode", In::Document | In::Document2, "column; table",
+     "Deletes the table's records whose column holds the code of a row, all or none", deleteByCodes},
+    {"DeletedRec", In::Document, "value of the number; AType; store",
+     "Deletes the stored rows of this year's document in that store", deleteRowsOfStore},
+};
+
+}  // namespace
+
+CommandFamily documentStoredRecordCommands() {
+    return {"Stored records beside a document", commands};
+}

@@ -1,0 +1,155 @@
+// Commands over all rows of a document: fill a column, balance it, change prices, tick rows and drop them.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/KeepRows.h"
+#include "actions/engines/SharedGrid.h"
+#include "forms/document/commands/LookUps.h"
+#include "session/Prompts.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+void fillColumn(Call& call) {
+    const Column target = Column::byName(call.grid(), call.p1), source = Column::byName(call.grid(), call.p2);
+    const bool isValue = call.p2.contains(u'.');
+    const QString value = isValue ? call.value(call.p2) : QString();
+    for (int row = 1; row < call.grid().rowCount(); ++row) target.set(row, isValue ? value : source.text(row));
+}
+
+void copyColumn(Call& call) {
+    const Items fields = commaItems(call.p1);
+    const Column target = Column::byField(call.grid(), fields[0]), source = Column::byField(call.grid(), fields[1]);
+    for (int row = 1; row < call.grid().rowCount(); ++row) target.set(row, source.text(row));
+}
+
+// The row that waits for typing is never saved, so the difference would be lost in it.
+void balanceColumn(Call& call) {
+    GridTable& grid = call.grid();
+    const Column column = Column::byName(grid, call.p2);
+    Amount difference = amountOf(call, call.p1);
+    for (int row = 1; row < grid.rowCount(); ++row) difference -= column.amount(row);
+    if (difference.isZero()) return;
+    int last = grid.rowCount() - 1;
+    if (last > 1 && grid.IsEmptyRow(last) && column.amount(last).isZero()) --last;
+    column.set(last, (column.amount(last) + difference).text());
+    grid.updateTotals();
+}
+
+void changePrices(Call& call) {
+    static constexpr Phrase title{u"تغییر قیمت در فاکتور", u"Change the prices", u"تغيير الأسعار في الفاتورة"},
+        label{u"درصد را وارد نمائید", u"Percentage", u"أدخل النسبة المئوية"},
+        noPercentage{u"درصد وارد شده صحیح نمی باشد", u"That is not a percentage", u"النسبة المدخلة غير صحيحة"};
+    const QString answer = latinDigits(askValue(title, label)).trimmed();
+    const std::optional<Amount> percent = Amount::parse(answer);
+    if (answer.isEmpty()) return call.stop();
+    if (!percent) {
+        ShowInfoBox(noPercentage);
+        return call.stop();
+    }
+    GridTable& grid = call.grid();
+    const Column price = Column::byField(grid, call.p1);
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        const Amount changed = price.amount(row) + price.amount(row) * *percent / Amount(100);
+        price.set(row, FormatRoundNumber(WithDecimals, changed.toDouble()));
+    }
+    grid.Modify = true;
+    grid.updateTotals();
+}
+
+void tickForPrinting(Call& call) {
+    const QString key = ResolvePlaceholder(call.p1);
+    const Column mark = Column::byField(call.grid(), u"FC20"), tick = Column::byField(call.grid(), u"Selected");
+    printState().PrintModeText = QStringLiteral("Print Nashe");
+    for (int row = 1; row < call.grid().rowCount(); ++row) {
+        const bool matches = !key.isEmpty() && mark.text(row) == key;
+        tick.set(row, matches ? QStringLiteral("True") : QString());
+        if (matches) printState().PrintModeText.clear();
+    }
+}
+
+struct ItemOrder {  // where the items stand behind the first column and its value
+    int secondColumn = 2, join = 4;
+};
+
+void dropMatchingRows(DocumentCall& call, const ItemOrder& order) {
+    const Items items = commaItems(call.p1);
+    const QString secondName = items[order.secondColumn].trimmed(), join = items[order.join].trimmed().toLower();
+    const QString firstValue = items[1].trimmed(), secondValue = items[3].trimmed();
+    const Column first = Column::byName(call.grid(), items[0]), second = Column::byName(call.grid(), secondName);
+    const auto matches = [&](int row) {
+        const bool one = first.text(row) == firstValue, other = second.text(row) == secondValue;
+        if (secondName.isEmpty()) return one;
+        return join == u"or" ? one || other : join == u"and" && one && other;
+    };
+    if (keepRows(call.grid(), [&](int row) { return !matches(row); }) == 0) return;
+    call.grid().updateTotals();
+    call.noteCurrentItem();
+}
+
+struct CountedRule {
+    bool keepsSurplus = false;  // FC1 above FC2; else below it
+};
+
+void keepCountDifferences(Call& call, const CountedRule& rule) {
+    GridTable& grid = call.grid();
+    const Items fields = commaItems(call.p1);
+    const auto field = [&](QStringView name) { return Column::byField(grid, name); };
+    const Column stock = field(fields[0]), item = field(fields[1]), first = field(u"FC1"), second = field(u"FC2"),
+                 count = field(u"FCount"), price = field(u"Fi"), amount = field(u"Price");
+    if (field(u"MaterialCode").text(1).isEmpty()) return;
+    const QString store = call.value("Top.AnbarColCode");
+    TZyQuery sum = companyQuery();
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        sum.ExecSQL(sql("Select Sum(FCountSign) As Mojodi From FactorRowAnMa Where AnbarColCode=%s And MaterialCode=%s",
+                        store, item.text(row)));
+        stock.set(row, numberText(sum.number(u"Mojodi")));
+    }
+    keepRows(grid, [&](int row) {
+        const Amount surplus = first.amount(row) - second.amount(row), kept = rule.keepsSurplus ? surplus : -surplus;
+        if (kept <= Amount()) return false;
+        const Amount worth = price.amount(row) * kept;
+        count.set(row, kept.text());
+        amount.set(row, std::max(worth, -worth).text());
+        return true;
+    });
+    grid.placeCursor(grid.currentCol(), grid.rowCount() - 1);
+    grid.updateTotals();
+}
+
+constexpr const char* dropsRows = "Takes out the rows that hold the value, or with a second column either or both";
+
+const Command commands[] = {
+    {"SetField", In::Documents, "column; value with a \".\", or column",
+     "In every row the column takes the value, or the other column's cell", fillColumn},
+    {"SSetVariableGrid", In::Document, "field, field", "In every row the first field takes the second", copyColumn},
+    {"SSetVariableGridMojodi", In::Document, "field for the stock, field of the item",
+     "Fills in the store's stock and keeps the rows whose FC1 is below FC2, with the difference as their count",
+     with(keepCountDifferences, {})},
+    {"SSetVariableGridMojodiMosbat", In::Document, "field for the stock, field of the item",
+     "Fills in the store's stock and keeps the rows whose FC1 is above FC2, with the difference as their count",
+     with(keepCountDifferences, {.keepsSurplus = true})},
+    {"Balance", In::Document | In::Document2, "value of the total; column",
+     "The last row takes up what the column's sum differs from the total", balanceColumn},
+    {"ChangeFi",
+     In::Documents,
+     "field",
+     "Asks for a percentage and changes the field of every row by it",
+     changePrices,
+     {.least = 1, .most = 3, .trims = true}},
+    {"SetSelected", In::Document | In::QuickSale, "text or [placeholder]",
+     "Ticks the rows whose FC20 holds it; without any the next Print is called off", tickForPrinting},
+    {"DeletedRow", In::Document, "column, value, and|or, second value, second column", dropsRows,
+     with(dropMatchingRows, {.secondColumn = 4, .join = 2})},
+    {"DeletedRow", In::Document2 | In::QuickSale, "column, value, second column, second value, and|or", dropsRows,
+     with(dropMatchingRows, {})},
+    {"SaveBodyGrid", In::Documents, "", "The goods that are chosen in a browser from now on go into these rows",
+     [](Call& call) { SharedBodyGrid().share(call.grid()); }},
+};
+
+}  // namespace
+
+CommandFamily documentWholeGridCommands() {
+    return {"All rows of a document", commands};
+}

@@ -1,0 +1,18 @@
+// The fields and keys of the voucher window in a catalog that has no definition for it.
+#pragma once
+
+#include "actions/Script.h"
+#include "session/Texts.h"
+
+#include <span>
+
+inline constexpr int standInId = -1;
+
+void defineStandIn();  // in memory, until it is forgotten like any other definition
+
+struct StandInKey {
+    QStringView key;
+    const char* command;
+    Phrase caption = {};  // none: it has no button
+};
+std::span<const StandInKey> standInKeys();

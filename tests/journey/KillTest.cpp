@@ -1,0 +1,115 @@
+// The program is killed at random moments while it saves and posts invoices through the real window. The victim is
+// this test program once more, running the disabled test below.
+#include "driver/Bookkeeper.h"
+#include "support/QtPrinters.h"
+
+#include <gtest/gtest.h>
+#include <QCoreApplication>
+#include <QElapsedTimer>
+#include <QProcess>
+#include <QRandomGenerator>
+#include <QTemporaryDir>
+#include <QThread>
+
+namespace {
+
+constexpr char folderVariable[] = "SUITE_VICTIM_FOLDER";
+constexpr int fewestKills = 6, mostKills = 60;
+
+void say(const char* word) {
+    std::printf("%s\n", word);
+    std::fflush(stdout);
+}
+
+// Every invoice has three rows, 6,000 in all, paid in cash: four voucher lines.
+TEST(Killed, DISABLED_Victim) {
+    Bookkeeper::works({.folder = qEnvironmentVariable(folderVariable)}, [](Bookkeeper& she) {
+        she.isInMainWindow().presses("Ctrl+F").isIn("فاکتور فروش");
+        for (int invoice = 0; invoice < 5; ++invoice) {
+            she.enters({"", "", "991", "1", "", "", "992", "2", "", "", "993", "3", "", ""});
+            say("saving");
+            she.presses("Ctrl+S");
+            say("saved");
+            she.presses("Ctrl+N");
+        }
+    });
+}
+
+bool hears(QProcess& victim, const QByteArray& word, QByteArray& said) {
+    while (victim.canReadLine() || victim.waitForReadyRead(60'000)) {
+        if (!victim.canReadLine()) continue;
+        said += victim.readLine();
+        if (said.endsWith(word + '\n')) return true;
+    }
+    return false;
+}
+
+// The first save warms up, the second tells how long one takes, the third is cut off after that share of the time.
+void killWhileSaving(const QString& folder, double share) {
+    QProcess victim;
+    QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+    environment.insert(folderVariable, folder);
+    victim.setProcessEnvironment(environment);
+    victim.setProcessChannelMode(QProcess::MergedChannels);
+    victim.start(QCoreApplication::applicationFilePath(),
+                 {"--gtest_filter=Killed.DISABLED_Victim", "--gtest_also_run_disabled_tests"});
+    QByteArray said;
+    QElapsedTimer clock;
+    ASSERT_TRUE(hears(victim, "saved", said) && hears(victim, "saving", said)) << said.data();
+    clock.start();
+    ASSERT_TRUE(hears(victim, "saved", said)) << said.data();
+    const double microseconds = double(clock.nsecsElapsed()) / 1000;
+    ASSERT_TRUE(hears(victim, "saving", said)) << said.data();
+    QThread::usleep(ulong(microseconds * share));
+    victim.kill();
+    victim.waitForFinished();
+}
+
+const QString invoices =
+    "Select C1,(Select Count(*) From FactorRow r Where r.FactorId=f.FactorId),"
+    "(Select Sum(Price) From FactorRow r Where r.FactorId=f.FactorId),"
+    "(Select Count(*) From Documents d Where d.MadrakNo=f.FactorNum),"
+    "(Select Count(*) From Documents d Where d.RasidNum=f.RasidNum And d.SanadNum=f.SanadNum) "
+    "From Factor f Order By FactorNum";
+const QString posted = "6000 | 3 | 6000 | 4 | 4", onlySaved = "6000 | 3 | 6000 | 0 | 0";
+
+void expectAllPostedOnce(Bookkeeper& she, qsizetype count) {
+    EXPECT_EQ(she.books(invoices), QStringList(count, posted));
+    EXPECT_EQ(she.books("Select Count(*) From FactorRow").first().toInt(), 3 * count);
+    EXPECT_EQ(she.books("Select Count(*),Sum(Bedehkar),Sum(Bestankar) From Documents").first(),
+              QString("%1 | %2 | %2").arg(4 * count).arg(12'000 * count));
+}
+
+TEST(Killed, NoInvoiceIsHalfSavedOrPostedTwice) {
+    const QTemporaryDir folder;
+    Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
+        she.books(
+            "Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) "
+            "Values ('991','a',1000,'99'),('992','b',1000,'99'),('993','c',1000,'99')");
+    });
+    int kills = 0, gaps = 0;
+    qsizetype before = 0;
+    double aim = 0.5;  // follows the gap: later after a kill that came too early, earlier after one too late
+    for (; (kills < fewestKills || gaps < 2) && kills < mostKills && !HasFailure(); ++kills) {
+        const double chance = QRandomGenerator::global()->generateDouble();
+        killWhileSaving(folder.path(), kills % 2 == 0 ? chance : aim * (0.8 + 0.4 * chance));
+        Bookkeeper::works({folder.path()}, [&](Bookkeeper& she) {
+            const QStringList found = she.books(invoices);
+            ASSERT_GE(found.size(), before + 2) << "an invoice that was reported saved is gone";
+            if (kills % 2 != 0 && found.last() != onlySaved) aim *= found.size() == before + 2 ? 1.3 : 0.7;
+            before = found.size();
+            if (found.last() == onlySaved) {
+                ++gaps;
+                she.chooses("فاکتور فروش").reads("فاقد سند").presses("Enter").isIn("فاکتور فروش");
+                she.presses("Ctrl+End").sees("Master.C1", "6,000").presses("Ctrl+S Esc");
+                EXPECT_EQ(she.books(QString("Select Sharh From Warning Where Tik=0 And Sharh Like '% %1'").arg(before)),
+                          QStringList());
+            }
+            expectAllPostedOnce(she, found.size());
+        });
+    }
+    std::printf("%d kills, %d of them between saving and posting\n", kills, gaps);
+    EXPECT_GT(gaps, 0);
+}
+
+}  // namespace

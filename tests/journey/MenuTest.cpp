@@ -1,0 +1,114 @@
+// Every entry of the start menu opens its real window, in Persian and in English, and Esc leaves it.
+#include "driver/Bookkeeper.h"
+#include "driver/Screen.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+enum class Way { Direct, Filter };
+
+struct Entry {
+    const char *persian, *english;
+    const char *persianTitle = persian, *englishTitle = english;
+    Way way = Way::Direct;
+};
+
+constexpr Entry filtered(const char* persian, const char* english, const char* persianTitle, const char* englishTitle) {
+    return {persian, english, persianTitle, englishTitle, Way::Filter};
+}
+
+constexpr Entry entries[] = {
+    {"فاکتور فروش", "Sale invoice"},
+    {"فاکتور خرید", "Purchase invoice"},
+    {"برگشت از فروش", "Sale return"},
+    {"برگشت از خرید", "Purchase return"},
+    filtered("فهرست فروش", "Sales list", "فهرست برگه‌ها", "Documents"),
+    filtered("فهرست خرید", "Purchases list", "فهرست برگه‌ها", "Documents"),
+    filtered("همه برگه‌ها", "All documents", "فهرست برگه‌ها", "Documents"),
+    {"دریافت نقد", "Cash received"},
+    {"پرداخت و هزینه", "Payments and expenses"},
+    {"دریافت چک", "Cheque received"},
+    {"صدور چک", "Cheque issued"},
+    {"وصول چک", "Cheque collected"},
+    {"خرج چک", "Cheque passed on"},
+    {"برگشت خوردن چک", "Cheque bounced"},
+    {"پس دادن چک", "Cheque given back"},
+    {"پاس شدن چک ما", "Our cheque paid"},
+    {"چک‌های در دست", "Cheques in hand"},
+    {"چک‌های پرداختنی", "Cheques payable"},
+    {"قیمت و موجودی", "Prices and stock"},
+    {"تعریف کالا", "Edit goods"},
+    {.persian = "گردش کالا", .english = "Item ledger", .way = Way::Filter},
+    {.persian = "ارزش موجودی", .english = "Stock value", .way = Way::Filter},
+    {"رسید انبار", "Stock receipt"},
+    {"حواله انبار", "Stock issue"},
+    {"موجودی اول دوره", "Opening stock"},
+    {"مانده اشخاص", "Customer balances"},
+    {.persian = "دفتر حساب", .english = "Account ledger", .way = Way::Filter},
+    {"سند حسابداری", "Voucher"},
+    filtered("فهرست اسناد", "Vouchers list", "فهرست اسناد", "Vouchers"),
+    filtered("گروه", "Groups", "تراز آزمایشی", "Trial balance"),
+    filtered("کل", "General", "تراز آزمایشی", "Trial balance"),
+    filtered("معین", "Subsidiary", "تراز آزمایشی", "Trial balance"),
+    filtered("تفصیلی", "Detail", "تراز آزمایشی", "Trial balance"),
+    {"حساب‌ها", "Accounts"},
+    {"تنظیمات برنامه", "Options"},
+    {"کاربران", "Users"},
+    {"انبارها", "Stores"},
+    {"مراکز هزینه", "Cost centres"},
+    {"پشتیبان‌گیری", "Backup", "پشتیبان", "Backup"},
+    {"بازگرداندن پشتیبان", "Restore", "انتخاب فایل پشتیبان", "Choose the backup"},
+    {"بازگرداندن پیوست‌ها", "Restore attachments", "بازیابی اطلاعات"},
+    {"راهنمای برنامه", "Help", "راهنما"},
+    {"درباره برنامه", "About", "درباره"},
+    {"بستن برنامه", "Close", "توجه", "Attention"},  // asks for a backup; Esc stays in the program
+};
+constexpr Entry newYear{"سال مالی جدید", "New fiscal year"};  // not part of the program yet
+constexpr Entry leaveCompany{"تعویض شرکت یا سال", "Change company or year", "پشتیبان", "Backup"};
+
+class StartMenu : public testing::TestWithParam<int> {
+protected:
+    static bool isPersian() { return GetParam() == 1; }
+    static QString caption(const Entry& entry) { return isPersian() ? entry.persian : entry.english; }
+    static QString title(const Entry& entry) { return isPersian() ? entry.persianTitle : entry.englishTitle; }
+
+    // A list without rows doesn't open.
+    static void doesSomeBusiness(Bookkeeper& she) {
+        she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','Pen',900,'10')");
+        const auto writes = [&](const Entry& entry, const QStringList& texts) {
+            she.opens(caption(entry)).enters(texts).presses("Ctrl+S").sees("Master.SanadNum", "1").presses("Esc");
+        };
+        writes(entries[1], {"103001", "", "100001", "10", "700", ""});
+        writes(entries[0], {"", "", "100001", "4", "", ""});
+        writes(entries[9], {"103001", "", "5501", "", "", "", "500"});
+        writes(entries[10], {"103001", "", "7701", "", "", "", "300"});
+    }
+};
+
+TEST_P(StartMenu, EveryEntryOpensAndEscLeaves) {
+    Bookkeeper::works({.language = GetParam()}, [](Bookkeeper& she) {
+        doesSomeBusiness(she);
+        QStringList untried = she.menuEntries();
+        for (const Entry& entry : entries) {
+            she.chooses(caption(entry)).isIn(title(entry));
+            if (entry.way == Way::Filter) she.presses("Ctrl+Enter").isIn(title(entry));
+            she.picture(QString("menu-%1-%2").arg(isPersian() ? "fa" : "en", entry.english).replace(u' ', u'-'));
+            she.presses("Esc").isInMainWindow();
+            untried.removeOne(caption(entry));
+        }
+        untried.removeOne(caption(newYear));
+        untried.removeOne(caption(leaveCompany));
+        for (const QString& entry : untried) {  // whatever the table doesn't list must still open a window
+            const QWidget* start = nullptr;
+            she.looks([&] { start = &topWindow(); });
+            she.chooses(entry).looks([&] { EXPECT_NE(&topWindow(), start) << qUtf8Printable(entry); });
+            she.isIn("").presses("Esc").isInMainWindow();
+        }
+        she.chooses(caption(leaveCompany)).isIn(title(leaveCompany)).presses("Esc");
+    });
+}
+
+INSTANTIATE_TEST_SUITE_P(Languages, StartMenu, testing::Values(1, 2));
+
+}  // namespace

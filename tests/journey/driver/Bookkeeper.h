@@ -1,0 +1,52 @@
+// A person at the keyboard of the whole program, with its real windows. The first thing that isn't as the journey says
+// ends it, with the line, the window on top and its words, and the picture build/pictures/stuck.png. Keys go only to
+// windows that the journey has named; an unknown command or an error notice that it doesn't read ends it too.
+#pragma once
+
+#include <QStringList>
+
+#include <functional>
+#include <memory>
+#include <source_location>
+
+struct Workplace {
+    QString folder = {};  // of the databases; empty: fresh starter data
+    int user = 101;       // the owner
+    int language = 1;
+};
+
+class Bookkeeper {
+public:
+    using Line = std::source_location;
+    static void works(const Workplace& place, const std::function<void(Bookkeeper&)>& journey);
+
+    // Doing
+    Bookkeeper& chooses(const QString& entry, Line = Line::current());  // in the main window's menu, by F9 and arrows
+    Bookkeeper& opens(const QString& entry, Line = Line::current());    // and is in the window of that name
+    Bookkeeper& presses(const QString& keys, Line = Line::current());   // "Ctrl+S Esc"
+    Bookkeeper& types(const QString& text, Line = Line::current());
+    Bookkeeper& enters(const QStringList& texts, Line = Line::current());                   // each with Enter
+    Bookkeeper& goesTo(const QString& field, const QString& text, Line = Line::current());  // that row, by arrows
+
+    // Looking. Texts are found as parts; separators of thousands don't count.
+    Bookkeeper& isIn(const QString& title, Line = Line::current());
+    Bookkeeper& isInMainWindow(Line = Line::current());
+    Bookkeeper& isAt(const QString& field, Line = Line::current());     // a column, or "Master.X"
+    Bookkeeper& reads(const QString& words, Line = Line::current());    // in the window on top, a message mostly
+    Bookkeeper& notices(const QString& words, Line = Line::current());  // the card in the corner
+    Bookkeeper& sees(const QString& valueName, const QString& value, Line = Line::current());
+    Bookkeeper& seesRows(const QString& fields, const QStringList& rows, Line = Line::current());  // "a | b"
+    Bookkeeper& picture(const QString& name);
+
+    // For what the screen doesn't tell.
+    QStringList menuEntries();
+    QStringList books(const QString& statement);
+    void looks(const std::function<void()>& look, Line = Line::current());  // in the program's thread; may throw
+
+private:
+    struct Desk;
+    explicit Bookkeeper(Desk& desk) : m_desk(desk) {}
+    void strike(int key, Qt::KeyboardModifiers modifiers, const QString& text, Line line);
+
+    Desk& m_desk;
+};

@@ -1,0 +1,115 @@
+#include "Screen.h"
+
+#include "dialogs/AlertCard.h"
+#include "formbuilder/editors/ColumnEditor.h"
+#include "shell/window/MainWindow.h"
+#include "toolkit/grids/ZyStringGrid.h"
+
+#include <QApplication>
+#include <QDir>
+#include <QLabel>
+#include <QPainter>
+#include <QPlainTextEdit>
+#include <QScreen>
+#include <QTextDocumentFragment>
+#include <QWindow>
+
+namespace {
+
+QWidget& mainWindow() {
+    for (QWidget* window : QApplication::topLevelWidgets())
+        if (dynamic_cast<MainWindow*>(window)) return *window;
+    throw std::runtime_error("there is no main window");
+}
+
+template <class Kind>
+Kind* visibleIn(const QWidget& window) {
+    for (QWidget* part : window.findChildren<QWidget*>())
+        if (auto* found = dynamic_cast<Kind*>(part); found && part->isVisible() && part->window() == &window)
+            return found;
+    return nullptr;
+}
+
+AlertCard* cardOnShow() {
+    for (QWidget* window : QApplication::topLevelWidgets())
+        if (auto* card = dynamic_cast<AlertCard*>(window); card && card->isVisible()) return card;
+    return nullptr;
+}
+
+}  // namespace
+
+QWidget& topWindow() {
+    if (QWidget* modal = QApplication::activeModalWidget()) return *modal;
+    QWidget* active = QApplication::activeWindow();
+    return active && active->isVisible() ? *active : mainWindow();
+}
+
+void activateTopWindow() {
+    if (QApplication::activeWindow() != &topWindow()) topWindow().activateWindow();
+}
+
+QString wordsIn(const QWidget& window) {
+    QStringList words{window.windowTitle()};
+    for (const QLabel* label : window.findChildren<QLabel*>())
+        if (label->isVisible()) words << QTextDocumentFragment::fromHtml(label->text()).toPlainText();
+    for (const QPlainTextEdit* text : window.findChildren<QPlainTextEdit*>()) words << text->toPlainText();
+    return words.join(u' ').simplified();
+}
+
+GridTable& gridOnTop() {
+    TZyVelmoraGrid* grid = visibleIn<TZyStringGrid>(topWindow());
+    if (!grid) grid = visibleIn<TZyVelmoraGrid>(topWindow());
+    if (!grid) throw std::runtime_error("the window has no grid");
+    return grid->table();
+}
+
+QString fieldWithCursor() {
+    QWidget* focus = QApplication::focusWidget();
+    if (const ColumnEditor* editor = columnEditor(focus)) return "Master." + editor->column().FieldName;
+    for (; focus; focus = focus->parentWidget()) {
+        auto* grid = dynamic_cast<TZyVelmoraGrid*>(focus);
+        const TZyColumn* column = grid ? grid->table().ColumnByCol(grid->table().currentCol()) : nullptr;
+        if (column) return column->FieldName;
+    }
+    return {};
+}
+
+QStringList rowsOnTop(const QStringList& fields) {
+    const GridTable& grid = gridOnTop();
+    QStringList rows;
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        QStringList cells;
+        for (const QString& field : fields) cells << grid.GetByField(field, row).trimmed();
+        if (row + 1 < grid.rowCount() || !cells.join(QString()).isEmpty()) rows << cells.join(u" | ");
+    }
+    return rows;
+}
+
+QString noticeOnTop() {
+    const AlertCard* card = cardOnShow();
+    return card ? card->text() : QString();
+}
+
+void letNoticePass() {
+    if (AlertCard* card = cardOnShow()) card->hide();
+}
+
+void saveScreen(const QString& name) {
+    QWidgetList windows;
+    for (const QWindow* handle : QGuiApplication::topLevelWindows())  // the newest first
+        if (QWidget* window = QWidget::find(handle->isVisible() ? handle->winId() : 0)) windows.prepend(window);
+    windows.move(windows.indexOf(&mainWindow()), 0);
+    windows << &topWindow();
+    if (QWidget* card = cardOnShow()) windows << card;
+    if (QWidget* menu = QApplication::activePopupWidget()) windows << menu;
+
+    QImage picture(mainWindow().screen()->size(), QImage::Format_RGB32);
+    QPainter painter(&picture);
+    for (QWidget* window : windows) {
+        if (window != cardOnShow()) painter.fillRect(window->geometry().adjusted(-1, -1, 1, 1), Qt::darkGray);
+        painter.drawPixmap(window->geometry().topLeft(), window->grab());
+    }
+    const QDir folder(QStringLiteral(SUITE_SOURCE_DIR "/build/pictures"));
+    folder.mkpath(QStringLiteral("."));
+    picture.save(folder.filePath(name + ".png"));
+}
