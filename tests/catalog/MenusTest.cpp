@@ -96,6 +96,8 @@ TEST_F(Menus, NameTheKeysOfTheirButtons) {
     ASSERT_EQ(buttons.size(), 1u);  // the other entry has no key
     EXPECT_EQ(keyButtonText(buttons[0]), "Ctrl+F Sale");
     EXPECT_EQ(keyButtonFont().family(), "Suite Text");  // it has the Persian digits
+    EXPECT_FALSE(keyButtonFont().bold());
+    company.local.OptionList.SetByName(u"HotKeyStyle", "Bold");
     EXPECT_TRUE(keyButtonFont().bold());
     session().BiDiModeText = "LeftToRight";
     EXPECT_EQ(keyButtonText(buttons[0]), "Sale [Ctrl+F]");

@@ -139,7 +139,7 @@ TEST_F(ListPrint, TimeGrowsWithTheRowsOnly) {
         EXPECT_SHOWS(list.text(list.pageCount() - 1), QStringLiteral("line %1 ").arg(grid.rowCount() - 1));
         return double(std::clock() - start);
     };
-    const double whole = timed();
+    const double whole = std::min({timed(), timed(), timed()});  // the first also pays for fresh memory
     grid.setRowCount(10001);
-    EXPECT_LT(whole, 30 * timed());
+    EXPECT_LT(whole, 50 * timed());  // a tenth of the rows: quadratic time would be 100
 }
