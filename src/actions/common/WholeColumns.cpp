@@ -33,7 +33,8 @@ void tickRange(Call& call, const RangeRule& rule) {
     if (!to) return call.stop();
     const Column tick = Column::byName(call.grid(), u"Selected");
     const int last = std::min(*to, call.grid().rowCount() - 1);
-    for (int row = std::max(*from, 1); row <= last; ++row) tick.set(row, QStringLiteral("*"));
+    for (int row = std::max(*from, 1); row <= last; ++row)
+        if (!call.grid().rowState(row).Hidden) tick.set(row, QStringLiteral("*"));
 }
 
 struct TotalRule {

@@ -1,5 +1,6 @@
 #include "actions/engines/AppendRecords.h"
 
+#include "actions/engines/LastRow.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -36,8 +37,7 @@ void appendRecords(GridTable& grid, TZyQuery& records, const AppendRule& rule) {
     if (records.atEnd()) return;
     const std::vector<Binding> bound = bindColumns(grid, records, rule);
     for (; !records.atEnd(); records.next()) {
-        const int row = grid.rowCount() - 1;
-        grid.AppendRow();
+        const int row = takeRowAtEnd(grid);
         for (const Binding& binding : bound)
             grid.setCell(binding.column, row, cellText(records.text(binding.field), binding, rule.factor));
     }

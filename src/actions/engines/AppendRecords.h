@@ -1,4 +1,4 @@
-// Records of a query become rows at the end of a grid: each goes into the last row, and an empty one follows it.
+// Records of a query become rows at the end of a grid: behind those in use, and an empty one follows them.
 #pragma once
 
 #include "toolkit/query/ZyQuery.h"

@@ -1,5 +1,6 @@
 #include "actions/engines/SortRows.h"
 
+#include "actions/engines/LastRow.h"
 #include "formbuilder/rows/GridSort.h"
 #include "pickers/columns/ColumnOptions.h"
 #include "toolkit/values/Texts.h"
@@ -14,18 +15,10 @@ std::optional<QString> ask(const Call& call) {
     return dialog.SortSQL.trimmed();
 }
 
-bool waitsForTyping(const GridTable& grid, int row) {
-    for (int index = 1; index < grid.columnCount(); ++index) {
-        const QString text = grid.cell(index, row);
-        if (!text.isEmpty() && text != grid.column(index).Default) return false;
-    }
-    return true;
-}
-
 void sortShownRows(GridTable& grid, const std::vector<int>& columns, Letters letters) {
     if (columns.empty()) return;
     std::vector<int> order = rowsInOrder(grid, columns, letters);
-    if (const int last = grid.rowCount() - 1; waitsForTyping(grid, last))
+    if (const int last = grid.rowCount() - 1; isUntouched(grid, last))
         std::stable_partition(order.begin(), order.end(), [&](int row) { return row != last; });
     grid.SortKind = 0;
     arrangeWholeRows(grid, order);

@@ -20,7 +20,12 @@ QString foldedRow(const GridTable& grid, int row) {
     QString folded;
     for (const int index : grid.screenColumns()) {
         if (index == 0) continue;
-        appendFolded(folded, grid.cell(index, row));
+        const bool isAmount = grid.column(index).ColumnType == EtCurency;  // may be typed with or without separators
+        const QString text = isAmount ? StripSeparators(grid.cell(index, row)) : grid.cell(index, row);
+        appendFolded(folded, text);
+        folded += cellEnd;
+        if (!isAmount || text.size() <= 3) continue;
+        appendFolded(folded, FormatThousands(text));
         folded += cellEnd;
     }
     return folded;

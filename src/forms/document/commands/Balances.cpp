@@ -96,8 +96,22 @@ Account accountOf(const Call& call, const BalanceRule& rule) {
             rule.namesTable && names.size() == 3 ? names[2] : QStringLiteral("Documents")};
 }
 
-Amount documentAmount(const Call& call, const BalanceRule& rule) {
-    const Amount amount = amountOf(call, call.p3.section(u'*', 0, 0).trimmed());
+// A header field as it was last saved; any other value as it is now.
+Amount savedAmount(const DocumentCall& call, const QString& name) {
+    const bool ofHeader = sameName(name.section(u'.', 0, 0), u"Master");
+    const TZyColumn* field = ofHeader ? call.form.MasterColumn.ColumnByField(name.section(u'.', 1)) : nullptr;
+    const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
+    if (!field || field->FieldKind != fkData || id == 0) return amountOf(call, name);
+    TZyQuery saved = call.query();
+    saved.ExecSQL(sql("Select %c From %c Where FactorId=%n", field->FieldName, call.form.BaseTable, id));
+    return amountIn(saved.text(0));
+}
+
+enum class AsOf { Now, LastSave };
+
+Amount documentAmount(const DocumentCall& call, const BalanceRule& rule, AsOf time) {
+    const QString name = call.p3.section(u'*', 0, 0).trimmed();
+    const Amount amount = time == AsOf::Now ? amountOf(call, name) : savedAmount(call, name);
     return call.p3.contains(u'*') && !rule.afterSubtracts ? -amount : amount;
 }
 
@@ -115,22 +129,22 @@ Amount shownBalance(const Call& call, const QString& name, const BalanceRule& ru
     return isCredit ? -amountOf(call, name) : amountOf(call, name);
 }
 
-Amount balanceBefore(const DocumentCall& call, const Account& account, Amount amount, const BalanceRule& rule) {
+Amount balanceBefore(const DocumentCall& call, const Account& account, const BalanceRule& rule) {
     if (rule.asOfOwnLines)
         return account.detail.isEmpty() ? balanceBeforeOwnLines(call, account.code) : ownBalance(account);
     const bool isPosted =
         CleanTextToInt64(call.header(u"SanadNum")) != 0 && account.code == call.state.MasterSubjectCode.trimmed();
-    return rule.balance(account) - (isPosted ? amount : Amount());
+    return rule.balance(account) - (isPosted ? documentAmount(call, rule, AsOf::LastSave) : Amount());
 }
 
 void showBalance(DocumentCall& call, const BalanceRule& rule) {
     if (lookUpsAreOff()) return;
     const Items names = itemsOf(call.p2, u"-");
-    const Amount amount = documentAmount(call, rule), change = rule.afterSubtracts ? -amount : amount;
+    const Amount amount = documentAmount(call, rule, AsOf::Now), change = rule.afterSubtracts ? -amount : amount;
     if (call.p1.trimmed().isEmpty()) return showPair(call, names[1], shownBalance(call, names[0], rule) + change);
 
     const Account account = accountOf(call, rule);
-    const Amount before = balanceBefore(call, account, amount, rule);
+    const Amount before = balanceBefore(call, account, rule);
     showPair(call, names[0], before, rule.fillsOnlyEmpty);
     if (!rule.asOfOwnLines || !account.code.isEmpty())
         return showPair(call, names[1], before + change, rule.fillsOnlyEmpty);

@@ -1,11 +1,25 @@
 // Commands that bring records of another table, found by a value of the form, into the document as rows.
 #include "actions/Command.h"
 #include "actions/engines/AppendRecords.h"
+#include "actions/engines/Column.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Session.h"
+#include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
+
+constexpr Phrase fetchedBefore{u"«%1» در ردیف %2 آمده است", u"\"%1\" is in row %2 already", u"«%1» موجود في السطر %2"};
+
+bool warnOfRepeat(const Call& call, const QString& field, const QString& key) {
+    const Column keys = Column::byField(call.grid(), field);
+    for (int row = 1; row < call.grid().rowCount(); ++row) {
+        if (keys.text(row) != key) continue;
+        warn(call, fetchedBefore.text().arg(key, QString::number(row)));
+        return true;
+    }
+    return false;
+}
 
 void appendByKey(Call& call) {
     const Items fields = itemsOf(call.p1, u"-"), values = itemsOf(call.p2, u"-"), source = itemsOf(call.p3, u"-");
@@ -16,14 +30,16 @@ void appendByKey(Call& call) {
     // "+0" makes the server search by the key; by the year it would read all lines of the year.
     records.ExecSQL(
         sql("Select * From %c Where SanadYear+0=%n And %c=%s", source[0], session().ActiveYear, fields[0], key));
+    if (records.atEnd()) return;
+    if (source.value(2) == u"once" && warnOfRepeat(call, fields[0], records.text(fields[0]).trimmed())) return;
     appendRecords(call.grid(), records,
                   {.multiplied = fields.all().mid(1, 2), .factor = amountOf(call, values.value(1))});
 }
 
 const Command commands[] = {
     {"SearchMahsoul", In::Documents,
-     "key field[-multiplied field[-another]]; key[-multiplier]; table[-value that is the result]",
-     "Adds a row for each of this year's records with the key", appendByKey},
+     "key field[-multiplied field[-another]]; key[-multiplier]; table[-value that is the result[-once]]",
+     "Adds a row for each of this year's records with the key; with \"once\" not when a row has that key", appendByKey},
 };
 
 }  // namespace

@@ -22,18 +22,20 @@ struct PriceRule {
     bool emptyListClears = true;
 };
 
-// False: the grid doesn't remember for which item a row was priced.
-bool priceNewItem(const Call& call, const QString& price) {
+// False: the grid doesn't remember for which item a row was priced. A row that was just loaded is priced for the
+// item that it was saved with.
+bool priceNewItem(const DocumentCall& call, const QString& price) {
     const int row = call.grid().currentRow();
     const Column pricedFor = Column::byName(call.grid(), u"MaterialCodeTmp");
     if (!pricedFor.exists()) return false;
     const QString item = Column::byName(call.grid(), u"MaterialCode").text(row), before = pricedFor.text(row);
-    if (before.isEmpty() ? amountOf(call, call.p2).isZero() : before != item) call.setValue(call.p2, price);
+    if (before.isEmpty() ? amountOf(call, call.p2).isZero() || itemWasReplaced(call) : before != item)
+        call.setValue(call.p2, price);
     pricedFor.set(row, item);
     return true;
 }
 
-void takeListPrice(Call& call, const PriceRule& rule) {
+void takeListPrice(DocumentCall& call, const PriceRule& rule) {
     const Items kind = itemsOf(call.p1, u"-");
     const QString price = call.value(listOfKind(call, kind[0], itemsOf(call.p3, u",")));
     const QString giftMark = rule.respectsGifts ? currentCell(call, u"Fc21") : QString();

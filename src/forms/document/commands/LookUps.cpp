@@ -3,9 +3,12 @@
 #include "actions/engines/Column.h"
 #include "actions/engines/Refusals.h"
 #include "catalog/DmHesab.h"
+#include "forms/document/DocumentLoading.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
+
+#include <QScopedValueRollback>
 
 TZyQuery companyQuery() {
     return TZyQuery(&DmHesab().connection());
@@ -26,6 +29,15 @@ QString currentCell(const Call& call, QStringView field) {
 QString storedRowKey(const Call& call) {
     const qint64 key = CleanTextToInt64(currentCell(call, u"FacCode"));
     return key == 0 ? QString() : QString::number(key);
+}
+
+// Of a row that stands for several records, key and item may be those of different ones.
+bool itemWasReplaced(const DocumentCall& call) {
+    const QString key = storedRowKey(call), item = currentCell(call, u"MaterialCode").trimmed();
+    if (key.isEmpty() || item.isEmpty() || !sameName(call.form.TableName, u"FactorRow") || recordsPerRow(call) > 1)
+        return false;
+    return companyQuery().ExecSQL(
+               sql("Select FacCode From FactorRow Where FacCode=%n And MaterialCode<>%s", key, item)) > 0;
 }
 
 QString itemCodeList(const Call& call) {
@@ -53,6 +65,17 @@ void showFigure(DocumentCall& call, const QString& names, Places places, Amount 
         else if (!targets[index].isEmpty())
             call.setValue(targets[index], texts[index]);
     }
+}
+
+void deleteCurrentRow(DocumentCall& call) {
+    GridTable& grid = call.grid();
+    {
+        const QScopedValueRollback quiet(call.form.ActionActive, false);
+        grid.DelRow(grid.currentRow());
+    }
+    grid.Modify = true;
+    grid.CalCulateFooter();
+    call.noteCurrentItem();
 }
 
 void warn(const Call& call, const QString& text) {

@@ -10,8 +10,9 @@ bool lookUpsAreOff();     // an installation with a slow line does without stock
 
 Amount amountOf(const Call& call, const QString& name);  // of a value name; no name: 0
 QString currentCell(const Call& call, QStringView field);
-QString storedRowKey(const Call& call);  // FacCode of the current row; "" while it isn't saved
-QString itemCodeList(const Call& call);  // of all rows, quoted for "In (…)"; "" without any
+QString storedRowKey(const Call& call);          // FacCode of the current row; "" while it isn't saved
+bool itemWasReplaced(const DocumentCall& call);  // the current row was saved with another item
+QString itemCodeList(const Call& call);          // of all rows, quoted for "In (…)"; "" without any
 
 // A column of one record in a table of codes, whose key is the table's name with "Code" behind it.
 QString codeTableValue(const QString& table, const QString& column, const QString& code);
@@ -19,6 +20,8 @@ QString codeTableValue(const QString& table, const QString& column, const QStrin
 // A figure into up to four places: with its sign, its word, without sign, and as a plain number.
 enum class Places { HeaderFields, ValueNames };
 void showFigure(DocumentCall& call, const QString& names, Places places, Amount figure, const QString& word);
+
+void deleteCurrentRow(DocumentCall& call);  // without a question, and without the scripts of its cells
 
 void warn(const Call& call, const QString& text);  // in a box, and afterwards in the status bar
 void holdCursorAndStop(DocumentCall& call);

@@ -23,10 +23,10 @@ constexpr Phrase countMissing{u"لطفاً تعداد را وارد نمائید
     enteredBefore{u"کالای فوق قبلاً در فاکتور ثبت شده است \n\rشماره ردیف%1",
                   u"This item is in the document already\nRow %1", u"هذا الصنف مسجل في الفاتورة\nالسطر %1"};
 
-// What a saved row took is its own to take again.
-Amount availableStock(const Call& call) {
+// What a saved row took is its own to take again, but not of another item.
+Amount availableStock(const DocumentCall& call) {
     const QString key = storedRowKey(call);
-    if (key.isEmpty()) return amountOf(call, call.p2);
+    if (key.isEmpty() || itemWasReplaced(call)) return amountOf(call, call.p2);
     TZyQuery saved = companyQuery();
     saved.ExecSQL(sql("Select %c From FactorRow Where FacCode=%n", call.p1, key));
     return amountOf(call, call.p2) + amountIn(saved.text(0));

@@ -2,10 +2,8 @@
 #include "actions/Command.h"
 #include "actions/engines/Refusals.h"
 #include "actions/engines/SharedGrid.h"
-#include "forms/document/DocumentCall.h"
+#include "forms/document/commands/LookUps.h"
 #include "session/Texts.h"
-
-#include <QScopedValueRollback>
 
 namespace {
 
@@ -19,15 +17,9 @@ struct DeleteRule {
 void deleteRows(DocumentCall& call, const DeleteRule& rule) {
     if (!confirm(messageText(deleteRowText), messageText(questionTitle))) return;
     GridTable& grid = call.grid();
-    {
-        const QScopedValueRollback quiet(call.form.ActionActive, false);
-        if (rule.toFirstColumn) grid.placeCursor(1, grid.currentRow());
-        if (rule.all) grid.setRowCount(2);
-        grid.DelRow(rule.all ? 1 : grid.currentRow());
-    }
-    grid.Modify = true;
-    grid.CalCulateFooter();
-    call.noteCurrentItem();
+    grid.placeCursor(rule.toFirstColumn ? 1 : grid.currentCol(), rule.all ? 1 : grid.currentRow());
+    if (rule.all) grid.setRowCount(2);
+    deleteCurrentRow(call);
 }
 
 struct CountRule {

@@ -11,8 +11,6 @@
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
-#include <QScopedValueRollback>
-
 namespace {
 
 constexpr int questionTitle = 3, deleteRowText = 22;
@@ -65,15 +63,8 @@ void deleteRowWithUnits(DocumentCall& call) {
     if (companyQuery().ExecSQL(sql("Select Top 1 SerialNo From Serial Where %c", units)) == 0) return;
     if (!mayWrite(call) || !confirm(messageText(deleteRowText), messageText(questionTitle))) return;
     companyQuery().RunSQL(sql("Delete From Serial Where %c", units));
-    GridTable& grid = call.grid();
-    {
-        const QScopedValueRollback quiet(call.form.ActionActive, false);
-        grid.placeCursor(1, grid.currentRow());
-        grid.DelRow(grid.currentRow());
-    }
-    grid.Modify = true;
-    grid.CalCulateFooter();
-    call.noteCurrentItem();
+    call.grid().placeCursor(1, call.grid().currentRow());
+    deleteCurrentRow(call);
 }
 
 struct UnitsOfDocument {

@@ -1,6 +1,7 @@
 // How much of an item there is. These run at every row of an invoice, so each asks for the item's own movements over an
 // index, never by the joined keys of the stock views, which would be made for the whole book first.
 #include "actions/Command.h"
+#include "actions/engines/LastRow.h"
 #include "forms/document/commands/LookUps.h"
 #include "toolkit/values/Texts.h"
 
@@ -117,8 +118,7 @@ void appendZeroingRows(Call& call) {
     for (; !stock.atEnd(); stock.next()) {
         const Amount net = amountIn(stock.text(u"Net"));
         if (net.isZero()) continue;
-        const int row = grid.rowCount() - 1;
-        grid.AppendRow();
+        const int row = takeRowAtEnd(grid);
         for (const auto field :
              {u"AnbarGroupCode", u"AnbarGroupName", u"MaterialCode", u"MaterialName", u"MaterialUnit"})
             grid.SetByField(field, row, stock.text(field));

@@ -145,6 +145,7 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
 
 void finish(DocumentCall& call) {
     call.state.RasidNumNew = int(CleanTextToInt64(call.header(u"RasidNum")));
+    call.state.MasterSubjectCode = call.header(u"SubjectCode");
     call.result = QStringLiteral("OK");
     call.view.showMarks();
     call.view.markSaved();

@@ -1,6 +1,7 @@
 #include "forms/document/saving/RowChecks.h"
 
 #include "actions/engines/Column.h"
+#include "actions/engines/LastRow.h"
 #include "catalog/Options.h"
 #include "forms/document/saving/RowRecords.h"
 #include "session/Services.h"
@@ -33,15 +34,6 @@ QString missingField(const GridTable& grid, int row) {
         if (mustBeTyped(column) && (text.isEmpty() || (column.isNumber() && text == u"0"))) return column.FieldName;
     }
     return {};
-}
-
-bool isUntouched(const GridTable& grid, int row) {
-    for (int index = 1; index < grid.columnCount(); ++index) {
-        const TZyColumn& column = grid.column(index);
-        const QString text = grid.cell(index, row).trimmed();
-        if (column.RowTops() == 0 && !text.isEmpty() && text != column.Default.trimmed()) return false;
-    }
-    return true;
 }
 
 class AmountColumns {

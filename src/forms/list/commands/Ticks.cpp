@@ -20,7 +20,7 @@ Column tickColumn(const Call& call, const QString& name = {}) {
 // A row that the grid's filter hides can lose its mark, but gets none: scripts would work on it unseen.
 void markRows(const Call& call, const Column& column, const QString& mark, const std::function<bool(int row)>& test) {
     const BulkWrite writing(call.grid());
-    for (int row = 1; row < call.grid().rowCount(); ++row)
+    for (int row = 1, last = dataRows(call.grid()); row <= last; ++row)
         if (test(row) && (mark.isEmpty() || !call.grid().rowState(row).Hidden)) column.set(row, mark);
 }
 
