@@ -28,7 +28,6 @@ QString markMirrored(const QString& text) {
 AlertCard::AlertCard(QWidget* window, bool error)
     : QWidget(window, Qt::ToolTip | Qt::FramelessWindowHint | Qt::WindowDoesNotAcceptFocus), m_error(error) {
     setAttribute(Qt::WA_ShowWithoutActivating);
-    setAttribute(Qt::WA_TranslucentBackground);
     setFocusPolicy(Qt::NoFocus);
     m_closing.setSingleShot(true);
     m_unread.setSingleShot(true);
@@ -74,7 +73,7 @@ void AlertCard::paintEvent(QPaintEvent*) {
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
     const QColor colour = m_error ? theme().danger : theme().accent;
-    drawBox(&painter, rect(), theme().surface, theme().edge, 1, Measure::floatRadius);
+    drawBox(&painter, rect(), theme().surface, theme().edge, 1, 0);  // square: round corners would need a compositor
 
     const bool rightToLeft = !readsFromLeft();
     const int edge = rightToLeft ? width() - 5 : 1;
