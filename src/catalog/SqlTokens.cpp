@@ -10,9 +10,17 @@ namespace {
 
 const QString constant = QStringLiteral(R"((?:-?\d++(?:\.\d++)?|[Nn]?'(?:[^']++|'')*+'))");
 
+// By its rarest letter: a search without regard to case would cost more than the whole expansion.
+bool mentionsExec(QStringView statement) {
+    for (const QChar x : {u'x', u'X'})
+        for (qsizetype at = statement.indexOf(x, 1); at > 0; at = statement.indexOf(x, at + 1))
+            if (sameName(statement.mid(at - 1, 4), u"exec")) return true;
+    return false;
+}
+
 // What stands before a literal that is run: the call, or an assignment to a variable that such a call names.
 std::optional<QRegularExpression> openingOfRunText(QStringView statement) {
-    if (!statement.contains(u"exec", Qt::CaseInsensitive)) return {};
+    if (!mentionsExec(statement)) return {};
     static const QString call = QStringLiteral(R"((?:\bexec(?:ute)?\s*\(|\bsp_executesql\b(?:\s*@stmt\s*=)?))");
     static const QRegularExpression withVariables(QStringLiteral(R"((?i)%1\s*((?:@\w+[\s+]*)+))").arg(call));
     static const QRegularExpression variable(QStringLiteral(R"(@\w+)"));
@@ -33,13 +41,15 @@ public:
         qsizetype copied = 0;
         for (qsizetype i = 0; i < piece.size(); ++i) {
             const char16_t letter = piece[i].unicode();
+            if (letter > u'/' || letter == u' ') {  // these open and close nothing
+                m_last = letter;
+                continue;
+            }
             const bool isBreak = letter == u'\r' || letter == u'\n';
             const bool endsComment = m_place == Place::LineComment || (m_last == u'\r' && letter == u'\n');
             if (breaks == LineBreaks::Drop && (letter == 0 || (isBreak && !endsComment))) {
                 m_text += piece.mid(copied, i - copied);
                 copied = i + 1;
-            } else if (letter > u'/' || letter == u' ') {  // these open and close nothing
-                m_last = letter;
             } else {
                 if (letter == u'\'' && m_runOpening) {
                     m_text += piece.mid(copied, i - copied);
@@ -53,8 +63,9 @@ public:
     }
 
     void addValue(const TokenValue& value) {
-        if (m_place == Place::Quoted && !m_isRun && !value.text.contains(QChar(m_quote))) return add(value.text);
-        add(spelled(value));
+        if (m_place != Place::Quoted || m_isRun || value.text.contains(QChar(m_quote))) return add(spelled(value));
+        m_text += value.text;  // can't end its literal
+        if (!value.text.isEmpty()) m_last = value.text.back().unicode();
     }
 
     bool inComment() const { return m_place == Place::LineComment || m_place == Place::BlockComment; }
@@ -165,11 +176,11 @@ private:
 
 // A literal may hold a pattern, or data that were filled in before: their bracket must not swallow what follows.
 bool beginsWithName(QStringView behindBracket) {
-    const qsizetype close = behindBracket.indexOf(u']');
-    if (close < 1) return false;
-    const QStringView name = behindBracket.left(close);
-    const bool isRange = name.size() >= 3 && name[1] == u'-';
-    return name[0].isLetter() && !isRange && !name.contains(u'\'') && !name.contains(u'[');
+    const auto end = std::find_if(behindBracket.begin(), behindBracket.end(),
+                                  [](QChar letter) { return letter == u']' || letter == u'[' || letter == u'\''; });
+    if (end == behindBracket.end() || *end != u']' || !behindBracket[0].isLetter()) return false;
+    const bool isRange = end - behindBracket.begin() >= 3 && behindBracket[1] == u'-';
+    return !isRange;
 }
 
 }  // namespace
