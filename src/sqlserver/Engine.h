@@ -81,6 +81,7 @@ public:
     Engine& operator=(const Engine&) = delete;
 
     sqlite3* handle() const;
+    bool isStrict() const;
     Statement prepare(const QString& sqliteText);  // throws Error; texts seen before come from a cache
     void execute(const QString& sqliteText);
     qint64 changes() const;  // rows of the last writing statement
