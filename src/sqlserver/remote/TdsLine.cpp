@@ -3,6 +3,7 @@
 #include "sqlserver/remote/TdsRows.h"
 
 #include <sybdb.h>
+#include <syberror.h>
 
 #include <QScopedValueRollback>
 #include <QTemporaryFile>

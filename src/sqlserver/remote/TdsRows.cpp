@@ -59,7 +59,7 @@ std::string moneyText(const Value& value) {
 std::string momentText(const Value& value) {
     DBDATEREC2 parts{};
     dbanydatecrack(value.process, &parts, value.type, value.data);
-    const QString day = QString::asprintf("%04d-%02d-%02d", parts.dateyear, parts.datemonth + 1, parts.datedmonth);
+    const QString day = QString::asprintf("%04d-%02d-%02d", parts.dateyear, parts.datemonth, parts.datedmonth);
     const QString time = QString::asprintf("%02d:%02d:%02d.%03d", parts.datehour, parts.dateminute, parts.datesecond,
                                            std::min((parts.datensecond + 500000) / 1000000, 999));
     return (value.type == SYBMSDATE ? day : value.type == SYBMSTIME ? time : day + u' ' + time).toStdString();
