@@ -21,6 +21,12 @@ CommandFamily documentRowCheckCommands();
 CommandFamily documentAccountCheckCommands();
 CommandFamily documentListPriceCommands();
 CommandFamily documentFetchedRowCommands();
+CommandFamily documentAppendingCommands();
+CommandFamily documentOrderCommands();
+CommandFamily documentSmallLookUpCommands();
+CommandFamily documentCounterDeviceCommands();
+CommandFamily documentMessageCommands();
+CommandFamily documentGoodsCommands();
 CommandFamily documentSerialUnitCommands();
 CommandFamily documentSerialUpkeepCommands();
 CommandFamily documentNewGoodsCommands();
@@ -51,6 +57,12 @@ static std::vector<CommandFamily> families() {
         documentAccountCheckCommands(),
         documentListPriceCommands(),
         documentFetchedRowCommands(),
+        documentAppendingCommands(),
+        documentOrderCommands(),
+        documentSmallLookUpCommands(),
+        documentCounterDeviceCommands(),
+        documentMessageCommands(),
+        documentGoodsCommands(),
         documentSerialUnitCommands(),
         documentSerialUpkeepCommands(),
         documentNewGoodsCommands(),
