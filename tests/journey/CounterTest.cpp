@@ -16,6 +16,7 @@
 #include <QAbstractButton>
 
 #include <gmock/gmock.h>
+#include <thread>
 
 namespace {
 
@@ -33,12 +34,27 @@ void stocksTheShop(Bookkeeper& she) {
         "('100005','چای','بسته',990000,'10'),('99001','ارسال','بار',150000,'99')");
 }
 
+void touch(const QString& name) {
+    for (QAbstractButton* button : GoodsPane::of(sale()).findChildren<QAbstractButton*>())
+        if (button->text() == name) return click(button, button->rect().center());
+    throw std::runtime_error("no such button");
+}
+
 void touches(Bookkeeper& she, const QString& name) {
-    she.looks([&] {
-        for (QAbstractButton* button : GoodsPane::of(sale()).findChildren<QAbstractButton*>())
-            if (button->text() == name) return click(button, button->rect().center());
-        throw std::runtime_error("no such button");
-    });
+    she.looks([&] { touch(name); });
+}
+
+// For what opens a message, which a look must not wait for.
+void starts(Bookkeeper& she, const std::function<void()>& work) {
+    she.looks([&] { QTimer::singleShot(0, work); });
+}
+
+void waitsUntil(Bookkeeper& she, const std::function<bool()>& condition) {
+    bool holds = false;
+    for (int round = 0; round < 200 && !holds; ++round) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        she.looks([&] { holds = condition(); });
+    }
 }
 
 void clicksRow(Bookkeeper& she, int list, int row) {
@@ -50,7 +66,8 @@ void clicksRow(Bookkeeper& she, int list, int row) {
 
 void paysAndGetsReceipt(Bookkeeper& she, const QString& key, const char* total, const QString& picture) {
     std::optional<PrintCapture> printer;
-    she.looks([&] { printer.emplace(); }).presses(key).looks([&] {
+    she.looks([&] { printer.emplace(); });
+    she.presses(key).looks([&] {
         const Printout paper = printer->last();
         printer.reset();
         EXPECT_THAT(paper.text().toStdString(), HasSubstr(total));
@@ -63,30 +80,31 @@ void runs(const QString& name, const QString& p1 = {}, const QString& p2 = {}, c
 }
 
 TEST(Counter, SellsByTouchAndByWeight) {
-    Bookkeeper::works({}, [](Bookkeeper& she) {
+    std::unique_ptr<SerialPeer> scale;
+    Bookkeeper::works({}, [&](Bookkeeper& she) {
         stocksTheShop(she);
         she.opens("فروش لمسی");
         for (int times = 0; times < 3; ++times) touches(she, "نان سنگک");
-        she.seesRows("MaterialCode FCount Price", {"100001 | 3 | 75000"}).sees("Master.C1", "75,000");
+        she.seesRows("MaterialCode | FCount | Price", {"100001 | 3 | 75000"}).sees("Master.C1", "75,000");
 
-        std::unique_ptr<SerialPeer> scale;
         she.looks([&] {
-            DmLocal().OptionList.SetByName("CommPort", "COM1");
+            DmLocal().OptionList.SetByName(u"CommPort", "COM1");
             scale = std::make_unique<SerialPeer>("COM1");
             scale->expect(weightRequest, "1250\r\n");
         });
         touches(she, "پنیر لیقوان");
         she.sees("Master.C1", "5,325,000");
-        touches(she, "نان سنگک");  // now the scale is silent
+        starts(she, [] { touch("نان سنگک"); });  // now the scale is silent
+        waitsUntil(she, [] { return wordsIn(topWindow()).contains("ترازو"); });
         she.isIn("").reads("ترازو").presses("Enter").isIn("فروش لمسی").looks([&] {
             scale.reset();
-            DmLocal().OptionList.SetByName("CommPort", "");
+            DmLocal().OptionList.SetByName(u"CommPort", "");
         });
         touches(she, "خدمات");
         touches(she, "ارسال");
         touches(she, "کالای عمومی");
         she.presses("F6").sees("Master.C1", "5,625,000").presses("F7");
-        she.seesRows("MaterialCode FCount Price",
+        she.seesRows("MaterialCode | FCount | Price",
                      {"100001 | 3 | 75000", "100003 | 1.25 | 5250000", "99001 | 1 | 150000"});
         she.picture("counter-touch");
         paysAndGetsReceipt(she, "F4", "5,475,000", "counter-receipt");
@@ -110,7 +128,8 @@ TEST(Counter, SellsFromTwoLists) {
         she.picture("counter-lists");
         clicksRow(she, 0, 2);
         clicksRow(she, 1, 1);
-        she.seesRows("MaterialCode FCount Price", {"100002 | 1 | 380000", "100005 | 1 | 990000", "99001 | 1 | 150000"});
+        she.seesRows("MaterialCode | FCount | Price",
+                     {"100002 | 1 | 380000", "100005 | 1 | 990000", "99001 | 1 | 150000"});
         she.sees("Master.C1", "1,520,000");
         paysAndGetsReceipt(she, "F5", "1,520,000", "counter-receipt-english");
         she.presses("Esc").isInMainWindow();
@@ -130,11 +149,11 @@ TEST(Counter, AnOrderIsDeliveredInTwoParts) {
         const auto takesOrder = [&] { she.presses("F3").isIn("شماره برگه").enters({"1"}).isIn("فاکتور از سفارش"); };
         she.opens("فاکتور از سفارش");
         takesOrder();
-        she.sees("Master.SubjectCode", "103002").isAt("FCount").enters({"4", "", "", "", ""});
-        she.seesRows("FCount FC14 Price", {"4 | 10 | 600000", "2 | 2 | 2000"}).picture("counter-order");
+        she.sees("Master.SubjectCode", "103002").enters({"", "", ""}).isAt("FCount").enters({"4", "", ""});
+        she.seesRows("FCount | FC14 | Price", {"4 | 10 | 600000", "2 | 2 | 2000"}).picture("counter-order");
         she.presses("Ctrl+S").sees("Master.C1", "602,000");
         takesOrder();
-        she.seesRows("MaterialCode FCount FC15", {"99001 | 6 | 4"}).enters({""}).presses("Ctrl+S");
+        she.seesRows("MaterialCode | FCount | FC15", {"99001 | 6 | 4"}).enters({"", "", ""}).presses("Ctrl+S");
         she.sees("Master.FactorNum", "2").presses("Esc").isInMainWindow();
         EXPECT_THAT(she.books("Select Sum(Bedehkar-Bestankar) From Documents Where SubjectCode='103002'"),
                     ElementsAre("1502000"));
@@ -158,22 +177,23 @@ TEST(Counter, TheDisplayShowsAmountAndText) {
 }
 
 TEST(Counter, MessagesGoByWebAndByModem) {
-    Bookkeeper::works({}, [](Bookkeeper& she) {
+    std::unique_ptr<WebPeer> service;
+    std::unique_ptr<ModemPeer> modem;
+    Bookkeeper::works({}, [&](Bookkeeper& she) {
         she.books("Update Subject Set SendSMS=1, Mobile='09125550101' Where SubjectCode='103001'");
         she.books("Insert Into Documents (SanadYear,SanadNum,SubjectCode,Bedehkar) Values (1405,1,'103001',2500)");
-        std::unique_ptr<WebPeer> service;
-        std::unique_ptr<ModemPeer> modem;
         she.opens("فاکتور فروش").looks([&] {
             service = std::make_unique<WebPeer>();
             service->lastingAnswer = WebPeer::result("1");
             modem = std::make_unique<ModemPeer>("COM4");
             setSetting("smsProvider", "address", service->address());
             setSetting("smsProvider", "domain", "shop");
-            DmLocal().OptionList.SetByName("SmsFactor", "no");
+            DmLocal().OptionList.SetByName(u"SmsFactor", "no");
         });
         const auto agrees = [&](const QString& command, const QString& text, const QString& question) {
-            she.looks([&] { runs(command, "Master.SubjectCode", text); });
-            she.isIn("").reads(question).presses("Y").isIn("فاکتور فروش");
+            starts(she, [=] { runs(command, "Master.SubjectCode", text); });
+            she.isIn("").reads(question).presses("Y");
+            waitsUntil(she, [] { return !sale().isRunningEvent(); });
         };
         agrees("SendSmsWebFastMandeh", {}, "مانده");
         agrees("SendSmsPersonalFast", "thanks,,own", "پیام");

@@ -2,9 +2,11 @@
 
 #include "actions/ScriptError.h"
 #include "catalog/MenuActions.h"
+#include "comm/DeviceError.h"
 #include "forms/document/goods/TouchButtons.h"
 #include "forms/frame/FormFrame.h"
 #include "session/Prompts.h"
+#include "session/Services.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
 #include <QBoxLayout>
@@ -45,6 +47,8 @@ void GoodsPane::perform(const std::function<void(DocumentCall&)>& work) {
         DocumentCall call(plain);
         work(call);
         m_window.refreshEditors();
+    } catch (const DeviceError& error) {
+        ShowInfoBox(error.reason());
     } catch (const std::exception& error) {
         showError(error);
     }
