@@ -11,6 +11,7 @@ using Place = std::variant<QString*, int*, bool*>;
 Place placeOf(const QString& name) {
     const QHash<QString, Place> places{
         {"ActiveYear", &session().ActiveYear},
+        {"NewYearValue", &session().NewYearValue},
         {"WorkingDate", &session().WorkingDate},
         {"MasterDateFrom", &session().MasterDateFrom},
         {"MasterDateTo", &session().MasterDateTo},

@@ -179,8 +179,8 @@ QString shownDocument(const DocumentCall& call) {
 constexpr DeleteRule invoiceRule{.deletesFinal = FinalDeleter::SupervisorByOption};
 
 void deleteVoucherLines(DocumentCall& call) {
-    static constexpr Phrase deleted{u"آرتیکل‌های سند این برگه حذف شد", u"The document's voucher lines were deleted",
-                                    u"تم حذف قيود المستند"};
+    static constexpr Phrase deleted{u"آرتیکل‌های سند این برگه حذف شد",
+                                    u"The document's voucher lines were deleted", u"تم حذف قيود المستند"};
     if (!mayChange(call, Right::Delete)) return;
     if (!wasDone(call, changeStored(call, invoiceRule, shownDocument(call), voucherLines, [] {}), isFinal)) return;
     ShowAlert(deleted);

@@ -48,7 +48,11 @@ struct ExpandRule {
 class ComponentRows {
 public:
     ComponentRows(const Call& call, const ExpandRule& rule, const QString& date)
-        : m_grid(call.grid()), m_rule(rule), m_kinds(itemsOf(call.p1, u",")), m_fields(itemsOf(call.p3, u"-")), m_date(date) {
+        : m_grid(call.grid()),
+          m_rule(rule),
+          m_kinds(itemsOf(call.p1, u",")),
+          m_fields(itemsOf(call.p3, u"-")),
+          m_date(date) {
         for (int row = 1; row < m_grid.rowCount(); ++row) noteRow(row);
     }
 
@@ -89,7 +93,7 @@ private:
             for (int& row : *rows) row -= row > from ? 1 : 0;
         const int row = takeRowAtEnd(m_grid);
         const std::pair<QStringView, QString> cells[] = {
-            {u"MMavad", "1"},       {u"AnbarGroupCode", "1"}, {u"MFiHazineh", sum}, {u"MPrice", sum},
+            {u"MMavad", "1"},       {u"AnbarGroupCode", "1"}, {u"MFiHazineh", sum},  {u"MPrice", sum},
             {u"MHazineCode", code}, {u"MCodeHesab", code},    {u"MHazineName", name}};
         for (const auto& [field, text] : cells) column(field).set(row, text);
         noteRow(row);
@@ -144,7 +148,8 @@ void expandProducts(Call& call, const ExpandRule& rule) {
     GridTable& grid = call.grid();
     const Items second = itemsOf(call.p2, u"-");
     const Column code = Column::byField(grid, itemsOf(call.p1, u",")[0]), count = Column::byField(grid, second[0]);
-    const QString date = call.value(second[1]), period = periodWhere(sql("TolidStart<=%s And TolidEnd>=%s", date, date));
+    const QString date = call.value(second[1]),
+                  period = periodWhere(sql("TolidStart<=%s And TolidEnd>=%s", date, date));
     std::vector<std::pair<QString, Amount>> products;
     for (int row = 1; row < grid.rowCount(); ++row)
         if (!code.text(row).isEmpty()) products.emplace_back(code.text(row), count.amount(row));
@@ -181,9 +186,10 @@ Amount averageOfFirstPurchases(const CostRule& rule, const QString& item, const 
     constexpr int purchase = 11;
     const bool withShares = rule.starPrice == StarPrice::FirstPurchasesWithShares;
     TZyQuery rows = companyQuery();
-    rows.ExecSQL(sql("Select Top 10 Price,FCount,SumFactor,Hazineh,Takhfif,AType From FactorFull Where MaterialCode=%s "
-                     "And FactorDate<=%s And AType In (%c) Order By FactorDate,FacCode",
-                     item, date, rule.purchaseKinds));
+    rows.ExecSQL(
+        sql("Select Top 10 Price,FCount,SumFactor,Hazineh,Takhfif,AType From FactorFull Where MaterialCode=%s "
+            "And FactorDate<=%s And AType In (%c) Order By FactorDate,FacCode",
+            item, date, rule.purchaseKinds));
     Amount value, count;
     for (; !rows.atEnd(); rows.next()) {
         count += amountAt(rows, u"FCount");
@@ -199,9 +205,10 @@ Amount averageOfFirstPurchases(const CostRule& rule, const QString& item, const 
 Amount lastPurchasePrice(const QString& item, const QString& date) {
     const QString kinds = optionText(u"LastFiii");
     TZyQuery rows = companyQuery();
-    rows.ExecSQL(sql("Select Fi,AType From FactorFull Where MaterialCode=%s And FactorDate<%s And Price<>0 "
-                     "Order By FactorDate Desc,FacCode Desc",
-                     item, date));
+    rows.ExecSQL(
+        sql("Select Fi,AType From FactorFull Where MaterialCode=%s And FactorDate<%s And Price<>0 "
+            "Order By FactorDate Desc,FacCode Desc",
+            item, date));
     while (!rows.atEnd() && !kinds.contains(rows.text(u"AType"))) rows.next();
     return rows.atEnd() ? Amount() : amountAt(rows, u"Fi");
 }
@@ -212,11 +219,11 @@ Amount unitCost(const DocumentCall& call, const CostRule& rule, const QString& i
     const QString date = call.header(u"FactorDate");
     if (starred && rule.starPrice == StarPrice::LastPurchase) return lastPurchasePrice(item, date);
     if (starred && rule.starPrice != StarPrice::WorkshopStore) return averageOfFirstPurchases(rule, item, date);
-    const QString ownRow = companyQuery().ExecSQLScaler(
-        sql("Select FacCode From FactorRow Where %c",
-            inActiveYear(sql("SType=1 And AType=%n And FactorNum=%n And MaterialCode=%s", rule.consumptionKind,
-                             call.header(u"FactorNum"), item))),
-        "FacCode");
+    const QString ownRow =
+        companyQuery().ExecSQLScaler(sql("Select FacCode From FactorRow Where %c",
+                                         inActiveYear(sql("SType=1 And AType=%n And FactorNum=%n And MaterialCode=%s",
+                                                          rule.consumptionKind, call.header(u"FactorNum"), item))),
+                                     "FacCode");
     QString selection = ownRow.isEmpty() ? rule.mode : QString(rule.mode + u'-' + ownRow);
     if (starred) selection += u"#AnbarColcode=30";
     const QString cost = CalcFifoCost(selection, date, item, rule.inputs, rule.outputs, count.toDouble(), "0");

@@ -1,6 +1,6 @@
-// Orders of a frame shop. An order is one row at the top: size FC2 by FC3 in centimetres, FC9 frames, up to four profiles
-// and further items by name. Its components are rows whose codes begin 10 (sheets, by area), 11 (profiles, by length)
-// and 12 (charges, which end an order).
+// Orders of a frame shop. An order is one row at the top: size FC2 by FC3 in centimetres, FC9 frames, up to four
+// profiles and further items by name. Its components are rows whose codes begin 10 (sheets, by area), 11 (profiles, by
+// length) and 12 (charges, which end an order).
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/LastRow.h"
@@ -128,8 +128,10 @@ void keepOrders(Call& call) {
 // Items without a size count into the first order's price.
 void expandOrders(Call& call) {
     GridTable& grid = call.grid();
-    const bool hasFrames = std::ranges::none_of(std::array<QStringView, 4>{u"FC11", u"FC9", u"FC2", u"FC3"},
-                                                [&](QStringView name) { return Row{grid, 1}.text(name).isEmpty(); });
+    const bool hasFrames =
+        std::ranges::none_of(std::array<QStringView, 4>{u"FC11", u"FC9", u"FC2", u"FC3"}, [&](QStringView name) {
+            return Row{grid, 1}.text(name).isEmpty();
+        });
     if (hasFrames) keepOrders(call);
     Components components(grid);
     const int end = grid.rowCount();

@@ -30,10 +30,10 @@ QString nextMonth(const QString& date) {
 // Instalments become goods of their own: their codes go on from the last one.
 qint64 lastGoodsCode(const QString& parent) {
     constexpr int longestLevel = 14;
-    const QString last = companyQuery().ExecSQLScaler(
-        sql("Select Top 1 MaterialCode From Material Where %c Order By MaterialCode Desc",
-            parent.isEmpty() ? QStringLiteral("1=1") : sql("ParentCode=%s", parent)),
-        "MaterialCode");
+    const QString last =
+        companyQuery().ExecSQLScaler(sql("Select Top 1 MaterialCode From Material Where %c Order By MaterialCode Desc",
+                                         parent.isEmpty() ? QStringLiteral("1=1") : sql("ParentCode=%s", parent)),
+                                     "MaterialCode");
     const QString noneYet = parent + QString(std::clamp(optionNumber(u"MaterialLevel1"), 0, longestLevel), u'0');
     return CleanTextToInt64(last.isEmpty() ? noneYet : last);
 }
@@ -81,7 +81,8 @@ void fillSchedule(Call& call, const ScheduleRule& rule) {
     if (inOneRow) dates = {dates.isEmpty() ? call.value(loan.lastDate) : dates.last()};
     const bool hasTotal = inOneRow || (!loan.total.isEmpty() && !call.value(loan.total).trimmed().isEmpty());
     const Amount instalment = amountOf(call, loan.instalment);
-    const Amount last = hasTotal ? amountOf(call, loan.total) - instalment * Amount(double(dates.size() - 1)) : instalment;
+    const Amount last =
+        hasTotal ? amountOf(call, loan.total) - instalment * Amount(double(dates.size() - 1)) : instalment;
     const QString description = instalmentOf.text().arg(call.value(loan.borrower), call.value(loan.number));
     const qint64 base = lastGoodsCode(third.value(1));
 
@@ -146,7 +147,8 @@ const Command commands[] = {
     {"FillAghsat", In::Document2,
      "values: count-first date-instalment-loan number-borrower-last date-start date[-total]; "
      "columns: code-date-amount-note; result",
-     "The rows become monthly instalments, from a month after the start", with(fillSchedule, {.alwaysFromStart = true})},
+     "The rows become monthly instalments, from a month after the start",
+     with(fillSchedule, {.alwaysFromStart = true})},
     {"Date+30", In::Document, "value to set; value of the date; value that is the result",
      "The same day of the next month", stepMonth},
     {"IIF", In::Document, dueForm, "The date plus 30 days, and 15 for each of the count", with(averageDueDate, {})},

@@ -109,8 +109,11 @@ void recomputeByCategory(DocumentCall& call) {
     const AsSingleComputer alone;
     for (const QString& category : companyQuery().ExecSQL("Select FactorNoeId From FactorNoe", "FactorNoeId")) {
         call.setValue("Variable.DasteFactor", category);
-        runScripts(call, {call.form.ExpandSqlText(call.p1, false), call.form.Caption + numberWord.text(),
-                          call.form.ExpandSqlText(call.p2, false)});
+        const auto expanded = [&](QString text) {  // the expander would drop this variable
+            return call.form.ExpandSqlText(text.replace("[Variable.DasteFactor]", category, Qt::CaseInsensitive),
+                                           false);
+        };
+        runScripts(call, {expanded(call.p1), call.form.Caption + numberWord.text(), expanded(call.p2)});
     }
     CloseWaitWeb();
     ShowAlert(call.form.Caption + isDone.text());
@@ -187,7 +190,8 @@ void sortDocuments(DocumentCall& call, const SortRule& rule) {
 int moveNumbersUp(const DocumentCall& call, const QString& documents) {
     const QString& table = call.form.BaseTable;
     QString rows = rowsOfDocument(call, documents);
-    if (rowsNameHeader(call)) rows = sql("(%c) Or FactorId In (Select FactorId From %c Where %c)", rows, table, documents);
+    if (rowsNameHeader(call))
+        rows = sql("(%c) Or FactorId In (Select FactorId From %c Where %c)", rows, table, documents);
 
     TZyQuery query = call.query();
     sqlserver::Transaction transaction(*query.connection());
@@ -241,7 +245,8 @@ const Command commands[] = {
      with(sortDocuments, {.asksRange = false, .renumbers = true, .runsScripts = true})},
     {"SortingFactorMahz", In::Document, rangeForm, "Only renumbers a range of documents, and closes the window",
      with(sortDocuments, {.renumbers = true})},
-    {"SavingFactorMahz", In::Document, sortForm, "Only runs both scripts for a range of documents, and closes the window",
+    {"SavingFactorMahz", In::Document, sortForm,
+     "Only runs both scripts for a range of documents, and closes the window",
      with(sortDocuments, {.runsScripts = true})},
     {"DeletingFactorMahz", In::Document, rangeForm,
      "Deletes the voucher lines of a range, whose fields are those of Documents, and closes the window",

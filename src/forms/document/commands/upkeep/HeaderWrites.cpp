@@ -14,6 +14,12 @@ QString plainNumber(const Call& call, const QString& name) {
     return StripSeparators(call.value(name)).trimmed();
 }
 
+// The separators of an amount field are for the eye; a number column refuses them.
+QString storedText(const Call& call, const QString& name) {
+    const TZyColumn* field = call.form.MasterColumn.ColumnByName(name.section(u'.', 1));
+    return field && field->isNumber() ? plainNumber(call, name) : call.value(name);
+}
+
 struct ValueRule {
     bool listsAmounts = true;  // several values are numbers; else texts, as a single one is
 };
@@ -25,7 +31,7 @@ void storeValues(DocumentCall& call, const ValueRule& rule) {
     for (qsizetype index = 0; index < names.size(); ++index)
         assignments << (rule.listsAmounts && names.size() > 1
                             ? sql("%c=%n", columns[index], plainNumber(call, names[index]))
-                            : sql("%c=%u", columns[index], call.value(names[index])));
+                            : sql("%c=%u", columns[index], storedText(call, names[index])));
     companyQuery().RunSQL(sql("Update %c Set %c Where FactorId=%n", call.form.BaseTable, assignments.join(u','),
                               plainNumber(call, call.p1)));
 }

@@ -6,7 +6,7 @@
 // For the steps that follow a save: whoever may make or change such documents. False: refused.
 bool mayStore(const DocumentCall& call);
 
-qint64 documentNumberIn(const QString& text);                                // a script error unless it is whole
+qint64 documentNumberIn(const QString& text);                               // a script error unless it is whole
 QString documentOfNumber(const DocumentCall& call, const QString& number);  // of the form's kinds, in the active year
 
 // Voucher lines name their document by its number, so they follow when it gets another one. All are found before any
