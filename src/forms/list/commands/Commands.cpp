@@ -28,6 +28,7 @@ CommandFamily listValueCommands();
 CommandFamily listTitleCommands();
 CommandFamily listPrintingCommands();
 CommandFamily listTaxClientCommands();
+CommandFamily tabbedLoadingCommands();
 
 // clang-format off
 const CommandTable& listCommands() {
@@ -59,6 +60,7 @@ const CommandTable& listCommands() {
         listTitleCommands(),
         listPrintingCommands(),
         listTaxClientCommands(),
+        tabbedLoadingCommands(),
     });
     return table;
 }
