@@ -3,7 +3,6 @@
 #include "actions/Command.h"
 #include "actions/engines/LastRow.h"
 #include "actions/engines/RowRuns.h"
-#include "actions/engines/Sides.h"
 #include "catalog/DmHesab.h"
 #include "session/Texts.h"
 #include "session/UserPath.h"
@@ -39,7 +38,12 @@ void splitBalances(Call& call) {
     const auto column = [&](int item) { return Column::byField(grid, names[item]); };
     const Column balance = column(0), debit = column(1), credit = column(2);
     if (hasNoRows(grid)) return;
-    for (int row = 1; row < grid.rowCount(); ++row) splitSignedCell(balance, debit, credit, row, Debits::Whole);
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        const QString text = balance.text(row), zero = QStringLiteral("0");
+        const Amount owed = -balance.amount(row);
+        debit.set(row, owed > Amount() ? owed.rounded(0).text() : zero);
+        credit.set(row, owed > Amount() ? zero : text);
+    }
 }
 
 void showAttachedFolder(Call& call) {

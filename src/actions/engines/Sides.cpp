@@ -16,14 +16,6 @@ void setSides(const Column& debit, const Column& credit, int row, Amount balance
     credit.set(row, amountText(std::max(-balance, Amount()), decimals));
 }
 
-void splitSignedCell(const Column& balance, const Column& debit, const Column& credit, int row, Debits debits) {
-    const QString text = balance.text(row), zero = QStringLiteral("0");
-    const Amount owed = -balance.amount(row);
-    const bool isDebit = owed > Amount();
-    debit.set(row, !isDebit ? zero : debits == Debits::Whole ? owed.rounded(0).text() : owed.text());
-    credit.set(row, isDebit ? zero : text);
-}
-
 void writeRunningBalance(const RunningBalance& columns, int lastRow) {
     constexpr int debitText = 84, creditText = 85;
     const QString debitSide = messageText(debitText), creditSide = messageText(creditText);

@@ -11,10 +11,6 @@ QString amountText(Amount amount, Decimals decimals);
 // The balance without its sign into one of the two columns, "0" into the other.
 void setSides(const Column& debit, const Column& credit, int row, Amount balance, Decimals decimals = {});
 
-// A balance in which below zero is debit: that is written without its sign, any other cell goes to credit as it stands.
-enum class Debits { Exact, Whole };
-void splitSignedCell(const Column& balance, const Column& debit, const Column& credit, int row, Debits debits);
-
 struct RunningBalance {
     Column debit, credit, balance;
     std::optional<Column> side;  // takes the word for debit or credit; without it the balance keeps its sign

@@ -66,15 +66,6 @@ void subtractColumns(ListCall& call) {
         target.set(row, (wholeNumber(first, row) - wholeNumber(second, row)).text());
 }
 
-void splitSignedColumn(ListCall& call) {
-    GridTable& rows = call.active();
-    const Column debit = Column::byField(rows, call.p1), credit = Column::byField(rows, call.p2);
-    const Column balance = Column::byField(rows, call.p3);
-    const BulkWrite writing(rows);
-    for (int row = 1, last = dataRows(rows); row <= last; ++row)
-        splitSignedCell(balance, debit, credit, row, Debits::Exact);
-}
-
 void keepOwnCurrency(ListCall& call) {
     GridTable& grid = call.grid();
     const auto column = [&](QStringView name) { return Column::byName(grid, name); };
@@ -111,8 +102,6 @@ const Command commands[] = {
      with(joinTwoNets, {.subtractsSecond = true})},
     {"RestMondeh", In::Lists, "column, column, target", "The first less the second, in whole numbers, with its sign",
      subtractColumns},
-    {"BeroozP", In::List | In::List2, "debit column; credit column; balance column",
-     "A balance below 0 goes to debit, any other to credit", splitSignedColumn, threePacked},
     {"DelGrid", In::List, "", "Empties the amounts of each row on show that are not in its own currency",
      keepOwnCurrency},
 };

@@ -126,8 +126,8 @@ const Command commands[] = {
     {"SumRest", In::TabbedList, "column, column",
      "Writes their running totals, not rounded, into SumRestBed and SumRestBes",
      with(runTotals, {.lastItemsOptional = true, .decimals = Decimals::All})},
-    {"RefreshBottom", bothLists, "", "Computes the totals below the columns again", totalColumns},
-    {"RefreshBottomGrid", In::TabbedList, "", "Computes the totals below the computed rows again", totalColumns},
+    {"RefreshBottom", In::Lists, "", "Computes the totals below the columns again", totalColumns},
+    {"RefreshBottomGrid", In::TabbedList, "", "The same as RefreshBottom", totalColumns},
 };
 
 }  // namespace
