@@ -49,6 +49,8 @@ Place placeOf(const QString& name) {
         {"FilterStartDate", &filterState().FilterStartDate},
         {"FilterBeforeCondition", &filterState().FilterBeforeCondition},
         {"FilterSumCondition", &filterState().FilterSumCondition},
+        {"FilterLastValue", &filterState().FilterLastValue},
+        {"PageSqlCommand", &filterState().PageSqlCommand},
         {"FilterCheckedCodes", &filterState().FilterCheckedCodes},
         {"FilterStoreCode", &filterState().FilterStoreCode},
         {"PrintCounter", &printState().PrintCounter},
