@@ -31,7 +31,7 @@ public:
         for (TZyStringGrid* list : {m_groups, m_items}) {
             GridTable& table = list->table();
             table.Readonly = true;
-            table.AdvOptions = CanUpRow | CanDownRow | DualColor | Highlight;
+            table.AdvOptions = CanUpRow | CanDownRow | Highlight;
             int width = roomForScrollBar;
             for (const int index : table.screenColumns())
                 if (index < table.columnCount()) width += table.column(index).Width;
