@@ -1,4 +1,5 @@
-// Functions of the library whose work a text case can't see: files, column titles, the window of findings.
+// Functions of the library whose work a text case can't set up or see: files, currencies, column titles, the window of
+// findings.
 #include "actions/library/Library.h"
 #include "catalog/Definition.h"
 #include "support/ModalAnswers.h"
@@ -52,7 +53,7 @@ protected:
 TEST_F(LibraryHelpers, CurrenciesTitleTheirColumns) {
     books.connection().run("Update ExchangeBasic Set ExchangeName='c'+Cast(Sorting As nvarchar(9)), Active=Sorting%2");
     const std::pair<const char*, const char*> cases[] = {
-        {"ArzTitle", "c1,-,c3,A4,A11,A21"},        {"ArzTitle1", "c1,c2,c3,A4,A11,A21"},
+        {"ArzTitle", "c1,-,c3,A4,A11,A21"},          {"ArzTitle1", "c1,c2,c3,A4,A11,A21"},
         {"ArzTitleTop", "نرخ,نرخ,ارز 3,A4,A11,A21"}, {"ArzTitleSanad", "c1,ارز 2,c3,A4,A11,A21"},
         {"ArzTitle2", "A1,A2,A3,A4,c1,-"},
     };
@@ -64,6 +65,20 @@ TEST_F(LibraryHelpers, CurrenciesTitleTheirColumns) {
             shown += grid.column(index).Visible() ? grid.column(index).Title : QStringLiteral("-");
         EXPECT_EQ(shown.join(u','), QString(titles)) << name;
     }
+}
+
+TEST_F(LibraryHelpers, EachCurrencyHasItsColumnsAndACreditWins) {
+    session().CurrencyNames = {"rial", "dollar"};
+    books.connection().run(
+        "Insert Into Documents(ExchangeName, Bedehkar, Bestankar, BedehkarEx, BestankarEx, ArzMab1) "
+        "Values ('dollar', 250, 0, 2.5, 0, 7), (' dollar', 250, 100, 0, 1, 7), ('yen', 9, 0, 9, 0, 7)");
+    run("LoadArz");
+    const auto column = [&](const char* name) {
+        return TZyQuery(&books.connection()).ExecSQL("Select * From Documents Order By DocCode", name).join(u' ');
+    };
+    EXPECT_EQ(column("ArzMab2"), QStringLiteral("-250 100 0"));
+    EXPECT_EQ(column("ArzMabEx2"), QStringLiteral("-2.5 1 0"));
+    for (const char* other : {"ArzMab1", "ArzMab3"}) EXPECT_EQ(column(other), QStringLiteral("0 0 0"));
 }
 
 TEST_F(LibraryHelpers, MissingSerialsAreListed) {

@@ -46,7 +46,8 @@ QStringList markedNames(const TDualList& object, const std::vector<TDualList>& f
                         const std::vector<TDualList>& menus) {
     QStringList names;
     for (const QStringView column :
-         {u"AsnadDName", u"AsnadPName", u"SanadName", u"PrintName", u"PortraitName", u"LandscapeName"})
+         {u"AsnadDName", u"AsnadPName", u"SanadName", u"PrintName", u"PortraitName", u"LandscapeName", u"FKharid",
+          u"FFrosh", u"FND", u"FNP", u"FCD", u"FCP", u"FHesab", u"FKala"})
         addNames(object.ByName(column), names);
     addEvents(object, names);
     for (const TDualList& field : fields) addEvents(field, names);

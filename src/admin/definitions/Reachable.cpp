@@ -50,10 +50,13 @@ DefinitionIds reachableDefinitions(Connection& main, const QStringList& startNam
 }
 
 QStringList definitionsKnownByName() {
-    QStringList names{"Main",         "ListReport",     "LandscapeReport", "ListReportEng", "subject",
-                      "SubjectView1", "FrmReference",   "anbarcolselect",  "FormWizard",    "ReportWizard",
-                      "Wizard",       "About",          "Options",         "Users",         "Sanad",
-                      "TanzimatChap", "TanzimatChapAr", "TanzimatDefault", "Help",          "SubjectSimpleMCallerID"};
+    QStringList names =
+        QStringLiteral(
+            "Main About Help Options Users Wizard FormWizard ReportWizard FrmReference Sanad ListSanad "
+            "subject tafsil tafsil2 kala anbarcolselect SubjectView1 SubjectSimpleMCallerID ListAsnadDMoavaghSadrBed "
+            "DefineArzSetup DefineArzSetupEng TanzimatChap TanzimatChapAr TanzimatDefault "
+            "ListReport ListReportEng LandscapeReport")
+            .split(u' ');
     for (int layout = 1; layout <= 20; ++layout) names += "FormChap" + QString::number(layout);
     return names;
 }

@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/library/Supervisor.h"
 #include "actions/library/moves/SecondBooks.h"
+#include "admin/backup/Backup.h"
 #include "admin/tables/InvoiceCopy.h"
 #include "dialogs/RangeWindow.h"
 #include "pickers/GetDate.h"
@@ -89,7 +90,7 @@ void moveTableAndUsers(Call& call) {
 void moveFromScratchCatalog(Call& call) {
     const MovedTable table(call.p1);
     if (table.isProtected() || !askedBySupervisor(call)) return;
-    sqlserver::Connection scratch(DmLocal().server(), QStringLiteral("VOKTmp"));
+    sqlserver::Connection scratch(DmLocal().server(), ScratchDatabase);
     tellRowsWritten(table.name, copyWithNewKeys(scratch, DmHesab().connection(), {table.name, table.year, table.year}));
 }
 
