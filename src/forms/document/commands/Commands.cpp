@@ -1,6 +1,15 @@
 #include "forms/document/DocumentProfile.h"
 
 CommandFamily documentDeletingCommands();
+CommandFamily documentHeaderWriteCommands();
+CommandFamily documentTransferCommands();
+CommandFamily documentCompletionCommands();
+CommandFamily documentArchiveCommands();
+CommandFamily documentBatchCommands();
+CommandFamily documentFrameCommands();
+CommandFamily documentBillCommands();
+CommandFamily documentInstalmentCommands();
+CommandFamily documentMemberCommands();
 CommandFamily documentPrintingCommands();
 CommandFamily documentSavingCommands();
 CommandFamily documentScriptCommands();
@@ -31,6 +40,15 @@ CommandFamily documentRecomputingCommands();
 static std::vector<CommandFamily> families() {
     return {
         documentDeletingCommands(),
+        documentHeaderWriteCommands(),
+        documentTransferCommands(),
+        documentCompletionCommands(),
+        documentArchiveCommands(),
+        documentBatchCommands(),
+        documentFrameCommands(),
+        documentBillCommands(),
+        documentInstalmentCommands(),
+        documentMemberCommands(),
         documentPrintingCommands(),
         documentSavingCommands(),
         documentScriptCommands(),
