@@ -3,6 +3,7 @@
 CommandFamily exportCommands();
 CommandFamily printingCommands();
 CommandFamily rowFilterCommands();
+CommandFamily commonAccountRowCommands();
 CommandFamily commonSearchAndSortCommands();
 CommandFamily commonWholeColumnCommands();
 
@@ -12,6 +13,7 @@ std::vector<CommandFamily> commonFamilies() {
         exportCommands(),
         printingCommands(),
         rowFilterCommands(),
+        commonAccountRowCommands(),
         commonSearchAndSortCommands(),
         commonWholeColumnCommands(),
     };
