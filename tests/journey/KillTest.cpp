@@ -26,6 +26,8 @@ void say(const char* word) {
 TEST(Killed, DISABLED_Victim) {
     Bookkeeper::works({.folder = qEnvironmentVariable(folderVariable)}, [](Bookkeeper& she) {
         she.isInMainWindow().presses("Ctrl+F").isIn("فاکتور فروش");
+        say("ready");
+        std::getchar();
         for (int invoice = 0; invoice < 5; ++invoice) {
             she.enters({"", "", "991", "1", "", "", "992", "2", "", "", "993", "3", "", ""});
             say("saving");
@@ -33,6 +35,7 @@ TEST(Killed, DISABLED_Victim) {
             say("saved");
             she.presses("Ctrl+N");
         }
+        she.presses("Esc");
     });
 }
 
@@ -58,6 +61,7 @@ void start(QProcess& victim, const QString& folder) {
 void killWhileSaving(const QString& folder, double share) {
     QProcess victim;
     start(victim, folder);
+    victim.closeWriteChannel();
     QByteArray said;
     QElapsedTimer clock;
     ASSERT_TRUE(hears(victim, "saved", said) && hears(victim, "saving", said)) << said.data();
@@ -125,12 +129,16 @@ TEST(Office, TwoMachinesPostAtOnce) {
     Bookkeeper::works({own}, addGoods);
     QProcess machines[2];
     for (QProcess& machine : machines) start(machine, office.newInstallation());
+    QByteArray said;
+    for (QProcess& machine : machines) ASSERT_TRUE(hears(machine, "ready", said)) << said.data();
+    for (QProcess& machine : machines) machine.closeWriteChannel();
     for (QProcess& machine : machines)
         EXPECT_TRUE(machine.waitForFinished(200'000) && machine.exitCode() == 0) << machine.readAll().data();
     Bookkeeper::works({own}, [](Bookkeeper& she) {
         expectAllPostedOnce(she, 10);
-        EXPECT_EQ(she.books("Select Count(Distinct FactorNum),Count(Distinct RasidNum) From Factor").first(),
-                  "10 | 10");
+        EXPECT_EQ(
+            she.books("Select Count(Distinct FactorNum),Count(Distinct RasidNum) From Factor").first().toStdString(),
+            "10 | 10");
     });
 }
 
@@ -142,7 +150,7 @@ TEST(Office, ALineThatIsCutWhilePostingLeavesNothingHalfOrTwice) {
         she.isInMainWindow().presses("Ctrl+F").isIn("فاکتور فروش");
         she.enters({"", "", "991", "1", "", "", "992", "2", "", "", "993", "3", "", ""});
         office.standIn()->cutLineAt("Into Documents", true);
-        she.presses("Ctrl+S").reads("was lost").presses("Enter").isIn("فاکتور فروش");
+        she.presses("Ctrl+S").reads("was lost").presses("Esc").isIn("فاکتور فروش");
         EXPECT_EQ(she.books(invoices), QStringList{onlySaved});
         she.presses("Ctrl+S Esc");
         expectAllPostedOnce(she, 1);

@@ -1,5 +1,6 @@
 #include "sqlserver/remote/Batches.h"
 
+#include "sqlserver/Collation.h"
 #include "sqlserver/Server.h"
 #include "sqlserver/language/Parser.h"
 
@@ -10,11 +11,6 @@ namespace {
 
 bool isOneOf(const Token& token, std::initializer_list<QStringView> words) {
     return std::ranges::any_of(words, [&](QStringView word) { return token.is(word); });
-}
-
-// The server's collations keep the Arabic and the Persian form apart, and keyboards give both.
-QString withPersianLetters(QStringView text) {
-    return text.toString().replace(u'ي', u'ی').replace(u'ى', u'ی').replace(u'ك', u'ک');
 }
 
 RemoteBatch batchOf(const QString& source, std::span<const Token> tokens, const Literals& literals) {

@@ -50,9 +50,7 @@ void Remote::fail(const TdsFailure& failure, int position) {
     m_transactionFailed = m_openTransactions > 0;
     undoOnServer();
     if (!lost) throw Error(failure.kind, failure.message, position);
-    throw Error(ErrorKind::Unreachable,
-                u"The line to the database server %1 was lost. Look whether the last change was saved before you "
-                u"repeat it."_qs.arg(m_address.server));
+    throw Error(ErrorKind::Unreachable, u"The line to the database server %1 was lost."_qs.arg(m_address.server));
 }
 
 // A line that is closed takes its transaction along.

@@ -10,7 +10,7 @@ namespace {
 void titleSalesColumns(ListCall& call) {
     constexpr int fieldsBefore = 19;
     TZyQuery field(&DmHesab().connection());
-    if (field.ExecSQL(QStringLiteral("Select FTitle From MaterialDetail Where ParentCode=1021 Order By Sorting")) == 0)
+    if (field.ExecSQL(QStringLiteral("Select FTitle From MaterialDetail Where ParentCode='1021' Order By Sorting")) == 0)
         return;
     field.moveBy(fieldsBefore);
     for (const char* name :
