@@ -5,6 +5,7 @@ CommandFamily printingCommands();
 CommandFamily rowFilterCommands();
 CommandFamily commonSearchAndSortCommands();
 CommandFamily commonWholeColumnCommands();
+CommandFamily priceWriteBackCommands();
 
 // clang-format off
 std::vector<CommandFamily> commonFamilies() {
@@ -14,5 +15,6 @@ std::vector<CommandFamily> commonFamilies() {
         rowFilterCommands(),
         commonSearchAndSortCommands(),
         commonWholeColumnCommands(),
+        priceWriteBackCommands(),
     };
 }

@@ -17,6 +17,9 @@ CommandFamily printSettingFunctions();
 CommandFamily sheetFunctions();
 CommandFamily shortMessageFunctions();
 CommandFamily smallDialogFunctions();
+CommandFamily lastPriceFunctions();
+CommandFamily averageStockFunctions();
+CommandFamily fifoStockFunctions();
 
 // clang-format off
 static std::vector<CommandFamily> families() {
@@ -36,6 +39,9 @@ static std::vector<CommandFamily> families() {
         remoteCopyFunctions(),
         shortMessageFunctions(),
         smallDialogFunctions(),
+        lastPriceFunctions(),
+        averageStockFunctions(),
+        fifoStockFunctions(),
     };
 }
 // clang-format on

@@ -26,6 +26,9 @@ CommandFamily documentSerialUpkeepCommands();
 CommandFamily documentNewGoodsCommands();
 CommandFamily documentLastMovementCommands();
 CommandFamily documentRecomputingCommands();
+CommandFamily documentSaleKindCommands();
+CommandFamily documentProfitCommands();
+CommandFamily documentEarlierDocumentCommands();
 
 // clang-format off
 static std::vector<CommandFamily> families() {
@@ -56,6 +59,9 @@ static std::vector<CommandFamily> families() {
         documentNewGoodsCommands(),
         documentLastMovementCommands(),
         documentRecomputingCommands(),
+        documentSaleKindCommands(),
+        documentProfitCommands(),
+        documentEarlierDocumentCommands(),
     };
 }
 // clang-format on
