@@ -49,6 +49,7 @@ Place placeOf(const QString& name) {
         {"FilterBeforeCondition", &filterState().FilterBeforeCondition},
         {"FilterSumCondition", &filterState().FilterSumCondition},
         {"FilterCheckedCodes", &filterState().FilterCheckedCodes},
+        {"PageSqlCommand", &filterState().PageSqlCommand},
         {"FilterStoreCode", &filterState().FilterStoreCode},
         {"PrintCounter", &printState().PrintCounter},
         {"PrintModeText", &printState().PrintModeText},

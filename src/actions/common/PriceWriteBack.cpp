@@ -6,6 +6,7 @@
 #include "catalog/DmHesab.h"
 #include "session/Markers.h"
 #include "session/Session.h"
+#include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
 namespace {

@@ -20,6 +20,9 @@ CommandFamily smallDialogFunctions();
 CommandFamily lastPriceFunctions();
 CommandFamily averageStockFunctions();
 CommandFamily fifoStockFunctions();
+CommandFamily renumberingFunctions();
+CommandFamily tidyingFunctions();
+CommandFamily bookCheckFunctions();
 
 // clang-format off
 static std::vector<CommandFamily> families() {
@@ -42,6 +45,9 @@ static std::vector<CommandFamily> families() {
         lastPriceFunctions(),
         averageStockFunctions(),
         fifoStockFunctions(),
+        renumberingFunctions(),
+        tidyingFunctions(),
+        bookCheckFunctions(),
     };
 }
 // clang-format on
