@@ -2,6 +2,7 @@
 // change together or not at all; headers that share a number go on sharing one.
 #include "actions/Command.h"
 #include "actions/engines/Refusals.h"
+#include "actions/library/books/AskNumber.h"
 #include "catalog/DmHesab.h"
 #include "posting/vouchers/History.h"
 #include "session/Services.h"
@@ -22,7 +23,6 @@ constexpr Phrase backUpFirst{u"قبل از مرتب سازی اسناد از ا�
     askSource{u"شماره سند مبدا را وارد نمائید", u"Enter the first voucher's number", u"أدخل رقم القيد الأول"},
     askTarget{u"شماره سند مقصد را وارد نمائید", u"Enter the number to swap it with", u"أدخل رقم القيد الثاني"},
     voucherNumber{u"شماره سند", u"Voucher number", u"رقم القيد"},
-    noNumber{u"«%1» شماره معتبری نیست", u"\"%1\" is not a valid number", u"«%1» ليس رقما صالحا"},
     swapped{u"جابجایی اسناد انجام گردید.", u"The vouchers were swapped.", u"تم تبديل القيدين."};
 
 using NewNumbers = QList<std::pair<int, int>>;  // old, new
@@ -94,16 +94,10 @@ void sortVouchers(Call& call, const SortRule& rule) {
     ShowAlert(renumberYear(rule) ? *rule.done : *rule.unchanged);
 }
 
-int askVoucher(const Call& call, const Phrase& question) {
-    const QString typed = latinDigits(askValue(question, voucherNumber).trimmed());
-    const int number = std::max(typed.toInt(), 0);
-    if (number == 0 && !typed.isEmpty() && typed != u"0") refuse(call, {noNumber.text().arg(typed)});
-    return number;
-}
-
 void swapVouchers(Call& call) {
     if (!mayChange(call, Right::Edit)) return;
-    const int source = askVoucher(call, askSource), target = source == 0 ? 0 : askVoucher(call, askTarget);
+    const int source = askWholeNumber(call, askSource, voucherNumber).value_or(0);
+    const int target = source == 0 ? 0 : askWholeNumber(call, askTarget, voucherNumber).value_or(0);
     if (target == 0) return;
     sqlserver::Transaction transaction(DmHesab().connection());
     if (source != target) applyNumbers({{source, target}, {target, source}});

@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/Refusals.h"
+#include "actions/library/books/AskNumber.h"
 #include "catalog/DmHesab.h"
 #include "dialogs/BackgroundWait.h"
 #include "posting/vouchers/History.h"
@@ -106,15 +107,15 @@ void deleteUnusedDetails(Call& call) {
 
 void deleteLinesOfInvoices(Call& call) {
     if (!mayChange(call, Right::Delete)) return;
-    const auto ask = [](const Phrase& label) { return latinDigits(askValue(deleting, label).trimmed()); };
-    const QString first = ask(fromNumber), last = first.isEmpty() ? QString() : ask(toNumber);
-    if (last.isEmpty()) return call.stop();
+    const auto first = askWholeNumber(call, deleting, fromNumber);
+    const auto last = first ? askWholeNumber(call, deleting, toNumber) : std::nullopt;
+    if (!last) return call.stop();
     QStringList numbers;
     for (const QString& kind : itemsOf(call.p1, u"-"))
         if (!kind.isEmpty()) numbers << sqlNumber(kind);
     const QString lines =
         sql("SanadYear=%n And SType=1 And AType In (%c) And MadrakNo Between %n And %n",
-            session().ActiveYear, numbers.join(u','), first, last);
+            session().ActiveYear, numbers.join(u','), *first, *last);
     sqlserver::Transaction transaction(DmHesab().connection());
     copyToHistory("Documents", lines, RowTarget::Company);
     DeleteDocument("Documents", lines);
