@@ -27,7 +27,7 @@ std::vector<Stopwatch> timeValuations(int voucherLines) {
         Stopwatch& watch = watches.emplace_back();
         for (int round = 0; round < rounds; ++round) {
             GridTable grid(TableKind::RecordGrid);
-            for (const char* field : {"MaterialCode", "FCount", "Fi", "Price"}) {
+            for (const char* field : {"", "MaterialCode", "FCount", "Fi", "Price"}) {
                 TZyColumn& column = grid.addColumn();
                 column.FieldName = column.DisplayName = field;
             }

@@ -81,7 +81,7 @@ TEST(Valuation, AgreesWithCountingSingleUnits) {
         {"MojodiMianginNewDurvan", "FactorFull", &PlainItem::moving}};
     for (const auto& [name, parameter, plainCost] : valuations) {
         GridTable grid(TableKind::RecordGrid);
-        for (const char* field : {"MaterialCode", "FCount", "Fi"}) {
+        for (const char* field : {"", "MaterialCode", "FCount", "Fi"}) {
             TZyColumn& column = grid.addColumn();
             column.FieldName = column.DisplayName = field;
         }
@@ -95,7 +95,8 @@ TEST(Valuation, AgreesWithCountingSingleUnits) {
             if (count == 0) continue;
             const PlainItem& item = items.at(grid.GetByField(u"MaterialCode", row));
             EXPECT_EQ(count, item.units.size()) << name << " row " << row;
-            EXPECT_NEAR(CleanTextToReal(grid.GetByField(u"Fi", row)), (item.*plainCost)(), 0.501) << name << " row " << row;
+            EXPECT_NEAR(CleanTextToReal(grid.GetByField(u"Fi", row)), (item.*plainCost)(), 0.501)
+                << name << " row " << row;
             ++listed;
         }
         EXPECT_EQ(listed, items.size()) << name;

@@ -7,7 +7,7 @@
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
-#include "toolkit/values/Texts.h"
+#include "toolkit/values/SameWords.h"
 
 namespace {
 
@@ -73,15 +73,15 @@ bool isInListCurrency(const Call& call, Currency currency, const QString& item) 
                                ? ResolvePlaceholder("[FRial]")
                                : TZyQuery(&DmHesab().connection())
                                      .ExecSQLScaler(sql("Select M20 From Material Where MaterialCode=%u", item), "M20");
-    return persianLetters(ofList.trimmed()) == persianLetters(call.value("Master.ExchangeName").trimmed());
+    return sameWords(ofList, call.value("Master.ExchangeName"));
 }
 
 bool isPricedElsewhere(const Call& call, Unless unless, const QString& isItem) {
     if (unless == Unless::Never) return false;
-    const QString rows = unless == Unless::BoughtThisYear
-                             ? QStringLiteral("FactorNum>0 And AType=11 And SType=1")
-                             : sql("FactorNum>%n And AType=%n And SType=%n And VType=%n", call.value("Master.FactorNum").trimmed(),
-                                   call.form.AType, call.form.SType, call.form.VType);
+    const QString rows = unless == Unless::BoughtThisYear ? QStringLiteral("FactorNum>0 And AType=11 And SType=1")
+                                                          : sql("FactorNum>%n And AType=%n And SType=%n And VType=%n",
+                                                                call.value("Master.FactorNum").trimmed(),
+                                                                call.form.AType, call.form.SType, call.form.VType);
     return TZyQuery(&DmHesab().connection())
                .ExecSQL(sql("Select Top 1 FactorNum From FactorRow Where %c And %c And SanadYear=%n", isItem, rows,
                             session().ActiveYear)) > 0;
@@ -97,7 +97,8 @@ void writeBack(Call& call, const WriteBackRule& rule) {
     for (int row = rule.allRows ? 1 : current; row <= last; ++row) {
         if (items.code(row).isEmpty() || (rule.skipsZero && CleanTextToReal(items.price(targets[0].field, row)) == 0))
             continue;
-        if (isInListCurrency(call, rule.currency, items.code(row)) && !isPricedElsewhere(call, rule.unless, items.isItem(row)))
+        if (isInListCurrency(call, rule.currency, items.code(row)) &&
+            !isPricedElsewhere(call, rule.unless, items.isItem(row)))
             items.write(row, targets);
     }
     transaction.commit();

@@ -81,7 +81,8 @@ void writeLine(TZyQuery& books, const QString& name, const Row& row, const ItemF
 // The marks of change don't tell years apart, so a ledger holds one year. True: lines of this year were there.
 bool dropStaleLines(TZyQuery& books, const QString& name) {
     const QString year = session().ActiveYear;
-    const bool hadLines = books.ExecSQL(sql("Select Top 1 id From TmpRep Where spname=%u And SanadYear=%n", name, year));
+    const bool hadLines =
+        books.ExecSQL(sql("Select Top 1 id From TmpRep Where spname=%u And SanadYear=%n", name, year));
     books.RunSQL(
         sql("Delete From TmpRep Where spname=%u And (SanadYear<>%n Or Not Exists(Select FacCode From FactorRow r "
             "Where r.MaterialCode=TmpRep.MaterialCode And r.flagch=0) "
@@ -93,11 +94,11 @@ bool dropStaleLines(TZyQuery& books, const QString& name) {
 
 sqlserver::ResultSet readMovements(const LedgerRun& run, const QString& items) {
     const int openingKind = run.name == u"TmpRep" ? 14 : 114;
-    return DmHesab().connection().select(
-        sql("Select FacCode,MaterialCode,%c,FactorDate,AType,MaterialUnit,FactorNum,NoeSabt,FCount,FCountSign,"
-            "FCountSignG,Fi,IsNull(PriceNet,Price),MS5 From FactorRow Where %c And Not(AType=%n And FCount<=0) "
-            "And SanadYear=%n And MaterialCode<>'' And MaterialCode<>'0' Order By MaterialCode,FactorDate,-AType,FacCode",
-            run.nameColumn, items, openingKind, session().ActiveYear));
+    return DmHesab().connection().select(sql(
+        "Select FacCode,MaterialCode,%c,FactorDate,AType,MaterialUnit,FactorNum,NoeSabt,FCount,FCountSign,"
+        "FCountSignG,Fi,IsNull(PriceNet,Price),MS5 From FactorRow Where %c And Not(AType=%n And FCount<=0) "
+        "And SanadYear=%n And MaterialCode<>'' And MaterialCode<>'0' Order By MaterialCode,FactorDate,-AType,FacCode",
+        run.nameColumn, items, openingKind, session().ActiveYear));
 }
 
 // The marks serve all reports: the last one to catch up clears them.

@@ -21,8 +21,8 @@ constexpr Phrase rowStep{u"کنترل تعداد ، فی ، جمع کل", u"Quan
 constexpr Phrase unbalanced{u"سند شماره %1 تراز نمي باشد", u"Voucher %1 is not balanced", u"القيد رقم %1 غير متوازن"},
     repeatedNote{u"سال مالی  %1- سند شماره %2 شرح تکراری دارد %3", u"- Year %1, voucher %2 repeats the line %3",
                  u"- السنة %1، القيد رقم %2 يكرر السطر %3"},
-    wrongTotal{u"%1 %2 شماره%3 %2تعداد در فی با قیمت همخوانی ندارد", u"%1 %2 %3: quantity times price is not the amount",
-               u"%1 %2 %3: الكمية في السعر لا تساوي المبلغ"},
+    wrongTotal{u"%1 %2 شماره%3 %2تعداد در فی با قیمت همخوانی ندارد",
+               u"%1 %2 %3: quantity times price is not the amount", u"%1 %2 %3: الكمية في السعر لا تساوي المبلغ"},
     noRows{u"%1 %2 %3 فاقد ریز فاکتور میباشد", u"%1 %2 %3 has no rows", u"%1 %2 %3 بلا أسطر"},
     noVoucher{u"فاقد سند حسابداري مي باشد", u"has no voucher", u"بلا قيد"},
     otherAccount{u"عدم تطابق کد حساب", u"has another account in its voucher", u"الحساب غير مطابق"},
@@ -78,12 +78,12 @@ void checkNotes(TZyQuery& books, Findings& findings) {
 }
 
 void checkInvoicesExist(TZyQuery& books, const QString& kinds, Findings& findings) {
-    books.ExecSQL(
-        sql("Select AType,MadrakNo,Min(STypeText) As STypeText,Min(ATypeText) As ATypeText,Min(VTypeText) As VTypeText "
-            "From Documents d Where SanadYear=%n And IsNull(NotUse,'')<>'1' And Not Exists(Select FactorId From Factor f "
-            "Where f.SanadYear=d.SanadYear And f.SType=d.SType And f.AType=d.AType And f.VType=d.VType "
-            "And f.FactorNum=d.MadrakNo) Group By AType,SType,VType,MadrakNo Order By AType,SType,VType,MadrakNo",
-            session().ActiveYear));
+    books.ExecSQL(sql(
+        "Select AType,MadrakNo,Min(STypeText) As STypeText,Min(ATypeText) As ATypeText,Min(VTypeText) As VTypeText "
+        "From Documents d Where SanadYear=%n And IsNull(NotUse,'')<>'1' And Not Exists(Select FactorId From Factor f "
+        "Where f.SanadYear=d.SanadYear And f.SType=d.SType And f.AType=d.AType And f.VType=d.VType "
+        "And f.FactorNum=d.MadrakNo) Group By AType,SType,VType,MadrakNo Order By AType,SType,VType,MadrakNo",
+        session().ActiveYear));
     const QStringList wanted = SplitText(kinds, u"-");
     for (; !books.atEnd(); books.next())
         if (wanted.contains(books.text(u"AType"))) findings.add(labelOf(books, u"MadrakNo") + noInvoice.text());
@@ -96,8 +96,7 @@ void checkRows(TZyQuery& books, Findings& findings) {
         const double price = books.number(u"Fi");
         if (price == 0 || std::abs(price * books.number(u"FCount") - books.number(u"Price")) <= 1) continue;
         const QString kind = books.text(u"atypetext");
-        findings.add(wrongTotal.text()
-                         .arg(books.text(u"stypetext"), kind, books.text(u"factornum")));
+        findings.add(wrongTotal.text().arg(books.text(u"stypetext"), kind, books.text(u"factornum")));
     }
 }
 
@@ -109,8 +108,7 @@ void checkRowsExist(TZyQuery& books, Findings& findings) {
             "Order By f.AType,f.SType,f.VType,f.FactorNum",
             session().ActiveYear));
     for (; !books.atEnd(); books.next()) {
-        findings.add(noRows.text()
-                         .arg(books.text(u"STypeText"), books.text(u"ATypeText"), books.text(u"FactorNum")));
+        findings.add(noRows.text().arg(books.text(u"STypeText"), books.text(u"ATypeText"), books.text(u"FactorNum")));
     }
 }
 
@@ -166,8 +164,7 @@ void checkVouchers(TZyQuery& books, const QString& kinds, Findings& findings) {
             findings.add(invoice + noVoucher.text());
             continue;
         }
-        if (!accountAgrees(lines, books.text(u"SubjectCode").trimmed()))
-            findings.add(invoice + otherAccount.text());
+        if (!accountAgrees(lines, books.text(u"SubjectCode").trimmed())) findings.add(invoice + otherAccount.text());
         if (!amountAgrees(lines, books.number(u"SumFactor"))) findings.add(invoice + otherAmount.text());
         if (!isOneDocument(lines)) findings.add(invoice + overlaps.text());
     }

@@ -45,7 +45,8 @@ bool showsSaleBefore(const Call& call) {
 }
 
 QString priceColumnOfKind(const QString& kind) {
-    const bool withCosts = CleanTextToInt64(kind) == 11 && sameName(ResolvePlaceholder("[LastFiTamam]").trimmed(), u"yes");
+    const bool withCosts =
+        CleanTextToInt64(kind) == 11 && sameName(ResolvePlaceholder("[LastFiTamam]").trimmed(), u"yes");
     return withCosts ? "FiTamam" : "Fi";
 }
 

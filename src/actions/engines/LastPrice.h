@@ -6,8 +6,8 @@
 
 struct PriceHistory {
     QString item;
-    QString condition;                            // SQL
-    int most = 0;                                 // 0: all rows
+    QString condition;                             // SQL
+    int most = 0;                                  // 0: all rows
     QString source = QStringLiteral("FactorRow");  // or one of its views
     QString order = QStringLiteral("FactorDate Desc,FacCode Desc");
 };

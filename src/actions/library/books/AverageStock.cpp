@@ -27,14 +27,17 @@ struct Source {
         withCosts = parts.value(1) == u"fitamam";
         store = parts.value(2).contains(u'[') ? ResolveFormTokens(call.form, parts[2]) : parts.value(2);
     }
-    QString ofStore() const { return filterUpToDate() + (store.isEmpty() ? QString() : sql(" And AnbarColCode=%s", store)); }
+    QString ofStore() const {
+        return filterUpToDate() + (store.isEmpty() ? QString() : sql(" And AnbarColCode=%s", store));
+    }
     QString ofStoreAndYear() const { return ofStore() + sql(" And SanadYear=%n", session().ActiveYear); }
 
     TZyQuery read(const QString& condition, const char* order = "FactorDate") const {
         TZyQuery rows(&DmHesab().connection());
-        rows.ExecSQL(sql("Select MaterialCode,MMaterialName,FullName,CodeHesab,M1,FactorDate,AType,FCount,Price,FiTamam "
-                         "From %c Where %c Order By MaterialCode,%c,FacCode",
-                         table, condition, order));
+        rows.ExecSQL(
+            sql("Select MaterialCode,MMaterialName,FullName,CodeHesab,M1,FactorDate,AType,FCount,Price,FiTamam "
+                "From %c Where %c Order By MaterialCode,%c,FacCode",
+                table, condition, order));
         return rows;
     }
 
@@ -78,7 +81,8 @@ void valueAtNewestReceipts(Call& call, const NewestRule& rule) {
     StockReport report(call.grid());
     forEachItem(rows, "FiTamam", [&](Movements& movements) {
         const Amount stock = kinds.stockOf(movements);
-        if (const int row = report.add(itemOf(rows), stock, newestReceiptsCost(movements, stock, rule, source.withCosts)))
+        if (const int row =
+                report.add(itemOf(rows), stock, newestReceiptsCost(movements, stock, rule, source.withCosts)))
             describe(call.grid(), row, rows, {u"MMaterialName", u"M1", u"FullName", u"CodeHesab"});
     });
     report.finish();
@@ -140,7 +144,8 @@ void valueAtMovingAverage(Call& call, const MovingRule& rule) {
     forEachItem(rows, "FiTamam", [&](Movements& movements) {
         const CostingScope readsOnce;
         const auto postedCost = [&](const QString& day) {
-            return Amount(CleanTextToReal(CalcFifoCost("3", day, itemOf(rows), kinds.inputText, kinds.exitText, 1, "K2")));
+            return Amount(
+                CleanTextToReal(CalcFifoCost("3", day, itemOf(rows), kinds.inputText, kinds.exitText, 1, "K2")));
         };
         MovingStock stock;
         for (const Movement& movement : movements) {

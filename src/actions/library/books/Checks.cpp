@@ -27,7 +27,8 @@ constexpr Phrase title{u"کنترل اسناد", u"Check of the vouchers", u"ف�
                   u"القيد رقم %1 يكرر الشيك المستلم %2"},
     issuedTwice{u" چك پرداختنی تكراري در سند شماره %1 شماره چك %2", u"Voucher %1 repeats the issued cheque %2",
                 u"القيد رقم %1 يكرر الشيك الصادر %2"},
-    debitLine{u" رديف بدهكار ", u", debit line", u"، سطر مدين"}, creditLine{u" رديف بستانكار ", u", credit line", u"، سطر دائن"},
+    debitLine{u" رديف بدهكار ", u", debit line", u"، سطر مدين"},
+    creditLine{u" رديف بستانكار ", u", credit line", u"، سطر دائن"},
     allCorrect{u"صحت اطلاعات ثبت شده تائيد مي گردد", u"No cheque was entered twice", u"لا يوجد شيك مكرر"};
 
 TZyQuery rowsOf(const QString& statement) {
@@ -53,12 +54,14 @@ void keepAndShow(const QStringList& findings) {
 
 // Lines open in the form that posted the newest of their kind.
 void repairSourceForms() {
-    for (const char* kind : {"AType=1 And SType=2", "AType=2 And SType=6", "AType=1 And SType=3", "AType=18 And SType=5",
-                             "AType=1 And SType=4", "AType=2 And SType=7", "SType=18", "SType=19", "AType=9", "AType=10",
-                             "AType=11", "AType=12"}) {
-        const int form = rowsOf(sql("Select Top 1 ObjectNum From Documents Where %c Order By SanadDate Desc,DocCode Desc", kind))
-                             .integer(u"ObjectNum");
-        if (form != 0) run(sql("Update Documents Set ObjectNum=%n Where %c And IsNull(ObjectNum,0)<>%n", form, kind, form));
+    for (const char* kind : {"AType=1 And SType=2", "AType=2 And SType=6", "AType=1 And SType=3",
+                             "AType=18 And SType=5", "AType=1 And SType=4", "AType=2 And SType=7", "SType=18",
+                             "SType=19", "AType=9", "AType=10", "AType=11", "AType=12"}) {
+        const int form =
+            rowsOf(sql("Select Top 1 ObjectNum From Documents Where %c Order By SanadDate Desc,DocCode Desc", kind))
+                .integer(u"ObjectNum");
+        if (form != 0)
+            run(sql("Update Documents Set ObjectNum=%n Where %c And IsNull(ObjectNum,0)<>%n", form, kind, form));
     }
 }
 
@@ -70,11 +73,13 @@ QStringList repairHeaders() {
     run(sql("Update Documents Set SanadNum=%n,SanadDate=%s Where SanadNum Is Null Or SanadNum=0", numberForStrayLines,
             session().WorkingDate));
     for (const char* table : {"Sanads", "Documents"})
-        run(sql("Update %i Set SanadYearC=SanadYear,SanadNumC=SanadNum Where IsNull(SanadYearC,'')<>Cast(SanadYear As "
+        run(
+            sql("Update %i Set SanadYearC=SanadYear,SanadNumC=SanadNum Where IsNull(SanadYearC,'')<>Cast(SanadYear As "
                 "nvarchar(20)) Or IsNull(SanadNumC,'')<>Cast(SanadNum As nvarchar(20))",
                 table));
     // A store's header beside the ledger's is no double.
-    run(sql("Delete From Sanads Where SanadId In (Select Min(SanadId) From Sanads Where SanadYear=%n "
+    run(
+        sql("Delete From Sanads Where SanadId In (Select Min(SanadId) From Sanads Where SanadYear=%n "
             "Group By SanadNum,IsNull(AnbarColCode,'') Having Count(*)>1)",
             session().ActiveYear));
     return {};
@@ -82,9 +87,10 @@ QStringList repairHeaders() {
 
 QStringList findDoubleLines() {
     QStringList findings;
-    for (TZyQuery twins = rowsOf(sql("Select SanadNum,Count(*) As Lines From Documents Where %c Group By SanadNum,DocNote,"
-                                     "SubjectCode,Bedehkar,Bestankar,BedehkarEx,BestankarEx Having Count(*)>1 Order By SanadNum",
-                                     linesInUse()));
+    for (TZyQuery twins =
+             rowsOf(sql("Select SanadNum,Count(*) As Lines From Documents Where %c Group By SanadNum,DocNote,"
+                        "SubjectCode,Bedehkar,Bestankar,BedehkarEx,BestankarEx Having Count(*)>1 Order By SanadNum",
+                        linesInUse()));
          !twins.atEnd(); twins.next())
         findings << QStringList(twins.integer(u"Lines"), doubleLine.text().arg(twins.text(0)));
     return findings;
@@ -98,12 +104,14 @@ QStringList findInvalidCodes() {
          !lines.atEnd(); lines.next())
         findings << invalidCode.text().arg(lines.text(0));
     const QString year = session().ActiveYear;
-    for (TZyQuery lost = rowsOf(sql("Select SanadNum,Min(SanadDate) From Documents Where SanadYear=%n And SanadNum Not In "
-                                    "(Select IsNull(SanadNum,0) From Sanads Where SanadYear=%n) Group By SanadNum Order By 1",
-                                    year, year));
+    for (TZyQuery lost =
+             rowsOf(sql("Select SanadNum,Min(SanadDate) From Documents Where SanadYear=%n And SanadNum Not In "
+                        "(Select IsNull(SanadNum,0) From Sanads Where SanadYear=%n) Group By SanadNum Order By 1",
+                        year, year));
          !lost.atEnd(); lost.next()) {
-        run(sql("Insert Into Sanads(SanadYear,SanadNum,SanadDate,SanadYearC,SanadNumC,SanadState) Values(%n,%n,%s,%s,%s,'SAVE')",
-                year, lost.text(0), lost.text(1), year, lost.text(0)));
+        run(sql(
+            "Insert Into Sanads(SanadYear,SanadNum,SanadDate,SanadYearC,SanadNumC,SanadState) Values(%n,%n,%s,%s,%s,'SAVE')",
+            year, lost.text(0), lost.text(1), year, lost.text(0)));
         findings << headerRebuilt.text().arg(lost.text(0));
     }
     return findings;
@@ -114,28 +122,31 @@ QStringList findInvalidCodes() {
 QStringList findForeignChanges() {
     static const QString symbols = QStringLiteral("☺☻♥♦♣♠•◘○◙♂♀♪♫☼►◄↕‼¶§↨↑↓→←∟↔▲▼");
     QStringList findings;
-    for (TZyQuery lines = rowsOf(sql("Select SanadNum,DocNote From Documents Where %c Order By SanadNum", linesInUse()));
+    for (TZyQuery lines =
+             rowsOf(sql("Select SanadNum,DocNote From Documents Where %c Order By SanadNum", linesInUse()));
          !lines.atEnd(); lines.next()) {
         if (std::ranges::any_of(lines.text(1), [](QChar letter) { return symbols.contains(letter); }))
             findings << messageText(faultInVoucherText) + lines.text(0);
     }
-    for (TZyQuery lines = rowsOf(
-             sql("Select Distinct d.SanadNum,d.DocCode From %c h Join Documents d On d.DocCode=h.DocCode Where "
-                 "d.SanadYear=%n And h.SanadYear=d.SanadYear And h.SanadNum=d.SanadNum And IsNull(d.NotUse,'')<>'1' And "
-                 "(IsNull(d.SaveDate,'')+IsNull(d.SaveTime,'')<h.SaveDate+h.SaveTime Or (d.SaveDate=h.SaveDate And "
-                 "d.SaveTime=h.SaveTime And d.DocNote=h.DocNote And (d.Bedehkar<>h.Bedehkar Or d.Bestankar<>h.Bestankar))) Order By 1",
-                 historyTable(), session().ActiveYear));
-         !lines.atEnd(); lines.next())
+    for (
+        TZyQuery lines = rowsOf(sql(
+            "Select Distinct d.SanadNum,d.DocCode From %c h Join Documents d On d.DocCode=h.DocCode Where "
+            "d.SanadYear=%n And h.SanadYear=d.SanadYear And h.SanadNum=d.SanadNum And IsNull(d.NotUse,'')<>'1' And "
+            "(IsNull(d.SaveDate,'')+IsNull(d.SaveTime,'')<h.SaveDate+h.SaveTime Or (d.SaveDate=h.SaveDate And "
+            "d.SaveTime=h.SaveTime And d.DocNote=h.DocNote And (d.Bedehkar<>h.Bedehkar Or d.Bestankar<>h.Bestankar))) Order By 1",
+            historyTable(), session().ActiveYear));
+        !lines.atEnd(); lines.next())
         findings << messageText(faultInVoucherText) + lines.text(0);
     return findings;
 }
 
 void checkVouchers(Call& call) {
     if (!mayChange(call, Right::Edit)) return;
-    const std::pair<const char*, QStringList (*)()> steps[] = {{"Step 1 : Date Match , ObjectId Set", repairHeaders},
-                                                               {"Step 2 : Double Artickl", findDoubleLines},
-                                                               {"Step 3 : InValid Codes , Document Date ", findInvalidCodes},
-                                                               {"Step 4 : Invalid Documents", findForeignChanges}};
+    const std::pair<const char*, QStringList (*)()> steps[] = {
+        {"Step 1 : Date Match , ObjectId Set", repairHeaders},
+        {"Step 2 : Double Artickl", findDoubleLines},
+        {"Step 3 : InValid Codes , Document Date ", findInvalidCodes},
+        {"Step 4 : Invalid Documents", findForeignChanges}};
     QStringList findings;
     for (const auto& [caption, step] : steps) {
         ShowInfoBox(caption);
@@ -153,9 +164,10 @@ struct ChequeKind {
 };
 
 void findRepeatedCheques(const ChequeKind& kind, QStringList& findings) {
-    TZyQuery lines = rowsOf(sql("Select SanadNum,Bedehkar,Bestankar,F8,F4,F10,F12,F15%c From Documents Where %c And %c "
-                                "Order By %c,SanadDate,SanadNum,SanadOrder",
-                                kind.identity, linesInUse(), kind.lines, kind.order));
+    TZyQuery lines =
+        rowsOf(sql("Select SanadNum,Bedehkar,Bestankar,F8,F4,F10,F12,F15%c From Documents Where %c And %c "
+                   "Order By %c,SanadDate,SanadNum,SanadOrder",
+                   kind.identity, linesInUse(), kind.lines, kind.order));
     QSet<QString> seen;
     for (; !lines.atEnd(); lines.next()) {
         const bool isDebit = lines.number(u"Bedehkar") != 0;
@@ -199,20 +211,22 @@ void checkLinks(Call& call) {
                                      linesInUse()));
          !lines.atEnd(); lines.next())
         findings << unknownAccount.text().arg(lines.text(0), lines.text(1));
-    findings.isEmpty() ? ShowAlert(messageText(doneText)) : keepAndShow(findings);
+    findings.isEmpty() ? ShowInfoBox(messageText(doneText)) : keepAndShow(findings);
 }
 
 const Command commands[] = {
     {"Control", In::Library, "",
-     "Repairs the vouchers' dates and headers; lists double lines, invalid codes and changes made from outside", checkVouchers},
+     "Repairs the vouchers' dates and headers; lists double lines, invalid codes and changes made from outside",
+     checkVouchers},
     {"ControlMadarek", In::Library, "", "Lists the cheques that were entered twice this year", checkCheques},
     {"ControlLink", In::Library, "",
-     "Drops links to missing accounts, renews the names in voucher lines and lists lines without an account", checkLinks},
+     "Drops links to missing accounts, renews the names in voucher lines and lists lines without an account",
+     checkLinks},
     {"ControlFactorBaSanad", In::Library, "kind-kind…",
      "Lists unbalanced vouchers, repeated lines, and invoices and vouchers that disagree",
      [](Call& call) { checkInvoices(call.p1, CheckScope::VouchersToo); }},
-    {"ControlFactorBaSanadSP", In::Library, "kind-kind…", "Lists invoices that disagree with their rows or their vouchers",
-     [](Call& call) { checkInvoices(call.p1); }},
+    {"ControlFactorBaSanadSP", In::Library, "kind-kind…",
+     "Lists invoices that disagree with their rows or their vouchers", [](Call& call) { checkInvoices(call.p1); }},
 };
 
 }  // namespace

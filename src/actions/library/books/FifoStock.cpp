@@ -71,8 +71,9 @@ TZyQuery readFiltered(const QString& table) {
 }
 
 Amount purchasePriceOf(const QString& item) {
-    return Amount(CleanTextToReal(
-        TZyQuery(&DmHesab().connection()).ExecSQLScaler(sql("Select M2 From Material Where MaterialCode=%u", item), "M2")));
+    return Amount(
+        CleanTextToReal(TZyQuery(&DmHesab().connection())
+                            .ExecSQLScaler(sql("Select M2 From Material Where MaterialCode=%u", item), "M2")));
 }
 
 struct FifoRule {
@@ -97,7 +98,8 @@ void valueFromRows(Call& call, const FifoRule& rule) {
         const Amount stock = kinds.stockOf(movements), cost = unitCostOf(movements, stock, kinds, receipts);
         const int row = report.add(item, stock, cost.isZero() ? purchasePriceOf(item) : cost);
         for (qsizetype index = 0; row > 0 && index < targets.size(); ++index)
-            if (!targets[index].isEmpty()) call.grid().SetByName(targets[index], row, rows.text(fields[index]).trimmed());
+            if (!targets[index].isEmpty())
+                call.grid().SetByName(targets[index], row, rows.text(fields[index]).trimmed());
     });
     report.finish();
 }
@@ -168,7 +170,8 @@ const Command commands[] = {
      with(valueFromRows, {}), threePacked},
     {"MojodiLifoNew", In::Library, form, "The same, also first in first out, where every input kind carries a cost",
      with(valueFromRows, {.everyInputIsReceipt = true}), threePacked},
-    {"SPMojodiFifoN93", In::Library, "purchase kinds,return kinds,sale kinds,further kinds,report[,name column[-noesabt]]",
+    {"SPMojodiFifoN93", In::Library,
+     "purchase kinds,return kinds,sale kinds,further kinds,report[,name column[-noesabt]]",
      "Brings the cost ledger up to date and lists each item's stock from it", valueFromLedger},
     {"SPMojodiFifo", In::Library, "store", "Lists the stock as the database's procedure of this name values it",
      valueByProcedure},

@@ -112,8 +112,9 @@ void takeStoredPrice(Call& call, const StoredPriceRule& rule) {
     if ((isForeign && !rule.pricesForeign) || CleanTextToReal(call.value("Main.FiEx")) != 0) return;
     const QString item = call.value(isForeign ? itemsOf(call.p1, u"-")[0] : "MaterialCode").trimmed();
     const QString column = isForeign ? "FiEx" : rule.inBaseCurrency;
-    call.setValue("Main.FiEx", TZyQuery(&DmHesab().connection())
-                                   .ExecSQLScaler(sql("Select %i From Material Where MaterialCode=%u", column, item), column));
+    call.setValue("Main.FiEx",
+                  TZyQuery(&DmHesab().connection())
+                      .ExecSQLScaler(sql("Select %i From Material Where MaterialCode=%u", column, item), column));
 }
 
 constexpr auto byConditions = "item-party[-detail]; condition on purchases; condition on sales";
@@ -125,7 +126,8 @@ const Command commands[] = {
      "Shows the item's last purchase, its last two sales and its last sale to this party", with(showByConditions, {})},
     {"LastFiPAfg", In::Library, byConditions, "The same with the prices in the invoices' currencies",
      with(showByConditions, {.priceColumn = "FiEx"})},
-    {"LastFiMashin", In::Library, byConditions, "The same as LastFiPAfg", with(showByConditions, {.priceColumn = "FiEx"})},
+    {"LastFiMashin", In::Library, byConditions, "The same as LastFiPAfg",
+     with(showByConditions, {.priceColumn = "FiEx"})},
     {"LastFiPAfgEN", In::Library, byConditions, "The same, and names the currencies",
      with(showByConditions, {.priceColumn = "FiEx", .namesCurrency = true})},
     {"LastFiKalaAfg", In::Library, "item-party", "An empty FiEx takes the item's sale price, or its foreign price",

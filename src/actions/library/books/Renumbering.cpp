@@ -11,9 +11,10 @@
 
 namespace {
 
-constexpr Phrase backUpFirst{u"قبل از مرتب سازی اسناد از اطلاعات نسخه پشتیبان تهیه نمائید.جهت مرتب سازی اسناد آیا مطمئنید ؟",
-                             u"Make a backup before the vouchers are renumbered. Renumber them now?",
-                             u"خذ نسخة احتياطية قبل إعادة ترقيم القيود. هل تريد المتابعة؟"},
+constexpr Phrase backUpFirst{
+    u"قبل از مرتب سازی اسناد از اطلاعات نسخه پشتیبان تهیه نمائید.جهت مرتب سازی اسناد آیا مطمئنید ؟",
+    u"Make a backup before the vouchers are renumbered. Renumber them now?",
+    u"خذ نسخة احتياطية قبل إعادة ترقيم القيود. هل تريد المتابعة؟"},
     gapsClosed{u"عمل مرتب سازی اسناد براساس سند انجام گردید", u"The vouchers were renumbered without gaps",
                u"أعيد ترقيم القيود بلا فجوات"},
     sortedByDate{u"عمل مرتب سازی اسناد براساس تاریخ انجام گردید", u"The vouchers were renumbered by date",
@@ -32,9 +33,9 @@ void applyNumbers(const NewNumbers& numbers) {
     books.RunSQL("Create Table #NewNumbers(OldNum int Primary Key, NewNum int)");
     for (const auto& [old, now] : numbers) books.RunSQL(sql("Insert Into #NewNumbers Values(%n,%n)", old, now));
     const auto renumber = [&](const QString& table, const char* further) {
-        books.RunSQL(
-            sql("Update t Set SanadNum=n.NewNum%c From %c t Join #NewNumbers n On n.OldNum=t.SanadNum Where t.SanadYear=%n",
-                further, table, session().ActiveYear));
+        books.RunSQL(sql(
+            "Update t Set SanadNum=n.NewNum%c From %c t Join #NewNumbers n On n.OldNum=t.SanadNum Where t.SanadYear=%n",
+            further, table, session().ActiveYear));
     };
     renumber("Sanads", ",SanadNumC=n.NewNum");
     for (const QString& lines : {QStringLiteral("Documents"), historyTable()})
@@ -46,8 +47,9 @@ void applyNumbers(const NewNumbers& numbers) {
 // What still names a voucher without lines would belong to the one that gets its number.
 void forgetEmptyVouchers(TZyQuery& books) {
     const auto isEmpty = [](const QString& table) {
-        return sql("SanadYear=%n And Not Exists(Select DocCode From Documents d Where d.SanadYear=%n And d.SanadNum=%c.SanadNum)",
-                   session().ActiveYear, session().ActiveYear, table.section(u'.', -1));
+        return sql(
+            "SanadYear=%n And Not Exists(Select DocCode From Documents d Where d.SanadYear=%n And d.SanadNum=%c.SanadNum)",
+            session().ActiveYear, session().ActiveYear, table.section(u'.', -1));
     };
     books.RunSQL(sql("Delete From Sanads Where %c", isEmpty("Sanads")));
     for (const QString& table : {historyTable(), QStringLiteral("Factor"), QStringLiteral("Sahm")})

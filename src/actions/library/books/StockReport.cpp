@@ -22,8 +22,9 @@ Amount StockKinds::stockOf(std::span<const Movement> movements) const {
 
 void forEachItem(TZyQuery& rows, const QString& priceColumn, const std::function<void(Movements&)>& visit) {
     const sqlserver::ResultSet& records = rows.rows();
-    const int code = rows.fieldIndex(u"MaterialCode"), kind = rows.fieldIndex(u"AType"), count = rows.fieldIndex(u"FCount"),
-              price = rows.fieldIndex(priceColumn), total = rows.fieldIndex(u"Price");
+    const int code = rows.fieldIndex(u"MaterialCode"), kind = rows.fieldIndex(u"AType"),
+              count = rows.fieldIndex(u"FCount"), price = rows.fieldIndex(priceColumn),
+              total = rows.fieldIndex(u"Price");
     services().waiting->startRows(records.rowCount());
     Movements movements;
     for (int record = 0; record < records.rowCount();) {

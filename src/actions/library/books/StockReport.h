@@ -15,7 +15,8 @@ struct StockKinds {
     Amount stockOf(std::span<const Movement> movements) const;  // a kind in both lists is an input
 };
 
-// `rows` are ordered by MaterialCode and have AType, FCount and Price; they stand on the item's first row at each visit.
+// `rows` are ordered by MaterialCode and have AType, FCount and Price; they stand on the item's first row at each
+// visit.
 void forEachItem(TZyQuery& rows, const QString& priceColumn, const std::function<void(Movements&)>& visit);
 
 class StockReport {

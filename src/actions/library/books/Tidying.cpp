@@ -15,7 +15,8 @@ namespace {
 
 constexpr Phrase merged{u"تجمیع اسناد انجام گردید: %1 ردیف کم شد", u"The vouchers were merged: %1 lines fewer",
                         u"تم دمج القيود: نقص %1 سطرا"},
-    tidied{u"عملیات مرتب سازی انجام گردید", u"Unused detail accounts were removed", u"حذفت الحسابات التفصيلية غير المستعملة"},
+    tidied{u"عملیات مرتب سازی انجام گردید", u"Unused detail accounts were removed",
+           u"حذفت الحسابات التفصيلية غير المستعملة"},
     deleting{u"عملیات حذف ", u"Delete voucher lines", u"حذف أسطر القيود"},
     fromNumber{u"از شماره", u"From number", u"من الرقم"}, toNumber{u"تا شماره", u"To number", u"إلى الرقم"},
     deleted{u"عملیات حذف  انجام گردید", u"The voucher lines were deleted", u"حذفت أسطر القيود"},
@@ -26,7 +27,8 @@ constexpr Phrase merged{u"تجمیع اسناد انجام گردید: %1 ردی
 
 // Stored in the books, so in their language.
 QString mergedNote(const TZyQuery& line) {
-    static const QStringList months = QStringLiteral("فروردين ارديبهشت خرداد تير مرداد شهريور مهر آبان آذر دي بهمن اسفند").split(u' ');
+    static const QStringList months =
+        QStringLiteral("فروردين ارديبهشت خرداد تير مرداد شهريور مهر آبان آذر دي بهمن اسفند").split(u' ');
     return QStringLiteral("تجميع اسناد %1 ماه %2 %3")
         .arg(months.value(line.text(u"SanadDate").mid(5, 2).toInt() - 1), line.text(u"STypeText").trimmed(),
              line.text(u"ATypeText").trimmed());
@@ -45,13 +47,13 @@ TZyQuery groupsOf(const QString& lines) {
     QString sums;
     for (const QString& column : signedColumns()) sums += sql(",Sum(%i) As %i", column, column);
     TZyQuery groups(&DmHesab().connection());
-    groups.ExecSQL(
-        sql("Select g.*,d.SanadDate,d.STypeText,d.ATypeText From (Select Min(DocCode) As DocCode,"
-            "IsNull(Sum(Bedehkar),0)-IsNull(Sum(Bestankar),0) As Net,IsNull(Sum(BedehkarEx),0)-IsNull(Sum(BestankarEx),0) As NetEx%c "
-            "From Documents Where %c Group By SubjectCode,AType,SType,IsNull(SubjectFreeCode,''),"
-            "IsNull(SubjectFree2Code,''),IsNull(ExchangeName,''),IsNull(AnbarColCode,'')) g "
-            "Join Documents d On d.DocCode=g.DocCode",
-            sums, lines));
+    groups.ExecSQL(sql(
+        "Select g.*,d.SanadDate,d.STypeText,d.ATypeText From (Select Min(DocCode) As DocCode,"
+        "IsNull(Sum(Bedehkar),0)-IsNull(Sum(Bestankar),0) As Net,IsNull(Sum(BedehkarEx),0)-IsNull(Sum(BestankarEx),0) As NetEx%c "
+        "From Documents Where %c Group By SubjectCode,AType,SType,IsNull(SubjectFreeCode,''),"
+        "IsNull(SubjectFree2Code,''),IsNull(ExchangeName,''),IsNull(AnbarColCode,'')) g "
+        "Join Documents d On d.DocCode=g.DocCode",
+        sums, lines));
     return groups;
 }
 
@@ -63,11 +65,11 @@ void rewriteFirstLine(const TZyQuery& group) {
     if (net.isZero() && foreign.isZero()) return;
     QString sums;
     for (const QString& column : signedColumns()) sums += sql(",%i=%n", column, sum(column).text());
-    DmHesab().connection().run(
-        sql("Update Documents Set DocNote=%u,Bedehkar=%n,Bestankar=%n,Mablagh=%n,BedehkarEx=%n,BestankarEx=%n,BedFlag=%n,"
-            "F50='0'%c Where DocCode=%n",
-            mergedNote(group), debit(net), debit(-net), (-net).text(), debit(foreign), debit(-foreign),
-            net < Amount() ? 1 : 0, sums, group.text(u"DocCode")));
+    DmHesab().connection().run(sql(
+        "Update Documents Set DocNote=%u,Bedehkar=%n,Bestankar=%n,Mablagh=%n,BedehkarEx=%n,BestankarEx=%n,BedFlag=%n,"
+        "F50='0'%c Where DocCode=%n",
+        mergedNote(group), debit(net), debit(-net), (-net).text(), debit(foreign), debit(-foreign),
+        net < Amount() ? 1 : 0, sums, group.text(u"DocCode")));
 }
 
 int mergeVoucher(const QString& number) {
@@ -113,9 +115,8 @@ void deleteLinesOfInvoices(Call& call) {
     QStringList numbers;
     for (const QString& kind : itemsOf(call.p1, u"-"))
         if (!kind.isEmpty()) numbers << sqlNumber(kind);
-    const QString lines =
-        sql("SanadYear=%n And SType=1 And AType In (%c) And MadrakNo Between %n And %n",
-            session().ActiveYear, numbers.join(u','), *first, *last);
+    const QString lines = sql("SanadYear=%n And SType=1 And AType In (%c) And MadrakNo Between %n And %n",
+                              session().ActiveYear, numbers.join(u','), *first, *last);
     sqlserver::Transaction transaction(DmHesab().connection());
     copyToHistory("Documents", lines, RowTarget::Company);
     DeleteDocument("Documents", lines);
@@ -129,7 +130,8 @@ void refreshInvoiceRows(Call& call) {
     for (const char* column : {"SanadYear", "SType", "AType", "VType", "FactorNum", "SubjectCode", "SubjectName",
                                "SubjectFreeCode", "SubjectFreeName", "FactorDate", "M4", "M17", "S2", "S3", "NoeSabt"})
         copies << sql("%i=f.%i", column, column);
-    const QString statement = sql("Update r Set %c From FactorRow r Join FactorFull f On f.FacCode=r.FacCode", copies.join(u','));
+    const QString statement =
+        sql("Update r Set %c From FactorRow r Join FactorFull f On f.FacCode=r.FacCode", copies.join(u','));
     sqlserver::Connection& books = DmHesab().connection();
     waitForWork([&] { books.run(statement); });
     ShowDialogBox(finished, refreshed, BoxIcon::Information, BoxButtons::One);
@@ -151,7 +153,11 @@ const Command commands[] = {
      "Asks for a range of invoice numbers and deletes their voucher lines; the invoices stay", deleteLinesOfInvoices},
     {"UpdateFactorRowNew", In::Library, "", "Every invoice row takes year, number, date and party from its header",
      refreshInvoiceRows},
-    {"BuildCode", In::Library, "target; column; column that must be filled", "Joins a column's values by \"+\"", joinCodes,
+    {"BuildCode",
+     In::Library,
+     "target; column; column that must be filled",
+     "Joins a column's values by \"+\"",
+     joinCodes,
      {3, 3, true}},
 };
 

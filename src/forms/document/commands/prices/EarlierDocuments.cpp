@@ -13,7 +13,8 @@ constexpr Phrase numberIsUsed{u"شماره وارد شده تکراری می ب�
                               u"This number was entered before\nInvoice no. %1", u"هذا الرقم مكرر\nالفاتورة رقم: %1"},
     itemWasEntered{u"%1 # این کد در فاکتورهای قبلی ثبت شده است!", u"This code is in the earlier invoice %1 already",
                    u"هذا الرمز مسجل في الفاتورة السابقة %1"},
-    noEntry{u"جهت خودروی فوق ، ورود ثبت نشده است", u"No entry is recorded for this vehicle", u"لم يسجل دخول لهذه المركبة"},
+    noEntry{u"جهت خودروی فوق ، ورود ثبت نشده است", u"No entry is recorded for this vehicle",
+            u"لم يسجل دخول لهذه المركبة"},
     noUnit{u"واحد سازمانی برای حساب مورد نظر تعریف نشده است یا واحد سازمانی در تعاریف پایه وجود ندارد.",
            u"The account has no organisational unit, or that unit is not defined.",
            u"لم تحدد وحدة تنظيمية لهذا الحساب، أو أن الوحدة غير معرفة."};
@@ -22,7 +23,8 @@ void warnOfUsedNumber(Call& call) {
     call.result = call.value(call.p3);
     if (call.result.trimmed().isEmpty()) return;
     TZyQuery found = companyQuery();
-    if (found.ExecSQL(sql("Select Top 1 FactorNum From %c Where %c", call.p1, call.form.ExpandSqlText(call.p2, true))) > 0)
+    if (found.ExecSQL(sql("Select Top 1 FactorNum From %c Where %c", call.p1, call.form.ExpandSqlText(call.p2, true))) >
+        0)
         warn(call, numberIsUsed.text().arg(found.text(0)));
 }
 
@@ -40,8 +42,9 @@ void warnOfEarlierItem(DocumentCall& call) {
 void takeVehicleEntry(Call& call) {
     constexpr int entryKind = 41;
     TZyQuery last = companyQuery();
-    last.ExecSQL(sql("Select Top 1 FC6,FactorDate,AType From FactorInfo Where MaterialCode=%u Order By FactorDate Desc,FacCode Desc",
-                     currentCell(call, u"MaterialCode")));
+    last.ExecSQL(sql(
+        "Select Top 1 FC6,FactorDate,AType From FactorInfo Where MaterialCode=%u Order By FactorDate Desc,FacCode Desc",
+        currentCell(call, u"MaterialCode")));
     if (last.integer(u"AType") != entryKind) return warn(call, noEntry);
     call.grid().SetByName(u"FC7", call.grid().currentRow(), last.text(u"FactorDate"));
     call.grid().SetByName(u"FC6", call.grid().currentRow(), last.text(u"FC6"));
@@ -78,12 +81,13 @@ void takeChosenOffers(Call& call) {
 
 void showLastToParty(Call& call) {
     const Items names = itemsOf(call.p1, u"-");
-    const TZyQuery last = priceHistory({.item = call.value(names[0]).trimmed(),
-                                        .condition = sql("SType=1 And AType In (%n,%n) And SubjectCode=%u", call.p2.trimmed(),
-                                                         call.p3.trimmed(), call.value(names[1]).trimmed()),
-                                        .most = 1,
-                                        .source = "FactorInfo",
-                                        .order = "FactorNum Desc,FacCode Desc"});
+    const TZyQuery last =
+        priceHistory({.item = call.value(names[0]).trimmed(),
+                      .condition = sql("SType=1 And AType In (%n,%n) And SubjectCode=%u", call.p2.trimmed(),
+                                       call.p3.trimmed(), call.value(names[1]).trimmed()),
+                      .most = 1,
+                      .source = "FactorInfo",
+                      .order = "FactorNum Desc,FacCode Desc"});
     clearLastPrices(call, false);
     showLastPrice(call, {"FS"}, lastPriceAt(last, priceColumnOfKind(call.p3)));
     showDetailName(call, {"FS"}, last);
@@ -113,13 +117,14 @@ const Command commands[] = {
      "Warns when a stored document meets the condition", warnOfUsedNumber},
     {"SearchLastFactorRow", In::Document, "; ; typed item", "Warns when an earlier invoice has the row's item",
      warnOfEarlierItem},
-    {"SearchLastFactorRowGrid", In::Document, "", "The row takes date and FC6 of the vehicle's entry, if that is its last record",
-     takeVehicleEntry},
+    {"SearchLastFactorRowGrid", In::Document, "",
+     "The row takes date and FC6 of the vehicle's entry, if that is its last record", takeVehicleEntry},
     {"SearchFactorFTable", In::Document, "condition; target:source-target:source…",
      "The row being computed again takes fields of its item's row in the sale FacFro", copyFromSaleRow},
     {"SearchTamin", In::Document, "key column; condition on stored rows; price column",
      "Every row takes the price of the offer that was chosen of six", takeChosenOffers},
-    {"LastFiNew1", In::Document, "item-party; kind; kind", "Shows the item's last invoice with this party", showLastToParty},
+    {"LastFiNew1", In::Document, "item-party; kind; kind", "Shows the item's last invoice with this party",
+     showLastToParty},
     {"SeachTabaghe", In::Document, "table-unit name; field-field; target-target",
      "Copies up to two fields of an organisational unit; 0 skips one", takeUnitFields},
     {"ReplaceName", In::Document | In::Document2, "name; ending; result",

@@ -14,7 +14,8 @@ constexpr Phrase invoiceProfit{u" سود فاکتور : %1 ریال ", u"Profit 
 using RowProfit = Amount (*)(GridTable& grid, int row, const QString& item);
 
 Amount marginOver(const QString& unitCost, GridTable& grid, int row) {
-    return (Column::byField(grid, u"Fi").amount(row) - amountIn(unitCost)) * Column::byField(grid, u"FCount").amount(row);
+    return (Column::byField(grid, u"Fi").amount(row) - amountIn(unitCost)) *
+           Column::byField(grid, u"FCount").amount(row);
 }
 
 Amount overLastPurchase(GridTable& grid, int row, const QString& item) {
@@ -58,7 +59,8 @@ const Command commands[] = {
      with(showProfit, overLedgerAverage)},
     {"SoodFactorRow", In::Documents, "item field; profit field; result",
      "Writes the row's profit over the item's stored cost", writeRowProfit},
-    {"SPMojodiAvgN93", In::Document, "purchase kinds,return kinds,sale kinds,costed kinds,report[,name column[-noesabt]]",
+    {"SPMojodiAvgN93", In::Document,
+     "purchase kinds,return kinds,sale kinds,costed kinds,report[,name column[-noesabt]]",
      "Brings the cost ledger up to date",
      [](Call& call) { updateCostLedger(LedgerRun(call.p1), {.costsOnlyFurtherKinds = true}); }},
 };

@@ -2,7 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
 #include "forms/document/commands/LookUps.h"
-#include "toolkit/values/Texts.h"
+#include "toolkit/values/SameWords.h"
 
 namespace {
 
@@ -23,8 +23,7 @@ void limitKind(Call& call, const LimitRule& rule) {
 void kindFromCaption(Call& call) {
     call.result = call.value("Master.F27");
     for (qsizetype index = 0; index < captions.size(); ++index)
-        if (persianLetters(captions[index]) == persianLetters(call.result))
-            call.setValue("Master.KindSale", QString::number(index + 1));
+        if (sameWords(captions[index], call.result)) call.setValue("Master.KindSale", QString::number(index + 1));
 }
 
 void captionFromKind(Call& call) {
@@ -37,7 +36,8 @@ void priceAllRows(Call& call) {
     const qint64 kind = std::clamp<qint64>(CleanTextToInt64(call.value(call.p2)), 1, captions.size());
     const QString list = itemsOf(call.p3, u"-")[kind - 1];
     const Column item = Column::byName(call.grid(), u"MaterialCode"), price = Column::byName(call.grid(), call.p1);
-    for (int row = 1; row < call.grid().rowCount(); ++row) price.set(row, codeTableValue("Material", list, item.text(row)));
+    for (int row = 1; row < call.grid().rowCount(); ++row)
+        price.set(row, codeTableValue("Material", list, item.text(row)));
 }
 
 void takePriceAndDiscount(Call& call) {
