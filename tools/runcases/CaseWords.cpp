@@ -59,7 +59,9 @@ void CaseRun::openWindow(const CaseLine&) {
         m_result = ShowObject(objectId, known->profile == In::TabbedList ? QStringLiteral("notab") : QString());
     else
         FormFrame(bare).showForm(objectId, {}, {});
-    if (m_awaitsWindow) throw CaseFailure("the window didn't open: " + m_listener.messages.join(u' '));
+    const bool staysUnseen = m_next < m_case.lines.size() && m_case.lines[m_next].rest == u"closed";
+    if (std::exchange(m_awaitsWindow, false) && !staysUnseen)
+        throw CaseFailure("the window didn't open: " + m_listener.messages.join(u' '));
 }
 
 void CaseRun::openForm(const CaseLine& line) {

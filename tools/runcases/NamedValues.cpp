@@ -11,6 +11,7 @@ using Place = std::variant<QString*, int*, bool*>;
 Place placeOf(const QString& name) {
     const QHash<QString, Place> places{
         {"ActiveYear", &session().ActiveYear},
+        {"NewYearValue", &session().NewYearValue},
         {"WorkingDate", &session().WorkingDate},
         {"MasterDateFrom", &session().MasterDateFrom},
         {"MasterDateTo", &session().MasterDateTo},
@@ -48,6 +49,8 @@ Place placeOf(const QString& name) {
         {"FilterStartDate", &filterState().FilterStartDate},
         {"FilterBeforeCondition", &filterState().FilterBeforeCondition},
         {"FilterSumCondition", &filterState().FilterSumCondition},
+        {"FilterLastValue", &filterState().FilterLastValue},
+        {"PageSqlCommand", &filterState().PageSqlCommand},
         {"FilterCheckedCodes", &filterState().FilterCheckedCodes},
         {"PageSqlCommand", &filterState().PageSqlCommand},
         {"FilterStoreCode", &filterState().FilterStoreCode},

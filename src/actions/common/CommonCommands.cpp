@@ -3,6 +3,7 @@
 CommandFamily exportCommands();
 CommandFamily printingCommands();
 CommandFamily rowFilterCommands();
+CommandFamily commonAccountRowCommands();
 CommandFamily commonSearchAndSortCommands();
 CommandFamily commonWholeColumnCommands();
 CommandFamily priceWriteBackCommands();
@@ -13,6 +14,7 @@ std::vector<CommandFamily> commonFamilies() {
         exportCommands(),
         printingCommands(),
         rowFilterCommands(),
+        commonAccountRowCommands(),
         commonSearchAndSortCommands(),
         commonWholeColumnCommands(),
         priceWriteBackCommands(),

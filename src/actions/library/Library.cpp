@@ -3,6 +3,16 @@
 #include "toolkit/values/Texts.h"
 
 CommandFamily databaseFunctions();
+CommandFamily tableMoveFunctions();
+CommandFamily fieldMoveFunctions();
+CommandFamily refreshFunctions();
+CommandFamily definitionFunctions();
+CommandFamily fillFunctions();
+CommandFamily barcodeFunctions();
+CommandFamily commentFunctions();
+CommandFamily columnFunctions();
+CommandFamily rowFunctions();
+CommandFamily yearFunctions();
 CommandFamily deviceFunctions();
 CommandFamily remoteCopyFunctions();
 CommandFamily flowFunctions();
@@ -28,11 +38,21 @@ CommandFamily bookCheckFunctions();
 static std::vector<CommandFamily> families() {
     return {
         databaseFunctions(),
+        tableMoveFunctions(),
+        fieldMoveFunctions(),
+        refreshFunctions(),
+        definitionFunctions(),
         flowFunctions(),
         valueFunctions(),
         lookUpFunctions(),
         statementFunctions(),
         gridFunctions(),
+        fillFunctions(),
+        barcodeFunctions(),
+        commentFunctions(),
+        columnFunctions(),
+        rowFunctions(),
+        yearFunctions(),
         documentFunctions(),
         bookFunctions(),
         openingFunctions(),

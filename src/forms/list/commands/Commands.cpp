@@ -14,6 +14,15 @@ CommandFamily listScriptCommands();
 CommandFamily listJumpCommands();
 CommandFamily listPeriodCommands();
 CommandFamily listBalanceCommands();
+CommandFamily listNetCommands();
+CommandFamily listRunningBalanceCommands();
+CommandFamily listHeadingRowCommands();
+CommandFamily listAccountBalanceCommands();
+CommandFamily listDropByValueCommands();
+CommandFamily listDropByKindCommands();
+CommandFamily listRepeatCommands();
+CommandFamily listReorderCommands();
+CommandFamily listRowLookCommands();
 CommandFamily listStockCostCommands();
 CommandFamily listValueCommands();
 CommandFamily listTitleCommands();
@@ -37,6 +46,15 @@ const CommandTable& listCommands() {
         listJumpCommands(),
         listPeriodCommands(),
         listBalanceCommands(),
+        listNetCommands(),
+        listRunningBalanceCommands(),
+        listHeadingRowCommands(),
+        listAccountBalanceCommands(),
+        listDropByValueCommands(),
+        listDropByKindCommands(),
+        listRepeatCommands(),
+        listReorderCommands(),
+        listRowLookCommands(),
         listStockCostCommands(),
         listValueCommands(),
         listTitleCommands(),

@@ -1,43 +1,11 @@
-// Balances of rows: each on its side, running from row to row, and brought forward from before the period. The last
-// kind only tells the next load what to sum up.
+// The row that brings forward what lies before the period. These commands only tell the next load what to sum up.
 #include "actions/Command.h"
-#include "actions/engines/Sides.h"
-#include "forms/list/ListRows.h"
+#include "forms/list/ListCall.h"
 #include "session/Texts.h"
 
 #include <QRegularExpression>
 
 namespace {
-
-struct NetRule {
-    bool onShow = false;           // else in the memory table
-    bool secondPairAlone = false;  // runs also in a list that has only BesRest2
-};
-
-void putNetOnItsSide(ListCall& call, const NetRule& rule) {
-    GridTable& rows = rule.onShow ? call.grid() : call.memory();
-    const auto column = [&](const QString& name) { return Column::byName(rows, name); };
-    if (!column("BedRest").exists() && !column("BesRest").exists() &&
-        !(rule.secondPairAlone && column("BesRest2").exists()))
-        return;
-    const Items names = commaItems(call.p1);
-    const QString pair = names[0].contains(u'^') ? QStringLiteral("2") : QString();
-    const Column debit = column(names[0].section(u'^', 0, 0)), credit = column(names[1]);
-    const Column debitSide = column("BedRest" + pair), creditSide = column("BesRest" + pair);
-    const BulkWrite writing(rows);
-    for (int row = 1, last = dataRows(rows); row <= last; ++row)
-        setSides(debitSide, creditSide, row, debit.amount(row) - credit.amount(row));
-}
-
-void runBalanceOnShow(ListCall& call) {
-    const Items names = commaItems(call.p1);
-    const auto column = [&](int item) { return Column::byName(call.grid(), names[item]); };
-    RunningBalance columns{column(0), column(1), column(2), column(3)};
-    if (names[3] == u"-") std::swap(columns.debit, columns.credit);
-    if (names[3] == u"-" || names[3].isEmpty()) columns.side.reset();
-    const BulkWrite writing(call.grid());
-    writeRunningBalance(columns, dataRows(call.grid()));
-}
 
 void readPair(const QString& text, QString& first, QString& second) {
     const Items parts = itemsOf(text, u":");
@@ -96,15 +64,6 @@ void bringGoodsForward(ListCall& call) {
 }
 
 const Command commands[] = {
-    {"BedBes", In::Lists, "debit column[^], credit column",
-     "Puts each row's balance into BedRest or BesRest; with \"^\" into BedRest2 or BesRest2",
-     with(putNetOnItsSide, {})},
-    {"BedBesTaraz", In::List, "debit column[^], credit column", "The same, also in a list that has only BesRest2",
-     with(putNetOnItsSide, {.secondPairAlone = true})},
-    {"BedBesSgMain", In::List, "debit column, credit column",
-     "Puts the balance of each row on show into BedRest or BesRest", with(putNetOnItsSide, {.onShow = true})},
-    {"RestTashSGrid", In::Lists, "debit column, credit column, balance column, side column or -",
-     "Writes the running balance into the rows on show; with \"-\" credit less debit, with its sign", runBalanceOnShow},
     {"ToHere", In::List, "debit field, credit field, note column:note[|English|Arabic][, date column]",
      "The next load starts with the sums from before the period, in the filter's currency",
      with(bringAmountsForward, {.byCurrency = true})},
@@ -120,5 +79,5 @@ const Command commands[] = {
 }  // namespace
 
 CommandFamily listBalanceCommands() {
-    return {"Balances", commands};
+    return {"Balances brought forward", commands};
 }
