@@ -170,6 +170,7 @@ void findRepeatedCheques(const ChequeKind& kind, QStringList& findings) {
                    kind.identity, linesInUse(), kind.lines, kind.order));
     QSet<QString> seen;
     for (; !lines.atEnd(); lines.next()) {
+        if (lines.text(u"F8").trimmed().isEmpty()) continue;  // the line of the party, which names no cheque
         const bool isDebit = lines.number(u"Bedehkar") != 0;
         QStringList key;
         for (int field = 1; field < lines.fieldCount(); ++field) key << lines.text(field).trimmed();
