@@ -22,7 +22,7 @@ TEST(CheckTheBooks, FindsOnlyThePlantedFault) {
             she.isIn("").reads(step).presses("Enter");
         EXPECT_TRUE(she.books(lines) == before);
 
-        she.books("Update Documents Set Bedehkar=Bedehkar+10 Where AType=9 And MadrakNo=5 And Bedehkar>0");
+        she.books("Update Documents Set Bedehkar=Bedehkar*2,Bestankar=Bestankar*3 Where AType=9 And MadrakNo=5");
         she.chooses("فاکتورها و اسناد").isIn("کنترل فاکتورها").reads("تراز نمي باشد").reads("عدم تطابق مبلغ");
         she.picture("check-the-books").presses("Esc").isInMainWindow();
     });
