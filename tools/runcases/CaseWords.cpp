@@ -169,6 +169,12 @@ void CaseRun::expect(const CaseLine& line) {
         {"result", [&] { expectEqual(m_result, wanted); }},
         {"row", [&] { expectEqual(QString::number(table("grid").currentRow()), wanted); }},
         {"cursor", [&] { expectEqual(fieldWithCursor(table("grid")), wanted); }},
+        {"label",
+         [&] {
+             QStringList labels;
+             for (const QLabel* label : window().widget()->findChildren<QLabel*>()) labels << label->text();
+             takeOne(labels, wanted);
+         }},
         {"message", [&] { takeOne(m_listener.messages, wanted); }},
         {"alert", [&] { takeOne(m_listener.alerts, wanted); }},
         {"question", [&] { takeOne(m_listener.alerts, wanted); }},

@@ -52,6 +52,7 @@ Place placeOf(const QString& name) {
         {"FilterLastValue", &filterState().FilterLastValue},
         {"PageSqlCommand", &filterState().PageSqlCommand},
         {"FilterCheckedCodes", &filterState().FilterCheckedCodes},
+        {"PageSqlCommand", &filterState().PageSqlCommand},
         {"FilterStoreCode", &filterState().FilterStoreCode},
         {"PrintCounter", &printState().PrintCounter},
         {"PrintModeText", &printState().PrintModeText},

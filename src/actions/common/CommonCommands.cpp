@@ -6,6 +6,7 @@ CommandFamily rowFilterCommands();
 CommandFamily commonAccountRowCommands();
 CommandFamily commonSearchAndSortCommands();
 CommandFamily commonWholeColumnCommands();
+CommandFamily priceWriteBackCommands();
 
 // clang-format off
 std::vector<CommandFamily> commonFamilies() {
@@ -16,5 +17,6 @@ std::vector<CommandFamily> commonFamilies() {
         commonAccountRowCommands(),
         commonSearchAndSortCommands(),
         commonWholeColumnCommands(),
+        priceWriteBackCommands(),
     };
 }

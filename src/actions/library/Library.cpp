@@ -27,6 +27,12 @@ CommandFamily printSettingFunctions();
 CommandFamily sheetFunctions();
 CommandFamily shortMessageFunctions();
 CommandFamily smallDialogFunctions();
+CommandFamily lastPriceFunctions();
+CommandFamily averageStockFunctions();
+CommandFamily fifoStockFunctions();
+CommandFamily renumberingFunctions();
+CommandFamily tidyingFunctions();
+CommandFamily bookCheckFunctions();
 
 // clang-format off
 static std::vector<CommandFamily> families() {
@@ -56,6 +62,12 @@ static std::vector<CommandFamily> families() {
         remoteCopyFunctions(),
         shortMessageFunctions(),
         smallDialogFunctions(),
+        lastPriceFunctions(),
+        averageStockFunctions(),
+        fifoStockFunctions(),
+        renumberingFunctions(),
+        tidyingFunctions(),
+        bookCheckFunctions(),
     };
 }
 // clang-format on

@@ -41,6 +41,9 @@ CommandFamily documentSerialUpkeepCommands();
 CommandFamily documentNewGoodsCommands();
 CommandFamily documentLastMovementCommands();
 CommandFamily documentRecomputingCommands();
+CommandFamily documentSaleKindCommands();
+CommandFamily documentProfitCommands();
+CommandFamily documentEarlierDocumentCommands();
 
 // clang-format off
 static std::vector<CommandFamily> families() {
@@ -86,6 +89,9 @@ static std::vector<CommandFamily> families() {
         documentNewGoodsCommands(),
         documentLastMovementCommands(),
         documentRecomputingCommands(),
+        documentSaleKindCommands(),
+        documentProfitCommands(),
+        documentEarlierDocumentCommands(),
     };
 }
 // clang-format on
