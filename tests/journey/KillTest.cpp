@@ -1,6 +1,7 @@
 // Saving and posting invoices through the real window under duress: the program is killed at random moments, another
 // posts at the same time, the line to the server is cut. Other programs are this one again, running the disabled test.
 #include "driver/Bookkeeper.h"
+#include "session/Markers.h"
 #include "support/QtPrinters.h"
 #include "support/network/NetworkOffice.h"
 
@@ -128,7 +129,11 @@ TEST(Office, TwoMachinesPostAtOnce) {
     const QString own = office.newInstallation();
     Bookkeeper::works({own}, addGoods);
     QProcess machines[2];
-    for (QProcess& machine : machines) start(machine, office.newInstallation());
+    for (QProcess& machine : machines) {
+        const QString folder = office.newInstallation();
+        setMarker(Marker::NoVoucherWarning);  // it would name the other's invoice between its saving and posting
+        start(machine, folder);
+    }
     QByteArray said;
     for (QProcess& machine : machines) ASSERT_TRUE(hears(machine, "ready", said)) << said.data();
     for (QProcess& machine : machines) machine.closeWriteChannel();

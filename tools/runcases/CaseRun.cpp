@@ -11,7 +11,7 @@
 CaseRun::CaseRun(const Case& source, const QString& profile) : m_case(source), m_profile(profile) {
     m_listener.listen();
     m_listener.answers = QStringList(5, "no");  // whatever the start form asks
-    useLanguage(programLanguages().first());  // with its numbered messages
+    useLanguage(programLanguages().first());    // with its numbered messages
     for (const CaseLine& line : source.lines)
         for (const ProgramLanguage& language : line.word == u"language" ? programLanguages() : QList<ProgramLanguage>())
             if (language.LanguageId == line.rest.toInt()) chooseLanguage(language);
@@ -47,7 +47,8 @@ void CaseRun::runLines() {
         try {
             runLine(line);
         } catch (const std::exception& error) {
-            fail(reasonOf(error));
+            fail(reasonOf(error) +
+                 (m_listener.errors.isEmpty() ? "" : "\n  after the error: " + m_listener.errors.first()));
         }
     }
 }

@@ -91,7 +91,8 @@ void valueAtNewestReceipts(Call& call, const NewestRule& rule) {
 void priceRowsOnShow(Call& call, const NewestRule& rule) {
     const Source source(call);
     const StockKinds kinds(call);
-    TZyQuery rows = source.read(sql("%c %c AnbarColCode<>0", filterUpToDate(), source.store.isEmpty() ? "Or" : "And"));
+    TZyQuery rows =
+        source.read(sql("%c %c AnbarColCode Not In ('','0')", filterUpToDate(), source.store.isEmpty() ? "Or" : "And"));
     QHash<QString, Amount> costs;
     forEachItem(rows, "FiTamam", [&](Movements& movements) {
         costs[itemOf(rows)] = newestReceiptsCost(movements, kinds.stockOf(movements), rule, source.withCosts);
