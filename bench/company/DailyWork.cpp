@@ -206,7 +206,8 @@ double roundTripsPerRow(qsizetype RoundTrips::*count) {
 const Mark marks[] = {
     {"round trips to a server for each row: opening an invoice", 0,
      [] { return roundTripsPerRow(&RoundTrips::opening); }},
-    {"  saving and posting it", 3, [] { return roundTripsPerRow(&RoundTrips::saving); }},
+    {"round trips to a server for each row: saving and posting it", 3,
+     [] { return roundTripsPerRow(&RoundTrips::saving); }},
     {"ledger of 200 lines, large book / small", 1.5, [] { return growthOf("short ledger", &Day::ledger); }},
     {"opening an invoice of 50 rows, large book / small", 1.5,
      [] { return growthOf("opening", &InvoiceTimes::opening); }},
