@@ -27,6 +27,7 @@ CommandFamily printSettingFunctions();
 CommandFamily sheetFunctions();
 CommandFamily shortMessageFunctions();
 CommandFamily smallDialogFunctions();
+CommandFamily labelFunctions();
 CommandFamily lastPriceFunctions();
 CommandFamily averageStockFunctions();
 CommandFamily fifoStockFunctions();
@@ -62,6 +63,7 @@ static std::vector<CommandFamily> families() {
         remoteCopyFunctions(),
         shortMessageFunctions(),
         smallDialogFunctions(),
+        labelFunctions(),
         lastPriceFunctions(),
         averageStockFunctions(),
         fifoStockFunctions(),

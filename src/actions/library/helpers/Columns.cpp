@@ -1,6 +1,7 @@
 // Functions that change the grid's columns: by the user's choice, or one numbered column for each currency.
 #include "actions/Command.h"
 #include "actions/engines/SortRows.h"
+#include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "dialogs/DialogFrame.h"
 #include "pickers/columns/ColumnOptions.h"
@@ -19,6 +20,12 @@ void chooseOptions(Call& call) {
 
 void choosePrintedColumns(Call& call) {
     if (TFrmPrintOption().ShowOption(call.grid(), call.form.ObjectId) == ResultOk) call.grid().refresh();
+}
+
+void chooseShownColumns(Call& call) {
+    if (TfrmGridOptionCol().ShowOption(call.grid(), call.form.ObjectId) == ResultOk)
+        forgetDefinition(call.form.ObjectId);
+    call.grid().refresh();
 }
 
 enum class Inactive { Hidden, TakesNoColumn, WithoutLength, Shown };
@@ -72,6 +79,7 @@ Command currencyTitles(const char* name, const char* effect, const CurrencyRule&
 const Command commands[] = {
     {"Option", In::Library, "", "Asks for order, widths, fonts and colours of the columns, and sorts the rows",
      chooseOptions},
+    {"OptionCol", In::Library, "", "Asks which columns are shown", chooseShownColumns},
     {"OptionPrint", In::Library, "", "Asks which columns are printed, and how wide", choosePrintedColumns},
     currencyTitles("ArzTitle", "Titles a numbered column with each currency; those of inactive ones are hidden", {}),
     currencyTitles("ArzTitle2", "The same for columns with 1 behind their number", {.suffix = "1"}),
