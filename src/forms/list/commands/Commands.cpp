@@ -28,6 +28,8 @@ CommandFamily listValueCommands();
 CommandFamily listTitleCommands();
 CommandFamily listPrintingCommands();
 CommandFamily listTaxClientCommands();
+CommandFamily listSendingCommands();
+CommandFamily listReminderCommands();
 CommandFamily tabbedLoadingCommands();
 
 // clang-format off
@@ -60,6 +62,8 @@ const CommandTable& listCommands() {
         listTitleCommands(),
         listPrintingCommands(),
         listTaxClientCommands(),
+        listSendingCommands(),
+        listReminderCommands(),
         tabbedLoadingCommands(),
     });
     return table;

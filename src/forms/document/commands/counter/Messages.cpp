@@ -1,8 +1,8 @@
 // A short message about the document, to its account or to the manager. Each is noted in the table SMS first, and stays
 // there when sending fails. All of it runs only while the option SmsFactor says "no".
 #include "actions/Command.h"
+#include "actions/engines/AccountMessages.h"
 #include "actions/engines/Refusals.h"
-#include "catalog/Lines.h"
 #include "catalog/Options.h"
 #include "comm/sms/SmsRun.h"
 #include "forms/document/commands/LookUps.h"
@@ -45,43 +45,35 @@ QString compose(const Call& call, const QString& account, const MessageRule& rul
     if (rule.wording == Wording::Option || (rule.wording == Wording::OptionElseScript && !stored.isEmpty()))
         text = stored;
     if (rule.wording == Wording::Balance) text = balanceSentence(account) + "[CorporationName]";
-    text = StripSeparators(textLines(call.form.ExpandPlainText(text)).join(u' '));
+    text = messageFromTemplate(call.form, text);
     return rule.tellsOptOut ? text + howToOptOut : text;
 }
 
 // "": there is nobody to send to, or the user said no.
-QString chooseNumber(const Call& call, const TZyQuery& account, const MessageRule& rule) {
+QString chooseNumber(const Call& call, const MessageAccount& account, const MessageRule& rule) {
     if (rule.toManager) return optionText(u"MobileModir");
-    if (account.atEnd() || !account.boolean(u"SendSMS")) return {};
+    if (!account.permits) return {};
     const QString question = rule.wording == Wording::Balance
                                  ? sendBalance.text()
                                  : sendDocument.text().arg(call.form.STypeText, call.form.ATypeText);
     if (!confirm(question, messageText(questionTitle))) return {};
-    const QString mobile = account.text(u"Mobile").trimmed();
-    if (mobile.isEmpty()) ShowInfoBox(noMobile);
-    return mobile;
+    if (account.mobile.isEmpty()) ShowInfoBox(noMobile);
+    return account.mobile;
 }
 
 void sendMessage(Call& call, const MessageRule& rule) {
     if (optionText(u"SmsFactor").toLower() != u"no") return;
     const QString code = call.value(call.p1.section(u'-', 0, 0).trimmed()), kind = call.p1.section(u'-', 1).trimmed();
-    TZyQuery query = companyQuery();
-    query.ExecSQL(sql("Select SubjectName,SendSMS,Mobile From Subject Where SubjectCode=%s", code));
-    SmsRecipient recipient{chooseNumber(call, query, rule), query.text(u"SubjectName")};
-    if (recipient.number.isEmpty()) return;
-    recipient.text = compose(call, code, rule);
-
-    query.ExecSQL(sql(
-        "Insert Into SMS (SubjectFreeCode,SubjectFreeName,ParentCode,S20,UserName,MsgText,SType,AType,"
-        "VType,Price,Tarikh,Kind) Values (%s,%u,'',%u,%u,%u,%n,%n,%n,%n,%s,%u) Select SCOPE_IDENTITY()",
-        code, recipient.name, recipient.number, placeholderNamed(u"UserName"), recipient.text, call.form.SType,
-        call.form.AType, call.form.VType, amountOf(call, call.p3.trimmed()).text(), placeholderNamed(u"Date"), kind));
+    MessageAccount account = findMessageAccount(code);
+    account.mobile = chooseNumber(call, account, rule);
+    if (account.mobile.isEmpty()) return;
+    SmsRecipient recipient{account.mobile, account.name, compose(call, code, rule)};
+    const qint64 noted = noteMessage(call.form, account, recipient.text, amountOf(call, call.p3.trimmed()), kind);
     if (!rule.road) return;
-    const QString noted = query.text(0);
     const bool byModem = rule.road == SmsRoad::Modem;
     if (byModem && commaItems(call.p2).value(2).trimmed().isEmpty()) recipient.text = "**";
     const SmsResult result = sendSms(*rule.road, {.recipients = {recipient}, .logsHistory = byModem});
-    if (!byModem && result.sent > 0) query.RunSQL(sql("Update SMS Set TS3=1 Where Id=%n", noted));
+    if (!byModem && result.sent > 0) markHandedOver(noted);
 }
 
 constexpr auto form = "account[-kind of message]; text; amount";
