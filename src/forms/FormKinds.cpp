@@ -5,6 +5,7 @@
 #include "forms/accounts/AccountsKind.h"
 #include "forms/document/DocumentKind.h"
 #include "forms/list/ListWindow.h"
+#include "forms/list/tabbed/TabbedWindow.h"
 #include "forms/pick/PickWindow.h"
 #include "forms/voucher/VoucherKind.h"
 
@@ -15,6 +16,7 @@ void registerFormKinds(FormRegistry& registry) {
     registerFixedWindows(registry);
     registry.add(QStringLiteral("FrmShowData"), [] { return new ListWindow(listProfile); });
     registry.add(QStringLiteral("FrmShowData1"), [] { return new ListWindow(secondListProfile); });
+    registry.add(QStringLiteral("FrmShowDataTab"), [] { return new TabbedWindow; });
     registerVoucherWindow(registry);
     registerPickWindows(registry);
     registerAccountWindows(registry);

@@ -56,7 +56,7 @@ void CaseRun::openWindow(const CaseLine&) {
                            known->profile == In::Library ? &libraryScripts : &plainScripts};
     m_awaitsWindow = true;
     if (m_program.opening().window()->dispatcher().hasWindow(known->type))
-        m_result = ShowObject(objectId);
+        m_result = ShowObject(objectId, known->profile == In::TabbedList ? QStringLiteral("notab") : QString());
     else
         FormFrame(bare).showForm(objectId, {}, {});
     if (m_awaitsWindow) throw CaseFailure("the window didn't open: " + m_listener.messages.join(u' '));

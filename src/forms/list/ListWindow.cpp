@@ -177,7 +177,8 @@ void ListWindow::built() {
     addOwnTools();
     addSidePanes();
     if (m_rules.hasColumnTabs) addColumnTabs();
-    m_searchStrip->setHidden(FormInfo.BaseTable.trimmed().toLower() == u"not search");
+    m_searchStrip->setHidden(!knows(QStringLiteral("SearchKhas")) ||
+                             FormInfo.BaseTable.trimmed().toLower() == u"not search");
     state.RData.Assign(grid().table());
     state.RData.setRowCount(1);
     filterState().PrintObjectId = FormInfo.ObjectId;

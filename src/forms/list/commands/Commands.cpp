@@ -19,6 +19,7 @@ CommandFamily listValueCommands();
 CommandFamily listTitleCommands();
 CommandFamily listPrintingCommands();
 CommandFamily listTaxClientCommands();
+CommandFamily tabbedLoadingCommands();
 
 // clang-format off
 const CommandTable& listCommands() {
@@ -41,6 +42,7 @@ const CommandTable& listCommands() {
         listTitleCommands(),
         listPrintingCommands(),
         listTaxClientCommands(),
+        tabbedLoadingCommands(),
     });
     return table;
 }

@@ -140,6 +140,8 @@ void showAttachments(ListCall& call) {
 const Command commands[] = {
     {"Print", In::List | In::List2, "layout; print", "Previews the list with its filter; with \"print\" prints at once",
      with(printList, {.withPanels = true, .takesFoundRows = true}), twoOrThreePacked},
+    {"Print", In::TabbedList, "layout; print", "Previews the list with its filter; with \"print\" prints at once",
+     with(printList, {.withPanels = true}), twoOrThreePacked},
     {"PrintSgMain", In::List, "layout; print", "The same with the rows alone", with(printList, {}), twoOrThreePacked},
     {"PrintSgMain", In::List2, "layout; print", "The same as Print, never with the found rows",
      with(printList, {.withPanels = true}), twoOrThreePacked},

@@ -1,5 +1,7 @@
 // The run of a report: its steps up to the filter once, the others once for each page that the filter answers. A page
 // is on show during its step "ShowModal"; the keys of the list choose the page that follows.
+#include "forms/list/commands/Reports.h"
+
 #include "actions/Command.h"
 #include "actions/engines/Refusals.h"
 #include "catalog/DmHesab.h"
@@ -27,8 +29,12 @@ constexpr Phrase nothingToShow{u"کاربر محترم: جهت گزارش فوق
 // Keeps its own copy of the filter's answers: a list that is opened from a page asks the same filter.
 class ReportRun {
 public:
-    ReportRun(ListCall& call, Steps steps, const QString& conditions)
-        : m_call(call), m_state(call.state), m_steps(std::move(steps)), m_pages(SplitText(conditions, u"\r")) {
+    ReportRun(ListCall& call, const ReportRule& rule, Steps steps, const QString& conditions)
+        : m_call(call),
+          m_rule(rule),
+          m_state(call.state),
+          m_steps(std::move(steps)),
+          m_pages(SplitText(conditions, u"\r")) {
         while (!m_pages.isEmpty() && m_pages.last().isEmpty()) m_pages.removeLast();
     }
 
@@ -72,6 +78,7 @@ private:
 
     QString whereCondition() const {
         const QString text = m_where->trimmed(), allowed = sql("O%nS=1", session().CurrentUserProfile);
+        if (m_rule.keepsWhere) return *m_rule.keepsWhere = m_call.form.ExpandSqlText(text, false);
         if (text.contains(u'-'))
             return sql("(%c) And (%c)", m_call.form.ExpandSqlText(text.section(u'-', 0, 0), true), allowed);
         if (text == u"UserControl") return allowed;
@@ -143,6 +150,7 @@ private:
     }
 
     ListCall& m_call;
+    const ReportRule& m_rule;
     ListState& m_state;
     Steps m_steps;
     QStringList m_pages;
@@ -157,7 +165,9 @@ void forgetScratchValues() {
     scriptState().LoadDataSwitch = 0;
 }
 
-void runReport(ListCall& call) {
+}  // namespace
+
+void runReport(ListCall& call, const ReportRule& rule) {
     ListState& state = call.state;
     state.PageMoror = state.Flag2Here = 0;
     state.SelRow = 1;
@@ -176,7 +186,7 @@ void runReport(ListCall& call) {
     const Steps first(steps.begin(), filter == steps.end() ? filter : filter + 1);
     QString conditions;
     if (runScript(call.window, first, firstSteps, conditions) && filter != steps.end())
-        ReportRun(call, steps, conditions).run(first.size());
+        ReportRun(call, rule, steps, conditions).run(first.size());
     call.result = QStringLiteral("Nothing");
 }
 
@@ -204,6 +214,8 @@ void askFilter(ListCall& call) {
     call.result.clear();
     for (QString condition : conditions) call.result += condition.replace(u'\r', u' ') + u'\r';
 }
+
+namespace {
 
 void addValuesOfFirstRow(ListCall& call) {
     GridTable& grid = call.grid();
@@ -257,13 +269,13 @@ void askToGoOn(ListCall& call) {
 
 const Command commands[] = {
     {"Execute", bothLists, "lines of name=parameter",
-     "Runs a report: the steps up to ShowFilter once, the others for each page of the filter", runReport},
+     "Runs a report: the steps up to ShowFilter once, the others for each page of the filter", with(runReport, {})},
     {"ShowFilter", bothLists, "[fixed condition][, offers the balance ticks][, None]",
      "Asks the filter and answers its conditions, one a page; stops the script when it is cancelled", askFilter},
-    {"ShowModal", bothLists, "nothing, none, show or Nothing",
+    {"ShowModal", In::Lists, "nothing, none, show or Nothing",
      "Shows the list until it is closed; in a report an empty page is passed over, unless \"show\"", showModal},
-    {"ShowForm", bothLists, "", "In a report, shows the grid as it is", showPageAsItIs},
-    {"RefreshQ", bothLists, "on, off or a question", "Lets the script go on, stops it, or asks which", askToGoOn},
+    {"ShowForm", In::Lists, "", "In a report, shows the grid as it is", showPageAsItIs},
+    {"RefreshQ", In::Lists, "on, off or a question", "Lets the script go on, stops it, or asks which", askToGoOn},
 };
 
 }  // namespace

@@ -39,7 +39,7 @@ void openForCode(ListCall& call) {
 const Command commands[] = {
     {"HeaderColor", In::Lists, "colour", "Colours the title strip",
      [](ListCall& call) { call.state.HeaderColor = TColor(CleanTextToInt64(call.p1)); }},
-    {"IDCheck", bothLists, "column", "Stops the script when the current row has no whole number but 0 in the column",
+    {"IDCheck", In::Lists, "column", "Stops the script when the current row has no whole number but 0 in the column",
      stopWithoutKey},
     {"ShowImage", In::Lists, "", "Shows the picture of the current row beside the grid",
      [](ListCall& call) { call.state.ShowImageInForm = !call.list.pictureField().isEmpty(); }},

@@ -13,14 +13,9 @@
 
 namespace {
 
-// Where the keyword stands outside brackets and quotes; the text's length when it doesn't.
-qsizetype placeOf(const QRegularExpression& keyword, const QString& text) {
-    for (const QRegularExpressionMatch& match : keyword.globalMatch(text)) {
-        const QStringView before = QStringView(text).left(match.capturedStart());
-        const bool closed = before.count(u'(') == before.count(u')') && before.count(u'[') == before.count(u']');
-        if (closed && before.count(u'\'') % 2 == 0) return match.capturedStart();
-    }
-    return text.size();
+const QRegularExpression& orderBy() {
+    static const QRegularExpression words(R"(\bOrder\s+By\b)", QRegularExpression::CaseInsensitiveOption);
+    return words;
 }
 
 struct Clauses {
@@ -29,9 +24,8 @@ struct Clauses {
 
 // A definition's table may bring its own order, which comes first. A condition in it is dropped.
 Clauses clausesOf(const ListState& state, const QString& text, const QString& direction = {}) {
-    static const QRegularExpression orderBy(R"(\bOrder\s+By\b)", QRegularExpression::CaseInsensitiveOption);
     static const QRegularExpression where(R"(\bWhere\b)");
-    const qsizetype orderAt = placeOf(orderBy, text);
+    const qsizetype orderAt = placeOf(orderBy(), text);
     Clauses clauses{text.left(std::min(orderAt, placeOf(where, text))), text.mid(orderAt).trimmed()};
     if (const QString fields = state.OrderByField.trimmed(); !fields.isEmpty())
         clauses.order += QLatin1String(clauses.order.isEmpty() ? "Order By " : ",") + fields + direction;
@@ -108,6 +102,19 @@ void findOneAccount(const ListCall& call) {
 }
 
 }  // namespace
+
+qsizetype placeOf(const QRegularExpression& keyword, const QString& text) {
+    for (const QRegularExpressionMatch& match : keyword.globalMatch(text)) {
+        const QStringView before = QStringView(text).left(match.capturedStart());
+        const bool closed = before.count(u'(') == before.count(u')') && before.count(u'[') == before.count(u']');
+        if (closed && before.count(u'\'') % 2 == 0) return match.capturedStart();
+    }
+    return text.size();
+}
+
+QString withoutOrder(const QString& statement) {
+    return statement.left(placeOf(orderBy(), statement));
+}
 
 bool isSQL2008() {
     const QString version =

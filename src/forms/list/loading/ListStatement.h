@@ -4,6 +4,8 @@
 
 #include "forms/list/ListCall.h"
 
+class QRegularExpression;
+
 // Loads by the mode flags of the state; when all rows belong to one account, its title fields are shown.
 void FillGrid(const ListCall& call, const QString& condition);
 
@@ -11,3 +13,7 @@ void FillGrid(const ListCall& call, const QString& condition);
 bool FillGridSelect(const ListCall& call, const QString& condition, const QString& extraCondition);
 
 bool isSQL2008();
+
+// Where the keyword stands outside brackets and quotes; the text's length when it doesn't.
+qsizetype placeOf(const QRegularExpression& keyword, const QString& text);
+QString withoutOrder(const QString& statement);

@@ -1,0 +1,10 @@
+// The run of a report and its filter, for the kinds of list that add steps of their own round them.
+#pragma once
+
+#include "forms/list/ListCall.h"
+
+struct ReportRule {
+    QString* keepsWhere = nullptr;  // takes the step "Where", which is then a condition and nothing else
+};
+void runReport(ListCall& call, const ReportRule& rule);
+void askFilter(ListCall& call);

@@ -1,0 +1,155 @@
+// Loading and running scripts in the tabbed list. Its statement is that of the tab on show, or without tabs one that
+// the script gives.
+#include "actions/Command.h"
+#include "actions/engines/Refusals.h"
+#include "forms/list/commands/Reports.h"
+#include "forms/list/loading/ListLoaders.h"
+#include "forms/list/loading/ListStatement.h"
+#include "forms/list/tabbed/TabbedCall.h"
+#include "pickers/filter/FilterView.h"
+#include "session/Services.h"
+#include "session/Session.h"
+
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int questionTitle = 3, deleteQuestion = 22;
+
+void chooseStatement(TabbedCall& call) {
+    const QString given = call.p1.trimmed();
+    if (call.host.hasTabs() != given.isEmpty()) return;
+    if (!given.isEmpty()) call.host.tabText() = call.form.ExpandSqlText(given, true).trimmed();
+    BuildSqlCommandRam(call.form, call.state, call.tabs, call.host.tabText());
+}
+
+void loadRows(TabbedCall& call) {
+    call.tabs.showsRecords = false;
+    chooseStatement(call);
+    call.host.reloadRows();
+}
+
+void loadRecords(TabbedCall& call) {
+    call.tabs.DSFlag = call.tabs.showsRecords = true;
+    chooseStatement(call);
+    call.host.reloadRecords();
+}
+
+void loadByFilter(TabbedCall& call) {
+    ListState& state = call.state;
+    state.RDataBreak = false;
+    call.tabs.showsRecords = call.tabs.DSFlag;
+    if (!call.tabs.DSFlag) return FillGrid(call, state.SqlCommandFilter);
+    const QScopedValueRollback onlyBuilds(state.FlagRara, true);
+    FillGridSelect(call, state.SqlCommandFilter, {});
+    state.SqlCommandRam = state.SqlRara;
+    call.host.reloadRecords();
+}
+
+QString askCondition(TabbedCall& call) {
+    call.result.clear();
+    askFilter(call);
+    return call.result.section(u'\r', 0, 0).trimmed();
+}
+
+void askListFilter(TabbedCall& call) {
+    call.state.SqlCommandFilter = askCondition(call);
+}
+
+void askTabFilter(TabbedCall& call) {
+    const QString condition = askCondition(call);
+    if (condition.isEmpty() || !scriptState().ListActionsEnabled) return call.stop();
+    call.state.titleValues = frmFilterView().words();
+    call.state.LastObjectID = call.form.ObjectId;
+    BuildSqlCommandRam(call.form, call.state, call.tabs, call.host.tabText(), condition);
+    if (call.host.hasTabs()) return;
+    call.tabs.showsRecords ? call.host.reloadRecords() : call.host.reloadRows();
+}
+
+void showChanges(TabbedCall& call) {
+    if (call.tabs.RefreshAdoV)
+        call.host.reloadRecords();
+    else if (call.records.isOpen())
+        call.host.ShowHistory();
+}
+
+void runTabReport(TabbedCall& call) {
+    call.tabs.RecNoVarR = 0;
+    call.tabs.RefreshAdoV = call.state.TableIsEmpty = false;
+    call.state.RDataBreak = call.records.isOpen();
+    runReport(call, {.keepsWhere = &call.tabs.ShartWhere});
+    showChanges(call);
+}
+
+// A stop ends the steps of its record; the next one runs whole.
+void runForTickedRecords(TabbedCall& call) {
+    const Steps steps = assignmentSteps(call.p1);
+    const auto run = [&] { runScript(call.window, steps, listScripts, call.result); };
+    const auto ending = qScopeGuard([&] { call.tabs.CallSave = 0; });
+    call.tabs.CallSave = call.tabs.RecNoVarR = 0;
+    call.tabs.RefreshAdoV = false;
+    const int row = call.records.row();
+    bool anyTicked = false;
+    {
+        const QScopedValueRollback walking(call.tabs.walksRecords, true);
+        anyTicked = call.records.forTicked([&](int ticked) {
+            const int id = call.records.rowId();
+            run();
+            if (ticked <= call.records.count() && call.grid().rowId(ticked) == id) call.records.tick(ticked, false);
+        });
+    }
+    if (anyTicked)
+        call.records.goTo(row <= call.records.count() ? row : 1);
+    else
+        run();
+    call.form.ActionActive = true;
+    showChanges(call);
+}
+
+void askBeforeGoingOn(Call& call) {
+    const QString question = call.p1.trimmed().isEmpty() ? messageText(deleteQuestion) : call.p1;
+    scriptState().ListActionsEnabled = confirm(question, messageText(questionTitle));
+}
+
+void tickAll(TabbedCall& call, const bool& on) {
+    for (int row = 1; row <= call.records.count(); ++row) call.records.tick(row, on);
+}
+
+constexpr In tabbed = In::TabbedList;
+constexpr const char* filterItems = "[fixed condition][, offers the balance ticks][, None]";
+
+const Command commands[] = {
+    {"FillGrid", tabbed, "", "Loads the definition's table under the filter: the memory table, or the records",
+     loadByFilter},
+    {"FillSGrid", tabbed, "[statement]", "Loads the tab's statement, or without tabs this one, as plain rows",
+     loadRows},
+    {"FillDSGrid", tabbed, "[statement]", "The same as records, which scripts can change", loadRecords},
+    {"RefreshGrid", tabbed, "", "Runs the last statement again, into plain rows",
+     [](TabbedCall& call) { call.host.reloadRows(); }},
+    {"RefreshAdo", tabbed, "", "Reads the records again; the cursor keeps its place",
+     [](TabbedCall& call) { call.host.reloadRecords(); }},
+    {"ShowFilter", tabbed, filterItems, "Asks the filter for FillGrid; stops the script when it is cancelled",
+     askListFilter},
+    {"ShowFilterInner", tabbed, filterItems,
+     "Asks the filter and narrows the tab's statement by it; without tabs the list is loaded, too", askTabFilter},
+    {"Execute", tabbed, "lines of name=parameter",
+     "Runs a report as the other lists do; its step Where then holds on every tab", runTabReport},
+    {"ExecuteSelect", tabbed, "lines of name=parameter",
+     "Runs the lines for each ticked record, or without ticks for the current one", runForTickedRecords},
+    {"QueDel", tabbed, "[question]", "Asks, and stops the script unless the answer is Yes", askBeforeGoingOn},
+    {"SelectAllAdo", tabbed, "", "Ticks every record", with(tickAll, true)},
+    {"DeSelectAllAdo", tabbed, "", "Takes every record's tick away", with(tickAll, false)},
+    {"FirstSearchAllAdo", tabbed, "", "The same as FirstSearchAll",
+     [](Call& call) { call.result = call.run(QStringLiteral("FirstSearchAll")); }},
+    {"NextSearchAllAdo", tabbed, "", "The same as NextSearchAll",
+     [](Call& call) { call.run(QStringLiteral("NextSearchAll")); }},
+    {"PrevSearchAllAdo", tabbed, "", "The same as PrevSearchAll",
+     [](Call& call) { call.run(QStringLiteral("PrevSearchAll")); }},
+};
+
+}  // namespace
+
+CommandFamily tabbedLoadingCommands() {
+    return {"Tabbed list: loading and scripts", commands};
+}

@@ -1,0 +1,27 @@
+// The panel that floats over the cheques and offers what may happen to the current one. Its buttons are the entries
+// of the rows' menu that carry the code of an operation.
+#pragma once
+
+#include "catalog/Menus.h"
+
+#include <QFrame>
+#include <QPointer>
+
+class QKeyEvent;
+class QPushButton;
+
+class OperationsPanel : public QFrame {
+public:
+    explicit OperationsPanel(QWidget* parent);
+    void fill(const std::vector<MenuEntry>& entries, const std::function<void(int menuCode)>& run);
+    void offer(int chequeState, QWidget& over);  // a state that it doesn't know leaves the buttons as they are
+    void leave();
+    bool takeKey(const QKeyEvent& event);  // Esc, Up and Down
+
+private:
+    void addButtons(const std::vector<MenuEntry>& entries, const std::function<void(int)>& run);
+    void focusFrom(qsizetype index, int step);
+
+    QList<std::pair<int, QPushButton*>> m_buttons;  // with the code of their operation
+    QPointer<QWidget> m_over;
+};

@@ -1,0 +1,117 @@
+// What the tabbed list shows of its current record: the history below it, its parts, the operations it allows.
+#include "forms/list/tabbed/TabbedWindow.h"
+
+#include "catalog/ActionLog.h"
+#include "catalog/DmHesab.h"
+#include "dialogs/DialogLook.h"
+#include "forms/list/tabbed/ChequeColumns.h"
+#include "forms/list/tabbed/OperationsPanel.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Texts.h"
+
+#include <QBoxLayout>
+#include <QDialog>
+
+namespace {
+
+constexpr Phrase partsTitle{u"ریز مبلغ", u"Parts of the amount", u"أجزاء المبلغ"};
+constexpr Phrase noHistory{u"سابقه‌ای نیست", u"There is no history", u"لا يوجد سجل"};
+constexpr QSize partsSize{780, 320};
+
+// TFrmRCheck. Nothing is shown for a record without parts.
+void showPartsWindow(QWidget* parent, const QString& statement, const Party& party) {
+    QDialog window(parent);
+    window.setObjectName(QStringLiteral("FrmRCheck"));
+    window.setWindowTitle(partsTitle);
+    auto* layout = new QVBoxLayout(&window);
+    auto* grid = new TZyStringGrid(&window);
+    layout->setContentsMargins(0, 0, 0, 0);
+    layout->addWidget(grid);
+    setPartColumns(grid->table(), party);
+    RecordGrid parts(grid->table());
+    parts.open(&DmHesab().connection(), statement);
+    if (parts.count() == 0) return;
+    grid->table().updateTotals();
+    window.resize(partsSize);
+    window.exec();
+}
+
+const Party& partyOfParts(const TabbedState& tabs) {
+    return tabs.BankRHistory == u"RCheck" ? firstParty : secondParty;
+}
+
+}  // namespace
+
+void TabbedWindow::showHistoryPane() {
+    m_historyGrid->setEmptyNote(noHistory, {});
+    m_historyGrid->setDefaultRowHeight(grid().defaultRowHeight());
+    m_historyGrid->show();
+    colourRows(m_historyGrid->table(), chosenStyleColors());
+}
+
+bool TabbedWindow::hasHistoryPane() const {
+    return !m_historyGrid->isHidden();
+}
+
+void TabbedWindow::useStoredHistoryColumns() {
+    m_history.close();
+    BuildRowHGridColumns(FormInfo, m_history.grid(), nullptr, columnHandler());
+    showHistoryPane();
+}
+
+// "" where there is none to load.
+QString TabbedWindow::historyStatement() {
+    if (m_records.count() == 0) return {};
+    if (!tabs.ShowChk) return ResolveQueryTokensInSql(m_records.record(), FormInfo.SqlField.trimmed());
+    if (!hasHistoryPane() || tabs.BankHistory.isEmpty()) return {};
+    if (m_records.number(u"F29") == hasPettyCashLines || !m_records.has(u"IDMCheck"))
+        return sql("Select * From %i Where IDMNaghd=%n Order By IDMNaghd", tabs.BankHistory,
+                   m_records.text(u"IDMNaghd"));
+    return sql("Select * From %i Where IDMCheck=%n Order By IDHCheck", tabs.BankHistory, m_records.text(u"IDMCheck"));
+}
+
+void TabbedWindow::ShowHistory() {
+    m_followed = m_records.rowId();
+    const QString statement = historyStatement();
+    if (statement.isEmpty()) return m_history.clear();
+    m_history.open(&DmHesab().connection(), statement);
+    const int remembered = std::exchange(tabs.RecNoVarR, 0);
+    m_history.goTo(remembered == 0 ? m_history.count() : remembered);
+    m_history.grid().updateTotals();
+}
+
+void TabbedWindow::showParts() {
+    if (!tabs.ShowChk) return;
+    const qint64 kind = m_records.number(u"F29");
+    if (kind == hasChequeParts)
+        showPartsWindow(this, sql("Select * From %i Where IDMCheck=%n", tabs.BankRHistory, m_records.text(u"IDMCheck")),
+                        partyOfParts(tabs));
+    else if (kind == hasPettyCashLines)
+        showPartsWindow(this, sql("Select * From HDTankhah Where IDMNaghd=%n", m_records.text(u"IDMNaghd")),
+                        firstParty);
+}
+
+void TabbedWindow::showPartsOfOperation() {
+    if (!tabs.ShowChk || m_history.number(u"F29") != hasChequeParts) return;
+    showPartsWindow(this, sql("Select * From %i Where IDHCheck=%n", tabs.BankRHistory, m_history.text(u"IDHCheck")),
+                    partyOfParts(tabs));
+}
+
+void TabbedWindow::buildOperations() {
+    m_operations->fill(menuEntries(FormInfo.ObjectId, MenuKind::Main), [this](int menuCode) {
+        const std::optional<MenuEvent> entry = menuEvent(menuCode);
+        if (!entry) return;
+        WriteActionLog(FormInfo, entry->Caption);
+        runEvent({entry->name, entry->param1, entry->param2, entry->param3});
+        if (!m_operations->isVisible()) grid().setFocus();
+    });
+}
+
+void TabbedWindow::offerOperations(int chequeState) {
+    m_operations->offer(chequeState, grid());
+    IsSetFocus = true;
+}
+
+void TabbedWindow::hideOperations() {
+    m_operations->leave();
+}

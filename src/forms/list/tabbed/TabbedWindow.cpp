@@ -1,0 +1,262 @@
+// Opening the tabbed list, its tabs and its records. The history below them is in TabbedHistory.cpp.
+#include "forms/list/tabbed/TabbedWindow.h"
+
+#include "actions/engines/Column.h"
+#include "catalog/Definition.h"
+#include "catalog/DmHesab.h"
+#include "forms/list/ListRows.h"
+#include "forms/list/ListTitles.h"
+#include "forms/list/loading/ListLoaders.h"
+#include "forms/list/loading/ListStatement.h"
+#include "forms/list/tabbed/OperationsPanel.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Texts.h"
+
+#include <QBoxLayout>
+#include <QKeyEvent>
+#include <QScopedValueRollback>
+#include <QTabBar>
+
+namespace {
+
+constexpr Phrase notDefined{u"فرم تعریف نشده است", u"The form is not defined", u"النموذج غير معرف"};
+
+const ListProfile& tabbedProfile() {
+    static const ListProfile row{{.profile = In::TabbedList,
+                                  .commands = listCommands,
+                                  .scripts = &listScripts,
+                                  .icon = "table",
+                                  .logText = u"نمایش اطلاعات"}};
+    return row;
+}
+
+QString captionOfTab(const TDualList& row) {
+    const QString translated = row.ByName(QStringLiteral("RowCaption%1").arg(session().CurrentLanguageId)).trimmed();
+    return translated.isEmpty() || isSet(Marker::FirstLanguageCaptions) ? row.ByName(u"RowCaption").trimmed()
+                                                                        : translated;
+}
+
+// A calculated column SubjectName shows the name of the row's account.
+void nameAccounts(GridTable& grid) {
+    const Column code = Column::byField(grid, u"SubjectCode"), name = Column::byField(grid, u"SubjectName");
+    if (!code.exists() || !name.exists() || grid.column(name.index()).FieldKind == fkData) return;
+    TZyQuery query(&DmHesab().connection());
+    QHash<QString, QString> names;
+    const BulkWrite writing(grid);
+    for (int row = 1, last = dataRows(grid); row <= last; ++row) {
+        const QString account = code.text(row);
+        if (!names.contains(account))
+            names[account] = query.ExecSQLScaler(sql("Select SubjectName From Subject Where SubjectCode=%s", account),
+                                                 "SubjectName");
+        name.set(row, names[account]);
+    }
+}
+
+}  // namespace
+
+TabbedWindow::TabbedWindow()
+    : ListWindow(tabbedProfile()),
+      m_tabBar(new QTabBar(this)),
+      m_historyGrid(new TZyStringGrid(this)),
+      m_operations(new OperationsPanel(this)),
+      m_records(grid().table()),
+      m_history(m_historyGrid->table()) {
+    m_tabBar->setExpanding(false);
+    m_tabBar->setFocusPolicy(Qt::NoFocus);
+    const int rowsAt = column().indexOf(&middle());
+    column().setStretch(rowsAt, 2);
+    column().insertWidget(rowsAt + 1, m_historyGrid, 1);
+    column().insertWidget(rowsAt, m_tabBar);
+    m_historyGrid->hide();
+    m_operations->hide();
+    connect(&grid(), &TZyVelmoraGrid::currentChanged, this, [this] { guarded([this] { followRecord(); }); });
+    connect(&grid(), &TZyVelmoraGrid::doubleClicked, this, [this] { guarded([this] { showParts(); }); });
+    connect(m_historyGrid, &TZyVelmoraGrid::doubleClicked, this,
+            [this] { guarded([this] { showPartsOfOperation(); }); });
+}
+
+void TabbedWindow::guarded(const std::function<void()>& work) {
+    try {
+        work();
+    } catch (const std::exception& error) {
+        showError(error);
+    }
+}
+
+QString TabbedWindow::showForm(int objectId, const QString& option1, const QString&) {
+    const int loaded = sameName(option1.trimmed(), u"notab") ? objectId : readTabs(objectId);
+    if (loaded == 0)
+        showError(notDefined.text());
+    else
+        ListWindow::showForm(loaded, {}, {});
+    return {};
+}
+
+int TabbedWindow::readTabs(int objectId) {
+    const auto tabbed = definition(objectId);
+    if (!tabbed) return 0;
+    QString lastName;
+    tabs.showsRecords = true;
+    for (const TDualList& row : tabbed->rows) {
+        if (!sameName(row.ByName(u"ClassName").trimmed(), u"Row")) continue;
+        if (sameName(row.ByName(u"FieldName").trimmed(), u"showgrid")) tabs.showsRecords = false;
+        m_tabs.push_back({captionOfTab(row), row.ByName(u"DefaultRow")});
+        lastName = row.ByName(u"RowName").trimmed();
+    }
+    const auto list = lastName.isEmpty() ? nullptr : definition(lastName);
+    return list ? list->ObjectId : 0;
+}
+
+// What follows "&" in the caption is a second title.
+void TabbedWindow::adjustContext() {
+    state.FirstCaption = FormInfo.Caption.section(u'&', 0, 0).trimmed();
+    state.LblTed = FormInfo.Caption.section(u'&', 1).trimmed();
+    state.LblLogo = state.FirstCaption.section(u'+', 0, 0).trimmed();
+    state.ShowDetail = true;
+    for (Tab& tab : m_tabs) {
+        tab.statement = FormInfo.ExpandSqlText(tab.statement, true).trimmed();
+        m_tabBar->addTab(tab.caption);
+    }
+    m_tabBar->setCurrentIndex(m_tabBar->count() - 1);
+    m_tabBar->setHidden(m_tabs.empty());
+}
+
+FormLayout TabbedWindow::buildLayout() {
+    if (!tabs.showsRecords) return ListWindow::buildLayout();
+    DataGridLayout stored;
+    const FormLayout layout = BuildTabFormLayout(FormInfo, stored, panels(), columnHandler());
+    grid().table().column(0).Width = Family::form.rowNumberWidth;
+    tabs.descending = !stored.ascending;
+    grid().table().SortKind = tabs.descending;
+    return layout;
+}
+
+void TabbedWindow::built() {
+    ListWindow::built();
+    GridTable& rows = grid().table();
+    rows.OnTitleClick = [this, sort = rows.OnTitleClick](TZyColumn& column, int col, int row) {
+        sort(column, col, row);
+        guarded([&] { keepOrder(column); });
+        return QString();
+    };
+    connect(m_tabBar, &QTabBar::currentChanged, this, [this] { guarded([this] { changeTab(); }); });
+}
+
+// Whatever its load event answers, the list is shown: unless that has shown it, found nothing, or was cancelled.
+bool TabbedWindow::load() {
+    const TEvents event = FormInfo.OnLoadForm;
+    filterState().FilterDialogResult = 1;
+    QString ignored;
+    ActionForm(event.EventName, event.Param1, event.Param2, event.Param3, ignored);
+    return !m_wasShown && !state.TableIsEmpty && filterState().FilterDialogResult != 0;
+}
+
+void TabbedWindow::shown() {
+    m_wasShown = true;
+    scriptState().ScriptContinue = scriptState().ListActionsEnabled = true;
+    tabs.CallSave = 0;
+    if (hasTabs()) guarded([this] { changeTab(); });
+    ListWindow::shown();
+}
+
+void TabbedWindow::closed() {
+    hideOperations();
+    ListWindow::closed();
+}
+
+TabbedWindow::Tab& TabbedWindow::currentTab() {
+    return hasTabs() ? m_tabs[size_t(m_tabBar->currentIndex())] : m_withoutTabs;
+}
+
+void TabbedWindow::composeTitle() {
+    state.LblLogo = listTitle(state, grid().table());
+    if (hasTabs()) state.LblLogo += u'/' + currentTab().caption;
+}
+
+void TabbedWindow::changeTab() {
+    hideOperations();
+    composeTitle();
+    BuildSqlCommandRam(FormInfo, state, tabs, tabText());
+    if (tabs.showsRecords)
+        reloadRecords();
+    else
+        reloadRows();
+    refreshEditors();
+    grid().setFocus();
+}
+
+void TabbedWindow::rowsReplaced() {
+    ListWindow::rowsReplaced();
+    m_records.close();
+}
+
+void TabbedWindow::reloadRecords() {
+    if ((tabs.RefreshAdoV = tabs.walksRecords)) return;
+    {
+        const QScopedValueRollback loading(m_loading, true);
+        rowsReplaced();
+        state.RDataBreak = true;
+        state.TableIsEmpty = false;
+        m_records.open(sourceQuery(FormInfo).connection(), state.SqlCommandRam);
+        if (currentTab().row <= m_records.count()) m_records.goTo(currentTab().row);
+        grid().table().updateTotals();
+    }
+    ShowHistory();
+}
+
+void TabbedWindow::reloadRows() {
+    QString ignored;
+    Call call{*this, FormInfo, {}, {}, {}, ignored};
+    state.RDataBreak = true;
+    FillGridSql(ListCall(call), QString(state.SqlCommandRam));
+    nameAccounts(grid().table());
+    grid().table().placeCursor(1, 1);
+    grid().table().updateTotals();
+}
+
+void TabbedWindow::refreshEditors() {
+    followRecord();
+    ListWindow::refreshEditors();
+}
+
+void TabbedWindow::followRecord() {
+    if (m_loading || !m_records.isOpen()) return;
+    currentTab().row = m_records.row();
+    if (m_followed != m_records.rowId()) ShowHistory();
+}
+
+// The rows on show are sorted already, with their ticks; every later load comes in the same order.
+void TabbedWindow::keepOrder(TZyColumn& column) {
+    const QString field = column.FieldName.trimmed();
+    if (state.LastOrderField != field || !m_records.isOpen() || !m_records.has(field)) return;
+    tabs.descending = state.LastOrder == 0;
+    column.SortIndex = tabs.descending ? 2 : 1;
+    state.OrderByField = sql("%i", field);
+    state.SqlCommandRam = withoutOrder(state.SqlCommandRam) + u' ' + orderClause(state, tabs);
+    followRecord();
+}
+
+bool TabbedWindow::takeKey(const QKeyEvent& event) {
+    if (m_operations->isVisible() && m_operations->takeKey(event)) return true;
+    if (event.modifiers() == Qt::AltModifier && takeTabKey(event.key())) return true;
+    if (event.modifiers() || !m_records.isOpen()) return ListWindow::takeKey(event);
+    if (event.key() == Qt::Key_Space && grid().hasKeyboard() && !grid().isEditing()) {
+        m_records.tick(m_records.row(), !m_records.isTicked(m_records.row()));
+    } else if (event.key() == Qt::Key_Tab && hasHistoryPane()) {
+        (m_historyGrid->hasKeyboard() ? &grid() : m_historyGrid)->setFocus(Qt::TabFocusReason);
+    } else {
+        return ListWindow::takeKey(event);
+    }
+    return true;
+}
+
+// Right leads to the next tab as far as the last; Left to the one before, and from the first round to the last.
+bool TabbedWindow::takeTabKey(int key) {
+    if (!hasTabs() || (key != Qt::Key_Right && key != Qt::Key_Left)) return false;
+    const int at = m_tabBar->currentIndex(), last = m_tabBar->count() - 1;
+    m_tabBar->setCurrentIndex(key == Qt::Key_Right ? std::min(at + 1, last) : at == 0 ? last : at - 1);
+    return true;
+}
