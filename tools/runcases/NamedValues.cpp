@@ -11,6 +11,7 @@ using Place = std::variant<QString*, int*, bool*>;
 Place placeOf(const QString& name) {
     const QHash<QString, Place> places{
         {"ActiveYear", &session().ActiveYear},
+        {"ActiveMonth", &session().ActiveMonth},
         {"WorkingDate", &session().WorkingDate},
         {"MasterDateFrom", &session().MasterDateFrom},
         {"MasterDateTo", &session().MasterDateTo},
@@ -24,6 +25,7 @@ Place placeOf(const QString& name) {
         {"ListTableEmptyFlag", &filterState().ListTableEmptyFlag},
         {"GoToLastRowOnShow", &scriptState().GoToLastRowOnShow},
         {"JumpCellText", &scriptState().JumpCellText},
+        {"PickedCode", &scriptState().PickedCode},
         {"LoadDataSwitch", &scriptState().LoadDataSwitch},
         {"SavedObjectId", &scriptState().SavedObjectId},
         {"PageSettingsSaved", &scriptState().PageSettingsSaved},

@@ -20,8 +20,9 @@ private:
     mutable QHash<QString, int> m_columns;
 };
 
-int shownOrFieldIndex(const GridTable& table, QStringView name);  // by display name, also in a memory table; else by field
-Amount roundedResult(Amount value, bool whole);                   // else to the general decimals
+int shownOrFieldIndex(const GridTable& table,
+                      QStringView name);         // by display name, also in a memory table; else by field
+Amount roundedResult(Amount value, bool whole);  // else to the general decimals
 
 struct FormulaRule {
     bool wholeNumbers = false;

@@ -17,7 +17,8 @@ struct Bracket {
 std::vector<Bracket> readBrackets(const QString& table) {
     std::vector<Bracket> brackets;
     TZyQuery query(&DmHesab().connection());
-    query.ExecSQL(sql("Select MinRls,MaxRls,Per From %c Where ActiveYear=%n Order By MinRls", table, session().ActiveYear));
+    query.ExecSQL(
+        sql("Select MinRls,MaxRls,Per From %c Where ActiveYear=%n Order By MinRls", table, session().ActiveYear));
     for (; !query.atEnd(); query.next())
         brackets.push_back({fieldAmount(query, u"MinRls"), fieldAmount(query, u"MaxRls"), fieldAmount(query, u"Per")});
     return brackets;

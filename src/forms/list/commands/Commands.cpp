@@ -16,6 +16,12 @@ CommandFamily listPeriodCommands();
 CommandFamily listBalanceCommands();
 CommandFamily listStockCostCommands();
 CommandFamily listValueCommands();
+CommandFamily listFormulaCommands();
+CommandFamily listRewriteCommands();
+CommandFamily listTransferCommands();
+CommandFamily listSettlementCommands();
+CommandFamily listPayCommands();
+CommandFamily listAttendanceCommands();
 CommandFamily listTitleCommands();
 CommandFamily listPrintingCommands();
 CommandFamily listTaxClientCommands();
@@ -39,6 +45,12 @@ const CommandTable& listCommands() {
         listBalanceCommands(),
         listStockCostCommands(),
         listValueCommands(),
+        listFormulaCommands(),
+        listRewriteCommands(),
+        listTransferCommands(),
+        listSettlementCommands(),
+        listPayCommands(),
+        listAttendanceCommands(),
         listTitleCommands(),
         listPrintingCommands(),
         listTaxClientCommands(),

@@ -133,8 +133,13 @@ void splitTotals(GridTable& rows, int total, const Items& names, const RunningRu
     const Column perPack = Column::byField(rows, u"Nesbat");
     if (rule.threeUnits) {
         const auto columns = fieldsOf<4>(rows, names);
-        const ThreeUnits units{columns[1], columns[2], columns[3], perPack, Column::byField(rows, u"NesbatB"),
-                               /*wholeNumbers=*/true, /*keepsCartons=*/true};
+        const ThreeUnits units{columns[1],
+                               columns[2],
+                               columns[3],
+                               perPack,
+                               Column::byField(rows, u"NesbatB"),
+                               /*wholeNumbers=*/true,
+                               /*keepsCartons=*/true};
         return forRows(rows, [&](int row) { units.write(row, rows.cell(total, row)); });
     }
     const auto columns = fieldsOf<3>(rows, names);

@@ -116,7 +116,8 @@ void negateReturns(ListCall& call, const RowsOf& which) {
                                      u"«%1» في السطر %2 ليس رقماً"};
     GridTable& rows = rowsOf(call, which);
     const auto column = [&](QStringView name) { return Column::byName(rows, name); };
-    const Column kind = column(u"Atype"), quantity = column(u"Fcount"), price = column(u"Price"), part = column(u"FcountJ");
+    const Column kind = column(u"Atype"), quantity = column(u"Fcount"), price = column(u"Price"),
+                 part = column(u"FcountJ");
     forRows(rows, [&](int row) {
         if (kind.text(row) != u"108") return;
         const auto negated = [&](const Column& cell) {
@@ -206,7 +207,8 @@ void emptyByKind(ListCall& call, const RowsOf& which) {
 
 void zeroByOptions(ListCall& call) {
     TZyQuery option(&DmHesab().connection());
-    for (option.ExecSQL(sql("Select DicName,DicValue From Dictionary Where %c", call.p1)); !option.atEnd(); option.next()) {
+    for (option.ExecSQL(sql("Select DicName,DicValue From Dictionary Where %c", call.p1)); !option.atEnd();
+         option.next()) {
         const QString name = option.text(0).trimmed(), value = option.text(1).trimmed();
         if (value.isEmpty() || CleanTextToInt64(value) != 0 || call.grid().nameIndex(name) < 0) continue;
         const Column column = Column::byName(call.active(), name);
@@ -233,7 +235,8 @@ void flagZeros(ListCall& call, const FlagRule& rule) {
 void numberRowsAbove(ListCall& call) {
     const qint64 limit = CleanTextToInt64(ResolvePlaceholder(call.p1));
     const Column tested = Column::byName(call.grid(), call.p2), mark = Column::byName(call.grid(), call.p3);
-    forRows(call.grid(), [&](int row) { mark.set(row, QString::number(wholeNumber(tested, row) > limit ? row + 1 : 1)); });
+    forRows(call.grid(),
+            [&](int row) { mark.set(row, QString::number(wholeNumber(tested, row) > limit ? row + 1 : 1)); });
 }
 
 void blankSmallInvoices(ListCall& call) {
@@ -268,7 +271,8 @@ constexpr const char* negatedNames = "test column, value, column-column";
 
 const Command commands[] = {
     {"SetField", In::Lists, "target, source", "Copies a column", with(copyColumn, RowsOf::Memory)},
-    {"SetFieldGrid", plainLists, "target, source", "Copies a column of the rows on show", with(copyColumn, RowsOf::Grid)},
+    {"SetFieldGrid", plainLists, "target, source", "Copies a column of the rows on show",
+     with(copyColumn, RowsOf::Grid)},
     {"FillFieldByField", plainLists, "target, source", "Copies a column into the cells that are empty or 0", fillGaps},
     {"MathIf", In::Lists, "target;column;number;text, all in the first",
      "The target takes the text where the column holds the number", setWhereEqual},
@@ -295,14 +299,15 @@ const Command commands[] = {
      with(negateWhere, RowsOf::Grid)},
     {"SetVariableGridNegIfRdata", plainLists, negatedNames, "Negates whole numbers in the rows that hold the value",
      with(negateWhere, RowsOf::Memory)},
-    {"MarkMinus", In::List, "column; test column; value", "Writes \"-\" before the cell in the rows on show that hold the value",
-     prefixMinus, threePacked},
+    {"MarkMinus", In::List, "column; test column; value",
+     "Writes \"-\" before the cell in the rows on show that hold the value", prefixMinus, threePacked},
     {"BeroozP", plainLists, "debit; credit; balance", "A balance below zero goes to the debit, any other to the credit",
      splitBalance, threePacked},
     {"ReplaceFieldIf", In::List, "", "Kind 8 moves SumFactor into C1, kind 145 loses C1", moveTotalsByKind},
 
     {"ZeroToNull", In::List, "column", "Empties the cells on show that read 0", with(replaceCells, {.old = "0"})},
-    {"NullToZero", In::List, "column", "Writes 0 into the empty cells on show", with(replaceCells, {.old = "", .with = "0"})},
+    {"NullToZero", In::List, "column", "Writes 0 into the empty cells on show",
+     with(replaceCells, {.old = "", .with = "0"})},
     {"MultiToZero", In::List, "column", "Writes 0 into a whole column on show", with(replaceCells, {.with = "0"})},
     {"CellsToZero", In::List, "kinds, titles", "Empties these columns in the rows on show of these kinds",
      with(emptyByKind, RowsOf::Grid)},

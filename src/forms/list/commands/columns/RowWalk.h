@@ -4,6 +4,7 @@
 
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
+#include "actions/engines/Ticks.h"
 #include "forms/list/ListRows.h"
 #include "toolkit/values/Texts.h"
 
@@ -25,12 +26,18 @@ void forRows(GridTable& rows, Visit visit) {
     for (int row = 1; row <= last; ++row) visit(row);
 }
 
+inline std::vector<int> tickedOrCurrentRows(const GridTable& grid) {
+    const std::vector<int> ticked = tickedRows(grid);
+    return ticked.empty() ? std::vector{grid.currentRow()} : ticked;
+}
+
 // const auto [target, source] = fieldsOf<2>(rows, commaItems(call.p1));
 template <size_t count>
 std::array<Column, count> fieldsOf(GridTable& rows, const Items& names) {
     return [&]<size_t... item>(std::index_sequence<item...>) {
         return std::array{Column::byField(rows, names[item])...};
-    }(std::make_index_sequence<count>());
+    }
+    (std::make_index_sequence<count>());
 }
 
 inline std::vector<Column> joinedFields(GridTable& rows, const QString& names) {  // "A-B-C"

@@ -2,7 +2,6 @@
 // stock of a store, an account's parent, children and balance.
 #include "actions/engines/PanelDefaults.h"
 #include "actions/engines/RecordsByKey.h"
-#include "actions/engines/Ticks.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "formbuilder/editors/PanelWalk.h"
@@ -130,7 +129,8 @@ void stockIntoRows(ListCall& call, const StockRule& rule) {
     if (rule.withSecondUnit) copies.emplace_back("SFCountKSign", Column::byField(grid, u"MojodiK"));
     QStringList fields;
     for (const auto& copy : copies) fields += copy.first;
-    RecordsByKey stock(sql("Select AnMa,%c From %c", fields.join(u','), names.size() == 3 ? names[2] : rule.view), u"AnMa");
+    RecordsByKey stock(sql("Select AnMa,%c From %c", fields.join(u','), names.size() == 3 ? names[2] : rule.view),
+                       u"AnMa");
     forRows(grid, [&](int row) {
         const QString item = key.text(row);
         for (const auto& [field, column] : copies) column.set(row, stock.text(item, field));
@@ -197,7 +197,8 @@ void showBalance(ListCall& call) {
     sums.ExecSQL(sql("Select Sum(Bedehkar) As B1, Sum(Bestankar) As B2 From %c Where %c", source[0], lines));
     const Amount balance = fieldAmount(sums, u"B1") - fieldAmount(sums, u"B2");
     const QString amount = FormatThousands(std::max(balance, -balance).text());
-    const QString side = balance.isZero() ? QStringLiteral("--") : messageText(balance > Amount() ? debitText : creditText);
+    const QString side =
+        balance.isZero() ? QStringLiteral("--") : messageText(balance > Amount() ? debitText : creditText);
     call.state.LblMondeh = QStringList{caption.text(), amount, placeholderNamed(u"Rial"), side}.join(u' ');
     if (names.size() == 1) return;
     if (!names[1].isEmpty()) call.setValue(names[1], amount);
@@ -211,8 +212,8 @@ const Command commands[] = {
     {"SetVariableRData", In::Lists, "target, source[, 1]",
      "A value into a column of the memory table; with 1, the column's first cell into a value",
      with(valueIntoRows, RowsOf::Memory)},
-    {"SetVariableGrid", plainLists, "column, value", "Each row on show takes the value as read in it; else a column is copied",
-     valueRowByRow},
+    {"SetVariableGrid", plainLists, "column, value",
+     "Each row on show takes the value as read in it; else a column is copied", valueRowByRow},
     {"SetVariableGrid", In::TabbedList, "column, value", "One value into a column of the rows on show",
      with(valueIntoRows, RowsOf::Grid)},
     {"SetVariableGridSelect", In::Lists, "column, value",
@@ -223,17 +224,20 @@ const Command commands[] = {
     {"ChangeCo", plainLists, "column", "Asks for a company's name for the current row", askCompanyName},
 
     {"AppendRow", plainLists, "place, column-column, value-value", "Inserts a row with these values", insertRow},
-    {"AppendStrV1", plainLists, "", "Invoice lines from Variable.StrV1, five values each, into the grid", rowsFromVariable},
+    {"AppendStrV1", plainLists, "", "Invoice lines from Variable.StrV1, five values each, into the grid",
+     rowsFromVariable},
 
     {"SetTop", plainLists, "", spreadsDefaults, with(defaultsIntoRows, RowsOf::EitherInUse)},
     {"SetTop", In::TabbedList, "", spreadsDefaults, with(defaultsIntoRows, RowsOf::Memory)},
     {"UpdateGrid", In::List, "", "The fields above the grid go into every row on show", panelIntoRows},
     {"UpdatePanel", plainLists, "", "The fields above the grid show the current row", rowOntoPanel},
 
-    {"SearchAnbar", plainLists, stockNames, "Each row on show gets its store's stock, and MojodiRH", with(stockIntoRows, {})},
+    {"SearchAnbar", plainLists, stockNames, "Each row on show gets its store's stock, and MojodiRH",
+     with(stockIntoRows, {})},
     {"SearchAnbar", In::TabbedList, stockNames, "Each row on show gets its store's stock",
      with(stockIntoRows, {.withReceipts = false})},
-    {"SearchAnbarShell", plainLists, stockNames, "As SearchAnbar, by shelf", with(stockIntoRows, {.view = "AnbarShMojodi"})},
+    {"SearchAnbarShell", plainLists, stockNames, "As SearchAnbar, by shelf",
+     with(stockIntoRows, {.view = "AnbarShMojodi"})},
     {"SearchAnbar2V", In::List, stockNames, "As SearchAnbar, with the second unit in MojodiK",
      with(stockIntoRows, {.withSecondUnit = true})},
     {"ReplaceFactorRow", In::List, "", "Sets Karton in the lines of the ticked sales invoices", markInvoices},
@@ -242,7 +246,8 @@ const Command commands[] = {
      "Each row on show gets the code and name of its parent in the tree", parentsIntoRows, threePacked},
     {"MoveLevel", plainLists, "value with an account, or 0", "Shows the account's children; with 0 the level above",
      moveLevel},
-    {"ShowMondeh", In::List, "account[-amount target-side target][*detail]; code field; table[-value that is the result]",
+    {"ShowMondeh", In::List,
+     "account[-amount target-side target][*detail]; code field; table[-value that is the result]",
      "Shows the balance of an account with all below it, or of one of its details", showBalance},
 };
 

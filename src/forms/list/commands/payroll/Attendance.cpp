@@ -59,7 +59,8 @@ void writeDays(const PersonRow& person, const WorkMonth& month, bool leaveIsPaid
 
 // Hourly leave counts beyond its allowance S66, and a month without any earns the allowance. S64 hours are forgiven.
 double netShortfall(const WorkMonth& month, const TZyQuery& sheet, int hourlyLeave) {
-    const double allowed = CleanTextToReal(sheet.text(u"S66")) * 60, forgiven = CleanTextToReal(sheet.text(u"S64")) * 60;
+    const double allowed = CleanTextToReal(sheet.text(u"S66")) * 60,
+                 forgiven = CleanTextToReal(sheet.text(u"S64")) * 60;
     double minutes = month.shortfall;
     if (hourlyLeave >= allowed || hourlyLeave == 0) minutes += hourlyLeave - allowed;
     if (forgiven == 0) return minutes;
@@ -114,11 +115,14 @@ QString leaversBonus(const PersonRow& person, const QString& table, const Attend
 
     const QString years = rule.bonusOfAllYears ? QString() : sql(" And ActiveYear=%n", session().ActiveYear);
     TZyQuery month(&DmHesab().connection());
-    month.ExecSQL(sql("Select ActiveMonth,F20,F28,F3 From %c Where Tasvieh=0 And OtherFreeCode=%s%c", table, person.code, years));
+    month.ExecSQL(
+        sql("Select ActiveMonth,F20,F28,F3 From %c Where Tasvieh=0 And OtherFreeCode=%s%c", table, person.code, years));
     double days = 0;
     for (; !month.atEnd(); month.next()) {
         const bool isActive = CleanTextToInt64(month.text(u"ActiveMonth")) == activeMonth();
-        const auto figure = [&](QStringView field) { return isActive ? person.number(field) : CleanTextToReal(month.text(field)); };
+        const auto figure = [&](QStringView field) {
+            return isActive ? person.number(field) : CleanTextToReal(month.text(field));
+        };
         days += figure(u"F20") - figure(u"F3") - figure(u"F28");
     }
     const double fullDays = person.number(person.whole(u"F23") != 0 ? u"F23" : u"S35");
@@ -162,12 +166,14 @@ void fillAttendance(ListCall& call, const AttendanceRule& rule) {
     StepWaitBoxText(dataRows(call.memory()), QStringLiteral(" "));
 }
 
-constexpr const char* names = "person, , table, field of the kind of pay, 1 for shifts or the field \"insured\"[, 1 for presence on holidays]";
+constexpr const char* names =
+    "person, , table, field of the kind of pay, 1 for shifts or the field \"insured\"[, 1 for presence on holidays]";
 
 const Command commands[] = {
     {"FillKarkerd", In::List, names, "Days, times and allowances of the active month from the attendance sheets",
      with(fillAttendance, {})},
-    {"FillKarkerd", In::List2, names, "Days, times and allowances of the active month, up to the sheet's first blank day",
+    {"FillKarkerd", In::List2, names,
+     "Days, times and allowances of the active month, up to the sheet's first blank day",
      with(fillAttendance, {.blankDayEndsMonth = true, .bonusOfAllYears = true})},
 };
 

@@ -71,7 +71,8 @@ void computePay(ListCall& call) {
             holidaysAreFixed ? usualWorkDays : monthDays.amount(row) - Amount(double(wholeNumber(holidays, row)));
         const Amount daily = dailyRate(monthly, byWorkDays ? workDays : monthDays.amount(row));
         rate.set(row, daily.text());
-        const bool paidWhole = byWorkDays ? !says(leaveUnpaid.text(row), u"بلی") : monthDays.text(row) == paidDays.text(row);
+        const bool paidWhole =
+            byWorkDays ? !says(leaveUnpaid.text(row), u"بلی") : monthDays.text(row) == paidDays.text(row);
         const Amount part = byWorkDays ? monthly - daily * leaveDays.amount(row) : daily * paidDays.amount(row);
         pay.set(row, paidWhole ? wageText : wholeText(part));
     });
@@ -110,7 +111,8 @@ void dropInsurance(ListCall& call) {
 
 void keepLarger(ListCall& call) {
     const auto [first, second] = twoColumns(call);
-    forRows(call.memory(), [&](int row) { (first.amount(row) <= second.amount(row) ? first : second).set(row, zeroText); });
+    forRows(call.memory(),
+            [&](int row) { (first.amount(row) <= second.amount(row) ? first : second).set(row, zeroText); });
 }
 
 void limitAmount(ListCall& call) {

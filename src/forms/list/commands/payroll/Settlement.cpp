@@ -3,7 +3,6 @@
 #include "actions/engines/IncomeTax.h"
 #include "actions/engines/Loans.h"
 #include "actions/engines/RecordsByKey.h"
-#include "actions/engines/Ticks.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "forms/list/commands/columns/RowWalk.h"
@@ -21,7 +20,8 @@ void settle(ListCall& call) {
     TZyQuery query(&DmHesab().connection());
     sqlserver::Transaction transaction(*query.connection());
     for (const int row : rows)
-        query.RunSQL(sql("Update OtherFree Set Tasvieh=1 Where OtherFreeCode=%s And ActiveMonth<=%n", person.text(row), month));
+        query.RunSQL(
+            sql("Update OtherFree Set Tasvieh=1 Where OtherFreeCode=%s And ActiveMonth<=%n", person.text(row), month));
     transaction.commit();
     forgetTable(QStringLiteral("OtherFree"));
     for (const int row : rows) mark.set(row, QStringLiteral("*"));
@@ -42,8 +42,9 @@ void sumOpenMonths(ListCall& call, const OpenMonthsRule& rule) {
     TRamTable& rows = call.memory();
     const Items names = itemsOf(call.p1, u",");
     const auto [person, severance, bonus, reward] = fieldsOf<4>(rows, Items({names[0], names[2], names[3], names[4]}));
-    RecordsByKey months(sql("Select OtherFreeCode, Count(*) As N From %c Where Tasvieh=0 Group By OtherFreeCode", names[1]),
-                        u"OtherFreeCode");
+    RecordsByKey months(
+        sql("Select OtherFreeCode, Count(*) As N From %c Where Tasvieh=0 Group By OtherFreeCode", names[1]),
+        u"OtherFreeCode");
     RecordsByKey sums(sql("Select OtherFreeCode, Sum(%c) As SS, Sum(%c) As SE, Sum(%c) As SB From %c Where %c "
                           "Group By OtherFreeCode",
                           names[2], names[3], names[4], names[1], rule.condition()),
@@ -89,7 +90,8 @@ void countLeave(ListCall& call, const OpenMonthsRule& rule) {
         fieldsOf<5>(rows, Items({names[0], names[2], names[3], names[4], names[5]}));
     QString fields = names[5];
     for (int day = 1; day <= 31; ++day) fields += QStringLiteral(",r%1i").arg(day);
-    RecordsByKey sheets(sql("Select OtherFreeCode,%c From %c Where %c", fields, names[1], rule.condition()), u"OtherFreeCode");
+    RecordsByKey sheets(sql("Select OtherFreeCode,%c From %c Where %c", fields, names[1], rule.condition()),
+                        u"OtherFreeCode");
     forRows(rows, [&](int row) {
         Leave leave;
         sheets.forEach(person.text(row), [&](const TZyQuery& sheet) { leave.addMonth(sheet, names[5]); });
@@ -107,9 +109,10 @@ void sumDeductions(ListCall& call) {
     if (dataRows(rows) == 0) return;
     const Items names = itemsOf(call.p1, u",");
     const auto [year, month, person, target] = fieldsOf<4>(rows, names);
-    RecordsByKey sums(sql("Select %c As Person, Sum(%c) As SPrice From %c Where ActiveYear=%n And ActiveMonth=%n Group By %c",
-                          names[2], names[5], names[4], year.text(1), month.text(1), names[2]),
-                      u"Person");
+    RecordsByKey sums(
+        sql("Select %c As Person, Sum(%c) As SPrice From %c Where ActiveYear=%n And ActiveMonth=%n Group By %c",
+            names[2], names[5], names[4], year.text(1), month.text(1), names[2]),
+        u"Person");
     forRows(rows, [&](int row) { target.set(row, sums.text(person.text(row), u"SPrice")); });
 }
 
@@ -133,7 +136,8 @@ void computeBonus(ListCall& call) {
     const Items items = commaItems(call.p1), fields = itemsOf(items[1], u"-"), factors = itemsOf(items[2], u"-");
     const Amount bonusFactor(CleanTextToReal(factors[0])), rewardFactor(CleanTextToReal(factors[1]));
     const Column person = Column::byField(rows, items[0]);
-    RecordsByKey months(sql("Select * From KarkerdSubjectFree Where ActiveYear=%n", session().ActiveYear), u"SubjectFreeCode");
+    RecordsByKey months(sql("Select * From KarkerdSubjectFree Where ActiveYear=%n", session().ActiveYear),
+                        u"SubjectFreeCode");
     forRows(rows, [&](int row) {
         const auto write = [&](const QString& field, Amount value) { rows.SetByField(field, row, wholeText(value)); };
         Amount bonuses, rewards;
@@ -154,8 +158,8 @@ void computeBonus(ListCall& call) {
 
 void copyMonthFigures(ListCall& call) {
     TZyQuery month(&DmHesab().connection());
-    const QString statement = sql("Select %c From %c Where Year=%n And Month=%n", call.p2, call.p3, session().ActiveYear,
-                                  placeholderNamed(u"ActiveMonth"));
+    const QString statement = sql("Select %c From %c Where Year=%n And Month=%n", call.p2, call.p3,
+                                  session().ActiveYear, placeholderNamed(u"ActiveMonth"));
     if (month.ExecSQL(statement) == 0) return;
     for (const QString& field : itemsOf(call.p2, u",")) {
         const Column column = Column::byField(call.memory(), field);
@@ -187,15 +191,16 @@ constexpr const char* leaveNames = "person, table, earned, taken, left, amount";
 constexpr const char* loanNames = "year, month, [field of Vam:]person, sum";
 
 const Command commands[] = {
-    {"Tasvieh", plainLists, "person; mark", "Settles the months up to the active one of the ticked people, else the current one",
-     settle, twoPacked},
+    {"Tasvieh", plainLists, "person; mark",
+     "Settles the months up to the active one of the ticked people, else the current one", settle, twoPacked},
     {"ScanTasviehi", In::List, sumNames, "Sums the year's open months; the bonus is limited by the option FiBimeh",
      with(sumOpenMonths, {})},
     {"ScanTasviehi", In::List2, sumNames, "Sums all open months; the bonus is limited by the option FiBimeh",
      with(sumOpenMonths, {.ofAllYears = true})},
-    {"ScanMorakhasi", In::List, leaveNames, "Leave earned, taken and left in the year's open months, and their amounts' sum",
-     with(countLeave, {})},
-    {"ScanMorakhasi", In::List2, leaveNames, "Leave earned, taken and left in all open months, and the pay for the rest",
+    {"ScanMorakhasi", In::List, leaveNames,
+     "Leave earned, taken and left in the year's open months, and their amounts' sum", with(countLeave, {})},
+    {"ScanMorakhasi", In::List2, leaveNames,
+     "Leave earned, taken and left in all open months, and the pay for the rest",
      with(countLeave, {.ofAllYears = true, .paysRestOfLeave = true})},
     {"ScanKosorat", plainLists, "year, month, person, target, table, amount field",
      "Each person's deductions in the month of the first row", sumDeductions},
@@ -205,7 +210,8 @@ const Command commands[] = {
      with(deductLoans, {.record = LoanRecord::WithBalance})},
     {"ScanVam", In::TabbedList, loanNames, "Takes the month's loan instalments and adds them to the row's sum",
      with(deductLoans, {.addsToCell = true, .waitsForStart = false, .repaidShowsNothing = true})},
-    {"ScanTax", plainLists, "income, tax[, table]", "Income tax over all brackets up to the income's", with(deductTax, {})},
+    {"ScanTax", plainLists, "income, tax[, table]", "Income tax over all brackets up to the income's",
+     with(deductTax, {})},
     {"ScanTax", In::TabbedList, "income, tax[, table]", "Income tax of the income's own bracket",
      with(deductTax, {.rows = RowsOf::Memory, .tax = {.ownBracketOnly = true}})},
     {"EidiVaPadash", plainLists, "person, days worked-days of the month-wage, bonus factor-reward factor",

@@ -88,7 +88,8 @@ private:
     double nightPart(const Day& day, int minutes) const {
         const int arrival = minuteOf(day.arrival);
         if (arrival > nightBegins || arrival < nightEnds) return std::min<double>(m_month.standardDay, minutes);
-        return std::min<double>(m_month.standardDay - (nightBegins - arrival), span(nightBegins, minuteOf(day.leaving)));
+        return std::min<double>(m_month.standardDay - (nightBegins - arrival),
+                                span(nightBegins, minuteOf(day.leaving)));
     }
 
     void countShift(const Day& day, int minutes) {
@@ -145,7 +146,8 @@ private:
 WorkRules WorkRules::ofActiveMonth() {
     const auto option = [](QStringView name) { return CleanTextToReal(placeholderNamed(name)); };
     TZyQuery calendar(&DmHesab().connection());
-    calendar.ExecSQL(sql("Select * From Taghvim Where Year=%n And Month=%n", session().ActiveYear, placeholderNamed(u"ActiveMonth")));
+    calendar.ExecSQL(sql("Select * From Taghvim Where Year=%n And Month=%n", session().ActiveYear,
+                         placeholderNamed(u"ActiveMonth")));
     const QStringList fridays = SplitText(calendar.text(u"Friday"), u"-");
 
     WorkRules rules;
