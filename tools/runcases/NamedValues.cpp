@@ -12,6 +12,7 @@ Place placeOf(const QString& name) {
     const QHash<QString, Place> places{
         {"ActiveYear", &session().ActiveYear},
         {"NewYearValue", &session().NewYearValue},
+        {"ActiveMonth", &session().ActiveMonth},
         {"WorkingDate", &session().WorkingDate},
         {"MasterDateFrom", &session().MasterDateFrom},
         {"MasterDateTo", &session().MasterDateTo},
@@ -25,6 +26,7 @@ Place placeOf(const QString& name) {
         {"ListTableEmptyFlag", &filterState().ListTableEmptyFlag},
         {"GoToLastRowOnShow", &scriptState().GoToLastRowOnShow},
         {"JumpCellText", &scriptState().JumpCellText},
+        {"PickedCode", &scriptState().PickedCode},
         {"LoadDataSwitch", &scriptState().LoadDataSwitch},
         {"SavedObjectId", &scriptState().SavedObjectId},
         {"PageSettingsSaved", &scriptState().PageSettingsSaved},

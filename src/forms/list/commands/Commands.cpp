@@ -25,6 +25,12 @@ CommandFamily listReorderCommands();
 CommandFamily listRowLookCommands();
 CommandFamily listStockCostCommands();
 CommandFamily listValueCommands();
+CommandFamily listFormulaCommands();
+CommandFamily listRewriteCommands();
+CommandFamily listTransferCommands();
+CommandFamily listSettlementCommands();
+CommandFamily listPayCommands();
+CommandFamily listAttendanceCommands();
 CommandFamily listTitleCommands();
 CommandFamily listPrintingCommands();
 CommandFamily listTaxClientCommands();
@@ -59,6 +65,12 @@ const CommandTable& listCommands() {
         listRowLookCommands(),
         listStockCostCommands(),
         listValueCommands(),
+        listFormulaCommands(),
+        listRewriteCommands(),
+        listTransferCommands(),
+        listSettlementCommands(),
+        listPayCommands(),
+        listAttendanceCommands(),
         listTitleCommands(),
         listPrintingCommands(),
         listTaxClientCommands(),
