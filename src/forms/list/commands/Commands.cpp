@@ -20,6 +20,10 @@ CommandFamily listTitleCommands();
 CommandFamily listPrintingCommands();
 CommandFamily listTaxClientCommands();
 CommandFamily tabbedLoadingCommands();
+CommandFamily tabbedRecordCommands();
+CommandFamily tabbedChequeCommands();
+CommandFamily tabbedPostingCommands();
+CommandFamily tabbedInvoiceCommands();
 
 // clang-format off
 const CommandTable& listCommands() {
@@ -43,6 +47,10 @@ const CommandTable& listCommands() {
         listPrintingCommands(),
         listTaxClientCommands(),
         tabbedLoadingCommands(),
+        tabbedRecordCommands(),
+        tabbedChequeCommands(),
+        tabbedPostingCommands(),
+        tabbedInvoiceCommands(),
     });
     return table;
 }
