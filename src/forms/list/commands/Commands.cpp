@@ -37,6 +37,12 @@ CommandFamily listTaxClientCommands();
 CommandFamily listSendingCommands();
 CommandFamily listReminderCommands();
 CommandFamily tabbedLoadingCommands();
+CommandFamily listChartCommands();
+CommandFamily listLoadAnalysisCommands();
+CommandFamily tabbedRecordCommands();
+CommandFamily tabbedChequeCommands();
+CommandFamily tabbedPostingCommands();
+CommandFamily tabbedInvoiceCommands();
 
 // clang-format off
 const CommandTable& listCommands() {
@@ -77,6 +83,12 @@ const CommandTable& listCommands() {
         listSendingCommands(),
         listReminderCommands(),
         tabbedLoadingCommands(),
+        listChartCommands(),
+        listLoadAnalysisCommands(),
+        tabbedRecordCommands(),
+        tabbedChequeCommands(),
+        tabbedPostingCommands(),
+        tabbedInvoiceCommands(),
     });
     return table;
 }
