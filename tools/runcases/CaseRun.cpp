@@ -64,6 +64,7 @@ void CaseRun::runLine(const CaseLine& line) {
         {"set", &CaseRun::setValue},
         {"row", &CaseRun::setRow},
         {"run", &CaseRun::runSteps},
+        {"command", &CaseRun::runSteps},
         {"keys", &CaseRun::pressKeys},
         {"answer", &CaseRun::prepareAnswer},
         {"pick", &CaseRun::prepareAnswer},

@@ -128,8 +128,10 @@ void CaseRun::setRow(const CaseLine& line) {
 void CaseRun::runSteps(const CaseLine& line) {
     m_result.clear();
     try {
-        m_stopped =
-            !runScript(window(), scriptSteps(textOf(line), window().FormInfo), window().scriptPolicy(), m_result);
+        const QString text = textOf(line);
+        const Steps steps = line.word == u"command" ? Steps{{text.section(u' ', 0, 0), text.section(u' ', 1)}}
+                                                    : scriptSteps(text, window().FormInfo);
+        m_stopped = !runScript(window(), steps, window().scriptPolicy(), m_result);
     } catch (const std::exception& error) {
         m_listener.errors << reasonOf(error);
     }

@@ -1,12 +1,13 @@
 #include "actions/engines/RecordsByKey.h"
 
 #include "catalog/DmHesab.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
 QString comparable(const QString& key) {
-    return persianLetters(key.trimmed().toLower());
+    return sqlserver::withPersianLetters(key.trimmed().toLower());
 }
 
 }  // namespace

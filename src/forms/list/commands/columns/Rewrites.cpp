@@ -54,7 +54,9 @@ void joinTexts(ListCall& call, const JoinRule& rule) {
 
 void joinLines(ListCall& call) {
     const auto [first, second, target] = fieldsOf<3>(call.memory(), commaItems(call.p1));
-    forRows(call.memory(), [&](int row) { target.set(row, first.text(row) + u'\r' + second.text(row)); });
+    forRows(call.memory(), [&](int row) {
+        target.set(row, second.text(row).isEmpty() ? first.text(row) : first.text(row) + u'\r' + second.text(row));
+    });
 }
 
 void copyPart(ListCall& call) {

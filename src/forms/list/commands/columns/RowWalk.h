@@ -6,7 +6,7 @@
 #include "actions/engines/Column.h"
 #include "actions/engines/Ticks.h"
 #include "forms/list/ListRows.h"
-#include "toolkit/values/Texts.h"
+#include "toolkit/values/SameWords.h"
 
 inline constexpr In plainLists = In::List | In::List2;
 inline const QString zeroText = QStringLiteral("0");
@@ -55,5 +55,5 @@ inline QString wholeText(Amount amount) {
 }
 
 inline bool says(const QString& text, QStringView word) {  // whichever Yeh and Kaf it was typed with
-    return persianLetters(text.trimmed()) == word;
+    return sameWords(text, word.toString());
 }

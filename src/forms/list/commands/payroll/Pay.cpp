@@ -103,7 +103,7 @@ void dropLeave(ListCall& call) {
 
 void dropInsurance(ListCall& call) {
     const auto [test, target] = twoColumns(call);
-    const QString value = persianLetters(call.p3.trimmed());
+    const QString value = call.p3;
     forRows(call.memory(), [&](int row) {
         if (says(test.text(row), value) || test.text(row) == u"--") target.set(row, zeroText);
     });

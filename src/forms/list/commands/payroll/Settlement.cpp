@@ -9,6 +9,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "sqlserver/Collation.h"
 
 namespace {
 
@@ -67,7 +68,7 @@ struct Leave {
         static const QStringList notServed{"", "--", "خاتمه", "ترک کار", "غیبت"};
         int served = 0;
         for (int day = 1; day <= 31; ++day) {
-            const QString word = persianLetters(sheet.text(QStringLiteral("r%1i").arg(day)).trimmed());
+            const QString word = sqlserver::withPersianLetters(sheet.text(QStringLiteral("r%1i").arg(day)).trimmed());
             served += !notServed.contains(word);
             taken += word == u"مرخصی";
         }

@@ -5,6 +5,7 @@
 #include "catalog/FormInfo.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/values/Texts.h"
 
 #include <QTime>
@@ -53,7 +54,7 @@ public:
     }
 
 private:
-    QString word(const QString& field) const { return persianLetters(m_sheet.text(field).trimmed()); }
+    QString word(const QString& field) const { return sqlserver::withPersianLetters(m_sheet.text(field).trimmed()); }
 
     bool endsMonth(const QString& arrival) const {
         return arrival == u"خاتمه" || arrival == u"ترک کار" || (arrival.isEmpty() && m_rules.blankDayEndsMonth);
