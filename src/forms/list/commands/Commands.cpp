@@ -24,6 +24,11 @@ CommandFamily listRepeatCommands();
 CommandFamily listReorderCommands();
 CommandFamily listRowLookCommands();
 CommandFamily listStockCostCommands();
+CommandFamily listStockSummaryCommands();
+CommandFamily listRecentPriceCommands();
+CommandFamily listItemProfitCommands();
+CommandFamily listStockOnHandCommands();
+CommandFamily listNetStockCommands();
 CommandFamily listValueCommands();
 CommandFamily listFormulaCommands();
 CommandFamily listRewriteCommands();
@@ -70,6 +75,11 @@ const CommandTable& listCommands() {
         listReorderCommands(),
         listRowLookCommands(),
         listStockCostCommands(),
+        listStockSummaryCommands(),
+        listRecentPriceCommands(),
+        listItemProfitCommands(),
+        listStockOnHandCommands(),
+        listNetStockCommands(),
         listValueCommands(),
         listFormulaCommands(),
         listRewriteCommands(),
