@@ -24,6 +24,7 @@ CommandFamily listRepeatCommands();
 CommandFamily listReorderCommands();
 CommandFamily listRowLookCommands();
 CommandFamily listStockCostCommands();
+CommandFamily listPricedCardCommands();
 CommandFamily listStockSummaryCommands();
 CommandFamily listRecentPriceCommands();
 CommandFamily listItemProfitCommands();
@@ -75,6 +76,7 @@ const CommandTable& listCommands() {
         listReorderCommands(),
         listRowLookCommands(),
         listStockCostCommands(),
+        listPricedCardCommands(),
         listStockSummaryCommands(),
         listRecentPriceCommands(),
         listItemProfitCommands(),

@@ -1,6 +1,7 @@
 // Profit of each item: T1 sold, FF1 and KK1 the price and cost of a unit, F1 sales, K1 their cost, S1 the difference.
 #include "actions/engines/CostLedger.h"
 #include "forms/list/commands/stock/StockRow.h"
+#include "pickers/filter/FilterView.h"
 
 namespace {
 
@@ -12,13 +13,18 @@ struct ProfitRule {
     Period period = Period::ActiveYear;
     Shares shares = Shares::All;
     bool tenOldest = true;  // of the rows that give the cost
-    bool onlyOpeningDocument = false, purchasesOfAllStores = false, ofProduction = false;
+    bool onlyOpeningDocument = false, purchasesOfAllStores = false, ofProduction = false, ofFilteredCustomer = false;
 };
 
 struct ItemSums {
     Amount sold, sales, inPeriod, bought, cost;
     int sources = 0;
 };
+
+Amount invoiceShare(const TZyQuery& move) {
+    return (amountOf(move, u"Takhfif") - amountOf(move, u"Hazineh")) * amountOf(move, u"FCount") /
+           amountOf(move, u"SumFactor");
+}
 
 class ProfitWalk {
 public:
@@ -27,12 +33,11 @@ public:
     void add(const TZyQuery& move, ItemSums& sums) const {
         const int kind = move.integer(u"AType");
         const Amount count = amountOf(move, u"FCount"), price = amountOf(move, u"Price");
-        const Amount share =
-            (amountOf(move, u"Takhfif") - amountOf(move, u"Hazineh")) * count / amountOf(move, u"SumFactor");
-        const Amount net = m_rule.shares == Shares::None ? price : price + share;
+        const Amount net = m_rule.shares == Shares::None ? price : price + invoiceShare(move);
         if (const bool sale = m_sales.contains(kind); sale || m_returns.contains(kind)) {
             const bool early = m_rule.period != Period::ActiveYear && move.text(u"FactorDate") < m_from;
             if (early && m_rule.period == Period::FromDate) return;
+            if (sale && !m_customer.isEmpty() && move.text(u"SubjectCode").trimmed() != m_customer) return;
             sums.sold += sale ? count : -count;
             sums.sales += !sale ? -net : m_rule.shares == Shares::All ? net : price;
             if (!early) sums.inPeriod += sale ? count : -count;
@@ -53,6 +58,7 @@ private:
     const ProfitRule& m_rule;
     const KindList m_sales = kinds(m_rule.sales), m_returns = kinds(m_rule.returns);
     const KindList m_purchases = kinds(m_rule.purchases), m_openings = kinds(m_rule.openings);
+    const QString m_customer = m_rule.ofFilteredCustomer ? frmFilterView().SubjectLimit.trimmed() : QString();
     const QString m_from = filterState().FilterDateFrom.trimmed();
 };
 
@@ -74,10 +80,10 @@ void profitAtAverage(ListCall& call, const ProfitRule& rule) {
     QString condition = sql(u"FactorDate<=%s", reportDate()) + andFilteredStore();
     if (rule.period == Period::ActiveYear) condition += sql(u" And SanadYear=%n", session().ActiveYear);
     if (rule.purchasesOfAllStores && !andFilteredStore().isEmpty()) condition = sql(u"(%c) Or AType=11", condition);
-    TZyQuery moves =
-        companyRecords(sql(u"Select MaterialCode,Price,FCount,SumFactor,Hazineh,Takhfif,AType,SType,FactorDate "
-                           u"From FactorInfo Where %c Order By FactorDate,FacCode",
-                           condition));
+    TZyQuery moves = companyRecords(
+        sql(u"Select MaterialCode,Price,FCount,SumFactor,Hazineh,Takhfif,AType,SType,FactorDate,SubjectCode "
+            u"From FactorInfo Where %c Order By FactorDate,FacCode",
+            condition));
     const ProfitWalk walk(rule);
     QHash<QString, ItemSums> items;
     for (; !moves.atEnd(); moves.next()) walk.add(moves, items[moves.text(0).trimmed()]);
@@ -135,7 +141,77 @@ void profitOfLoadedRows(ListCall& call) {
     }
 }
 
+struct Trade {
+    int kind;
+    bool inPeriod;
+    Amount count, price, net;
+};
+using Trades = std::vector<Trade>;  // of one item, the newest first
+
+const KindList& tradeSales() {
+    static const KindList kinds(u"9-59-69-669-45");
+    return kinds;
+}
+
+Amount costOfStockOnHand(const Trades& trades) {
+    const StockKinds kinds{KindList(u"10-11-14"), tradeSales()};
+    Amount stock, value;
+    for (const Trade& trade : trades) stock += kinds.signedCount(trade.kind, trade.count);
+    Amount open = stock;
+    for (const Trade& trade : trades) {
+        if (open <= Amount() || !kinds.in.contains(trade.kind)) continue;
+        value += trade.net * std::min(open, trade.count) / trade.count;
+        open -= trade.count;
+    }
+    return value / stock;
+}
+
+Amount costBeforeLastSale(const Trades& trades) {
+    const KindList purchases(u"14-11-122");
+    Amount count, value;
+    bool sold = false;
+    for (const Trade& trade : trades) {
+        sold = sold || tradeSales().contains(trade.kind);
+        if (!sold || !purchases.contains(trade.kind)) continue;
+        count += trade.count;
+        value += trade.price;
+    }
+    return value / count;
+}
+
+void profitAtRecentCost(ListCall& call, const bool& beforeLastSale) {
+    QString condition = sql(u"FactorDate<=%s", reportDate()) + andFilteredStore();
+    if (!andFilteredStore().isEmpty()) condition = sql(u"(%c) Or AType=11", condition);
+    TZyQuery move =
+        companyRecords(sql(u"Select MaterialCode,Price,FCount,SumFactor,Hazineh,Takhfif,AType,FactorDate "
+                           u"From FactorInfo Where %c Order By FactorDate Desc,%cFacCode Desc",
+                           condition, beforeLastSale ? "AType," : ""));
+    QHash<QString, Trades> items;
+    for (; !move.atEnd(); move.next())
+        items[move.text(0).trimmed()].push_back(
+            {move.integer(u"AType"), move.text(u"FactorDate") >= filterState().FilterDateFrom.trimmed(),
+             amountOf(move, u"FCount"), amountOf(move, u"Price"), amountOf(move, u"Price") + invoiceShare(move)});
+    forEachStockRow(call.memory(), [&](const StockRow& row) {
+        const Trades trades = items.take(row.item());
+        Amount sold, sales;
+        for (const Trade& trade : trades) {
+            if (!trade.inPeriod || !tradeSales().contains(trade.kind)) continue;
+            sold += trade.count;
+            sales += trade.net;
+        }
+        if (sold.isZero()) return;
+        const Amount cost = beforeLastSale ? costBeforeLastSale(trades) : costOfStockOnHand(trades);
+        writeProfit(row, sold, sales / sold, cost, sales, cost * sold);
+        if (cost.isZero()) row.set(u"S1", "0");
+    });
+    filterState().FilterDateTo.clear();
+}
+
 const Command commands[] = {
+    {"SoodFactorAvAzTaNew", In::List, "", "The period's profit at the unit cost of the stock on hand",
+     with(profitAtRecentCost, false)},
+    {"SoodFactorAvAzTaNewKardex", In::List, "",
+     "The period's profit at the average of the purchases before the last sale", with(profitAtRecentCost, true)},
     {"SoodFactorAv", In::List, "", "Each item's profit in the year, over the average of its ten oldest purchases",
      with(profitAtAverage, {.sales = u"9-59-45", .purchases = u"11-111", .onlyOpeningDocument = true})},
     {"SoodFactorAv", In::List2, "", "Each item's profit in the year, over the average of its ten oldest purchases",
@@ -162,7 +238,8 @@ const Command commands[] = {
                             .purchases = u"11-122-159",
                             .period = Period::FromDate,
                             .tenOldest = false,
-                            .purchasesOfAllStores = true})},
+                            .purchasesOfAllStores = true,
+                            .ofFilteredCustomer = true})},
     {"SoodFactorAvAzTaDaghigh", In::List, "", "The period's profit from the rows' plain amounts",
      with(profitAtAverage, {.sales = u"9-59-69-669-45-459",
                             .purchases = u"11-159",
