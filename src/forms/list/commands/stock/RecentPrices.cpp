@@ -157,7 +157,26 @@ constexpr Unpack three{3, 3, true}, two{2, 2, true};
 constexpr char kindsForm[] = "[*out*purchases*openings*in]; kinds counted; kinds taken off",
                storeForm[] = "[-store]; 0 without opening stock";
 
+void stockInSecondUnit(ListCall& call, const bool& onShow) {
+    takeStoreFrom(call.p1);
+    const QString date = filterDateOr(filterState().FilterDateTo), upTo = sql(u" And (FactorDate<=%s)", date);
+    QString& page = filterState().PageSqlCommand;
+    if (!page.endsWith(upTo)) page = sql(u"(%c)", page.isEmpty() ? QStringLiteral("1=1") : page) + upTo;
+    const QString limits = andFilteredStore().isEmpty() ? sql(u" And (%c)", page) : andFilteredDayAndStore();
+    const StockKinds kinds{KindList(call.p2), KindList(call.p3), true};
+    forEachStockRow(onShow ? call.grid() : call.memory(), [&](const StockRow& row) {
+        row.set(u"FCountK", stockOnHand(onShow ? "FactorFull" : "FactorRow",
+                                        sql(u"MaterialCode=%s", row.item()) + limits, kinds, {}, "FCountK")
+                                .count);
+    });
+    filterState().FilterStoreCode.clear();
+}
+
 const Command commands[] = {
+    {"MojodiFCountK", In::List, "[-store]; in kinds; out kinds", "Writes the stock in the second unit into the grid",
+     with(stockInSecondUnit, true), three},
+    {"MojodiFCountKRData", In::List, "[-store]; in kinds; out kinds", "The same in the memory table",
+     with(stockInSecondUnit, false), three},
     {"SoodFactorDate", plainLists, kindsForm, "Writes each item's stock and the average of its ten newest purchases",
      with(stockAndPrice, false), three},
     {"SoodFactorDateType", In::List, kindsForm, "The same by the kinds of the options", with(stockAndPrice, true),
