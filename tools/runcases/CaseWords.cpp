@@ -5,6 +5,8 @@
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "formbuilder/editors/ColumnEditor.h"
+#include "forms/FormRegistry.h"
+#include "forms/entry/EntryKind.h"
 #include "shell/window/MainWindow.h"
 #include "support/Widgets.h"
 #include "toolkit/table/RamTable.h"
@@ -38,11 +40,17 @@ void takeOne(QStringList& said, const QString& part) {
 
 QString fieldWithCursor(GridTable& grid) {
     QWidget* focus = QApplication::focusWidget();
-    QWidget* top = QApplication::activeModalWidget();  // offscreen, none is active after a dialog has closed
+    QWidget* top = topWindow();  // offscreen, none is active after a dialog has closed
     if (!focus && top) focus = top->focusWidget();
     if (const ColumnEditor* editor = columnEditor(focus)) return "Master." + editor->column().FieldName;
     const TZyColumn* column = grid.ColumnByCol(grid.currentCol());
     return focus && column ? column->FieldName : QString();
+}
+
+void openUntypedEntry(int objectId) {
+    FormRegistry registry;
+    registerEntryWindows(registry);
+    registry.another("FrmGetData1")->showForm(objectId, {}, {});
 }
 
 }  // namespace
@@ -55,10 +63,15 @@ void CaseRun::openWindow(const CaseLine&) {
     const FormProfile bare{known->profile, sharedCommands,
                            known->profile == In::Library ? &libraryScripts : &plainScripts};
     m_awaitsWindow = true;
-    if (m_program.opening().window()->dispatcher().hasWindow(known->type))
+    if (known->profile == In::Entry2)
+        openUntypedEntry(objectId);
+    else if (known->profile == In::TabbedEntry)
+        ShowObject(writeTabsAround(objectId, known->type));
+    else if (m_program.opening().window()->dispatcher().hasWindow(known->type))
         m_result = ShowObject(objectId, known->profile == In::TabbedList ? QStringLiteral("notab") : QString());
     else
         FormFrame(bare).showForm(objectId, {}, {});
+    enterFloatingWindow();
     if (m_awaitsWindow) throw CaseFailure("the window didn't open: " + m_listener.messages.join(u' '));
 }
 
@@ -66,6 +79,7 @@ void CaseRun::openForm(const CaseLine& line) {
     const QStringList parts = SplitText(line.rest, u";");
     m_awaitsWindow = true;
     m_result = ShowObject(parts[0], parts.value(1), parts.value(2));
+    enterFloatingWindow();
     m_awaitsWindow = false;
 }
 

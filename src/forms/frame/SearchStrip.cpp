@@ -1,4 +1,4 @@
-#include "forms/list/panes/SearchStrip.h"
+#include "forms/frame/SearchStrip.h"
 
 #include "session/Texts.h"
 #include "toolkit/look/Theme.h"

@@ -1,4 +1,4 @@
-#include "forms/list/ListTitles.h"
+#include "forms/frame/FormTitles.h"
 
 #include "catalog/DmHesab.h"
 #include "session/Markers.h"
@@ -7,12 +7,6 @@
 #include "toolkit/values/Texts.h"
 
 namespace {
-
-QString columnsTitle(const GridTable& grid, const QString& otherwise) {
-    for (int index = 0; index < grid.columnCount(); ++index)
-        if (const QString title = grid.column(index).TitleName.trimmed(); !title.isEmpty()) return title;
-    return otherwise;
-}
 
 QString withPeriod(const QString& title) {
     TZyQuery query(&DmHesab().connection());
@@ -32,16 +26,22 @@ QString captionOfField(const TZyQuery& field) {
 
 }  // namespace
 
-QString listTitle(const ListState& state, const GridTable& grid) {
-    const QString head = state.FirstCaption.section(u'+', 0, 0).trimmed();
-    if (!state.FirstCaption.contains(u'+')) return head;
-    const QString suffix = state.FirstCaption.section(u'+', 1).trimmed().toLower();
+QString columnsTitle(const GridTable& grid, const QString& otherwise) {
+    for (int index = 0; index < grid.columnCount(); ++index)
+        if (const QString title = grid.column(index).TitleName.trimmed(); !title.isEmpty()) return title;
+    return otherwise;
+}
+
+QString composedTitle(const QString& caption, const GridTable& grid, const QList<FilterWords>& values) {
+    const QString head = caption.section(u'+', 0, 0).trimmed();
+    if (!caption.contains(u'+')) return head;
+    const QString suffix = caption.section(u'+', 1).trimmed().toLower();
     const QString title = columnsTitle(grid, head);
     if (suffix.isEmpty()) return title;
     if (suffix == u"activedoreh") return session().ActiveDorehCode.trimmed().isEmpty() ? head : withPeriod(title);
     if (const QString date = filterState().FilterUpperDate.trimmed(); suffix == u"dateto")
         return date.isEmpty() ? head : title + u' ' + date;
-    for (const FilterWords& value : state.titleValues)
+    for (const FilterWords& value : values)
         if (value.fieldName.toLower().contains(suffix)) return (title + u' ' + value.text).trimmed();
     return head;
 }
