@@ -5,6 +5,7 @@
 #include "forms/accounts/AccountsKind.h"
 #include "forms/document/DocumentKind.h"
 #include "forms/list/ListWindow.h"
+#include "forms/list/chart/ChartWindow.h"
 #include "forms/list/tabbed/TabbedWindow.h"
 #include "forms/pick/PickWindow.h"
 #include "forms/voucher/VoucherKind.h"
@@ -17,6 +18,7 @@ void registerFormKinds(FormRegistry& registry) {
     registry.add(QStringLiteral("FrmShowData"), [] { return new ListWindow(listProfile); });
     registry.add(QStringLiteral("FrmShowData1"), [] { return new ListWindow(secondListProfile); });
     registry.add(QStringLiteral("FrmShowDataTab"), [] { return new TabbedWindow; });
+    registry.add(QStringLiteral("FrmShowChart"), [] { return new ChartWindow; });
     registerVoucherWindow(registry);
     registerPickWindows(registry);
     registerAccountWindows(registry);
@@ -29,6 +31,7 @@ std::vector<const CommandTable*> formCommandTables() {
         &accountCommands(),
         &documentCommands(),
         &listCommands(),
+        &chartCommands(),
     };
 }
 

@@ -17,6 +17,7 @@
 namespace {
 
 constexpr int widestUpright = 690;  // columns that are wider together go on the landscape layout
+constexpr double pictureHeight = 380;
 const QString listReport = QStringLiteral("ListReport"), listReportEng = QStringLiteral("ListReportEng"),
               landscapeReport = QStringLiteral("LandscapeReport");
 
@@ -76,6 +77,11 @@ PrintJob makeJob(const TfrmReports& engine, ReportLayout layout, const ReportReq
         };
         return job;
     }
+    if (!request.picture.isEmpty())
+        layout.title.append({{{.place = {0, 0, layout.width, pictureHeight},
+                               .caption = request.picture,
+                               .shape = ReportElement::Picture,
+                               .literal = true}}});
     const GridReport grid(request, engine.GridAdo ? *engine.GridAdo : *request.MaGrid);
     job.page = request.FQuickRep ? layout.page : grid.suitablePage(layout.page);
     job.layOut = [=](const ReportPage& page) {

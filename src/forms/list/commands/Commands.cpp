@@ -20,6 +20,8 @@ CommandFamily listTitleCommands();
 CommandFamily listPrintingCommands();
 CommandFamily listTaxClientCommands();
 CommandFamily tabbedLoadingCommands();
+CommandFamily listChartCommands();
+CommandFamily listLoadAnalysisCommands();
 CommandFamily tabbedRecordCommands();
 CommandFamily tabbedChequeCommands();
 CommandFamily tabbedPostingCommands();
@@ -47,6 +49,8 @@ const CommandTable& listCommands() {
         listPrintingCommands(),
         listTaxClientCommands(),
         tabbedLoadingCommands(),
+        listChartCommands(),
+        listLoadAnalysisCommands(),
         tabbedRecordCommands(),
         tabbedChequeCommands(),
         tabbedPostingCommands(),

@@ -63,6 +63,7 @@ public:
         changeRecords(m_call, [this] {
             for (Entry& entry : m_entries) post(entry);
             finishRecord();
+            drawDocumentId();
         });
         showNotices(m_notices);
         return true;
@@ -203,6 +204,14 @@ private:
         }
         if (m_kind.isCheque())
             m_query.RunSQL(sql("Update %i Set EdtFlag=0,VazFlag='',F30=%n Where IDHCheck=%n", m_items[2], voucher, id));
+    }
+
+    void drawDocumentId() {
+        TDualList drawn;
+        drawn.AddItem("User", {});
+        int& id = postingState().LastPostRasidNum;
+        do id = m_query.ProInsert(session().CharsetText, "RasIdNum", drawn, "RasIdNum");
+        while (m_query.ExecSQL(sql("Select Top 1 RasidNum From Documents Where RasidNum=%n", id)) > 0);
     }
 
     void finishRecord() {
