@@ -4,6 +4,7 @@
 #include "forms/ReportForm.h"
 #include "forms/accounts/AccountsKind.h"
 #include "forms/document/DocumentKind.h"
+#include "forms/entry/EntryKind.h"
 #include "forms/list/ListWindow.h"
 #include "forms/list/chart/ChartWindow.h"
 #include "forms/list/tabbed/TabbedWindow.h"
@@ -14,6 +15,7 @@
 void registerFormKinds(FormRegistry& registry) {
     registry.add(QStringLiteral("FrmReports"), [] { return new ReportForm; });
     registerDocumentWindows(registry);
+    registerEntryWindows(registry);
     registerFixedWindows(registry);
     registry.add(QStringLiteral("FrmShowData"), [] { return new ListWindow(listProfile); });
     registry.add(QStringLiteral("FrmShowData1"), [] { return new ListWindow(secondListProfile); });
@@ -30,6 +32,7 @@ std::vector<const CommandTable*> formCommandTables() {
         &pickCommands(),
         &accountCommands(),
         &documentCommands(),
+        &entryCommands(),
         &listCommands(),
         &chartCommands(),
     };

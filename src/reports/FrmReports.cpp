@@ -90,13 +90,6 @@ PrintJob makeJob(const TfrmReports& engine, ReportLayout layout, const ReportReq
     return job;
 }
 
-void deliver(PrintJob job, bool preview) {
-    if (PrintCapture* capture = PrintCapture::current()) return capture->take(job, preview);
-    if (!preview && !QPrinterInfo::availablePrinterNames().isEmpty()) return printAtOnce(job, *job.layOut(job.page));
-    if (!preview) ShowAlert(noPrinter);
-    PreviewWindow(std::move(job)).exec();
-}
-
 int show(TfrmReports& engine, const std::optional<ReportLayout>& layout, const ReportRequest& request) {
     const auto forOneReportOnly = qScopeGuard([&] { engine.KindReport = printState().ReportRowHeight = 0; });
     if (!layout) return -1;
@@ -105,6 +98,13 @@ int show(TfrmReports& engine, const std::optional<ReportLayout>& layout, const R
 }
 
 }  // namespace
+
+void deliver(PrintJob job, bool preview) {
+    if (PrintCapture* capture = PrintCapture::current()) return capture->take(job, preview);
+    if (!preview && !QPrinterInfo::availablePrinterNames().isEmpty()) return printAtOnce(job, *job.layOut(job.page));
+    if (!preview) ShowAlert(noPrinter);
+    PreviewWindow(std::move(job)).exec();
+}
 
 TfrmReports& frmReports() {
     static TfrmReports engine;

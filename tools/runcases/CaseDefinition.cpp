@@ -81,3 +81,17 @@ int writeDefinition(const Case& source, int type) {
     forgetDefinition(0);
     return objectId;
 }
+
+int writeTabsAround(int objectId, int type) {
+    const int tabs =
+        insert("Objects", {{"Name", "CaseTabs"}, {"Caption", "Case"}, {"Model", "1"}, {"Type", QString::number(type)}},
+               "ObjectID");
+    insert("ObjectRows",
+           {{"ObjectID", QString::number(tabs)},
+            {"ClassName", "Row"},
+            {"RowCaption", "Case"},
+            {"FieldName", definition(objectId)->object.ByName(u"Name")}},
+           "ObjectRowID");
+    forgetDefinition(0);
+    return tabs;
+}

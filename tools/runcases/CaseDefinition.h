@@ -4,3 +4,4 @@
 #include "CaseFile.h"
 
 int writeDefinition(const Case& source, int type);  // answers its ObjectID
+int writeTabsAround(int objectId, int type);        // a definition whose only tab is that one

@@ -11,7 +11,7 @@
 CaseRun::CaseRun(const Case& source, const QString& profile) : m_case(source), m_profile(profile) {
     m_listener.listen();
     m_listener.answers = QStringList(5, "no");  // whatever the start form asks
-    useLanguage(programLanguages().first());  // with its numbered messages
+    useLanguage(programLanguages().first());    // with its numbered messages
     for (const CaseLine& line : source.lines)
         for (const ProgramLanguage& language : line.word == u"language" ? programLanguages() : QList<ProgramLanguage>())
             if (language.LanguageId == line.rest.toInt()) chooseLanguage(language);
@@ -47,7 +47,8 @@ void CaseRun::runLines() {
         try {
             runLine(line);
         } catch (const std::exception& error) {
-            fail(reasonOf(error));
+            fail(reasonOf(error) +
+                 (m_listener.errors.isEmpty() ? "" : "\n  after the error: " + m_listener.errors.first()));
         }
     }
 }
@@ -63,6 +64,7 @@ void CaseRun::runLine(const CaseLine& line) {
         {"set", &CaseRun::setValue},
         {"row", &CaseRun::setRow},
         {"run", &CaseRun::runSteps},
+        {"command", &CaseRun::runSteps},
         {"keys", &CaseRun::pressKeys},
         {"answer", &CaseRun::prepareAnswer},
         {"pick", &CaseRun::prepareAnswer},
@@ -110,9 +112,27 @@ void CaseRun::watchWindows() {
     m_served.removeLast();
     if (!top || !top->isVisible()) return;
     if (auto* dialog = qobject_cast<QDialog*>(top)) return dialog->reject();
-    const QStringList answers = std::exchange(m_listener.answers, QStringList(3, "yes"));  // leave without saving
-    top->close();
+    leave(*top);
+}
+
+void CaseRun::leave(QWidget& window) {
+    const QStringList answers = std::exchange(m_listener.answers, QStringList(3, "yes"));  // without saving
+    window.close();
     m_listener.answers = answers;
+}
+
+// A window that isn't modal is on show when its opening has returned.
+void CaseRun::enterFloatingWindow() {
+    for (QWidget* top : m_awaitsWindow ? QApplication::topLevelWidgets() : QWidgetList()) {
+        auto* frame = dynamic_cast<FormFrame*>(top);
+        if (!frame || !frame->isVisible() || !frame->testAttribute(Qt::WA_DeleteOnClose) || frame->isModal()) continue;
+        frame->setAttribute(Qt::WA_DeleteOnClose, false);
+        const std::unique_ptr<FormFrame> owned(frame);
+        m_awaitsWindow = false;
+        enter(*frame);
+        if (frame->isVisible()) leave(*frame);
+        return;
+    }
 }
 
 void CaseRun::enter(FormFrame& frame) {
@@ -131,10 +151,17 @@ GridTable& CaseRun::table(const QString& which) {
     return memory ? *memory : *m_window->FormInfo.Grid;
 }
 
+QWidget* topWindow() {
+    if (QWidget* modal = QApplication::activeModalWidget()) return modal;
+    for (QWidget* top : QApplication::topLevelWidgets())
+        if (top->isVisible() && dynamic_cast<FormFrame*>(top)) return top;
+    return nullptr;
+}
+
 void typeKeys(const QString& keys) {
     static const QRegularExpression item(R"keys("([^"]*)"|\S+)keys");
     for (const QRegularExpressionMatch& match : item.globalMatch(keys)) {
-        QWidget* top = QApplication::activeModalWidget();  // offscreen, none is active after a dialog has closed
+        QWidget* top = topWindow();  // offscreen, none is active after a dialog has closed
         if (top && !QApplication::focusWidget()) activate(top->focusWidget() ? top->focusWidget() : top);
         if (match.hasCaptured(1)) {
             typeText(match.captured(1));

@@ -21,6 +21,8 @@ private:
     void fail(const QString& what);
     void checkNothingIsLeft();
     void watchWindows();
+    void enterFloatingWindow();
+    void leave(QWidget& window);
     void enter(FormFrame& window);
     CommandWindow& window();
     GridTable& table(const QString& which);
@@ -61,4 +63,5 @@ private:
     QTimer m_watch;
 };
 
+QWidget* topWindow();                // the modal one, else one that floats
 void typeKeys(const QString& keys);  // Ctrl+S "typed text" Enter

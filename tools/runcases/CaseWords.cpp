@@ -5,6 +5,8 @@
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "formbuilder/editors/ColumnEditor.h"
+#include "forms/FormRegistry.h"
+#include "forms/entry/EntryKind.h"
 #include "shell/window/MainWindow.h"
 #include "support/Widgets.h"
 #include "toolkit/table/RamTable.h"
@@ -38,11 +40,17 @@ void takeOne(QStringList& said, const QString& part) {
 
 QString fieldWithCursor(GridTable& grid) {
     QWidget* focus = QApplication::focusWidget();
-    QWidget* top = QApplication::activeModalWidget();  // offscreen, none is active after a dialog has closed
+    QWidget* top = topWindow();  // offscreen, none is active after a dialog has closed
     if (!focus && top) focus = top->focusWidget();
     if (const ColumnEditor* editor = columnEditor(focus)) return "Master." + editor->column().FieldName;
     const TZyColumn* column = grid.ColumnByCol(grid.currentCol());
     return focus && column ? column->FieldName : QString();
+}
+
+void openUntypedEntry(int objectId) {
+    FormRegistry registry;
+    registerEntryWindows(registry);
+    registry.another("FrmGetData1")->showForm(objectId, {}, {});
 }
 
 }  // namespace
@@ -55,17 +63,25 @@ void CaseRun::openWindow(const CaseLine&) {
     const FormProfile bare{known->profile, sharedCommands,
                            known->profile == In::Library ? &libraryScripts : &plainScripts};
     m_awaitsWindow = true;
-    if (m_program.opening().window()->dispatcher().hasWindow(known->type))
+    if (known->profile == In::Entry2)
+        openUntypedEntry(objectId);
+    else if (known->profile == In::TabbedEntry)
+        ShowObject(writeTabsAround(objectId, known->type));
+    else if (m_program.opening().window()->dispatcher().hasWindow(known->type))
         m_result = ShowObject(objectId, known->profile == In::TabbedList ? QStringLiteral("notab") : QString());
     else
         FormFrame(bare).showForm(objectId, {}, {});
-    if (m_awaitsWindow) throw CaseFailure("the window didn't open: " + m_listener.messages.join(u' '));
+    enterFloatingWindow();
+    const bool staysUnseen = m_next < m_case.lines.size() && m_case.lines[m_next].rest == u"closed";
+    if (std::exchange(m_awaitsWindow, false) && !staysUnseen)
+        throw CaseFailure("the window didn't open: " + m_listener.messages.join(u' '));
 }
 
 void CaseRun::openForm(const CaseLine& line) {
     const QStringList parts = SplitText(line.rest, u";");
     m_awaitsWindow = true;
     m_result = ShowObject(parts[0], parts.value(1), parts.value(2));
+    enterFloatingWindow();
     m_awaitsWindow = false;
 }
 
@@ -112,8 +128,10 @@ void CaseRun::setRow(const CaseLine& line) {
 void CaseRun::runSteps(const CaseLine& line) {
     m_result.clear();
     try {
-        m_stopped =
-            !runScript(window(), scriptSteps(textOf(line), window().FormInfo), window().scriptPolicy(), m_result);
+        const QString text = textOf(line);
+        const Steps steps = line.word == u"command" ? Steps{{text.section(u' ', 0, 0), text.section(u' ', 1)}}
+                                                    : scriptSteps(text, window().FormInfo);
+        m_stopped = !runScript(window(), steps, window().scriptPolicy(), m_result);
     } catch (const std::exception& error) {
         m_listener.errors << reasonOf(error);
     }
@@ -167,6 +185,12 @@ void CaseRun::expect(const CaseLine& line) {
         {"result", [&] { expectEqual(m_result, wanted); }},
         {"row", [&] { expectEqual(QString::number(table("grid").currentRow()), wanted); }},
         {"cursor", [&] { expectEqual(fieldWithCursor(table("grid")), wanted); }},
+        {"label",
+         [&] {
+             QStringList labels;
+             for (const QLabel* label : window().widget()->findChildren<QLabel*>()) labels << label->text();
+             takeOne(labels, wanted);
+         }},
         {"message", [&] { takeOne(m_listener.messages, wanted); }},
         {"alert", [&] { takeOne(m_listener.alerts, wanted); }},
         {"question", [&] { takeOne(m_listener.alerts, wanted); }},

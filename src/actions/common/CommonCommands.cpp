@@ -3,8 +3,10 @@
 CommandFamily exportCommands();
 CommandFamily printingCommands();
 CommandFamily rowFilterCommands();
+CommandFamily commonAccountRowCommands();
 CommandFamily commonSearchAndSortCommands();
 CommandFamily commonWholeColumnCommands();
+CommandFamily priceWriteBackCommands();
 
 // clang-format off
 std::vector<CommandFamily> commonFamilies() {
@@ -12,7 +14,9 @@ std::vector<CommandFamily> commonFamilies() {
         exportCommands(),
         printingCommands(),
         rowFilterCommands(),
+        commonAccountRowCommands(),
         commonSearchAndSortCommands(),
         commonWholeColumnCommands(),
+        priceWriteBackCommands(),
     };
 }

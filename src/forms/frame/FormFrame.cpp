@@ -130,7 +130,7 @@ bool FormFrame::prepare(int objectId, const QString& option1, const QString& opt
     if (!m_layout.problems.isEmpty()) showProblem(m_layout.problems.join(QStringLiteral("; ")));
     colourRows(m_grid->table(), chosenStyleColors());
     buildMenus();
-    buildToolbar();
+    if (m_toolSteps.isEmpty()) buildToolbar();
     FormInfo.ActionActive = true;
     built();
     if (m_profile.logText) WriteActionLog(FormInfo, QString::fromUtf16(m_profile.logText));

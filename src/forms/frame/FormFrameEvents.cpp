@@ -111,6 +111,12 @@ void FormFrame::buildMenus() {
         WriteActionLog(FormInfo, entry->Caption);
         runMenuEntry({entry->name, entry->param1, entry->param2, entry->param3});
     };
+    if (m_actions) {  // another definition takes the window over
+        m_menu->clear();
+        m_gridMenu->clear();
+        m_actions->deleteLater();
+        for (QAbstractButton* key : m_keys->findChildren<QAbstractButton*>()) key->hide(), key->deleteLater();
+    }
     m_actions = new MenuActions(this, runEntry, storedIcon);
     fillMenu(m_menu, menuEntries(FormInfo.ObjectId, MenuKind::Popup), *m_actions);
     fillMenu(m_gridMenu, menuEntries(FormInfo.ObjectId, MenuKind::Main), *m_actions);

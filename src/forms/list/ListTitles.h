@@ -1,11 +1,9 @@
-// The words above a list that come from data: its title with a value behind it, and the title fields of an account.
+// The title of a list, with a value of its filter behind it.
 #pragma once
 
-#include "catalog/FormInfo.h"
+#include "forms/frame/FormTitles.h"
 #include "forms/list/ListState.h"
 
-// "Ledger+SubjectCode" ends in that value of the filter; "+dateto" and "+activedoreh" in the period.
-QString listTitle(const ListState& state, const GridTable& grid);
-
-// The filled title fields of an account of the table that the definition's OnDetail names.
-QList<FilterWords> accountTitles(const TFormInfo& form, const QString& code);
+inline QString listTitle(const ListState& state, const GridTable& grid) {
+    return composedTitle(state.FirstCaption, grid, state.titleValues);
+}

@@ -6,10 +6,11 @@
 #include "catalog/Options.h"
 #include "dialogs/pictures/PictureWindows.h"
 #include "forms/FormKinds.h"
+#include "forms/frame/ColumnTabs.h"
+#include "forms/frame/SearchStrip.h"
 #include "forms/list/ListTitles.h"
 #include "forms/list/loading/DayCache.h"
 #include "forms/list/panes/DetailPane.h"
-#include "forms/list/panes/SearchStrip.h"
 #include "pickers/filter/FilterTags.h"
 #include "pickers/filter/FilterView.h"
 #include "session/Services.h"
@@ -176,7 +177,8 @@ void ListWindow::built() {
     setUpGrid();
     addOwnTools();
     addSidePanes();
-    if (m_rules.hasColumnTabs) addColumnTabs();
+    if (QWidget* tabs = m_rules.hasColumnTabs ? makeColumnTabs(FormInfo, this) : nullptr)
+        column().insertWidget(column().indexOf(&middle()), tabs);
     m_searchStrip->setHidden(!knows(QStringLiteral("SearchKhas")) ||
                              FormInfo.BaseTable.trimmed().toLower() == u"not search");
     state.RData.Assign(grid().table());
@@ -206,23 +208,6 @@ void ListWindow::addSidePanes() {
         m_rowPicture->hide();
     }
     addBackground();
-}
-
-// A group of columns whose caption holds "**" is a tab, too; its default names the fields that the tab shows.
-void ListWindow::addColumnTabs() {
-    QTabBar* tabs = nullptr;
-    for (const TDualList& row : definition(FormInfo.ObjectId)->rows) {
-        const QString caption = row.ByName(u"RowCaption");
-        if (!sameName(row.ByName(u"ClassName").trimmed(), u"Group") || !caption.contains(u"**")) continue;
-        if (!tabs) tabs = new QTabBar(this);
-        tabs->setTabData(tabs->addTab(caption.section(QStringLiteral("**"), 1)), row.ByName(u"DefaultRow").trimmed());
-    }
-    if (!tabs) return;
-    tabs->setExpanding(false);
-    column().insertWidget(column().indexOf(&middle()), tabs);
-    connect(tabs, &QTabBar::currentChanged, this,
-            [this, tabs](int tab) { showColumnsOf(tabs->tabData(tab).toString()); });
-    showColumnsOf(tabs->tabData(0).toString());
 }
 
 std::vector<int> ListWindow::columnWidths() const {

@@ -51,7 +51,6 @@ protected:
 
 private:
     void setUpGrid();
-    void addColumnTabs();
     void addSidePanes();
     void addOwnTools();
     bool offersDesign(const char16_t* option) const;
@@ -61,7 +60,6 @@ private:
     void showRowPicture();
     void titleClicked(TZyColumn& column);
     void sortBy(TZyColumn& column, bool ascending);
-    void showColumnsOf(const QString& fieldNames);
     void askFilterAt(const QString& fieldName);
     bool takeSearchKey(const QKeyEvent& event);
 

@@ -3,11 +3,11 @@
 #include "dialogs/tools/LookChoice.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/rows/GridSort.h"
+#include "forms/frame/SearchStrip.h"
 #include "forms/list/ListRows.h"
 #include "forms/list/ListWindow.h"
 #include "forms/list/panes/DetailPane.h"
 #include "forms/list/panes/FoundPane.h"
-#include "forms/list/panes/SearchStrip.h"
 #include "pickers/filter/FilterTags.h"
 #include "pickers/filter/FilterView.h"
 #include "session/Session.h"
@@ -143,15 +143,6 @@ void ListWindow::sortBy(TZyColumn& column, bool ascending) {
     rows.SortKind = ascending ? 0 : 1;
     SortGridByColumn(rows, column.RealCol(), ascending);
     state.rowFilter.apply(rows);
-}
-
-// The first column stays on every tab.
-void ListWindow::showColumnsOf(const QString& fieldNames) {
-    if (fieldNames.isEmpty()) return;
-    const QStringList names = fieldNames.split(u',');
-    GridTable& rows = grid().table();
-    for (int index = 2; index < rows.columnCount(); ++index)
-        rows.column(index).setVisible(names.contains(rows.column(index).FieldName.trimmed(), Qt::CaseInsensitive));
 }
 
 void ListWindow::askFilterAt(const QString& fieldName) {

@@ -49,12 +49,12 @@ ChartView::ChartView(Ground ground, QWidget* parent)
     chart()->legend()->setLabelColor(m_text);
 }
 
-QImage ChartView::onPaper(const ChartData& data, const ChartLook& look) {
+QImage ChartView::onPaper(const ChartData& figures, const ChartLook& look) {
     ChartView view(Ground::Paper);
     view.setAttribute(Qt::WA_DontShowOnScreen);
     view.setFrameShape(QFrame::NoFrame);
     view.resize(paperSize);
-    view.draw(data, look);
+    view.draw(figures, look);
     view.show();
     view.chart()->layout()->activate();
     QImage image(paperSize * paperScale, QImage::Format_RGB32);
@@ -64,24 +64,24 @@ QImage ChartView::onPaper(const ChartData& data, const ChartLook& look) {
     return image;
 }
 
-void ChartView::draw(const ChartData& data, const ChartLook& look) {
-    m_data = data;
+void ChartView::draw(const ChartData& figures, const ChartLook& look) {
+    m_data = figures;
     m_look = look;
     m_total = {};
-    for (ChartSeries& series : m_data.series) series.values.resize(size_t(data.labels.size()));
-    if (!data.series.empty())
-        for (const Amount value : data.series.front().values) m_total += value;
+    for (ChartSeries& series : m_data.series) series.values.resize(size_t(figures.labels.size()));
+    if (!figures.series.empty())
+        for (const Amount value : figures.series.front().values) m_total += value;
 
     chart()->removeAllSeries();
     for (QAbstractAxis* axis : chart()->axes()) {
         chart()->removeAxis(axis);
         delete axis;
     }
-    chart()->setTitle(plain(data.title));
+    chart()->setTitle(plain(figures.title));
     const bool isPie = look.shape == ChartLook::Pie;
-    chart()->legend()->setVisible(isPie || data.series.size() > 1);
+    chart()->legend()->setVisible(isPie || figures.series.size() > 1);
     chart()->legend()->setAlignment(isPie ? Qt::AlignLeft : Qt::AlignBottom);
-    if (data.labels.isEmpty()) return;
+    if (figures.labels.isEmpty()) return;
     if (isPie) return addPie();
     look.shape == ChartLook::Bars ? addBars() : addLines();
     addAxes();

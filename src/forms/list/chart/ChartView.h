@@ -11,8 +11,8 @@ public:
     enum class Ground { Screen, Paper };
     explicit ChartView(Ground ground, QWidget* parent = nullptr);
 
-    void draw(const ChartData& data, const ChartLook& look);
-    static QImage onPaper(const ChartData& data, const ChartLook& look);
+    void draw(const ChartData& figures, const ChartLook& look);
+    static QImage onPaper(const ChartData& figures, const ChartLook& look);
 
 protected:
     void drawForeground(QPainter* painter, const QRectF& dirty) override;

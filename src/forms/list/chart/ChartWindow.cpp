@@ -39,26 +39,26 @@ ChartData BuildChart(const TFormInfo& form, const QString& keyList) {
     const auto& [summed, keyColumn, titleColumn, groupColumn] = form.OnDetail;
     const QString group = groupColumn.contains(u"Date") ? sql("Left(%c,7)", groupColumn) : groupColumn;
     TZyQuery query = sourceQuery(form);
-    ChartData data;
+    ChartData figures;
     for (const QString& key : SplitText(keyList, u",")) {
         if (key.isEmpty()) continue;
-        if (data.series.empty())
-            data.labels = query.ExecSQL(
+        if (figures.series.empty())
+            figures.labels = query.ExecSQL(
                 sql("Select %c As SumName From %c Group By %c Order By 1", group, form.TableName, group), "SumName");
         query.ExecSQL(sql("Select Top 1 %c From %c Where %c=%u", titleColumn, form.TableName, keyColumn, key));
-        ChartSeries& series = data.series.emplace_back(ChartSeries{query.text(0).trimmed()});
+        ChartSeries& series = figures.series.emplace_back(ChartSeries{query.text(0).trimmed()});
         QHash<QString, Amount> sums;
         for (query.ExecSQL(sql("Select Sum(%c) As SumCode, %c As SumName From %c Where AType=%n And %c=%u Group By %c",
                                summed, group, form.TableName, form.AType, keyColumn, key, group));
              !query.atEnd(); query.next())
             sums[query.text(u"SumName").trimmed()] = Amount(query.number(u"SumCode"));
-        for (const QString& label : std::as_const(data.labels)) series.values.push_back(sums.value(label.trimmed()));
+        for (const QString& label : std::as_const(figures.labels)) series.values.push_back(sums.value(label.trimmed()));
     }
-    if (data.series.size() == 1) data.title = data.series.front().title;
-    return data;
+    if (figures.series.size() == 1) figures.title = figures.series.front().title;
+    return figures;
 }
 
-void fillFigures(GridTable& grid, const ChartData& data) {
+void fillFigures(GridTable& grid, const ChartData& figures) {
     const auto add = [&](const QString& field, const QString& title, TVelmoraEditorType type) -> TZyColumn& {
         TZyColumn& column = grid.addColumn();
         column.FieldName = column.DisplayName = field;
@@ -69,12 +69,12 @@ void fillFigures(GridTable& grid, const ChartData& data) {
     };
     grid.clearColumns();
     if (grid.columnCount() == 0) grid.addColumn();
-    grid.setRowCount(int(std::max<qsizetype>(data.labels.size(), 1)) + 1);
-    const int labels = add("SumName", data.bottomTitle, EtText).index();
-    for (int row = 1; row <= data.labels.size(); ++row) grid.setCell(labels, row, data.labels[row - 1]);
-    for (int number = 0; const ChartSeries& series : data.series) {
+    grid.setRowCount(int(std::max<qsizetype>(figures.labels.size(), 1)) + 1);
+    const int labels = add("SumName", figures.bottomTitle, EtText).index();
+    for (int row = 1; row <= figures.labels.size(); ++row) grid.setCell(labels, row, figures.labels[row - 1]);
+    for (int number = 0; const ChartSeries& series : figures.series) {
         TZyColumn& column = add(QStringLiteral("SumCode%1").arg(++number),
-                                series.title.isEmpty() ? data.leftTitle : series.title, EtDecimal);
+                                series.title.isEmpty() ? figures.leftTitle : series.title, EtDecimal);
         for (int row = 0; const Amount value : series.values) grid.setCell(column.index(), ++row, value.text());
     }
     grid.columnsChanged();
@@ -118,13 +118,13 @@ ChartWindow::ChartWindow(const FormProfile& profile)
     resize(usualSize);
 }
 
-void ChartWindow::showChart(const ChartData& data, const QString& caption) {
+void ChartWindow::showChart(const ChartData& figures, const QString& caption) {
     ChartWindow window(ofList);
     window.setTitle(caption);
     window.FormInfo.ActionActive = true;
     window.keyStrip().addClosingKey([&window] { window.close(); });
     window.m_ownKeys.insert(QStringLiteral("Esc"), [&window] { window.close(); });
-    window.setData(data);
+    window.setData(figures);
     CloseWaitBox();
     window.showWindow();
 }
@@ -139,13 +139,13 @@ bool ChartWindow::load() {
     return true;
 }
 
-void ChartWindow::setData(const ChartData& data) {
-    m_data = data;
-    if (data.series.size() != 1) m_look = {.shaded = m_look.shaded};
-    fillFigures(grid().table(), data);
+void ChartWindow::setData(const ChartData& figures) {
+    m_data = figures;
+    if (figures.series.size() != 1) m_look = {.shaded = m_look.shaded};
+    fillFigures(grid().table(), figures);
     m_view->draw(m_data, m_look);
 
-    if (data.series.size() == 1)
+    if (figures.series.size() == 1)
         addKey("F5", {u"تغيير نمودار", u"Pie or bars", u"تغيير المخطط"}, [this] { toggleShape(ChartLook::Pie); });
     addKey("F6", {u"نمودار خطی", u"Line or bars", u"مخطط خطي"}, [this] { toggleShape(ChartLook::Line); });
     addKey("F7", {u"سه‌بعدی", u"3D", u"ثلاثي الأبعاد"}, [this] {

@@ -12,7 +12,7 @@ const CommandTable& chartCommands();
 class ChartWindow : public FormFrame {
 public:
     ChartWindow();
-    static void showChart(const ChartData& data, const QString& caption);  // returns when it is closed
+    static void showChart(const ChartData& figures, const QString& caption);  // returns when it is closed
 
     void print(bool preview);
 
@@ -26,7 +26,7 @@ protected:
 
 private:
     explicit ChartWindow(const FormProfile& profile);
-    void setData(const ChartData& data);
+    void setData(const ChartData& figures);
     void addKey(const char* key, const Phrase& caption, const std::function<void()>& run);
     void toggleShape(ChartLook::Shape shape);
     void savePicture(const QString& file) const;

@@ -14,11 +14,28 @@ CommandFamily listScriptCommands();
 CommandFamily listJumpCommands();
 CommandFamily listPeriodCommands();
 CommandFamily listBalanceCommands();
+CommandFamily listNetCommands();
+CommandFamily listRunningBalanceCommands();
+CommandFamily listHeadingRowCommands();
+CommandFamily listAccountBalanceCommands();
+CommandFamily listDropByValueCommands();
+CommandFamily listDropByKindCommands();
+CommandFamily listRepeatCommands();
+CommandFamily listReorderCommands();
+CommandFamily listRowLookCommands();
 CommandFamily listStockCostCommands();
 CommandFamily listValueCommands();
+CommandFamily listFormulaCommands();
+CommandFamily listRewriteCommands();
+CommandFamily listTransferCommands();
+CommandFamily listSettlementCommands();
+CommandFamily listPayCommands();
+CommandFamily listAttendanceCommands();
 CommandFamily listTitleCommands();
 CommandFamily listPrintingCommands();
 CommandFamily listTaxClientCommands();
+CommandFamily listSendingCommands();
+CommandFamily listReminderCommands();
 CommandFamily tabbedLoadingCommands();
 CommandFamily listChartCommands();
 CommandFamily listLoadAnalysisCommands();
@@ -43,11 +60,28 @@ const CommandTable& listCommands() {
         listJumpCommands(),
         listPeriodCommands(),
         listBalanceCommands(),
+        listNetCommands(),
+        listRunningBalanceCommands(),
+        listHeadingRowCommands(),
+        listAccountBalanceCommands(),
+        listDropByValueCommands(),
+        listDropByKindCommands(),
+        listRepeatCommands(),
+        listReorderCommands(),
+        listRowLookCommands(),
         listStockCostCommands(),
         listValueCommands(),
+        listFormulaCommands(),
+        listRewriteCommands(),
+        listTransferCommands(),
+        listSettlementCommands(),
+        listPayCommands(),
+        listAttendanceCommands(),
         listTitleCommands(),
         listPrintingCommands(),
         listTaxClientCommands(),
+        listSendingCommands(),
+        listReminderCommands(),
         tabbedLoadingCommands(),
         listChartCommands(),
         listLoadAnalysisCommands(),

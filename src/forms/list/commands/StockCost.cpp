@@ -1,5 +1,6 @@
 // What the goods of a list's rows are worth. The filter gives the day and the store, and the store counts only once.
 #include "actions/Command.h"
+#include "actions/engines/CostLedger.h"
 #include "actions/engines/Sides.h"
 #include "forms/list/ListCall.h"
 #include "posting/costing/StockValue.h"
@@ -10,8 +11,7 @@
 namespace {
 
 void valueStock(ListCall& call) {
-    FilterState& filter = filterState();
-    if (filter.FilterDateTo.trimmed().isEmpty()) filter.FilterDateTo = QStringLiteral("2999/12/31");
+    const QString date = reportDate();
     const Items items = commaItems(call.p1);
     const auto column = [&](int item) { return Column::byField(call.memory(), items[item]); };
     const Column code = column(0), count = column(1), average = column(2), value = column(3);
@@ -19,12 +19,12 @@ void valueStock(ListCall& call) {
     services().waiting->startRows(call.memory().rowCount());
     for (int row = 1; row < call.memory().rowCount(); ++row) {
         services().waiting->stepRows(row);
-        const Items stock = itemsOf(GetStockFifoValue(code.text(row), filter.FilterDateTo, priceKind), u";");
+        const Items stock = itemsOf(GetStockFifoValue(code.text(row), date, priceKind), u";");
         count.set(row, stock[0]);
         value.set(row, stock[1]);
         average.set(row, roundedText(Amount(CleanTextToReal(stock[1])) / Amount(CleanTextToReal(stock[0]))));
     }
-    filter.FilterStoreCode.clear();
+    filterState().FilterStoreCode.clear();
 }
 
 const Command commands[] = {

@@ -1,0 +1,55 @@
+// The call of a data-entry window's commands. The rows are call.grid(), their cells engines/Column.h; totals below the
+// grid follow by themselves. Guards refuse through engines/Guards.h, savers take their rows from engines/EntryRows.h.
+#pragma once
+
+#include "actions/Call.h"
+#include "forms/entry/EntryProfile.h"
+#include "forms/entry/EntryState.h"
+
+class QBoxLayout;
+class TZyStringGrid;
+
+// What a command may ask of its window beyond the state.
+class EntryHost {
+public:
+    virtual ~EntryHost() = default;
+
+    EntryState state;
+    virtual const EntryProfile& rules() const = 0;
+
+    // Panels. Fields of the grid that stand on one have a value of their own beside the cells of their column.
+    virtual void loadTopPanel() = 0;  // from the current row
+    virtual void loadBottomPanel() = 0;
+    virtual void storeTopPanel() = 0;  // into all rows
+    virtual void composeTitle() = 0;   // LblLogo from FirstCaption
+
+    // The grid
+    virtual TZyStringGrid& gridWidget() = 0;     // for row height, footer strip and editor
+    virtual QBoxLayout& besideGrid() = 0;        // for a pane of a command's own
+    virtual TZyColumn* eventColumn() const = 0;  // whose script is running; null in those of keys and menus
+    virtual void focusGrid() = 0;
+    virtual void rowsReplaced() = 0;    // a loader brings other rows: the search box is emptied
+    virtual void narrowToSearch() = 0;  // hides the rows that don't hold the text of the search box
+    virtual void markSaved() = 0;       // what stands in the window is what the books hold
+    virtual bool endRow() = 0;          // as Enter in the last cell does; false: no row was added
+
+    // The window
+    virtual bool runLoadEvent() = 0;  // again, with its own parameters; false: a step stopped it
+    virtual void showModally() = 0;   // returns when it is closed; one on show stays as it is
+    virtual QString pictureField() const = 0;
+    virtual void showPicture(const QString& file) = 0;            // one that is missing takes the picture away
+    virtual void repeat(const Step& step, int milliseconds) = 0;  // never while a script, dialog or cell is open
+};
+
+struct EntryCall : Call {
+    explicit EntryCall(Call& call);
+
+    EntryHost& entry;
+    EntryState& state;
+
+    int row() const { return grid().currentRow(); }
+    QString field(QStringView name) const { return grid().GetByField(name, row()); }  // of the current row
+    void setField(QStringView name, const QString& text) const { grid().SetByField(name, row(), text); }
+    TZyQuery books() const;   // a query of its own on the company
+    TZyQuery source() const;  // the same on the database of the definition's table
+};

@@ -1,0 +1,18 @@
+#include "forms/entry/EntryKind.h"
+
+#include "forms/FormRegistry.h"
+#include "forms/entry/EntryWindow.h"
+
+void registerEntryWindows(FormRegistry& registry) {
+    const std::pair<const char*, const EntryProfile*> classes[] = {{"FrmGetData", &entryProfile},
+                                                                   {"FrmGetDataPic", &pictureEntryProfile},
+                                                                   {"FrmGetData1", &secondEntryProfile},
+                                                                   {"FrmGetDataTab", &tabbedEntryProfile}};
+    for (const auto& [name, profile] : classes)
+        registry.add(name, [rules = profile] { return new EntryWindow(*rules); });
+}
+
+const EntryProfile* entryProfileOf(int type) {
+    if (type == 0 || type == 20) return &entryProfile;
+    return type == 22 ? &tabbedEntryProfile : type == 28 ? &pictureEntryProfile : nullptr;
+}

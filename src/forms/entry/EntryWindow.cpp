@@ -1,0 +1,315 @@
+// Opening, showing and closing a data-entry window.
+#include "forms/entry/EntryWindow.h"
+
+#include "actions/ScriptError.h"
+#include "catalog/Options.h"
+#include "dialogs/WaitNotices.h"
+#include "dialogs/pictures/PictureWindows.h"
+#include "formbuilder/editors/PanelWalk.h"
+#include "formbuilder/layout/FormBackground.h"
+#include "forms/entry/engines/EntryRows.h"
+#include "forms/entry/engines/FirstRow.h"
+#include "forms/frame/ColumnTabs.h"
+#include "forms/frame/SearchStrip.h"
+#include "pickers/filter/FilterTags.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Texts.h"
+
+#include <QBoxLayout>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int questionTitle = 3, leaveUnsavedText = 78;
+
+QList<EntryWindow*>& openWindows() {
+    static QList<EntryWindow*> windows;
+    return windows;
+}
+
+// Nothing that another window left may act on this one.
+void startProgramState() {
+    scriptState().ScriptContinue = true;
+    scriptState().GoToLastRowOnShow = filterState().NoBroughtForward = false;
+    filterState().FilterUpperDate = postingState().PostingYearMode = {};
+    printState().PrintLineSpacing = QStringLiteral("-1");
+}
+
+// It may come from a cell, and becomes part of a statement.
+QString checkedEnding(const QString& ending) {
+    static constexpr Phrase noName{u"«%1» بخشی از نام جدول نیست", u"\"%1\" is no part of a table's name",
+                                   u"«%1» ليس جزءا من اسم جدول"};
+    const auto fits = [](QChar letter) { return letter.isLetterOrNumber() || letter == u'_'; };
+    if (!std::ranges::all_of(ending, fits)) throw ScriptError(noName.text().arg(ending));
+    return ending;
+}
+
+bool focusFirstEditor(QWidget* panel) {
+    return !forEachEditor(panel, [](ColumnEditor& editor) {
+        const bool takes = editor.widget()->isVisible() && editor.widget()->isEnabled() && !editor.column().ReadOnly;
+        if (takes) editor.widget()->setFocus(Qt::TabFocusReason);
+        return !takes;
+    });
+}
+
+}  // namespace
+
+EntryWindow::EntryWindow(const EntryProfile& rules)
+    : FormFrame(rules),
+      m_rules(rules),
+      m_panelsAndPlan(FormFrame::panels()),
+      m_filterValues(new FilterTags(this)),
+      m_accountTitles(new FilterTags(this)),
+      m_searchStrip(new SearchStrip(this)),
+      m_balances(new QLabel(this)),
+      m_background(new QLabel(this)),
+      m_picture(new PictureView(this)) {
+    const int belowTools = column().indexOf(&toolStrip()) + 1;
+    column().insertWidget(belowTools, m_filterValues);
+    column().insertWidget(belowTools + 1, m_accountTitles);
+    for (QWidget* above : {m_panelsAndPlan.plan = new QWidget(this), static_cast<QWidget*>(m_searchStrip)}) {
+        column().insertWidget(column().indexOf(&middle()), above);
+        above->hide();
+    }
+    middle().addStretch();  // keeps the panels together where there is no grid
+    m_balances->setTextFormat(Qt::RichText);
+    toolStrip().layout()->addWidget(m_balances);
+    addPictures();
+    connectGrid();
+    connect(m_searchStrip->EdtSearch, &QLineEdit::textChanged, this, [this] { runEvent({"SearchKhas"}); });
+    connect(&m_timer, &QTimer::timeout, this, [this] {
+        if (isVisible() && !isBusy() && m_commands == 0) runEvent(m_repeated);
+    });
+    openWindows().append(this);
+}
+
+EntryWindow::~EntryWindow() {
+    openWindows().removeOne(this);
+    disconnect(&grid(), nullptr, this, nullptr);
+    FormInfo.ActionActive = false;
+    DestroyChildControls(m_panelsAndPlan.plan);
+}
+
+EntryWindow* EntryWindow::newest() {
+    return openWindows().isEmpty() ? nullptr : openWindows().last();
+}
+
+void EntryWindow::withCall(const std::function<void(EntryCall&)>& work) {
+    QString result;
+    Call plain{*this, FormInfo, {}, {}, {}, result};
+    EntryCall call(plain);
+    work(call);
+}
+
+// Opened with "Execute" it only runs the lines of the second option. A load event may have shown it already.
+QString EntryWindow::showForm(int objectId, const QString& option1, const QString& option2) {
+    const QScopedValueRollback flags(documentFlags());
+    m_onOtherCompany = option2.startsWith(u"***");
+    if (!openUnseen(objectId, option1, option2) || state.IsSanadModal) return {};
+    if (option1 == u"Execute" && !m_rules.hasTabs)
+        withCall([&](EntryCall& call) { call.run(option1, option2); });
+    else if (state.IsShowModal && !m_wasShown && grid().table().rowCount() > 1)
+        showEntry(showing());
+    return {};
+}
+
+bool EntryWindow::openUnseen(int objectId, const QString& option1, const QString& option2) {
+    return m_rules.hasTabs ? openTabs(objectId) : openDefinition(objectId, option1, option2);
+}
+
+// Opened with "TableName", the second option completes the name of the definition's table.
+bool EntryWindow::openDefinition(int objectId, QString option1, QString option2) {
+    startProgramState();
+    FormInfo.SetValue("Variable.LastCodeInCombo", "0");
+    if (option1 == u"TableName") {
+        m_onActivePeriod = option2 == u"ActiveDoreh";
+        state.AnalyzeTable = checkedEnding((m_onActivePeriod ? session().ActiveDorehCode : option2).trimmed());
+        if (m_onActivePeriod && state.AnalyzeTable.isEmpty()) return false;
+        option1 = option2 = {};
+    }
+    FormInfo.GridInsert = FormInfo.Order = true;
+    return prepare(objectId, option1, option2) && load();
+}
+
+void EntryWindow::adjustContext() {
+    FormInfo.TableName = FormInfo.TableName.trimmed() + state.AnalyzeTable;
+    state.MainObjectID = filterState().PrintObjectId = FormInfo.ObjectId;
+    state.FirstCaption = FormInfo.Caption;
+    state.LblLogo = FormInfo.Caption.section(u'+', 0, 0).trimmed();
+    if (Option1.contains(u',')) state.NewShart = Option1;
+}
+
+FormLayout EntryWindow::buildLayout() {
+    const bool plain = FormInfo.Pelan.trimmed().isEmpty() && !m_rules.hasTabs;
+    return (plain ? BuildFormLayout : BuildDataEntryLayout)(FormInfo, panels(), columnHandler());
+}
+
+void EntryWindow::built() {
+    GridTable& rows = grid().table();
+    rows.AdvOptions |= CanUpRow | CanDownRow | EnterNext | DualColor | ShowGroup | ShowImportant;
+    rows.AdvOptions &= ~(CanExtend | ShowTwoLine);
+    rows.NoExitColumn = rows.Readonly = false;
+    ShowFormBackground(m_background, m_background, FormInfo.BackgroundKind, FormInfo.Background);
+    if (auto* insert = panels().plan->findChild<QPushButton*>("BtnInsert"))
+        connect(insert, &QPushButton::clicked, this, [this] { takePlanRecord(); });
+    if (FormInfo.HelpKeyword.isEmpty()) FormInfo.HelpKeyword = m_keyword;
+    withCall(startFirstRow);
+    if (m_rules.hasTools) {
+        addOwnTools();
+        if (sameName(optionText(u"ShowDefault"), u"yes")) withCall(readAllowedDefaults);
+        if (QWidget* tabs = makeColumnTabs(FormInfo, this)) column().insertWidget(column().indexOf(&middle()), tabs);
+    }
+    m_searchStrip->setVisible(m_rules.hasQuickSearch && sameName(FormInfo.BaseTable.trimmed(), u"search"));
+    if (const int width = FormInfo.OnlineSaveField.trimmed().toInt(); m_rules.hasPicturePane && width > 0)
+        m_picture->setFixedWidth(width);
+    m_widths = columnWidths();
+}
+
+// The first option wins over the event's own parameter, unless it is "Execute"; with the second it is the other way.
+bool EntryWindow::load() {
+    const bool waits = isSet(Marker::LocalServer);
+    if (waits) ShowWaitWeb();
+    const QScopeGuard notice([waits] { waits ? CloseWaitWeb() : void(); });
+    const TEvents event = FormInfo.OnLoadForm;
+    const bool ownFirst =
+        !event.Param1.isEmpty() && (Option1.trimmed().isEmpty() || sameName(Option1.trimmed(), u"execute"));
+    QString ignored;
+    ActionForm(event.EventName, ownFirst ? event.Param1 : Option1, event.Param2.isEmpty() ? Option2 : event.Param2,
+               event.Param3, ignored);
+    grid().table().AdvOptions.setFlag(CanExtend, FormInfo.GridInsert);
+    if (state.ShowModalOff) return false;
+
+    loadPendingKey();
+    if (TZyColumn* first = grid().table().ColumnByCol(1)) takeComboDefault(*first);
+    state.Shomarandeh = nextTickNumber(grid().table());
+    refreshEditors();
+    markSaved();
+    return true;
+}
+
+void EntryWindow::loadPendingKey() {
+    const QString key = scriptState().LoadDataKey, period = session().ActiveDorehCode;
+    const bool due = m_onActivePeriod || scriptState().LoadDataSwitch == 1 || period.trimmed().isEmpty();
+    if (m_rules.loadsPendingKey && due && !key.isEmpty())
+        withCall([&](EntryCall& call) { call.run(QStringLiteral("LoadData"), key, period); });
+}
+
+bool EntryWindow::runLoadEvent() {
+    const TEvents event = FormInfo.OnLoadForm;
+    withCall([&](EntryCall& call) { call.run(event.EventName, event.Param1, event.Param2, event.Param3); });
+    return scriptState().ScriptContinue;
+}
+
+// Another company is open only until the opening returns, so a window on its books never floats.
+FormFrame::Showing EntryWindow::showing() const {
+    if (m_rules.hasTabs || m_onOtherCompany) return Showing::Modal;
+    const bool floats = sameName(optionText(u"FactorFNormal"), u"on") != m_rules.floatsUnlessAsked;
+    scriptState().FactorFNormalFlag = QString::number(floats);
+    return floats ? Showing::OnTop : Showing::Modal;
+}
+
+void EntryWindow::showEntry(Showing showing) {
+    if (isVisible()) return;
+    closeWaitBoxes();
+    composeTitle();
+    m_wasShown = true;
+    if (showing == Showing::OnTop) setWindowFlag(Qt::WindowMinimizeButtonHint);
+    if (m_tabs) m_tabName = std::exchange(FormInfo.Name, m_tabsName);  // the place on the screen is that of all tabs
+    const QScopedValueRollback commands(m_commands, 0);                // a step of the load event may be showing it
+    showWindow(showing);
+}
+
+void EntryWindow::shown() {
+    if (m_tabs) FormInfo.Name = m_tabName;
+    GridTable& rows = grid().table();
+    state.CtrlSave = postingState().SanadSaveRowSwitch = 0;
+    state.VSaveSanad = true;
+    state.balances.clear();
+    m_skips = Skips::Nothing;
+    for (int row = 1, online = rows.fieldIndex(u"SaveOnline"); online >= 0 && row < rows.rowCount(); ++row)
+        rows.setCell(online, row, QStringLiteral("X"));
+    placeCursor();
+    refreshEditors();
+    followRow();
+}
+
+void EntryWindow::placeCursor() {
+    GridTable& rows = grid().table();
+    {
+        const QScopedValueRollback quiet(FormInfo.ActionActive, false);
+        rows.placeCursor(std::max(1, state.ColReal), scriptState().GoToLastRowOnShow ? rows.rowCount() - 1 : 1);
+        state.SgMainIsVisible ? grid().setFocus() : setFocus();
+        if (scriptState().GoToLastRowOnShow) endRow();
+    }
+    const FormPanels& all = panels();
+    if (all.plan->isVisible())
+        focusFirstEditor(all.plan);
+    else if (all.gridTop->isVisible())
+        FocusGridMarkedEditor(all.gridTop, QStringLiteral("0")) || focusFirstEditor(all.gridTop);
+    else if (!FocusMarkedEditor(all.masterTop, QStringLiteral("0")) && !state.SgMainIsVisible)
+        focusFirstEditor(all.masterTop);
+}
+
+bool EntryWindow::mayDropRows() {
+    grid().protocol().storeEditor();
+    if (!grid().table().Modify || state.IsClose || state.RunFromAmalkerd) return true;
+    return ShowDialogBox(messageText(questionTitle), messageText(leaveUnsavedText), BoxIcon::Warning, BoxButtons::YesNo,
+                         1) == AnswerYes;
+}
+
+bool EntryWindow::mayClose() {
+    const QScopedValueRollback leaving(m_skips, Skips::AllScripts);  // the question takes the focus from a field
+    if (!mayDropRows()) return false;
+    const TEvents event = FormInfo.OnExitForm;
+    QString result;
+    try {
+        ActionForm(event.EventName, event.Param1, event.Param2, event.Param3, result);
+    } catch (const std::exception& error) {  // a faulty script must not lock the user in
+        showError(error);
+    }
+    if (result == u"Cancel") state.IsClose = false;
+    return result != u"Cancel";
+}
+
+void EntryWindow::closed() {
+    m_timer.stop();
+    m_skips = Skips::AllScripts;
+    closePictureWindow();
+    scriptState().ScriptContinue = state.VSaveSanad;  // a refusal in here doesn't end the script that opened it
+    scriptState().SortReopenFlag = filterState().NoBroughtForward = false;
+    scriptState().PendingOrderBy = state.OrderByField = state.OrderByField1 = {};
+    if (m_commands == 0) state.ownParts.clear();
+    if (m_tabs) m_tabName = std::exchange(FormInfo.Name, m_tabsName);
+    if (m_rules.hasTools) storeLayout();
+}
+
+void EntryWindow::storeLayout() {
+    const GridTable& rows = grid().table();
+    if (std::exchange(m_widths, columnWidths()) != m_widths)
+        DmLocal().SaveColumnGrid(rows, FormInfo.ObjectId, FormInfo.RowHeight);
+    if (std::exchange(m_fontsChanged, false)) {
+        TZyQuery(&DmLocal().connection())
+            .RunSQL(sql("Update Objects Set SkinName=%s Where ObjectID=%n", FormInfo.SkinName, FormInfo.ObjectId));
+        DmLocal().SaveGridColumns(rows, FormInfo.ObjectId);
+    } else if (state.FlagSorting) {
+        DmLocal().SaveGridColumnsSort(rows, FormInfo.ObjectId);
+    }
+}
+
+std::vector<int> EntryWindow::columnWidths() const {
+    std::vector<int> widths(size_t(FormInfo.Grid->columnCount()));
+    for (size_t index = 0; index < widths.size(); ++index) widths[index] = FormInfo.Grid->column(int(index)).Width;
+    return widths;
+}
+
+void EntryWindow::repeat(const Step& step, int milliseconds) {
+    m_repeated = step;
+    milliseconds > 0 && !step.name.isEmpty() ? m_timer.start(milliseconds) : m_timer.stop();
+}

@@ -1,0 +1,126 @@
+// The window in which rows are typed, saved and posted: receipts, cheques, opening balances, rates, settings. It knows
+// nothing of saving and loading; the definition's keys and events name the commands that do.
+//
+//     EntryWindow.cpp   opening and closing      EntryWindowEvents.cpp  keys, cells and rows
+//     EntryTabs.cpp     definitions as tabs      EntrySurroundings.cpp  tools, titles, plan, pictures
+#pragma once
+
+#include "forms/entry/EntryCall.h"
+#include "forms/frame/FormFrame.h"
+
+#include <QTimer>
+
+class FilterTags;
+class PictureView;
+class QLabel;
+class QTabBar;
+class SearchStrip;
+
+class EntryWindow : public FormFrame, public EntryHost {
+public:
+    explicit EntryWindow(const EntryProfile& rules);
+    ~EntryWindow() override;
+
+    QString showForm(int objectId, const QString& option1, const QString& option2) override;
+    // All but the showing, for those who fill the window themselves and then call showModally(). False: the user may
+    // not view it, or its load event keeps it hidden.
+    bool openUnseen(int objectId, const QString& option1 = {}, const QString& option2 = {});
+    void withCall(const std::function<void(EntryCall&)>& work);  // what a command could do, from outside one
+    static EntryWindow* newest();                                // null while none is open
+
+    // CommandWindow
+    void ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
+                    QString& result) override;
+    const FormPanels& panels() const override { return m_panelsAndPlan; }
+    void refreshEditors() override;
+
+    // EntryHost
+    const EntryProfile& rules() const override { return m_rules; }
+    void loadTopPanel() override;
+    void loadBottomPanel() override;
+    void storeTopPanel() override;
+    void composeTitle() override;
+    TZyStringGrid& gridWidget() override { return grid(); }
+    QBoxLayout& besideGrid() override { return middle(); }
+    TZyColumn* eventColumn() const override { return m_eventColumn; }
+    void focusGrid() override;
+    void rowsReplaced() override;
+    void narrowToSearch() override;
+    void markSaved() override;
+    bool endRow() override;
+    bool runLoadEvent() override;
+    void showModally() override { showEntry(Showing::Modal); }
+    QString pictureField() const override { return formLayout().pictureField.trimmed(); }
+    void showPicture(const QString& file) override;
+    void repeat(const Step& step, int milliseconds) override;
+
+protected:
+    void adjustContext() override;
+    FormLayout buildLayout() override;
+    std::vector<ToolButton> toolButtons() const override;
+    void built() override;
+    bool load() override;
+    Showing showing() const override;
+    void shown() override;
+    bool takeKey(const QKeyEvent& event) override;
+    QString runColumnEvent(TZyColumn& column, int col, int row) override;
+    bool mayClose() override;
+    void closed() override;
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    bool openDefinition(int objectId, QString option1, QString option2);
+    void loadPendingKey();
+    void showEntry(Showing showing);
+    void placeCursor();
+    bool mayDropRows();
+    void storeLayout();
+    std::vector<int> columnWidths() const;
+
+    bool openTabs(int objectId);
+    bool openTab(int tab);
+    void changeTab(int tab);
+
+    void connectGrid();
+    void cursorMoved(int col, int row);
+    void markEditedRow();
+    void titleClicked(TZyColumn& column);
+    void toggleRowColor();
+    bool takeSearchKey(const QKeyEvent& event);
+
+    void addOwnTools();
+    void addPictures();
+    void showBalances();
+    void followRow();
+    void showRowPicture();
+    void pictureClicked();
+    void showPlanPageOfRow();
+    void takePlanRecord();
+
+    const EntryProfile& m_rules;
+    FormPanels m_panelsAndPlan;
+    FilterTags *m_filterValues, *m_accountTitles;
+    SearchStrip* m_searchStrip;
+    QLabel *m_balances, *m_background;
+    PictureView* m_picture;
+    QString m_pictureFile;
+    QTabBar* m_tabs = nullptr;
+    QString m_tabsName, m_tabName;  // of the definition that holds the tabs, and of the open one
+    QString m_keyword;              // the kinds that the open tab stands for
+    int m_tab = -1;
+    QTimer m_timer;
+    Step m_repeated;
+
+    TZyColumn* m_eventColumn = nullptr;
+    int m_commands = 0;  // running, one inside the other
+    enum class Skips { Nothing, ExitScripts, AllScripts };
+    Skips m_skips = Skips::Nothing;  // by the last key
+    struct SeenRow {
+        int row = 0, id = 0;
+        QStringList cells;
+    };
+    SeenRow m_seenRow;  // the current one before it was changed
+    std::vector<int> m_widths;
+    bool m_onActivePeriod = false, m_onOtherCompany = false, m_wasShown = false;
+    bool m_choosesFonts = false, m_fontsChanged = false;
+};

@@ -1,0 +1,248 @@
+// A data-entry window on show: commands, the scripts of columns, the end of a row, marks of edited rows, keys.
+#include "actions/engines/BulkWrite.h"
+#include "actions/engines/LastRow.h"
+#include "dialogs/details/CellDetails.h"
+#include "dialogs/pictures/PictureView.h"
+#include "dialogs/tools/LookChoice.h"
+#include "formbuilder/editors/PanelWalk.h"
+#include "formbuilder/rows/GridSort.h"
+#include "forms/entry/EntryWindow.h"
+#include "forms/entry/engines/EntryRows.h"
+#include "forms/entry/engines/RowSearch.h"
+#include "forms/frame/SearchStrip.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Texts.h"
+
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+#include <QTabBar>
+
+namespace {
+
+constexpr TColor white = 0xFFFFFF;
+constexpr Phrase lacksValue{u"«%1» باید پر شود", u"\"%1\" must be filled", u"يجب ملء «%1»"};
+
+QStringList valuesOf(const GridTable& grid, int row, const QStringList& names) {
+    QStringList values;
+    for (const QString& name : names) values << grid.GetByName(name, row);
+    return values;
+}
+
+// Nothing is repeated when one of the columns is a computed one that has its value already.
+void repeatValues(GridTable& grid, const QStringList& names) {
+    const int row = grid.currentRow();
+    const auto isComputed = [&](const QString& name) {
+        const TZyColumn* column = grid.ColumnByName(name);
+        return column && column->FieldKind != fkData && !grid.cell(column->index(), row).trimmed().isEmpty();
+    };
+    if (std::ranges::any_of(names, isComputed)) return;
+    for (const QString& name : names) grid.SetByName(name, row, grid.GetByName(name, row - 1));
+}
+
+QStringList cellsOf(const GridTable& grid, int row) {
+    QStringList cells;
+    for (int index = 1; index < grid.columnCount(); ++index) cells << grid.cell(index, row);
+    return cells;
+}
+
+}  // namespace
+
+// A guard may shut the gate for the rest of its event, never for longer.
+void EntryWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
+                             QString& result) {
+    if (!FormInfo.ActionActive) return;
+    if (m_commands++ == 0) {
+        state.ValueRefused = false;
+        markEditedRow();  // a key may save before the cursor has left the row
+    }
+    const QScopeGuard ended([this] {
+        if (--m_commands == 0 && !runningScript) FormInfo.ActionActive = true;
+    });
+    FormFrame::ActionForm(name, p1, p2, p3, result);
+    if (name == u"FillGrid" || (name == u"FillData" && runningScript == &entryLines)) loadTopPanel();
+    if (!grid().table().Modify) markEditedRow();
+}
+
+// Each exit script decides anew whether its cell or field may be left.
+QString EntryWindow::runColumnEvent(TZyColumn& column, int col, int row) {
+    const bool leaves = column.ActionName == u"OnExitColumn";
+    if (state.ArrowKeyGD || m_skips == Skips::AllScripts || (leaves && m_skips == Skips::ExitScripts))
+        return column.Value();
+    if (column.ActionName == u"OnClickColumn" && m_rules.hasTabs) return column.Value();
+    const QScopedValueRollback running(m_eventColumn, &column);
+    if (leaves) column.IsMove = true;
+    state.ValueRefused = false;
+    const QString text = FormFrame::runColumnEvent(column, col, row);
+    if (leaves && isOnPanel(column) && !column.IsMove) focusField(column.FieldName);
+    return leaves && std::exchange(state.ValueRefused, false) ? QString() : text;
+}
+
+void EntryWindow::connectGrid() {
+    GridTable& rows = grid().table();
+    rows.Language = laFarsi;
+    rows.OnShowDetail = TFrmDetail::ShowDetail;
+    rows.OnEndRow = [this](TZyColumn& column, int, int) { return endRow(), column.Value(); };
+    rows.OnTitleClick = [this](TZyColumn& column, int, int) { return titleClicked(column), QString(); };
+    connect(&grid(), &TZyVelmoraGrid::currentChanged, this, [this](int col, int row) { cursorMoved(col, row); });
+}
+
+bool EntryWindow::endRow() {
+    GridTable& rows = grid().table();
+    const int row = rows.currentRow();
+    const bool isFull = m_rules.repeatsRows && state.CountRow > 0 && rows.rowCount() > state.CountRow;
+    if (row != rows.rowCount() - 1 || isFull) return false;
+    const TZyColumn* missing = missingColumn(rows, row);
+    if (missing || !rows.AdvOptions.testFlag(CanExtend)) {
+        if (missing && !isUntouched(rows, row)) showProblem(lacksValue.text().arg(missing->Title));
+        if (m_rules.repeatsRows) rows.setCurrentCol(1);
+        return false;
+    }
+    const TEvents repeat = m_rules.repeatsRows ? FormInfo.OnEdit : TEvents();
+    if (repeat.EventName == u"TekrarTarkibi") {
+        state.FlagLineBefor = true;
+        state.SaveLineBefor = valuesOf(rows, row, SplitText(repeat.Param3.section(u'-', 0, 0), u","));
+    }
+    rows.AppendRow();
+    if (TZyColumn* first = rows.ColumnByCol(1)) takeComboDefault(*first);
+    if (repeat.EventName == u"Tekrar") repeatValues(rows, SplitText(repeat.Param3, u","));
+    return true;
+}
+
+void EntryWindow::cursorMoved(int col, int row) {
+    GridTable& rows = grid().table();
+    if (const int shown = shownRowNear(rows, row); shown != row && shown > 0 && m_commands == 0)
+        return rows.placeCursor(col, shown);  // Enter went on into a row that the search hides
+    const bool rowChanged = rows.rowId(row) != m_seenRow.id;
+    markEditedRow();
+    LastCol = col;
+    if (!isVisible() || m_commands > 0) return;
+    state.StatusText.clear();
+    if (row != state.RowMondeh) state.balances.clear();
+    if (rowChanged) {
+        loadBottomPanel();
+        if (state.RefreshPanel) loadTopPanel();
+        showPlanPageOfRow();
+    }
+    followRow();
+}
+
+// The grid stays modified, so that closing asks about marked rows too.
+void EntryWindow::markEditedRow() {
+    GridTable& rows = grid().table();
+    const int marks = rows.fieldIndex(editMarkField), seen = m_seenRow.row, current = rows.currentRow();
+    const bool changed =
+        marks >= 0 && rows.Modify && rows.rowId(seen) == m_seenRow.id && cellsOf(rows, seen) != m_seenRow.cells;
+    if (changed && rows.CanSaveRow(seen)) rows.setCell(marks, seen, editMark.toString());
+    if (changed && seen == current && !rows.CanSaveRow(seen)) return;
+    m_seenRow = {current, rows.rowId(current), marks >= 0 ? cellsOf(rows, current) : QStringList()};
+}
+
+void EntryWindow::markSaved() {
+    grid().table().Modify = FormInfo.MasterColumn.Modify = false;
+    markEditedRow();
+}
+
+void EntryWindow::titleClicked(TZyColumn& column) {
+    GridTable& rows = grid().table();
+    if (m_choosesFonts) {
+        if (!TFrmChangeFC(this).ShowForm(column, FormInfo.SkinName)) return;
+        m_fontsChanged = true;
+        return rows.columnsChanged();
+    }
+    const QString field = column.FieldName.trimmed();
+    if (!m_rules.hasTools || !FormInfo.Order || field.isEmpty() || !grid().finishEdit()) return;
+    markEditedRow();
+    state.LastOrder = state.LastOrder == 1 && state.LastOrderField == field ? 0 : 1;
+    state.LastOrderField = field;
+    state.FlagSorting = true;
+    const bool ascending = (state.LastOrder == 1) != m_rules.sortsDownFirst;
+    for (int index = 1; index < rows.columnCount(); ++index) rows.column(index).SortIndex = index == column.index();
+    rows.SortKind = ascending ? 0 : 1;
+
+    // The row that waits for typing stays the last: above it, it would count as an incomplete one.
+    const int last = rows.rowCount() - 1,
+              waiting = rows.CanSaveRow(last) && !isUntouched(rows, last) ? 0 : rows.rowId(last);
+    SortGridByColumn(rows, column.RealCol(), ascending);
+    std::vector<int> order(size_t(last), 0);
+    std::iota(order.begin(), order.end(), 1);
+    std::ranges::stable_partition(order, [&](int row) { return rows.rowId(row) != waiting; });
+    rows.arrangeRows(order);
+    if (!m_searchStrip->EdtSearch->text().isEmpty()) narrowToSearch();
+    cursorMoved(rows.currentCol(), rows.currentRow());
+}
+
+void EntryWindow::toggleRowColor() {
+    GridTable& rows = grid().table();
+    rows.setRowColor(rows.currentRow(), rows.rowState(rows.currentRow()).Color == white ? rows.HighColor : white);
+}
+
+void EntryWindow::focusGrid() {
+    grid().setFocus();
+    IsSetFocus = true;
+}
+
+void EntryWindow::rowsReplaced() {
+    const QSignalBlocker silent(m_searchStrip->EdtSearch);
+    if (m_searchStrip->EdtSearch->text().isEmpty()) return;
+    m_searchStrip->EdtSearch->clear();
+    narrowToSearch();
+}
+
+void EntryWindow::narrowToSearch() {
+    GridTable& rows = grid().table();
+    const QString typed = m_searchStrip->EdtSearch->text();
+    const int shown = showRowsWith(rows, typed, FormInfo.TableName.contains(u"material", Qt::CaseInsensitive));
+    if (shown > 0) rows.placeCursor(rows.currentCol(), shownRowNear(rows, typed.isEmpty() ? rows.currentRow() : 1));
+    rows.updateTotals();
+    followRow();
+}
+
+bool EntryWindow::takeKey(const QKeyEvent& event) {
+    const int key = event.key();
+    const bool leaves = key == Qt::Key_Escape || (key == Qt::Key_F4 && event.modifiers() == Qt::AltModifier);
+    const bool passes = key == Qt::Key_Left || key == Qt::Key_Tab || key == Qt::Key_Backtab;
+    m_skips = leaves && !m_rules.hasTabs ? Skips::AllScripts : passes ? Skips::ExitScripts : Skips::Nothing;
+    state.ArrowKeyGD = false;
+    if (m_tabs && event.modifiers().testFlag(Qt::ControlModifier) && (key == Qt::Key_Tab || key == Qt::Key_Backtab)) {
+        const bool back = key == Qt::Key_Backtab || event.modifiers().testFlag(Qt::ShiftModifier);
+        m_tabs->setCurrentIndex((m_tab + (back ? m_tabs->count() - 1 : 1)) % m_tabs->count());
+        return true;
+    }
+    return m_searchStrip->isVisible() && !(event.modifiers() & ~Qt::KeypadModifier) && takeSearchKey(event);
+}
+
+// F10 and Up on the first row lead into the box, Down and Enter back to the rows; Esc empties it before it closes.
+bool EntryWindow::takeSearchKey(const QKeyEvent& event) {
+    QLineEdit* box = m_searchStrip->EdtSearch;
+    const GridTable& rows = grid().table();
+    const int key = event.key(), first = shownRowNear(rows, 1);
+    if (key == Qt::Key_F10 || (key == Qt::Key_Up && grid().hasKeyboard() && rows.currentRow() <= first)) {
+        if (grid().finishEdit()) box->setFocus(Qt::ShortcutFocusReason);
+    } else if (key == Qt::Key_Escape && !box->text().isEmpty() && !grid().isEditing()) {
+        box->clear();
+        grid().setFocus();
+    } else if (focusWidget() == box && (key == Qt::Key_Down || key == Qt::Key_Return || key == Qt::Key_Enter)) {
+        if (first > 0) grid().setFocus();
+    } else {
+        return first == 0 && grid().hasKeyboard() && key != Qt::Key_Escape;  // nothing is typed into a hidden row
+    }
+    return true;
+}
+
+bool EntryWindow::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::MouseButtonPress && watched->isWidgetType() &&
+        static_cast<QWidget*>(watched)->window() == this) {
+        m_skips = Skips::Nothing;
+        if (watched == m_background) showMaximized();
+        if (watched == m_picture && !m_rules.hasPicturePane) return pictureClicked(), true;
+    }
+    if (event->type() == QEvent::MouseButtonRelease && watched == grid().viewport()) {
+        const auto* click = static_cast<QMouseEvent*>(event);
+        const QRect number = grid().cellRect(0, grid().table().currentRow());
+        if (click->button() == Qt::LeftButton && number.contains(click->position().toPoint())) toggleRowColor();
+    }
+    return FormFrame::eventFilter(watched, event);
+}

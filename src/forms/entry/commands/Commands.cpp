@@ -1,0 +1,16 @@
+// The families of the data-entry windows' commands.
+#include "forms/entry/EntryProfile.h"
+
+CommandFamily entryScriptCommands();
+CommandFamily entryFilterRunCommands();
+CommandFamily entrySwitchCommands();
+
+// clang-format off
+const CommandTable& entryCommands() {
+    static const CommandTable table("Data-entry windows", In::Entries, {
+        entryScriptCommands(),
+        entryFilterRunCommands(),
+        entrySwitchCommands(),
+    });
+    return table;
+}

@@ -1,0 +1,92 @@
+// Commands that run other commands, now or by the clock, and the one that opens another definition.
+#include "actions/Command.h"
+#include "dialogs/WaitNotices.h"
+#include "forms/entry/EntryCall.h"
+#include "forms/entry/engines/Splits.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+void runSteps(EntryCall& call) {
+    if (runScript(call.window, scriptSteps(call.p1, call.form), entryScripts, call.result)) closeWaitBoxes();
+    if (call.state.ValueRefused) call.result.clear();
+}
+
+struct LinesRule {
+    bool keepsResult = false;  // of its lines, or the caller's; else it is always "Nothing"
+};
+
+void runLines(EntryCall& call, const LinesRule& rule) {
+    Steps steps = assignmentSteps(call.p1);
+    const QString extra = call.state.NewShart.trimmed();
+    for (Step& step : steps)
+        if (step.name == u"FillData" && !extra.isEmpty()) step.p1 += step.p1.isEmpty() ? extra : " And " + extra;
+    QString own;
+    if (!runScript(call.window, steps, entryLines, rule.keepsResult ? call.result : own)) return;
+    closeWaitBoxes();
+    if (!rule.keepsResult || call.result.isEmpty()) call.result = QStringLiteral("Nothing");
+}
+
+// The values are those of this moment, not of each turn.
+void startTimer(EntryCall& call) {
+    const Items names = dashItems(call.p3);
+    const auto value = [&](int index) { return index < names.size() ? call.value(names[index]) : QString(); };
+    call.entry.repeat({call.p2.trimmed(), value(0), value(1)}, int(CleanTextToInt64(call.p1.trimmed())));
+}
+
+void openDefinition(EntryCall& call) {
+    scriptState().SubjectSearchActive = false;
+    const QString answer = ShowObject(call.p1, call.p2, call.p3);
+    GridTable& grid = call.grid();
+    TZyColumn* column = call.entry.eventColumn() ? call.entry.eventColumn() : grid.ColumnByCol(grid.currentCol());
+    if (answer.isEmpty() || !column) return;
+    column->setValue(answer);
+    grid.Modify = true;
+}
+
+QString chosenOrder(const GridTable& grid) {
+    std::vector<const TZyColumn*> sorted;
+    for (int index = 1; index < grid.columnCount(); ++index)
+        if (const TZyColumn& column = grid.column(index); column.SortIndex != 0 && column.FieldKind == fkData)
+            sorted.push_back(&column);
+    std::ranges::stable_sort(sorted, {}, &TZyColumn::SortIndex);
+    QStringList fields;
+    for (const TZyColumn* column : sorted) fields << column->FieldName;
+    return fields.join(u',');
+}
+
+void setOrder(EntryCall& call) {
+    const bool asks = call.p1.trimmed() == u"?" || call.p1.trimmed() == u"؟";
+    scriptState().PendingOrderBy = call.state.OrderByField = call.state.OrderByField1 =
+        asks ? chosenOrder(call.grid()) : call.p1;
+}
+
+constexpr const char* doesNothing = "Nothing; stored scripts name it";
+
+const Command commands[] = {
+    {"Functions", In::Entries, "script", "Runs a script, which may use the commands of this window", runSteps},
+    {"Execute", In::Entry, "lines of name=parameter", "Runs the lines; the result is their last one, else \"Nothing\"",
+     with(runLines, {.keepsResult = true})},
+    {"Execute", In::Picture | In::Entry2 | In::TabbedEntry, "lines of name=parameter",
+     "Runs the lines; the result is \"Nothing\"", with(runLines, {})},
+    {"SetShowObject", In::Entries, "command; first parameter; second parameter",
+     "Runs a command with the ending of the window's table as its third parameter",
+     [](EntryCall& call) { call.run(call.p1, call.p2, call.p3, call.state.AnalyzeTable); }},
+    {"Timer", singleEntries, "milliseconds; command; value[-value]",
+     "Runs a command again and again, but not while a script, a dialog or a cell is open", startTimer,
+     twoOrThreePacked},
+    {"ShowObject", In::Entries, "definition; option; second option",
+     "Opens a definition; its answer goes into the current cell", openDefinition},
+    {"OrderBy", In::Entries, "fields, or ? for the user's choice", "Sets the order of the next load", setOrder},
+    {"ReciveChkD", singleEntries, "", doesNothing, [](Call&) {}},
+    {"ReciveChkP", singleEntries, "", doesNothing, [](Call&) {}},
+    {"AddtoMorakhasi", singleEntries, "", doesNothing, [](Call&) {}},
+};
+
+}  // namespace
+
+CommandFamily entryScriptCommands() {
+    return {"Scripts and other definitions", commands};
+}

@@ -1,0 +1,127 @@
+// Small commands that set one thing of the window: whether and how it shows, its panels, pictures and search box.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "forms/entry/EntryCall.h"
+#include "session/Services.h"
+#include "session/UserPath.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Texts.h"
+
+#include <QDesktopServices>
+#include <QFileInfo>
+#include <QUrl>
+
+namespace {
+
+void answerValue(const EntryCall& call) {
+    if (!call.p1.isEmpty()) call.result = call.value(call.p1);
+}
+
+void showPanels(EntryCall& call) {
+    answerValue(call);
+    call.window.refreshEditors();
+}
+
+void showTotals(EntryCall& call) {
+    answerValue(call);
+    call.grid().CalCulateFooter();
+}
+
+void showUntilClosed(EntryCall& call) {
+    call.grid().updateTotals();
+    call.entry.showModally();
+}
+
+void leave(EntryCall& call) {
+    call.state.IsClose = true;
+    call.window.closeWindow();
+}
+
+void countRelations(EntryCall& call) {
+    static constexpr Phrase relations{u"تعداد ارتباطها: %1", u"Relations: %1", u"عدد الارتباطات: %1"};
+    const Column column = Column::byName(call.grid(), call.p1);
+    int count = 0;
+    for (int row = 1; row < call.grid().rowCount(); ++row) count += !column.text(row).isEmpty();
+    call.state.LblTed = relations.text().arg(count);
+}
+
+// When the titles run out the last one stands over the further groups.
+void titleGroups(EntryCall& call) {
+    const QStringList titles = call.books().ExecSQL(
+        QStringLiteral("Select FTitle From MaterialDetail Where FTitle4='FiQuvren' Order By Sorting"), "FTitle");
+    for (int number = 1; number <= 10; ++number)
+        for (TGroupColumn& group : call.grid().Groups)
+            if (sameName(group.Name, QStringLiteral("G%1").arg(number)))
+                group.Title = titles.value(std::min<qsizetype>(number, titles.size()) - 1);
+    call.grid().columnsChanged();
+}
+
+void showAttachments(EntryCall& call) {
+    static constexpr Phrase noFolder{u"پوشه %1 پیدا نشد", u"There is no folder %1", u"المجلد %1 غير موجود"};
+    const QString link = call.field(u"attachLink").trimmed();
+    if (link.isEmpty()) return;
+    if (!QFileInfo(userPath(link)).isDir()) return ShowInfoBox(noFolder.text().arg(link));
+    QDesktopServices::openUrl(QUrl::fromLocalFile(userPath(link)));
+}
+
+// The search only hides rows, so what is typed meanwhile is kept anyway.
+void answerThirdCell(EntryCall& call) {
+    if (sameName(call.form.BaseTable.trimmed(), u"search"))
+        call.result = call.grid().cell(call.grid().RealToColumn(3), call.row());
+}
+
+constexpr const char* showsFolder = "Shows the folder that the row's column attachLink names";
+
+const Command commands[] = {
+    {"ShowModal", In::Entries, "", "Shows the window until it is closed", showUntilClosed},
+    {"ShowModalForm", singleEntries, "", "In the load event: the opening doesn't show the window",
+     [](EntryCall& call) { call.state.IsSanadModal = true; }},
+    {"IsShowModal", singleEntries, "off or on", "In the load event: whether the opening shows the window",
+     [](EntryCall& call) { call.state.IsShowModal = !sameName(call.p1.trimmed(), u"off"); }},
+    {"Close", singleEntries, "", "Closes the window, after a question when rows are unsaved",
+     [](Call& call) { call.window.closeWindow(); }},
+    {"Exit", singleEntries, "", "Closes the window without asking", leave},
+
+    {"HideGrid", In::Entries, "", "Hides the grid and its titles; the fields stay",
+     [](EntryCall& call) { call.state.SgMainIsVisible = false; }},
+    {"DisableGrid", singleEntries, "", "The grid takes neither keys nor clicks any more",
+     [](EntryCall& call) { call.entry.gridWidget().setEnabled(false); }},
+    {"ReadonlyGrid", singleEntries, "", "Nothing can be typed into the grid any more",
+     [](Call& call) { call.grid().Readonly = true; }},
+    {"SetFocus", singleEntries, "", "Puts the cursor into the grid", [](EntryCall& call) { call.entry.focusGrid(); }},
+    {"SearchKhas", In::Entry, "", "Hides the rows that don't hold the text of the search box",
+     [](EntryCall& call) { call.entry.narrowToSearch(); }},
+    {"SaveTMP", In::Entry, "", "In a window with a search box the result is the row's third cell", answerThirdCell},
+
+    {"RefreshTop", singleEntries, "[value name]", "The fields show their values; the result is the named one",
+     showPanels},
+    {"RefreshBottom", In::Entries, "[value name]", "Computes the totals again; the result is the named value",
+     showTotals},
+    {"UpdatePanel", In::Entries, "", "The fields above the grid take the values of the current row",
+     [](EntryCall& call) { call.entry.loadTopPanel(); }},
+    {"UpdatePanelBottom", In::Entries, "", "The same for those below it",
+     [](EntryCall& call) { call.entry.loadBottomPanel(); }},
+    {"SetPanel", singleEntries, "1 or 0", "Whether the fields above the grid follow the current row",
+     [](EntryCall& call) { call.state.RefreshPanel = call.p1 == u"1"; }},
+
+    {"HeaderColor", In::Entries, "colour", "Colours the title strip",
+     [](EntryCall& call) { call.state.HeaderColor = TColor(CleanTextToInt64(call.p1)); }},
+    {"GroupTitle", In::Entry, "", "The groups G1 to G10 take the names of the selling prices", titleGroups},
+    {"ShowRelation", singleEntries, "column", "Shows in the tool strip how many rows have a value in the column",
+     countRelations},
+    {"ExitChkTick", singleEntries, "", "Shows the row's value of the column g",
+     [](EntryCall& call) { ShowInfoBox(call.grid().GetByName(u"g", call.row())); }},
+
+    {"ShowImage", In::Entries, "", "The picture of the current row is shown in the window",
+     [](EntryCall& call) { call.state.ShowImageInForm = !call.entry.pictureField().isEmpty(); }},
+    {"ShowPicture", singleEntries, "value that names a file", "Shows the picture; a missing file takes it away",
+     [](EntryCall& call) { call.entry.showPicture(call.value(call.p1).trimmed()); }},
+    {"ShowAttachment", singleEntries, "", showsFolder, showAttachments},
+    {"ShowAttachmentLink", singleEntries, "", showsFolder, showAttachments},
+};
+
+}  // namespace
+
+CommandFamily entrySwitchCommands() {
+    return {"The window", commands};
+}

@@ -1,0 +1,21 @@
+// Which rows of a data-entry grid count. The last one usually waits for typing, so it is saved only when it is
+// complete; an incomplete row above it is a fault that a saver names.
+#pragma once
+
+#include "toolkit/table/GridTable.h"
+
+inline constexpr QStringView editMarkField = u"CellEdit", editMark = u"/";  // of a row that was changed since its load
+
+// The first required column that is empty in the row; null when it is complete. Unlike for saving, "0" will do.
+const TZyColumn* missingColumn(const GridTable& grid, int row);
+inline bool RowIsComplete(const GridTable& grid, int row) {
+    return !missingColumn(grid, row);
+}
+
+enum class Marked { AllRows, OnlyEdited };  // without the column of marks every row counts as edited
+std::vector<int> savableRows(const GridTable& grid, Marked which = Marked::AllRows);
+
+// The first row that keeps the grid from being saved, 0 when there is none. A single row must be complete.
+int firstUnsavableRow(const GridTable& grid);
+
+void takeComboDefault(TZyColumn& column);  // an empty one that wants it gets the first item of its list

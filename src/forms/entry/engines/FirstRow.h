@@ -1,0 +1,9 @@
+// The first row of a data-entry grid as it stands before the load event: defaults of lists, the next numbers, and which
+// defaults the user may change.
+#pragma once
+
+#include "forms/entry/EntryCall.h"
+
+void startFirstRow(EntryCall& call);  // also finds ColReal and SgMainIsVisible
+void readAllowedDefaults(EntryCall& call);
+int nextTickNumber(const GridTable& grid);  // one above the largest of four characters in the column "Tick"

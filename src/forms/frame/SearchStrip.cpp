@@ -1,0 +1,43 @@
+#include "forms/frame/SearchStrip.h"
+
+#include "session/Texts.h"
+#include "toolkit/look/Theme.h"
+
+#include <QHBoxLayout>
+#include <QLabel>
+#include <QLineEdit>
+
+namespace {
+
+constexpr int boxWidth = 260;
+
+QLabel* quietLabel(const QString& text, QWidget* parent) {
+    auto* label = new QLabel(text, parent);
+    QPalette colours = label->palette();
+    colours.setColor(QPalette::WindowText, theme().text2);
+    label->setPalette(colours);
+    return label;
+}
+
+}  // namespace
+
+SearchStrip::SearchStrip(QWidget* parent)
+    : QWidget(parent), EdtSearch(new QLineEdit(this)), m_count(quietLabel({}, this)) {
+    EdtSearch->setObjectName("EdtSearch");
+    EdtSearch->setFixedWidth(boxWidth);
+    EdtSearch->setPlaceholderText(
+        Phrase{u"بخشی از شرح، شماره یا مبلغ", u"Part of a text, number or amount", u"جزء من نص أو رقم أو مبلغ"});
+    auto* row = new QHBoxLayout(this);
+    row->setContentsMargins(12, 4, 12, 4);
+    row->setSpacing(6);
+    row->addWidget(quietLabel(Phrase{u"جستجو [F10]", u"Search [F10]", u"بحث [F10]"}, this));
+    row->addWidget(EdtSearch);
+    row->addStretch();
+    row->addWidget(m_count);
+}
+
+void SearchStrip::setCount(int shown, int whole) {
+    static constexpr Phrase one{u"%1 ردیف", u"%1 row", u"%1 صف"}, all{u"%1 ردیف", u"%1 rows", u"%1 صف"},
+        some{u"%1 ردیف از %2", u"%1 of %2 rows", u"%1 صف من %2"};
+    m_count->setText(whole < 0 ? (shown == 1 ? one : all).text().arg(shown) : some.text().arg(shown).arg(whole));
+}
