@@ -36,6 +36,9 @@ const SampleColumn sampleColumns[] = {
     {"Mondeh", EtCurency},
     {"Side", EtText},
     {"NotSum", EtText},
+    {"FFCount", EtNumber, [](int row) { return QString::number(row % 2 ? 3 : 4); }},
+    {"Fi", EtCurency, [](int row) { return QString::number(scattered(row)); }},
+    {"FiT", EtCurency},
 };
 
 struct Engine {
@@ -52,6 +55,7 @@ const Engine engines[] = {
     {"keep-if on show", "Mix", "SubjectCode,SubjectName", true},
     {"sort", "BubleSortR", "AType,SanadDate,Bedehkar,DocNote"},
     {"running balance", "RestTash", "Bedehkar,Bestankar,Mondeh,Side"},
+    {"first in first out per row", "TajdidMohasebat", "11,9"},
     {"heading rows", "DelSubject", "Subject"},
 };
 // clang-format on

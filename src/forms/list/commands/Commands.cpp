@@ -24,6 +24,12 @@ CommandFamily listRepeatCommands();
 CommandFamily listReorderCommands();
 CommandFamily listRowLookCommands();
 CommandFamily listStockCostCommands();
+CommandFamily listPricedCardCommands();
+CommandFamily listStockSummaryCommands();
+CommandFamily listRecentPriceCommands();
+CommandFamily listItemProfitCommands();
+CommandFamily listStockOnHandCommands();
+CommandFamily listNetStockCommands();
 CommandFamily listValueCommands();
 CommandFamily listFormulaCommands();
 CommandFamily listRewriteCommands();
@@ -70,6 +76,12 @@ const CommandTable& listCommands() {
         listReorderCommands(),
         listRowLookCommands(),
         listStockCostCommands(),
+        listPricedCardCommands(),
+        listStockSummaryCommands(),
+        listRecentPriceCommands(),
+        listItemProfitCommands(),
+        listStockOnHandCommands(),
+        listNetStockCommands(),
         listValueCommands(),
         listFormulaCommands(),
         listRewriteCommands(),
