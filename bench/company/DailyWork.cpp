@@ -8,6 +8,7 @@
 #include "support/Marks.h"
 #include "support/ModalAnswers.h"
 #include "support/Widgets.h"
+#include "support/network/NetworkOffice.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
 namespace {
@@ -163,7 +164,50 @@ double lastRowAgainstFifth() {
     return compared("typing row 300 and row 5", late, early);
 }
 
+struct RoundTrips {
+    qsizetype saving, opening;
+};
+
+RoundTrips roundTripsOf(int rows) {
+    NetworkOffice network;
+    require(network.standIn(), "round trips are counted by the stand-in");
+    Office office(network.newInstallation());
+    const auto sent = [&] { return network.standIn()->batches().size(); };
+    for (int row = 0; row < rows; ++row)
+        DmHesab().connection().run(
+            sql("Insert Into Material (MaterialCode,MaterialName,ParentCode) Values (%s,'a','99')",
+                QString::number(990'000 + row)));
+    RoundTrips trips{};
+    inSaleInvoice([&](FormFrame& invoice) {
+        typeHeader(walkIn);
+        for (int row = 0; row < rows; ++row) typeRow(QString::number(990'000 + row));
+        const qsizetype before = sent();
+        typeKey(Qt::Key_S, Qt::ControlModifier);
+        trips.saving = sent() - before;
+        require(!invoice.FormInfo.GetValue(u"Master.RasidNum").isEmpty(), "the invoice wasn't posted");
+    });
+    const qsizetype before = sent();
+    inSaleInvoice([&](FormFrame& invoice) {
+        typeKey(Qt::Key_End, Qt::ControlModifier);
+        trips.opening = sent() - before;
+        require(rowsWithPrice(invoice) == rows, "the invoice wasn't loaded");
+    });
+    std::printf("  %d rows on a server: %lld round trips to save and post, %lld to open\n", rows, trips.saving,
+                trips.opening);
+    return trips;
+}
+
+double roundTripsPerRow(qsizetype RoundTrips::*count) {
+    constexpr int fewRows = 5;
+    static const RoundTrips few = roundTripsOf(fewRows), many = roundTripsOf(invoiceRows);
+    return double(many.*count - few.*count) / (invoiceRows - fewRows);
+}
+
 const Mark marks[] = {
+    {"round trips to a server for each row: opening an invoice", 0,
+     [] { return roundTripsPerRow(&RoundTrips::opening); }},
+    {"round trips to a server for each row: saving and posting it", 3,
+     [] { return roundTripsPerRow(&RoundTrips::saving); }},
     {"ledger of 200 lines, large book / small", 1.5, [] { return growthOf("short ledger", &Day::ledger); }},
     {"opening an invoice of 50 rows, large book / small", 1.5,
      [] { return growthOf("opening", &InvoiceTimes::opening); }},

@@ -14,6 +14,7 @@ inline constexpr int smallBook = 10'000, largeBook = 1'000'000;  // voucher line
 class Office {
 public:
     explicit Office(int voucherLines);
+    explicit Office(const QString& installation) : m_program(installation) { m_program.openCompany(); }
 
     QString value(const QString& statement);  // its first cell
     QString customerWith(int lines);          // in a small book he is given lines of the others

@@ -8,5 +8,5 @@ int main(int argc, char** argv) {
     services() = silentServices();
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     QApplication application(argc, argv);
-    return Mark::runAll();
+    return Mark::runAll(argc > 1 ? argv[1] : "");
 }

@@ -2,7 +2,7 @@
 // the same connection, so only the texts make the difference.
 #include "support/Marks.h"
 
-#include "sqlserver/ServerState.h"
+#include "sqlserver/Embedded.h"
 
 #include <sqlite3.h>
 
@@ -42,7 +42,8 @@ struct Database {
 
     sqlite3_stmt* prepare(const char* text) {
         sqlite3_stmt* statement = nullptr;
-        if (sqlite3_prepare_v2(server.state().engine.handle(), text, -1, &statement, nullptr) != SQLITE_OK)
+        if (sqlite3_prepare_v2(dynamic_cast<sqlserver::Embedded&>(server.backend()).engine().handle(), text, -1,
+                               &statement, nullptr) != SQLITE_OK)
             std::abort();
         return statement;
     }

@@ -8,6 +8,7 @@
 #include <QDialog>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QStyle>
 #include <QVBoxLayout>
 
 namespace {
@@ -21,6 +22,10 @@ void showWindow(const QString& title, const QStringList& lines) {
     window.resize(640, 420);
     auto* text = new QPlainTextEdit(lines.join(QLatin1Char('\n')), &window);
     text->setReadOnly(true);
+    QTextOption reading = text->document()->defaultTextOption();  // a plain text doesn't follow its window's direction
+    reading.setTextDirection(sessionDirection());
+    reading.setAlignment(QStyle::visualAlignment(sessionDirection(), Qt::AlignLeading));
+    text->document()->setDefaultTextOption(reading);
     auto* close = new QPushButton(closeCaption, &window);
     setFirstAction(close);
     setKeyName(close, QStringLiteral("Esc"));

@@ -6,6 +6,7 @@
 #include "forms/document/DocumentKind.h"
 #include "forms/entry/EntryKind.h"
 #include "forms/list/ListWindow.h"
+#include "forms/list/chart/ChartWindow.h"
 #include "forms/list/tabbed/TabbedWindow.h"
 #include "forms/pick/PickWindow.h"
 #include "forms/voucher/VoucherKind.h"
@@ -19,6 +20,7 @@ void registerFormKinds(FormRegistry& registry) {
     registry.add(QStringLiteral("FrmShowData"), [] { return new ListWindow(listProfile); });
     registry.add(QStringLiteral("FrmShowData1"), [] { return new ListWindow(secondListProfile); });
     registry.add(QStringLiteral("FrmShowDataTab"), [] { return new TabbedWindow; });
+    registry.add(QStringLiteral("FrmShowChart"), [] { return new ChartWindow; });
     registerVoucherWindow(registry);
     registerPickWindows(registry);
     registerAccountWindows(registry);
@@ -32,6 +34,7 @@ std::vector<const CommandTable*> formCommandTables() {
         &documentCommands(),
         &entryCommands(),
         &listCommands(),
+        &chartCommands(),
     };
 }
 

@@ -17,6 +17,7 @@
 namespace {
 
 constexpr int widestUpright = 690;  // columns that are wider together go on the landscape layout
+constexpr double pictureHeight = 380;
 const QString listReport = QStringLiteral("ListReport"), listReportEng = QStringLiteral("ListReportEng"),
               landscapeReport = QStringLiteral("LandscapeReport");
 
@@ -76,19 +77,17 @@ PrintJob makeJob(const TfrmReports& engine, ReportLayout layout, const ReportReq
         };
         return job;
     }
+    if (!request.picture.isEmpty())
+        layout.title.append({{{.place = {0, 0, layout.width, pictureHeight},
+                               .caption = request.picture,
+                               .shape = ReportElement::Picture,
+                               .literal = true}}});
     const GridReport grid(request, engine.GridAdo ? *engine.GridAdo : *request.MaGrid);
     job.page = request.FQuickRep ? layout.page : grid.suitablePage(layout.page);
     job.layOut = [=](const ReportPage& page) {
         return std::make_shared<const ReportPages>(grid.strips(layout, page), grid.data(), values, paging);
     };
     return job;
-}
-
-void deliver(PrintJob job, bool preview) {
-    if (PrintCapture* capture = PrintCapture::current()) return capture->take(job, preview);
-    if (!preview && !QPrinterInfo::availablePrinterNames().isEmpty()) return printAtOnce(job, *job.layOut(job.page));
-    if (!preview) ShowAlert(noPrinter);
-    PreviewWindow(std::move(job)).exec();
 }
 
 int show(TfrmReports& engine, const std::optional<ReportLayout>& layout, const ReportRequest& request) {
@@ -99,6 +98,13 @@ int show(TfrmReports& engine, const std::optional<ReportLayout>& layout, const R
 }
 
 }  // namespace
+
+void deliver(PrintJob job, bool preview) {
+    if (PrintCapture* capture = PrintCapture::current()) return capture->take(job, preview);
+    if (!preview && !QPrinterInfo::availablePrinterNames().isEmpty()) return printAtOnce(job, *job.layOut(job.page));
+    if (!preview) ShowAlert(noPrinter);
+    PreviewWindow(std::move(job)).exec();
+}
 
 TfrmReports& frmReports() {
     static TfrmReports engine;

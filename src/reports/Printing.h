@@ -14,6 +14,7 @@ struct PrintJob {
     std::function<std::shared_ptr<const ReportPages>(const ReportPage&)> layOut = {};
 };
 
+void deliver(PrintJob job, bool preview);  // a station without a printer gets the preview
 void printAtOnce(const PrintJob& job, const ReportPages& pages);
 bool printAfterAsking(const PrintJob& job, const ReportPages& pages, QWidget* parent);  // printer, pages, copies
 void savePdf(const ReportPages& pages, const QString& title, const QString& file);

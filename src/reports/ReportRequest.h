@@ -42,4 +42,5 @@ struct ReportRequest {
     std::optional<ReportPage> FQuickRep = {};  // paper in place of the stored one, from TFrmPrinterOption
     int rowsPerPage = 0;                       // above 0: so many rows on each page, the last filled with blank ones
     int copies = 1;
+    QString picture = {};  // a file, printed between the title and the grid
 };

@@ -2,6 +2,7 @@
 
 #include "session/Services.h"
 #include "session/Session.h"
+#include "session/Texts.h"
 #include "sqlserver/Error.h"
 
 #include <QDebug>
@@ -35,9 +36,15 @@ std::optional<QString> askNote(const QString& title, const QString& text) {
     return note;
 }
 
+constexpr Phrase lineLost{
+    u"ارتباط با سرور پایگاه داده قطع است. پیش از تکرار آخرین کار، ببینید ذخیره شده است یا نه.",
+    u"There is no line to the database server. Look whether your last change was saved before you repeat it.",
+    u"الاتصال بخادم قاعدة البيانات مقطوع. تحقق من حفظ آخر تغيير قبل تكراره."};
+
 QString reasonOf(const std::exception& error) {
     const auto* database = dynamic_cast<const sqlserver::Error*>(&error);
     QString reason = database ? database->message() : QString::fromUtf8(error.what());
+    if (database && database->kind() == sqlserver::ErrorKind::Unreachable) reason.prepend(lineLost.text() + u'\n');
     try {
         std::rethrow_if_nested(error);
     } catch (const std::exception& cause) {

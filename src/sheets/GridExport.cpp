@@ -76,16 +76,6 @@ bool writePlainSheet(const GridTable& grid, const QString& fileName, const QList
     return true;
 }
 
-QString exportFolder() {
-    const QString chosen = ResolvePlaceholder(QStringLiteral("[PathExcel]")).trimmed();
-    const bool isSet = !chosen.isEmpty() && chosen.compare(u"pathexcel", Qt::CaseInsensitive) != 0;
-    for (const QString& name : {isSet ? chosen : QString(), QStringLiteral("C:\\MyExcel")}) {
-        const QString folder = name.isEmpty() ? QString() : userPath(name);
-        if (!folder.isEmpty() && QDir().mkpath(folder)) return folder;
-    }
-    return mappedPath(QStringLiteral("C:\\"));
-}
-
 // The mark at its start tells office programs that it is UTF-8.
 void writeText(const QString& file, const QString& text) {
     QSaveFile saved(file);
@@ -176,4 +166,14 @@ void GetNewExcelFileName(QString& fileName) {
         if (!QFileInfo::exists(fileName) && !QFileInfo::exists(fileName + u'x')) return;
     }
     throw sqlserver::Error(sqlserver::ErrorKind::Storage, folderFull.text().arg(folder.path()));
+}
+
+QString exportFolder() {
+    const QString chosen = ResolvePlaceholder(QStringLiteral("[PathExcel]")).trimmed();
+    const bool isSet = !chosen.isEmpty() && chosen.compare(u"pathexcel", Qt::CaseInsensitive) != 0;
+    for (const QString& name : {isSet ? chosen : QString(), QStringLiteral("C:\\MyExcel")}) {
+        const QString folder = name.isEmpty() ? QString() : userPath(name);
+        if (!folder.isEmpty() && QDir().mkpath(folder)) return folder;
+    }
+    return mappedPath(QStringLiteral("C:\\"));
 }

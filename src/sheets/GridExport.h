@@ -25,3 +25,5 @@ enum class ExportFormat { Workbook, Document, Page, Text };
 QString exportShownColumns(const GridTable& grid, ExportFormat format, const QString& title);
 
 void GetNewExcelFileName(QString& fileName);  // the first free ExcelNNNN.xls of the export folder
+
+QString exportFolder();

@@ -3,6 +3,7 @@
 #include "session/Session.h"
 #include "shell/company/SelectWindow.h"
 #include "shell/window/MainWindow.h"
+#include "shell/window/TileBoard.h"
 
 namespace {
 
@@ -22,6 +23,11 @@ const Command mainCommands[] = {
     {"ShowHelp", In::Main, "definition; all", "Shows its first note, or with a second parameter its help",
      [](MainCall& call) { call.owner.showHelp(call.p1, call.p2.isEmpty()); }},
     {"StartMenu", In::Main, "", "Opens the start menu", [](MainCall& call) { call.owner.popUpStartMenu(); }},
+    {"SettingButtom2", In::Main, "",
+     "Lays the tiles out in groups, by the options WidthButton, HeightButton and WidthPanel",
+     [](MainCall& call) { call.owner.board()->groupTiles(); }},
+    {"RefreshCaption", In::Main, "", "Shows company and fiscal year again",
+     [](MainCall& call) { call.owner.updateCaption(); }},
     {"Skin", In::Main, "", "Nothing: the look follows the desktop", [](Call&) {}},
     {"DrawPanelMenu", In::Main, "", "Nothing", [](Call&) {}},
 };

@@ -42,6 +42,11 @@ void writeLogFile(const QString& path) {
     log.write("Changes of the running server lie in the file that ends in -wal until it closes.\n");
 }
 
+void requireSound(const QString& backup, const Settings& settings) {
+    if (CatalogFile(backup, settings).value("PRAGMA quick_check(1)") != u"ok")
+        throw Error(ErrorKind::Storage, QStringLiteral("The backup '%1' is damaged").arg(backup));
+}
+
 }  // namespace
 
 Catalogs::Catalogs(Engine& engine, const QString& dataFolder, const Settings& settings)
@@ -189,6 +194,7 @@ void Catalogs::backup(const QString& name, const QString& file) {
 
 void Catalogs::restore(const QString& name, const QString& file, const QHash<QString, QString>& moves) {
     refuseInTransaction("RESTORE");
+    if (name.isEmpty()) return requireSound(located(file), m_settings);
     checkName(name);
     const std::optional<Catalog> old = find(name) ? std::optional(*find(name)) : std::nullopt;
     const QString oldPath = old ? absolute(old->file) : standardPath(name);
@@ -209,10 +215,8 @@ void Catalogs::copyInto(const QString& source, const QString& target) {
     const bool isNew = !QFile::exists(target);
     QDir().mkpath(QFileInfo(target).path());
     try {
+        requireSound(source, m_settings);
         CatalogFile from(source, m_settings);
-        if (from.value("PRAGMA quick_check(1)") != u"ok") {
-            throw Error(ErrorKind::Storage, QStringLiteral("The backup '%1' is damaged").arg(source));
-        }
         CatalogFile to(target, m_settings, CatalogFile::Missing::IsCreated);
         to.copyFrom(from);
         to.prepareForUse();

@@ -135,4 +135,8 @@ int compareTexts(std::string_view left, std::string_view right) {
     }
 }
 
+QString withPersianLetters(QStringView text) {
+    return text.toString().replace(u'ي', u'ی').replace(u'ى', u'ی').replace(u'ك', u'ک');
+}
+
 }  // namespace sqlserver

@@ -3,7 +3,7 @@
 // A change of any weight makes every index of every existing file wrong.
 #pragma once
 
-#include <QtGlobal>
+#include <QString>
 
 #include <string>
 #include <string_view>
@@ -22,5 +22,9 @@ char32_t takeCharacter(std::string_view& text);
 void readWeights(std::string_view text, std::u32string& weights);
 
 int compareTexts(std::string_view left, std::string_view right);  // < 0, 0, > 0
+
+// Yeh and Kaf in their Persian forms. A server in the network keeps the Arabic ones apart from them, so it is only
+// given these: whoever compares a stored word in C++ brings both sides into this form.
+QString withPersianLetters(QStringView text);
 
 }  // namespace sqlserver

@@ -46,10 +46,8 @@ public:
     void deleteRow(ResultSet& rows, int row);
 
 private:
-    void readAgain(ResultSet& rows, int row, qint64 id);
-
-    struct State;
-    std::unique_ptr<State> m_state;
+    Server& m_server;
+    QString m_catalog;
 };
 
 // Commits with commit(), rolls back when it goes out of scope without. Inner ones belong to the outermost.

@@ -45,12 +45,14 @@ struct Engine::State {
         : database(openMaster(folder, settings)),
           statements(database.get()),
           tables(engine, QDir(folder).absolutePath()),
-          catalogs(engine, folder, settings) {}
+          catalogs(engine, folder, settings),
+          strict(settings.strict) {}
 
     Database database;
     StatementCache statements;
     TableCache tables;
     Catalogs catalogs;
+    bool strict;
     int depth = 0;
     qint64 generation = 1;
     QElapsedTimer sinceSchemaCheck;
@@ -198,6 +200,10 @@ void Engine::rollback() {
     m_state->depth = 0;
     if (!sqlite3_get_autocommit(handle())) execute(QStringLiteral("ROLLBACK"));
     noteSchemaChange();
+}
+
+bool Engine::isStrict() const {
+    return m_state->strict;
 }
 
 int Engine::transactionDepth() const {

@@ -81,6 +81,7 @@ public:
     Engine& operator=(const Engine&) = delete;
 
     sqlite3* handle() const;
+    bool isStrict() const;
     Statement prepare(const QString& sqliteText);  // throws Error; texts seen before come from a cache
     void execute(const QString& sqliteText);
     qint64 changes() const;  // rows of the last writing statement
@@ -98,7 +99,8 @@ public:
     void setOnline(const QString& name, bool online);
     void renameCatalog(const QString& name, const QString& newName);
     void backup(const QString& name, const QString& file);
-    void restore(const QString& name, const QString& file, const QHash<QString, QString>& moves);
+    void restore(const QString& name, const QString& file,
+                 const QHash<QString, QString>& moves);  // no name: only checks
     void shrink(const QString& name);
 
     // Tables: nullptr when there is none; "#name" is found in any catalog. Cached until the file's schema changes, also

@@ -16,7 +16,8 @@ enum class ErrorKind {
     Constraint,   // a key that exists already, a null where none may be
     Busy,         // another process held the catalog for longer than the time limit
     Raised,       // RAISERROR of a script
-    Storage       // the file can't be read or written
+    Storage,      // the file can't be read or written
+    Unreachable   // the server in the network doesn't answer, refuses the login, or the line was lost
 };
 
 class Error : public std::runtime_error {

@@ -1,5 +1,5 @@
-// The embedded database server: one for each process and data folder. Catalogs are files of that folder
-// (NAME_data.mdf beside NAME_log.ldf); several processes may work on one folder at once.
+// The database server of a process. The embedded one keeps catalogs as files of a data folder (NAME_data.mdf beside
+// NAME_log.ldf), on which several processes of one machine may work at once; several machines share a SQL Server.
 #pragma once
 
 #include "sqlserver/Connection.h"
@@ -19,7 +19,17 @@ struct Settings {
     // Finds files that statements name in the manner of another system ("C:\\x.bak"); without it they lie below the
     // data folder.
     std::function<QString(const QString&)> locate = {};
+    // The embedded server refuses what a server in the network would refuse or do otherwise. The tests run so.
+    bool strict = qEnvironmentVariableIntValue("SUITE_STRICT_SQL") != 0;
 };
+
+struct NetworkAddress {
+    QString server;  // "host", "host,port" or "host\\instance"
+    QString login, password;
+    bool encrypted = true;
+};
+
+class Backend;
 
 // A procedure written in C++: named and positional arguments arrive in the order of `parameters`.
 using ProcedureBody = std::function<BatchResult(Connection&, const QVariantList& arguments)>;
@@ -27,11 +37,12 @@ using ProcedureBody = std::function<BatchResult(Connection&, const QVariantList&
 class Server {
 public:
     explicit Server(const QString& dataFolder, const Settings& settings = {});
+    explicit Server(const NetworkAddress& address, const Settings& settings = {});  // connects when first asked
     ~Server();
     Server(const Server&) = delete;
     Server& operator=(const Server&) = delete;
 
-    QString dataFolder() const;
+    QString dataFolder() const;  // empty when the catalogs' files aren't on this machine
     std::unique_ptr<Connection> connect(const QString& catalog = QStringLiteral("master"));
 
     bool hasCatalog(const QString& name) const;
@@ -39,11 +50,10 @@ public:
 
     void registerProcedure(const QString& name, const QStringList& parameters, ProcedureBody body);
 
-    struct State;
-    State& state() { return *m_state; }
+    Backend& backend() const { return *m_backend; }
 
 private:
-    std::unique_ptr<State> m_state;
+    std::unique_ptr<Backend> m_backend;
 };
 
 // Quotes a text as a literal: apostrophes doubled. Every value that code writes into a statement goes through here

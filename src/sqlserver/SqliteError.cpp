@@ -39,6 +39,7 @@ constexpr Numbered numbers[] = {
     {ErrorKind::Conversion, "Divide by zero", 8134},
     {ErrorKind::Conversion, "more than one row", 512},
     {ErrorKind::Conversion, "too large", 8115},
+    {ErrorKind::Conversion, "too long", 8152},
     {ErrorKind::Conversion, "is no date", 241},
     {ErrorKind::Conversion, "", 245},
     {ErrorKind::Name, "no table", 208},

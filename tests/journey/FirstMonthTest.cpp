@@ -2,6 +2,7 @@
 #include "driver/Bookkeeper.h"
 #include "reports/PrintCapture.h"
 #include "support/QtPrinters.h"
+#include "support/network/NetworkOffice.h"
 
 #include <gmock/gmock.h>
 #include <QLocale>
@@ -232,9 +233,8 @@ void sellsAndIsRefusedTheRest(Bookkeeper& cashier) {
     EXPECT_EQ(cashier.books("Select T0 From Factor Where SType=1 And AType=9 And FactorNum=1"), QStringList{"500000"});
 }
 
-TEST(Journey, TheFirstMonth) {
-    const QTemporaryDir shop;
-    Bookkeeper::works({shop.path()}, [](Bookkeeper& she) {
+void worksTheFirstMonth(const QString& folder) {
+    Bookkeeper::works({folder}, [](Bookkeeper& she) {
         setsUpTheShop(she);
         buys(she);
         sells(she);
@@ -248,7 +248,16 @@ TEST(Journey, TheFirstMonth) {
         writesOneInvoiceOverAnother(she);
         takesOnACashier(she);
     });
-    if (!HasFailure()) Bookkeeper::works({.folder = shop.path(), .user = 102}, sellsAndIsRefusedTheRest);
+    if (!testing::Test::HasFailure()) Bookkeeper::works({.folder = folder, .user = 102}, sellsAndIsRefusedTheRest);
+}
+
+TEST(Journey, TheFirstMonth) {
+    worksTheFirstMonth(QTemporaryDir().path());
+}
+
+TEST(Journey, TheFirstMonthOnAServerInTheNetwork) {
+    NetworkOffice office;
+    worksTheFirstMonth(office.newInstallation());
 }
 
 }  // namespace

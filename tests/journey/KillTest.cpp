@@ -1,7 +1,9 @@
-// The program is killed at random moments while it saves and posts invoices through the real window. The victim is
-// this test program once more, running the disabled test below.
+// Saving and posting invoices through the real window under duress: the program is killed at random moments, another
+// posts at the same time, the line to the server is cut. Other programs are this one again, running the disabled test.
 #include "driver/Bookkeeper.h"
+#include "session/Markers.h"
 #include "support/QtPrinters.h"
+#include "support/network/NetworkOffice.h"
 
 #include <gtest/gtest.h>
 #include <QCoreApplication>
@@ -25,6 +27,8 @@ void say(const char* word) {
 TEST(Killed, DISABLED_Victim) {
     Bookkeeper::works({.folder = qEnvironmentVariable(folderVariable)}, [](Bookkeeper& she) {
         she.isInMainWindow().presses("Ctrl+F").isIn("فاکتور فروش");
+        say("ready");
+        std::getchar();
         for (int invoice = 0; invoice < 5; ++invoice) {
             she.enters({"", "", "991", "1", "", "", "992", "2", "", "", "993", "3", "", ""});
             say("saving");
@@ -32,6 +36,7 @@ TEST(Killed, DISABLED_Victim) {
             say("saved");
             she.presses("Ctrl+N");
         }
+        she.presses("Esc");
     });
 }
 
@@ -44,15 +49,20 @@ bool hears(QProcess& victim, const QByteArray& word, QByteArray& said) {
     return false;
 }
 
-// The first save warms up, the second tells how long one takes, the third is cut off after that share of the time.
-void killWhileSaving(const QString& folder, double share) {
-    QProcess victim;
+void start(QProcess& victim, const QString& folder) {
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert(folderVariable, folder);
     victim.setProcessEnvironment(environment);
     victim.setProcessChannelMode(QProcess::MergedChannels);
     victim.start(QCoreApplication::applicationFilePath(),
                  {"--gtest_filter=Killed.DISABLED_Victim", "--gtest_also_run_disabled_tests"});
+}
+
+// The first save warms up, the second tells how long one takes, the third is cut off after that share of the time.
+void killWhileSaving(const QString& folder, double share) {
+    QProcess victim;
+    start(victim, folder);
+    victim.closeWriteChannel();
     QByteArray said;
     QElapsedTimer clock;
     ASSERT_TRUE(hears(victim, "saved", said) && hears(victim, "saving", said)) << said.data();
@@ -80,13 +90,15 @@ void expectAllPostedOnce(Bookkeeper& she, qsizetype count) {
               QString("%1 | %2 | %2").arg(4 * count).arg(12'000 * count));
 }
 
+void addGoods(Bookkeeper& she) {
+    she.books(
+        "Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) "
+        "Values ('991','a',1000,'99'),('992','b',1000,'99'),('993','c',1000,'99')");
+}
+
 TEST(Killed, NoInvoiceIsHalfSavedOrPostedTwice) {
     const QTemporaryDir folder;
-    Bookkeeper::works({folder.path()}, [](Bookkeeper& she) {
-        she.books(
-            "Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) "
-            "Values ('991','a',1000,'99'),('992','b',1000,'99'),('993','c',1000,'99')");
-    });
+    Bookkeeper::works({folder.path()}, addGoods);
     int kills = 0, gaps = 0;
     qsizetype before = 0;
     double aim = 0.5;  // follows the gap: later after a kill that came too early, earlier after one too late
@@ -110,6 +122,44 @@ TEST(Killed, NoInvoiceIsHalfSavedOrPostedTwice) {
     }
     std::printf("%d kills, %d of them between saving and posting\n", kills, gaps);
     EXPECT_GT(gaps, 0);
+}
+
+TEST(Office, TwoMachinesPostAtOnce) {
+    NetworkOffice office;
+    const QString own = office.newInstallation();
+    Bookkeeper::works({own}, addGoods);
+    QProcess machines[2];
+    for (QProcess& machine : machines) {
+        const QString folder = office.newInstallation();
+        setMarker(Marker::NoVoucherWarning);  // it would name the other's invoice between its saving and posting
+        start(machine, folder);
+    }
+    QByteArray said;
+    for (QProcess& machine : machines) ASSERT_TRUE(hears(machine, "ready", said)) << said.data();
+    for (QProcess& machine : machines) machine.closeWriteChannel();
+    for (QProcess& machine : machines)
+        EXPECT_TRUE(machine.waitForFinished(200'000) && machine.exitCode() == 0) << machine.readAll().data();
+    Bookkeeper::works({own}, [](Bookkeeper& she) {
+        expectAllPostedOnce(she, 10);
+        EXPECT_EQ(
+            she.books("Select Count(Distinct FactorNum),Count(Distinct RasidNum) From Factor").first().toStdString(),
+            "10 | 10");
+    });
+}
+
+TEST(Office, ALineThatIsCutWhilePostingLeavesNothingHalfOrTwice) {
+    NetworkOffice office;
+    if (!office.standIn()) GTEST_SKIP() << "only the stand-in cuts its line";
+    Bookkeeper::works({office.newInstallation()}, [&](Bookkeeper& she) {
+        addGoods(she);
+        she.isInMainWindow().presses("Ctrl+F").isIn("فاکتور فروش");
+        she.enters({"", "", "991", "1", "", "", "992", "2", "", "", "993", "3", "", ""});
+        office.standIn()->cutLineAt("Into Documents", true);
+        she.presses("Ctrl+S").reads("was lost").presses("Esc").isIn("فاکتور فروش");
+        EXPECT_EQ(she.books(invoices), QStringList{onlySaved});
+        she.presses("Ctrl+S Esc");
+        expectAllPostedOnce(she, 1);
+    });
 }
 
 }  // namespace

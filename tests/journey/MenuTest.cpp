@@ -64,7 +64,8 @@ constexpr Entry entries[] = {
     {"درباره برنامه", "About", "درباره"},
     {"بستن برنامه", "Close", "توجه", "Attention"},  // asks for a backup; Esc stays in the program
 };
-constexpr Entry newYear{"سال مالی جدید", "New fiscal year"};  // not part of the program yet
+constexpr Entry newYear{"سال مالی جدید", "New fiscal year"};                 // not part of the program yet
+constexpr Entry repair{"کنترل و ترمیم اسناد", "Check and repair vouchers"};  // several boxes: CheckBooksTest.cpp
 constexpr Entry leaveCompany{"تعویض شرکت یا سال", "Change company or year", "پشتیبان", "Backup"};
 
 class StartMenu : public testing::TestWithParam<int> {
@@ -99,6 +100,7 @@ TEST_P(StartMenu, EveryEntryOpensAndEscLeaves) {
         }
         untried.removeOne(caption(newYear));
         untried.removeOne(caption(leaveCompany));
+        untried.removeOne(caption(repair));
         for (const QString& entry : untried) {  // whatever the table doesn't list must still open a window
             const QWidget* start = nullptr;
             she.looks([&] { start = &topWindow(); });

@@ -9,7 +9,7 @@
 
 struct SqlTest : testing::Test {
     QTemporaryDir folder;
-    sqlserver::Server server{folder.path(), {.durable = false}};
+    sqlserver::Server server{folder.path(), {.durable = false, .strict = false}};
     std::unique_ptr<sqlserver::Connection> connection;
 
     SqlTest() {

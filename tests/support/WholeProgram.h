@@ -8,6 +8,7 @@
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "shell/start/Login.h"
+#include "support/network/NetworkOffice.h"
 
 #include <QTemporaryDir>
 
@@ -20,7 +21,7 @@ public:
         resetProgramState();
         GlobalVariables().Clear();
         unknownCommands().clear();
-        setDataRoot(folder.isEmpty() ? m_fresh.path() : folder);
+        setDataRoot(folder.isEmpty() ? freshFolder() : folder);
         if (!m_program.opening().prepareServer()) throw std::runtime_error("no starter databases; build starter-data");
         if (!useStoredLanguage()) useLanguage(programLanguages().first());
     }
@@ -41,6 +42,12 @@ public:
     }
 
 private:
+    // With SUITE_THROUGH_NETWORK=1 every statement goes through the driver for a server in the network.
+    QString freshFolder() {
+        if (!qEnvironmentVariableIntValue("SUITE_THROUGH_NETWORK")) return m_fresh.path();
+        return m_network.emplace().newInstallation();
+    }
+
     static void noteMessage(QtMsgType, const QMessageLogContext& context, const QString& text) {
         if (qstrcmp(context.category, "suite.commands") == 0)
             unknownCommands() << text;
@@ -50,5 +57,6 @@ private:
 
     QtMessageHandler m_messagesBefore;
     QTemporaryDir m_fresh;
+    std::optional<NetworkOffice> m_network;
     Program m_program;
 };

@@ -56,7 +56,8 @@ TEST(StarterData, HasEveryTableThatCodeReads) {
     StarterData data;
     for (const auto& [catalog, names] : tables) {
         for (const QString& name : words(names))
-            EXPECT_NO_THROW(rowsOf(data, catalog, QStringLiteral("SELECT * FROM %1").arg(name))) << name.toStdString();
+            EXPECT_NO_THROW(rowsOf(data, catalog, QStringLiteral("SELECT COUNT(*) FROM %1").arg(name)))
+                << name.toStdString();
     }
 }
 

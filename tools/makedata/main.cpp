@@ -5,6 +5,7 @@
 #include "Starter.h"
 
 #include "session/Markers.h"
+#include "sqlserver/CatalogCopy.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>
@@ -13,6 +14,16 @@
 #include <cstdio>
 
 namespace {
+
+// The password comes from the environment: a command line can be read by every user of the machine.
+void fillServer(sqlserver::Server& books, const QCommandLineParser& arguments) {
+    sqlserver::Server target(sqlserver::NetworkAddress{
+        arguments.value(QStringLiteral("server")), arguments.value(QStringLiteral("login")),
+        qEnvironmentVariable("SUITE_SERVER_PASSWORD"), !arguments.isSet(QStringLiteral("unencrypted"))});
+    QStringList names = books.catalogs();
+    names.removeAll(QStringLiteral("master"));
+    sqlserver::copyCatalogs(books, names, target);
+}
 
 int make(const QCommandLineParser& arguments) {
     const QString folder = arguments.value(QStringLiteral("data"));
@@ -28,6 +39,7 @@ int make(const QCommandLineParser& arguments) {
     if (arguments.isSet(QStringLiteral("book")))
         addBook(server, arguments.value(QStringLiteral("book")).toInt(),
                 arguments.value(QStringLiteral("items")).toInt());
+    if (arguments.isSet(QStringLiteral("server"))) fillServer(server, arguments);
     return 0;
 }
 
@@ -36,9 +48,9 @@ int make(const QCommandLineParser& arguments) {
 int main(int argc, char** argv) {
     QCoreApplication application(argc, argv);
     QCommandLineParser arguments;
-    arguments.setApplicationDescription(
-        QStringLiteral("Builds the starter databases in a folder that has none. With --user or --book it works on "
-                       "existing ones, too."));
+    arguments.setApplicationDescription(QStringLiteral(
+        "Builds the starter databases in a folder that has none. With --user, --book or --server it works on "
+        "existing ones, too."));
     arguments.addHelpOption();
     arguments.addOptions({
         {QStringLiteral("data"), QStringLiteral("folder of the databases"), QStringLiteral("folder")},
@@ -50,6 +62,13 @@ int main(int argc, char** argv) {
          QStringLiteral("lines")},
         {QStringLiteral("items"), QStringLiteral("with --book: so many goods, the same in books of any size"),
          QStringLiteral("count")},
+        {QStringLiteral("server"),
+         QStringLiteral(
+             "copy the folder's databases onto this SQL Server; its password is taken from SUITE_SERVER_PASSWORD"),
+         QStringLiteral("host[,port]")},
+        {QStringLiteral("login"), QStringLiteral("with --server: the login there"), QStringLiteral("name"),
+         QStringLiteral("sa")},
+        {QStringLiteral("unencrypted"), QStringLiteral("with --server: accept a server that can't encrypt")},
     });
     arguments.process(application);
     if (!arguments.isSet(QStringLiteral("data"))) arguments.showHelp(2);

@@ -47,7 +47,8 @@ void CaseRun::runLines() {
         try {
             runLine(line);
         } catch (const std::exception& error) {
-            fail(reasonOf(error));
+            fail(reasonOf(error) +
+                 (m_listener.errors.isEmpty() ? "" : "\n  after the error: " + m_listener.errors.first()));
         }
     }
 }
@@ -63,6 +64,7 @@ void CaseRun::runLine(const CaseLine& line) {
         {"set", &CaseRun::setValue},
         {"row", &CaseRun::setRow},
         {"run", &CaseRun::runSteps},
+        {"command", &CaseRun::runSteps},
         {"keys", &CaseRun::pressKeys},
         {"answer", &CaseRun::prepareAnswer},
         {"pick", &CaseRun::prepareAnswer},

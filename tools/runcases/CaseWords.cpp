@@ -72,7 +72,9 @@ void CaseRun::openWindow(const CaseLine&) {
     else
         FormFrame(bare).showForm(objectId, {}, {});
     enterFloatingWindow();
-    if (m_awaitsWindow) throw CaseFailure("the window didn't open: " + m_listener.messages.join(u' '));
+    const bool staysUnseen = m_next < m_case.lines.size() && m_case.lines[m_next].rest == u"closed";
+    if (std::exchange(m_awaitsWindow, false) && !staysUnseen)
+        throw CaseFailure("the window didn't open: " + m_listener.messages.join(u' '));
 }
 
 void CaseRun::openForm(const CaseLine& line) {
@@ -126,8 +128,10 @@ void CaseRun::setRow(const CaseLine& line) {
 void CaseRun::runSteps(const CaseLine& line) {
     m_result.clear();
     try {
-        m_stopped =
-            !runScript(window(), scriptSteps(textOf(line), window().FormInfo), window().scriptPolicy(), m_result);
+        const QString text = textOf(line);
+        const Steps steps = line.word == u"command" ? Steps{{text.section(u' ', 0, 0), text.section(u' ', 1)}}
+                                                    : scriptSteps(text, window().FormInfo);
+        m_stopped = !runScript(window(), steps, window().scriptPolicy(), m_result);
     } catch (const std::exception& error) {
         m_listener.errors << reasonOf(error);
     }
@@ -181,6 +185,12 @@ void CaseRun::expect(const CaseLine& line) {
         {"result", [&] { expectEqual(m_result, wanted); }},
         {"row", [&] { expectEqual(QString::number(table("grid").currentRow()), wanted); }},
         {"cursor", [&] { expectEqual(fieldWithCursor(table("grid")), wanted); }},
+        {"label",
+         [&] {
+             QStringList labels;
+             for (const QLabel* label : window().widget()->findChildren<QLabel*>()) labels << label->text();
+             takeOne(labels, wanted);
+         }},
         {"message", [&] { takeOne(m_listener.messages, wanted); }},
         {"alert", [&] { takeOne(m_listener.alerts, wanted); }},
         {"question", [&] { takeOne(m_listener.alerts, wanted); }},

@@ -10,6 +10,7 @@ void Listener::listen() {
     services().alerts = this;
     services().definitions = this;
     services().prompts = this;
+    services().findingsViewer = [this](const QString&, const QStringList& lines) { messages << lines; };
 }
 
 QString Listener::answerTo(const QString& question) {

@@ -11,6 +11,9 @@ using Place = std::variant<QString*, int*, bool*>;
 Place placeOf(const QString& name) {
     const QHash<QString, Place> places{
         {"ActiveYear", &session().ActiveYear},
+        {"NewYearValue", &session().NewYearValue},
+        {"PostingYearMode", &postingState().PostingYearMode},
+        {"ActiveMonth", &session().ActiveMonth},
         {"WorkingDate", &session().WorkingDate},
         {"MasterDateFrom", &session().MasterDateFrom},
         {"MasterDateTo", &session().MasterDateTo},
@@ -24,6 +27,7 @@ Place placeOf(const QString& name) {
         {"ListTableEmptyFlag", &filterState().ListTableEmptyFlag},
         {"GoToLastRowOnShow", &scriptState().GoToLastRowOnShow},
         {"JumpCellText", &scriptState().JumpCellText},
+        {"PickedCode", &scriptState().PickedCode},
         {"LoadDataSwitch", &scriptState().LoadDataSwitch},
         {"SavedObjectId", &scriptState().SavedObjectId},
         {"PageSettingsSaved", &scriptState().PageSettingsSaved},
@@ -48,7 +52,10 @@ Place placeOf(const QString& name) {
         {"FilterStartDate", &filterState().FilterStartDate},
         {"FilterBeforeCondition", &filterState().FilterBeforeCondition},
         {"FilterSumCondition", &filterState().FilterSumCondition},
+        {"FilterLastValue", &filterState().FilterLastValue},
+        {"PageSqlCommand", &filterState().PageSqlCommand},
         {"FilterCheckedCodes", &filterState().FilterCheckedCodes},
+        {"PageSqlCommand", &filterState().PageSqlCommand},
         {"FilterStoreCode", &filterState().FilterStoreCode},
         {"PrintCounter", &printState().PrintCounter},
         {"PrintModeText", &printState().PrintModeText},

@@ -38,6 +38,7 @@ void runFile(const QString& path, const QString& only, Tally& tally) {
 
 int main(int argc, char** argv) {
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
+    if (qEnvironmentVariableIsEmpty("SUITE_STRICT_SQL")) qputenv("SUITE_STRICT_SQL", "1");
     Application application(argc, argv);
     QStringList paths = QApplication::arguments().mid(1);
     QString only;

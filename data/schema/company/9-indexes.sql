@@ -70,5 +70,5 @@ CREATE INDEX IX_PayRollTime_1 ON PayRollTime (OtherFreeCode, ActiveYear, ActiveM
 CREATE INDEX IX_TmpSaham_1 ON TmpSaham (Code, Id);
 CREATE INDEX IX_Analyze_1 ON Analyze (SanadYear, MahsoulCode);
 CREATE INDEX IX_Dictionary_1 ON Dictionary (DicName);
-CREATE INDEX IX_Dictionary_2 ON Dictionary (DicModel, DicValue);
+CREATE INDEX IX_Dictionary_2 ON Dictionary (DicModel);
 CREATE INDEX IX_Dictionary_3 ON Dictionary (DicParent);

@@ -7,7 +7,7 @@ CREATE UNIQUE INDEX UX_Language ON [Language] (ELanguage);
 CREATE UNIQUE INDEX UX_FormInf ON FormInf (FrmName);
 
 CREATE INDEX IX_Dictionary_1 ON Dictionary (DicName);
-CREATE INDEX IX_Dictionary_2 ON Dictionary (DicModel, DicValue);
+CREATE INDEX IX_Dictionary_2 ON Dictionary (DicModel);
 CREATE INDEX IX_Dictionary_3 ON Dictionary (DicParent);
 CREATE INDEX IX_ObjectRows_1 ON ObjectRows (ObjectID, ClassName, OrderRow);
 CREATE INDEX IX_ObjectRows_2 ON ObjectRows (ObjectID, FieldName);

@@ -3,8 +3,11 @@
 CommandFamily exportCommands();
 CommandFamily printingCommands();
 CommandFamily rowFilterCommands();
+CommandFamily commonAccountRowCommands();
 CommandFamily commonSearchAndSortCommands();
 CommandFamily commonWholeColumnCommands();
+CommandFamily priceWriteBackCommands();
+CommandFamily commonStoredRowCommands();
 
 // clang-format off
 std::vector<CommandFamily> commonFamilies() {
@@ -12,7 +15,10 @@ std::vector<CommandFamily> commonFamilies() {
         exportCommands(),
         printingCommands(),
         rowFilterCommands(),
+        commonAccountRowCommands(),
         commonSearchAndSortCommands(),
         commonWholeColumnCommands(),
+        priceWriteBackCommands(),
+        commonStoredRowCommands(),
     };
 }

@@ -1,46 +1,40 @@
 #include "actions/engines/AppendRecords.h"
 
 #include "actions/engines/LastRow.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
-namespace {
-
-struct Binding {
-    int column, field;
-    bool multiplied, isTick;
-};
-
-std::vector<Binding> bindColumns(const GridTable& grid, const TZyQuery& records, const AppendRule& rule) {
-    std::vector<Binding> bound;
+RecordCopier::RecordCopier(GridTable& grid, const TZyQuery& records, const AppendRule& rule)
+    : m_grid(grid), m_records(records), m_factor(rule.factor) {
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
         const QString name = column.FieldName.trimmed();
-        const bool isTick = column.ColumnType == EtBoolean;
-        if (column.FieldKind == fkData && !name.isEmpty())
-            bound.push_back(
-                {index, records.fieldIndex(name), rule.multiplied.contains(name, Qt::CaseInsensitive), isTick});
-        else if (column.FieldKind == fkCalculated && name.endsWith(u"D1"))
-            bound.push_back({index, records.fieldIndex(name.chopped(2)), false, isTick});
+        const bool isData = column.FieldKind == fkData || (rule.asLoaded && column.FieldKind == fkInternalCalc);
+        if (!isData && !(column.FieldKind == fkCalculated && name.endsWith(u"D1"))) continue;
+        QString field = isData ? name : name.chopped(2);
+        if (rule.fieldFor) field = rule.fieldFor(column, field);
+        if (field.isEmpty()) continue;
+        m_bound.push_back({index, records.fieldIndex(field),
+                           isData && rule.multiplied.contains(name, Qt::CaseInsensitive),
+                           column.ColumnType == EtBoolean, isData && rule.asLoaded && column.isDate()});
     }
-    return bound;
 }
 
-QString cellText(const QString& stored, const Binding& binding, Amount factor) {
-    if (binding.multiplied) return (Amount(CleanTextToReal(stored)) * factor).text();
+QString RecordCopier::cellText(const Binding& binding) const {
+    const QString stored = m_records.text(binding.field);
+    if (binding.multiplied) return (Amount(CleanTextToReal(stored)) * m_factor).text();
     if (binding.isTick) return isTrue(stored) || stored == u"-" ? QStringLiteral("-") : QString();
-    return stored;
+    return binding.isDate ? NormalizeMaskedDateText(stored) : stored;
 }
 
-}  // namespace
+void RecordCopier::copyTo(int row) const {
+    for (const Binding& binding : m_bound) m_grid.setCell(binding.column, row, cellText(binding));
+    m_grid.Modify = true;
+}
 
 void appendRecords(GridTable& grid, TZyQuery& records, const AppendRule& rule) {
     if (records.atEnd()) return;
-    const std::vector<Binding> bound = bindColumns(grid, records, rule);
-    for (; !records.atEnd(); records.next()) {
-        const int row = takeRowAtEnd(grid);
-        for (const Binding& binding : bound)
-            grid.setCell(binding.column, row, cellText(records.text(binding.field), binding, rule.factor));
-    }
-    grid.Modify = true;
+    const RecordCopier copier(grid, records, rule);
+    for (; !records.atEnd(); records.next()) copier.copyTo(takeRowAtEnd(grid));
     grid.CalCulateFooter();
 }

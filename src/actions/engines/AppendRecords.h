@@ -8,6 +8,28 @@
 struct AppendRule {
     QStringList multiplied = {};  // fields that are taken `factor` times
     Amount factor = {};
+    bool asLoaded =
+        false;  // as a stored document is loaded: dates in their mask, and internally calculated columns too
+    std::function<QString(const TZyColumn& column, const QString& field)> fieldFor = {};  // another one, or "": none
+};
+
+// Which field goes into which column, for commands that do more with a row than to copy it.
+class RecordCopier {
+public:
+    RecordCopier(GridTable& grid, const TZyQuery& records, const AppendRule& rule);
+    void copyTo(int row) const;  // the current record
+
+private:
+    struct Binding {
+        int column, field;
+        bool multiplied, isTick, isDate;
+    };
+    QString cellText(const Binding& binding) const;
+
+    GridTable& m_grid;
+    const TZyQuery& m_records;
+    Amount m_factor;
+    std::vector<Binding> m_bound;
 };
 
 // A data column takes the field of its name, a calculated "…D1" the field without that ending. A field that the

@@ -36,11 +36,16 @@ QString chooseSheet(const Call& call) {
     return file;
 }
 
-std::optional<QString> firstLineOf(const QString& path) {
+std::optional<QStringList> linesOfFile(const QString& path) {
     QFile file(path);
     if (!file.open(QIODevice::ReadOnly)) return {};
-    const QByteArray bytes = file.readLine();
+    const QByteArray bytes = file.readAll();
     QStringDecoder utf8(QStringDecoder::Utf8, QStringDecoder::Flag::Stateless);
     const QString text = utf8(bytes);
-    return textLines(utf8.hasError() ? QStringDecoder("windows-1256")(bytes) : text).first();
+    return textLines(utf8.hasError() ? QStringDecoder("windows-1256")(bytes) : text);
+}
+
+std::optional<QString> firstLineOf(const QString& path) {
+    const auto lines = linesOfFile(path);
+    return lines ? std::optional(lines->first()) : std::nullopt;
 }

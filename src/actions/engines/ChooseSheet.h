@@ -9,4 +9,6 @@
 // and user, below it in those that the values of the other two name; the first line of its Readme.txt is the title.
 QString chooseSheet(const Call& call);
 
-std::optional<QString> firstLineOf(const QString& path);  // UTF-8, else the Arabic code page; nothing without the file
+// UTF-8, else the Arabic code page; nothing without the file.
+std::optional<QStringList> linesOfFile(const QString& path);
+std::optional<QString> firstLineOf(const QString& path);

@@ -1,5 +1,7 @@
 #include "actions/engines/KeepRows.h"
 
+#include "actions/engines/Column.h"
+
 int keepRows(GridTable& table, const std::function<bool(int row)>& keeps) {
     std::vector<int> order, dropped;
     std::vector<RowState> states;
@@ -19,4 +21,23 @@ int keepRows(GridTable& table, const std::function<bool(int row)>& keeps) {
         table.setRowState(1, {});
     }
     return int(dropped.size());
+}
+
+int dropTagged(GridTable& table, QStringView mark) {
+    const Column tag = Column::byField(table, u"Tag");
+    return tag.exists() ? keepRows(table, [&](int row) { return tag.text(row) != mark; }) : 0;
+}
+
+int dropMatching(GridTable& table, const RowMatch& match) {
+    const QString value = match.value.trimmed(), secondValue = match.secondValue.trimmed();
+    const QString join = match.join.trimmed().toLower();
+    const bool alone = match.secondColumn.trimmed().isEmpty();
+    const Column first = Column::byName(table, match.column), second = Column::byName(table, match.secondColumn);
+    const auto matches = [&](int row) {
+        const bool one = (first.text(row) == value) != match.differs;
+        if (alone) return one;
+        const bool other = (second.text(row) == secondValue) != match.differs;
+        return join == u"or" ? one || other : join == u"and" && one && other;
+    };
+    return keepRows(table, [&](int row) { return !matches(row); });
 }

@@ -7,9 +7,13 @@ QString roundedText(Amount amount) {
     return amount.rounded(numberFormat().roundNumber).text();
 }
 
-void setSides(const Column& debit, const Column& credit, int row, Amount balance) {
-    debit.set(row, roundedText(std::max(balance, Amount())));
-    credit.set(row, roundedText(std::max(-balance, Amount())));
+QString amountText(Amount amount, Decimals decimals) {
+    return decimals == Decimals::All ? amount.text() : roundedText(amount);
+}
+
+void setSides(const Column& debit, const Column& credit, int row, Amount balance, Decimals decimals) {
+    debit.set(row, amountText(std::max(balance, Amount()), decimals));
+    credit.set(row, amountText(std::max(-balance, Amount()), decimals));
 }
 
 void writeRunningBalance(const RunningBalance& columns, int lastRow) {
@@ -20,7 +24,7 @@ void writeRunningBalance(const RunningBalance& columns, int lastRow) {
     for (int row = 1; row <= lastRow; ++row) {
         balance += columns.debit.amount(row) - columns.credit.amount(row);
         const bool isCredit = balance < Amount();
-        columns.balance.set(row, roundedText(columns.side && isCredit ? -balance : balance));
+        columns.balance.set(row, amountText(columns.side && isCredit ? -balance : balance, columns.decimals));
         if (columns.side) columns.side->set(row, balance.isZero() ? noSide : isCredit ? creditSide : debitSide);
     }
 }

@@ -61,6 +61,10 @@ void sortAsAsked(Call& call, const SortDialog& dialog) {
     grid.placeCursor(grid.currentCol(), 1);
 }
 
+void sortByField(GridTable& grid, const QString& field) {
+    if (const int column = grid.fieldIndex(field); column > 0) sortShownRows(grid, {column}, Letters::Dictionary);
+}
+
 void sortAsNamed(Call& call) {
     sortShownRows(call.grid(), namedSortColumns(call, call.grid()), Letters::Code);
 }

@@ -13,6 +13,7 @@ std::optional<QString> askOrder(const Call& call, SortDialog dialog);
 // The table's columns that the first parameter names, up to four; "?" stands for those that the user chose.
 std::vector<int> namedSortColumns(const Call& call, const GridTable& table);
 
-// Both sort upwards. Colours and flags go with their rows; an empty last row, which waits for typing, stays the last.
-void sortAsAsked(Call& call, const SortDialog& dialog);  // letters as in a dictionary; the cursor goes to the top
-void sortAsNamed(Call& call);                            // letters by their codes, so that only equal texts are a run
+// These sort upwards. Colours and flags go with their rows; an empty last row, which waits for typing, stays the last.
+void sortAsAsked(Call& call, const SortDialog& dialog);   // letters as in a dictionary; the cursor goes to the top
+void sortByField(GridTable& grid, const QString& field);  // as in a dictionary; a missing column changes nothing
+void sortAsNamed(Call& call);                             // letters by their codes, so that only equal texts are a run

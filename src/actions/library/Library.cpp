@@ -3,6 +3,16 @@
 #include "toolkit/values/Texts.h"
 
 CommandFamily databaseFunctions();
+CommandFamily tableMoveFunctions();
+CommandFamily fieldMoveFunctions();
+CommandFamily refreshFunctions();
+CommandFamily definitionFunctions();
+CommandFamily fillFunctions();
+CommandFamily barcodeFunctions();
+CommandFamily commentFunctions();
+CommandFamily columnFunctions();
+CommandFamily rowFunctions();
+CommandFamily yearFunctions();
 CommandFamily deviceFunctions();
 CommandFamily remoteCopyFunctions();
 CommandFamily flowFunctions();
@@ -17,16 +27,33 @@ CommandFamily printSettingFunctions();
 CommandFamily sheetFunctions();
 CommandFamily shortMessageFunctions();
 CommandFamily smallDialogFunctions();
+CommandFamily labelFunctions();
+CommandFamily lastPriceFunctions();
+CommandFamily averageStockFunctions();
+CommandFamily fifoStockFunctions();
+CommandFamily renumberingFunctions();
+CommandFamily tidyingFunctions();
+CommandFamily bookCheckFunctions();
 
 // clang-format off
 static std::vector<CommandFamily> families() {
     return {
         databaseFunctions(),
+        tableMoveFunctions(),
+        fieldMoveFunctions(),
+        refreshFunctions(),
+        definitionFunctions(),
         flowFunctions(),
         valueFunctions(),
         lookUpFunctions(),
         statementFunctions(),
         gridFunctions(),
+        fillFunctions(),
+        barcodeFunctions(),
+        commentFunctions(),
+        columnFunctions(),
+        rowFunctions(),
+        yearFunctions(),
         documentFunctions(),
         bookFunctions(),
         openingFunctions(),
@@ -36,6 +63,13 @@ static std::vector<CommandFamily> families() {
         remoteCopyFunctions(),
         shortMessageFunctions(),
         smallDialogFunctions(),
+        labelFunctions(),
+        lastPriceFunctions(),
+        averageStockFunctions(),
+        fifoStockFunctions(),
+        renumberingFunctions(),
+        tidyingFunctions(),
+        bookCheckFunctions(),
     };
 }
 // clang-format on

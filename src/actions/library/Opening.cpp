@@ -53,6 +53,7 @@ const Command commands[] = {
     {"SelectCompany", In::Library, "definition; module",
      "Walks to a company and its year, then opens the definition there",
      with(askMainWindow, {.command = "SelectCompany"})},
+    {"SettingButtom2", In::Library, "", "As in the main window", with(askMainWindow, {.command = "SettingButtom2"})},
     {"Skin", In::Library, "", "As in the main window", with(askMainWindow, {.command = "Skin"})},
     {"DrawPanelMenu", In::Library, "", "As in the main window", with(askMainWindow, {.command = "DrawPanelMenu"})},
 };

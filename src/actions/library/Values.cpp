@@ -71,7 +71,7 @@ const Command commands[] = {
     {"SetVariable", In::Library, "target; source; value name of the result, or \"*\"",
      "Copies a value; with \"*\" the source is the text itself", copyValue},
     {"Math", In::Library, "target; formula", "Computes a formula over value names, such as [FCount]*[Fi]",
-     with(compute, {})},
+     with(compute, {}), twoPacked},
     {"MathMaster", In::Library, "target; formula", "The same where names without a place are fields of the header",
      with(compute, {.placeOfBareNames = "Master."})},
     {"AmountWords", In::Library, "target; amount", "Writes an amount in Persian words", writeInWords},

@@ -1,5 +1,6 @@
 #include "admin/backup/Backup.h"
 
+#include "admin/backup/ServerBackup.h"
 #include "admin/backup/TravellingTables.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
@@ -159,6 +160,12 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
     BackupState& state = backupState();
     state.backupDir.clear();
     state.backupFName.clear();
+    const QString wanted = folder.trimmed().isEmpty() ? optionText(u"FormBackup") : folder;
+    if (booksAreOnServer()) {
+        const WaitBoxGuard waiting(1);
+        state.backupFName = backUpOnServer(wanted, backupName());
+        return result.clear();
+    }
     const QString attachments = attachmentsToTake(std::exchange(state.BackupAttachmentFolder, {}));
     state.password = newPassword();
 
@@ -167,7 +174,6 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
     const QTemporaryDir work(ownFolder + QStringLiteral("/Backup-XXXXXX"));
     const QString name = backupName(), packed = pack(name, attachments, QDir(work.path()));
 
-    const QString wanted = folder.trimmed().isEmpty() ? optionText(u"FormBackup") : folder;
     const QString target = wanted.isEmpty() ? ownFolder : userPath(wanted);
     makeFolder(target);
     try {
@@ -212,11 +218,15 @@ bool TestBackupFile() {
     const QString password = std::exchange(state.password, {});
     scriptState().ScriptContinue = false;
     const QString file = QDir(state.backupDir).filePath(state.backupFName + QStringLiteral(".Vok"));
-    if (state.backupFName.isEmpty() || !QFileInfo::exists(file)) {
+    if (state.backupFName.isEmpty() || (!booksAreOnServer() && !QFileInfo::exists(file))) {
         ShowInfoBox(testImpossible);
         return false;
     }
     try {
+        if (booksAreOnServer()) {
+            verifyOnServer(state.backupFName);
+            return scriptState().ScriptContinue = true;
+        }
         const QTemporaryDir work(mappedPath(QStringLiteral("CashFiles")) + QStringLiteral("/Test-XXXXXX"));
         ZipArchive backup(file, ZipArchive::Read);
         backup.setPassword(password);

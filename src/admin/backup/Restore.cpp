@@ -1,6 +1,7 @@
 #include "admin/backup/Restore.h"
 
 #include "admin/backup/Backup.h"
+#include "admin/backup/ServerBackup.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
@@ -35,6 +36,11 @@ constexpr Phrase noCompanyOpen{
     u"نخست شرکت را انتخاب کنید؛ اگر باز نشود، بازیابی پیشنهاد می‌شود.",
     u"Choose the company first. If it can't be opened, the restore is offered.",
     u"اختر الشركة أولا. إن تعذر فتحها تُعرض الاستعادة."};
+
+constexpr Phrase notWithServer{
+    u"با سرور شبکه، پشتیبان تنها به جای اطلاعات همان شرکت بازیابی می‌شود.",
+    u"With a server in the network, a backup can only be restored in place of its company's books.",
+    u"مع خادم الشبكة لا تُستعاد النسخة الاحتياطية إلا مكان بيانات شركتها."};
 
 bool mayReplaceBooks(const QString& file) {
     constexpr int standingOnNo = 1;
@@ -107,8 +113,32 @@ void replaceLostDatabase(const QString& database, const QString& books) {
 
 enum class Into { Company, LostDatabase, ScratchDatabase };
 
+void takeRestoredBooks(const QString& company) {
+    takeMenuOptions(company);
+    DmHesab().switchCatalog(company);  // what was read of the old books is forgotten
+    DmLocal().RefreshOption();
+}
+
+void restoreFromServerFile(Into target, const QString& database) {
+    if (target == Into::ScratchDatabase) return ShowInfoBox(notWithServer);
+    const QString file = askServerFile();
+    if (file.isEmpty()) return;
+    if (!isOfCompany(QString(file).replace(u'\\', u'/'), database)) return ShowAlertErr(messageText(12));
+    if (!mayReplaceBooks(file)) return;
+    try {
+        const WaitBoxGuard waiting(1);
+        restoreOnServer(target == Into::Company ? DmHesab().ServerDatabase : database, file);
+    } catch (const sqlserver::Error& error) {
+        return showFailure(messageText(12), error);
+    }
+    if (target == Into::Company) takeRestoredBooks(DmHesab().ServerDatabase);
+    ShowAlert(messageText(18));
+    scriptState().ScriptContinue = true;
+}
+
 void restore(Into target, const QString& database = {}) {
     scriptState().ScriptContinue = false;
+    if (booksAreOnServer()) return restoreFromServerFile(target, database);
     const QString file = chooseBackup(QStringLiteral("."));
     if (file.isEmpty()) return;
     if (target != Into::ScratchDatabase) {
@@ -139,9 +169,7 @@ void restore(Into target, const QString& database = {}) {
         const QString company = DmHesab().ServerDatabase;
         replaceDatabase(company, books);
         StepWaitBox(3);
-        takeMenuOptions(company);
-        DmHesab().switchCatalog(company);  // what was read of the old books is forgotten
-        DmLocal().RefreshOption();
+        takeRestoredBooks(company);
     }
     StepWaitBox(steps);
     ShowAlert(messageText(18));

@@ -55,12 +55,6 @@ public:
     }
 };
 
-QStringList cameras() {
-    QStringList devices = QDir(QStringLiteral("/dev")).entryList({QStringLiteral("video*")}, QDir::System);
-    for (QString& device : devices) device.prepend(QLatin1String("/dev/"));
-    return devices;
-}
-
 QString chosenCamera() {
     const QString stored =
         DmLocal().QryLProcedure.ExecSQLScaler(QStringLiteral("Select Source From Webcam"), QStringLiteral("Source"));
@@ -100,6 +94,12 @@ QString takeFromCamera(const QString& folder) {
     return DeviceWindow(photographing)
         .take(tool(simple ? "fswebcam" : "ffmpeg"), line.arg(chosenCamera()).split(u' '),
               freeFileName(folder, QStringLiteral("photo"), QStringLiteral(".jpg")));
+}
+
+QStringList cameras() {
+    QStringList devices = QDir(QStringLiteral("/dev")).entryList({QStringLiteral("video*")}, QDir::System);
+    for (QString& device : devices) device.prepend(QLatin1String("/dev/"));
+    return devices;
 }
 
 bool hasCamera() {

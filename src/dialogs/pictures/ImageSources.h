@@ -2,7 +2,7 @@
 // Each function answers the path of a file, made in `folder` if need be, and "" when the user left; failures throw.
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 #include <functional>
 
@@ -15,5 +15,6 @@ QString takeFromData(const QMimeData* data, const QString& folder);  // of the c
 QString takeFromScanner(const QString& folder);
 QString takeFromCamera(const QString& folder);
 
+QStringList cameras();
 bool hasCamera();
 void whenScannerFound(QObject* receiver, std::function<void()> found);  // looking takes seconds, so nobody waits for it

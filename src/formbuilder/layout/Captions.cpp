@@ -3,6 +3,7 @@
 
 #include "session/Markers.h"
 #include "session/Texts.h"
+#include "sqlserver/Collation.h"
 
 #include <utility>
 
@@ -43,7 +44,7 @@ constexpr std::pair<const char16_t*, TLanguage> languageCaptions[] = {
 template <class Table>
 auto fromCaption(const Table& table, const QString& caption) {
     for (const auto& [text, value] : table)
-        if (caption == QStringView(text)) return value;
+        if (sqlserver::withPersianLetters(caption) == sqlserver::withPersianLetters(text)) return value;
     return std::begin(table)->second;
 }
 
@@ -65,8 +66,7 @@ QStringList allCaptions(const Table& table) {
 
 QString localiseTitle(const QString& title) {
     if (title.size() < 2 || title.size() > 20) return title;
-    const QString folded =
-        QString(title).replace(QChar(0x0643), QChar(0x06A9)).replace(QChar(0x064A), QChar(0x06CC)).simplified();
+    const QString folded = sqlserver::withPersianLetters(title).simplified();
     for (const SideWord& word : sideWords)
         if (folded == QStringView(word.title)) {
             const QString text = messageText(word.message);

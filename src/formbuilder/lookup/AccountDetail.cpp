@@ -59,7 +59,7 @@ struct DetailField {
 
 std::vector<DetailField> detailFields(TZyQuery& query, const QString& table, const QString& group) {
     std::vector<DetailField> fields;
-    query.ExecSQL(sql("Select * From %c Where ParentCode=%n And FormatType=0 Order By Sorting",
+    query.ExecSQL(sql("Select * From %c Where ParentCode=%s And FormatType=0 Order By Sorting",
                       table + QStringLiteral("Detail"), group));
     for (; !query.atEnd(); query.next())
         fields.push_back({detailTitle(query), query.text(u"FieldName").trimmed(), query.text(u"ColumnType").trimmed()});
@@ -191,7 +191,7 @@ void ShowDetailPropertiesEditor(const TFormInfo& form, GridTable& grid, const QS
     const QString table = form.OnDetail.Param2.trimmed();
     if (table.isEmpty()) return;
     TZyQuery fields = companyQuery();
-    if (fields.ExecSQL(sql("Select * From %c Where ParentCode=%n And FormatType=1", table + QStringLiteral("Detail"),
+    if (fields.ExecSQL(sql("Select * From %c Where ParentCode=%s And FormatType=1", table + QStringLiteral("Detail"),
                            groupCode)) == 0)
         return;
 

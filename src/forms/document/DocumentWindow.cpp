@@ -9,6 +9,7 @@
 #include "dialogs/WaitNotices.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBackground.h"
+#include "forms/document/goods/GoodsPane.h"
 #include "posting/vouchers/VoucherGrid.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -166,6 +167,8 @@ void DocumentWindow::built() {
                 [this] { exportRows(); });
     ShowFormBackground(m_picture, m_picture, FormInfo.BackgroundKind, FormInfo.Background);
     if (m_traits.rowHeight > 0) grid().setDefaultRowHeight(m_traits.rowHeight);
+    if (m_traits.goods == GoodsPicker::Buttons) middle().insertWidget(0, newGoodsButtons(*this));
+    if (m_traits.goods == GoodsPicker::Grids) middle().insertWidget(0, newGoodsGrids(*this, columnHandler()));
     m_widths = columnWidths();
     connectGrid();
     refreshEditors();

@@ -1,5 +1,7 @@
 // Keys and rows of the grid, fields that refuse to be left, and what counts as unsaved.
+#include "actions/engines/AccountMessages.h"
 #include "actions/engines/MoveOnly.h"
+#include "catalog/Options.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "forms/document/DocumentWindow.h"
 #include "session/Prompts.h"
@@ -147,6 +149,9 @@ void DocumentWindow::markSaved() {
     grid().table().Modify = false;
     rememberHeader();
     m_settling = m_commands > 0;
+    if (FormInfo.GetValue(u"Master.FactorId").toLongLong() > 0)
+        invoiceMessage() = {FormInfo.GetValue(u"Master.SubjectCode").trimmed(),
+                            messageFromTemplate(FormInfo, optionText(u"FactorSmSMessage"))};
 }
 
 void DocumentWindow::rememberHeader() {

@@ -1,5 +1,6 @@
 #include "forms/list/QuickSearch.h"
 
+#include "actions/engines/KeepRows.h"
 #include "catalog/DmHesab.h"
 #include "forms/list/ListRows.h"
 #include "sqlserver/Collation.h"
@@ -47,6 +48,20 @@ bool oneCellHoldsAll(QStringView cells, const QStringList& words) {
         if (std::ranges::all_of(words, [&](const QString& word) { return cell.contains(word); })) return true;
     }
     return false;
+}
+
+// One more letter mostly takes rows away, and then nothing needs to be copied. In `shown` a row that went is 0.
+// False: the grid lacks one of the wanted rows, or has them in another order.
+bool narrowInPlace(GridTable& grid, const std::vector<int>& wanted, std::vector<int>& shown, int firstId) {
+    const auto placeOf = [&](int row) { return size_t(grid.rowId(row) - firstId); };
+    std::vector<int> staying(shown.size());
+    auto next = wanted.begin();
+    for (int row = 1; row < grid.rowCount() && next != wanted.end(); ++row)
+        if (const size_t place = placeOf(row); place < shown.size() && shown[place] == *next) staying[place] = *next++;
+    if (wanted.empty() || next != wanted.end()) return false;
+    shown = std::move(staying);
+    keepRows(grid, [&](int row) { return placeOf(row) < shown.size() && shown[placeOf(row)] != 0; });
+    return true;
 }
 
 }  // namespace
@@ -105,7 +120,7 @@ void QuickSearch::readAbbreviations() {
 
 void QuickSearch::takeChanges(const GridTable& grid) {
     for (const int row : m_shown) m_deleted[size_t(row)] = true;
-    m_count += dataRows(grid) - int(m_shown.size());
+    m_count += dataRows(grid) - int(std::ranges::count_if(m_shown, [](int row) { return row != 0; }));
     for (int row = 1, last = dataRows(grid); row <= last; ++row) {
         const size_t place = size_t(grid.rowId(row) - m_firstId);
         const int kept = place < m_shown.size() ? m_shown[place] : m_whole->rowCount();
@@ -126,13 +141,13 @@ void QuickSearch::takeChanges(const GridTable& grid) {
 
 void QuickSearch::show(GridTable& grid, const std::vector<int>& rows) {
     const BulkWrite writing(grid);
-    grid.setRowCount(1);
-    grid.setRowCount(std::max(2, int(rows.size()) + 1));  // new rows get running ids
-    m_firstId = grid.rowId(1);
-    m_shown = rows;
-    for (int row = 1; row <= int(rows.size()); ++row) {
-        copyRow(*m_whole, rows[size_t(row - 1)], grid, row);
-        grid.setRowState(row, m_whole->rowState(rows[size_t(row - 1)]));
+    if (!narrowInPlace(grid, rows, m_shown, m_firstId)) {
+        grid.setRowCount(1);
+        grid.setRowCount(std::max(2, int(rows.size()) + 1));  // new rows get running ids
+        m_firstId = grid.rowId(1);
+        m_shown = rows;
+        for (int row = 1; row <= int(rows.size()); ++row) copyRow(*m_whole, rows[size_t(row - 1)], grid, row);
     }
+    for (int row = 1; row <= int(rows.size()); ++row) grid.setRowState(row, m_whole->rowState(rows[size_t(row - 1)]));
     grid.placeCursor(1, 1);
 }

@@ -57,10 +57,6 @@ QString handLinesOf(int number) {
     return sql(u"%c And %c", ofVoucher(number), byHand);
 }
 
-QString historyTable() {
-    return session().CompanyHasAllTables ? QStringLiteral("AllDocuments") : QStringLiteral("[VOK].[dbo].AllDocuments");
-}
-
 void checkStillOurs(int number, const QByteArray& version) {
     if (!LockSanad(voucherHeaders, number, true)) throw VoucherRefused{heldByAnother(number)};
     if (voucherVersion(number) != version) throw VoucherRefused{changedElsewhere.text().arg(number)};

@@ -5,6 +5,7 @@
 #include "pickers/PickList.h"
 #include "pickers/columns/ColumnChoice.h"
 #include "pickers/columns/ColumnSheet.h"
+#include "pickers/columns/SelectColumns.h"
 #include "session/Services.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/values/Texts.h"
@@ -38,20 +39,26 @@ QList<TZyColumn*> adjustableColumns(GridTable& grid) {
     return columns;
 }
 
-int adjustColumns(const QString& title, const QString& iconName, GridTable& grid, int objectId,
-                  const QList<ColumnSetting>& settings) {
-    DialogFrame dialog(iconName, title);
-    ColumnSheet& sheet = addSheet(dialog, adjustableColumns(grid), settings);
+// OK applies the choice to the open grid; "save" also stores it, after a question.
+int runAndApply(DialogFrame& dialog, QWidget* focus, GridTable& grid, int objectId,
+                const std::function<void()>& apply) {
     bool save = false;
     dialog.addButton(Phrase{u"ذخيره و تائيد", u"Save and OK", u"حفظ وموافق"}, QStringLiteral("F5"), [&] {
         dialog.accept();
         save = !dialog.isVisible();
     });
-    if (!dialog.run(&sheet)) return ResultCancel;
-    sheet.apply();
+    if (!dialog.run(focus)) return ResultCancel;
+    apply();
     grid.columnsChanged();
     if (save && ShowConfirmBox(0) == AnswerYes) DmLocal().SaveGridColumns(grid, objectId);
     return ResultOk;
+}
+
+int adjustColumns(const QString& title, const QString& iconName, GridTable& grid, int objectId,
+                  const QList<ColumnSetting>& settings) {
+    DialogFrame dialog(iconName, title);
+    ColumnSheet& sheet = addSheet(dialog, adjustableColumns(grid), settings);
+    return runAndApply(dialog, &sheet, grid, objectId, [&] { sheet.apply(); });
 }
 
 }  // namespace
@@ -105,4 +112,21 @@ int TFrmPrintOption::ShowOption(GridTable& Grid, int ObjectId) {
     return adjustColumns(Phrase{u"ستون‌های چاپ", u"Printed columns", u"أعمدة الطباعة"},
                          QStringLiteral("printer"), Grid, ObjectId,
                          {ColumnSetting::Printed, ColumnSetting::PrintWidth});
+}
+
+int TfrmGridOptionCol::ShowOption(GridTable& Grid, int FObjectId) {
+    DialogFrame dialog(QStringLiteral("layout-three-columns"), Phrase{u"تنظيمات", u"Columns", u"الأعمدة"});
+    auto* lists = new TfrmSelectColumns(Phrase{u"ستون هاي پنهان", u"Hidden columns", u"الأعمدة المخفية"},
+                                        Phrase{u"ستون هاي مورد نمايش", u"Shown columns", u"الأعمدة الظاهرة"});
+    dialog.body().addWidget(lists);
+    const QList<TZyColumn*> columns = adjustableColumns(Grid);
+    for (qsizetype index = 0; index < columns.size(); ++index)
+        (columns[index]->Visible() ? lists->ListBoxDest : lists->ListBoxSource)
+            ->add(columns[index]->Title.trimmed(), QString::number(index));
+    dialog.mayConfirm = [&] { return lists->ListBoxDest->count() > 0; };
+    return runAndApply(dialog, lists->ListBoxDest, Grid, FObjectId, [&] {
+        const QStringList shown = lists->ListBoxDest->values();
+        for (qsizetype index = 0; index < columns.size(); ++index)
+            columns[index]->setVisible(shown.contains(QString::number(index)));
+    });
 }

@@ -27,6 +27,12 @@ public:
     QString SortSQL;
 };
 
+// Shown and hidden columns as two lists.
+class TfrmGridOptionCol {
+public:
+    int ShowOption(GridTable& Grid, int FObjectId);
+};
+
 class TFrmPrintOption {
 public:
     int ShowOption(GridTable& Grid, int ObjectId);

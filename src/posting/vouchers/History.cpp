@@ -17,3 +17,7 @@ bool copyToHistory(const QString& table, const QString& condition, RowTarget tar
                  sql(u"%i Select * From %i Where %c", history, table, condition));
     return true;
 }
+
+QString historyTable() {
+    return session().CompanyHasAllTables ? QStringLiteral("AllDocuments") : QStringLiteral("[VOK].[dbo].AllDocuments");
+}

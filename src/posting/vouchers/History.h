@@ -6,3 +6,5 @@
 
 // False when the table has no history.
 bool copyToHistory(const QString& table, const QString& condition, RowTarget target);
+
+QString historyTable();  // AllDocuments, with the catalog that holds it

@@ -74,7 +74,7 @@ std::vector<CompanyEntry> listCompanies(const CompanyFilter& filter) {
     TZyQuery& query = DmLocal().QryYear;
     std::vector<CompanyEntry> found;
     const CaptionTable captions(u"MenuProgram");
-    query.ExecSQL(sql("Select * From MenuProgramOrder where %c", where));
+    query.ExecSQL(sql("Select * From MenuProgramOrder where %c Order By ParentCode,Sorting,MenuNum", where));
     for (; !query.atEnd(); query.next()) found.push_back(readCompany(query, captions));
     query.close();
     return found;
@@ -82,7 +82,7 @@ std::vector<CompanyEntry> listCompanies(const CompanyFilter& filter) {
 
 QStringList listYears() {
     QStringList years = DmLocal().QryYear.ExecSQL(
-        sql("Select YearName From MenuProgramOrder where ParentCode=%n and ComActive=1 group by YearName",
+        sql("Select YearName From MenuProgramOrder where ParentCode=%n and ComActive=1 group by YearName Order By YearName",
             session().CurrentUserId),
         QStringLiteral("YearName"));
     for (QString& year : years) year = year.trimmed();

@@ -47,4 +47,3 @@ void lockOldVouchers(int days);  // by age in days, 0: as the options say
 void releaseStaleLocks();        // network: what this user, or everybody gone, left behind
 void loadCurrencies(const QString& currencyForm);
 void openDailyForms(const StartFormSettings& settings);  // once a day
-void checkInvoices(const QString& kinds);                // "9-10-11": rows, totals and vouchers that disagree

@@ -33,6 +33,13 @@ constexpr QLatin1String noDate("1393/01/01");  // typed as the working date it l
 
 constexpr Phrase attachFailed{u"خطا در الحاق بانکهاي اطلاعاتي", u"The databases could not be attached",
                               u"تعذر إلحاق قواعد البيانات"},
+    serverUnreachable{u"اتصال به سرور پایگاه داده «%1» برقرار نشد.",
+                      u"There is no connection to the database server \"%1\".",
+                      u"تعذر الاتصال بخادم قاعدة البيانات «%1»."},
+    serverIsEmpty{
+        u"پایگاه‌های دادهٔ برنامه هنوز روی سرور «%1» نیست. مدیر سیستم آن‌ها را با makedata --server می‌سازد.",
+        u"The server \"%1\" doesn't hold this program's databases yet. The administrator puts them there with makedata --server.",
+        u"قواعد بيانات البرنامج ليست على الخادم «%1» بعد. يضعها المسؤول بواسطة makedata --server."},
     dateTitle{u"تاريخ روز ( ثبت عمليات ) را وارد نمائيد", u"Enter the working date", u"أدخل تاريخ اليوم"};
 
 struct AboutForm : FormWindow {
@@ -49,6 +56,27 @@ void registerForms(FormRegistry& registry, MainWindow& window) {
     registry.add(QStringLiteral("FrmClear"), [&window] { return new BlankPage(window); });
     registry.add(QStringLiteral("FrmSelect"), [&window] { return new SelectWindow(window); });
     registry.add(QStringLiteral("FrmAbout"), [] { return new AboutForm; });
+}
+
+std::unique_ptr<sqlserver::Server> embeddedServer() {
+    std::unique_ptr<QLockFile> firstRun = ServerHost::lockFirstRun();
+    auto server =
+        std::make_unique<sqlserver::Server>(ServerHost::databaseFolder(), sqlserver::Settings{.locate = mappedPath});
+    if (ServerHost::attachStarterDatabases(*server)) return server;
+    firstRun.reset();
+    ShowInfoBox(attachFailed);
+    return {};
+}
+
+std::unique_ptr<sqlserver::Server> networkServer(const sqlserver::NetworkAddress& address) {
+    auto server = std::make_unique<sqlserver::Server>(address);
+    try {
+        if (server->hasCatalog(QStringLiteral("VOK"))) return server;
+        ShowInfoBox(serverIsEmpty.text().arg(address.server));
+    } catch (const sqlserver::Error& error) {
+        ShowInfoBox(serverUnreachable.text().arg(address.server) + u"\n\n"_qs + error.message());
+    }
+    return {};
 }
 
 // The font of Persian windows writes every digit in Persian.
@@ -70,19 +98,9 @@ Opening::~Opening() {
 }
 
 bool Opening::prepareServer() {
-    if (const QString reason = ServerHost::otherServer(); !reason.isEmpty()) {
-        ShowInfoBox(reason);
-        return false;
-    }
-    std::unique_ptr<QLockFile> firstRun = ServerHost::lockFirstRun();
-    m_server =
-        std::make_unique<sqlserver::Server>(ServerHost::databaseFolder(), sqlserver::Settings{.locate = mappedPath});
-    const bool attached = ServerHost::attachStarterDatabases(*m_server);
-    firstRun.reset();
-    if (!attached) {
-        ShowInfoBox(attachFailed);
-        return false;
-    }
+    const std::optional<sqlserver::NetworkAddress> address = ServerHost::networkServer();
+    m_server = address ? networkServer(*address) : embeddedServer();
+    if (!m_server) return false;
     m_local = std::make_unique<TDmLocal>(*m_server);
     installDmLocal(m_local.get());
     m_books = std::make_unique<TDmHesab>(*m_server);

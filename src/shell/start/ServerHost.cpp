@@ -3,6 +3,7 @@
 #include "admin/backup/Backup.h"
 #include "session/Markers.h"
 #include "session/Services.h"
+#include "session/SettingsFile.h"
 #include "toolkit/values/Texts.h"
 
 #include <QCoreApplication>
@@ -15,11 +16,6 @@ namespace {
 constexpr const char* databases[] = {"VOK",        "VOKSimple", "VOK86",    "Tolid86", "VOKOld",
                                      "VOKBarCode", "VOKBook",   "VOKDabir", "VOKDoc",  "VOKLetter",
                                      "VOKPChk",    "VOKSMS",    "VOKTel",   "VOKVisit"};
-
-constexpr Phrase serverElsewhere{
-    u"این نصب، پایگاه داده را روی سرور «%1» می‌جوید. این نسخه هنوز تنها با پایگاه دادهٔ همین رایانه کار می‌کند.",
-    u"This installation names the database server \"%1\". This version works only with the databases of this computer.",
-    u"هذا التثبيت يستخدم خادم قاعدة البيانات «%1». هذه النسخة تعمل فقط مع قواعد بيانات هذا الحاسوب."};
 
 // Copies under another name first: a copy that breaks off is never taken for a database.
 bool copyWhole(const QString& from, const QString& to) {
@@ -55,13 +51,20 @@ Attached attach(sqlserver::Server& server, const QDir& starter, const QString& n
 
 }  // namespace
 
-QString ServerHost::otherServer() {
+std::optional<sqlserver::NetworkAddress> ServerHost::networkServer() {
     QString name = markerLines(Marker::ServerInstance).value(0).trimmed();
     if (name.isEmpty() && isSet(Marker::NetworkClient) && !isSet(Marker::ClientLibrary)) {
         name = markerLines(Marker::NetworkClient).value(0).trimmed();
     }
-    const bool here = name.isEmpty() || name.startsWith(QLatin1String("(local)"), Qt::CaseInsensitive);
-    return here ? QString() : serverElsewhere.text().arg(name);
+    if (name.isEmpty() || name.startsWith(QLatin1String("(local)"), Qt::CaseInsensitive) || isSet(Marker::MsdeServer))
+        return {};
+    const bool fixed = isSet(Marker::FixedLogin);
+    const Setting password = fixed                           ? Setting::FixedLoginPassword
+                             : isSet(Marker::SecondPassword) ? Setting::ServerPasswordSecond
+                                                             : Setting::ServerPassword;
+    return sqlserver::NetworkAddress{name, fixed ? setting(Setting::FixedLoginName) : QStringLiteral("sa"),
+                                     setting(password),
+                                     setting(QStringLiteral("server"), QStringLiteral("encrypted")) != u"no"};
 }
 
 QString ServerHost::databaseFolder() {

@@ -7,10 +7,12 @@
 #include <QLockFile>
 #include <QString>
 
+#include <optional>
+
 class ServerHost {
 public:
-    // "" when the embedded server serves this installation; else why it can't: books of another server are named.
-    static QString otherServer();
+    // What the marker files and the settings name; nothing when the embedded server serves this installation.
+    static std::optional<sqlserver::NetworkAddress> networkServer();
     static QString databaseFolder();
 
     static QString starterFolder();  // beside the program

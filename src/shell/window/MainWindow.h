@@ -44,6 +44,7 @@ public:
     void showMenuOf(int objectId);  // fills ribbon or menu bar, tiles and start menu from a definition's menus
     void dock(QWidget* form);
     void setCompanyBanner(const QString& name, const QString& behindDay = {});
+    void updateCaption();
     void openMenuBar();  // where it stands in place of the ribbon
     void showHelp(const QString& name, bool firstNote);
     void leaveWithoutQuestion() { m_leaving = true; }
@@ -76,7 +77,6 @@ private:
     MenuList& menuList();
     void clearMenus();
     void orderFocus();
-    void updateCaption();
     bool mayClose();
     void leaveCompany();
 

@@ -1,7 +1,9 @@
 #include "shell/window/TileBoard.h"
 
+#include "catalog/Options.h"
 #include "shell/company/Reminders.h"
 #include "shell/window/DayBanner.h"
+#include "shell/window/TileGroups.h"
 #include "shell/window/UserList.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Shapes.h"
@@ -10,6 +12,7 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPainter>
+#include <QStyle>
 
 namespace {
 
@@ -138,13 +141,15 @@ void TileBoard::clear() {
     qDeleteAll(m_tiles);
     m_tiles.clear();
     m_places.clear();
+    m_grouped.clear();
 }
 
 void TileBoard::showTiles(const std::vector<MenuEntry>& entries, MenuActions& actions) {
     for (const MenuEntry& entry : entries) {
         if (entry.Thumbnail) {
             m_tiles.append(new Tile(actions.action(entry), m_content));
-            m_places.append({entry.ThumbnailWidth, entry.ThumbnailHeight, entry.ThumbnailLeft, entry.ThumbnailTop});
+            m_places.append({entry.ThumbnailWidth, entry.ThumbnailHeight, entry.ThumbnailLeft, entry.ThumbnailTop,
+                             entry.ParentCode});
             m_tiles.last()->show();
         }
         showTiles(entry.children, actions);
@@ -152,6 +157,22 @@ void TileBoard::showTiles(const std::vector<MenuEntry>& entries, MenuActions& ac
     m_note->raise();  // behind the cards also for the Tab key
     m_reminders->raise();
     m_users->raise();
+    place();
+}
+
+void TileBoard::groupTiles() {
+    const TileGrouping grouping{.tile = {optionNumber(u"WidthButton"), optionNumber(u"HeightButton")},
+                                .start = {optionNumber(u"LeftMargin"), headHeight + optionNumber(u"RightMargin")},
+                                .groupWidth = optionNumber(u"WidthPanel"),
+                                .boardHeight = viewport()->height()};
+    if (grouping.tile.isEmpty()) return;
+    QList<int> sizes;
+    for (int i = 0; i < m_places.size(); ++i) {
+        if (i == 0 || m_places[i].menu != m_places[i - 1].menu) sizes += 0;
+        ++sizes.last();
+    }
+    m_grouped = groupedTiles(sizes, grouping);
+    setHorizontalScrollBarPolicy(Qt::ScrollBarAsNeeded);
     place();
 }
 
@@ -166,10 +187,11 @@ void TileBoard::resizeEvent(QResizeEvent* event) {
 
 // Tiles without a stored place follow one another in rows from the reading side; the day's note takes the far end.
 void TileBoard::place() {
-    const int width = viewport()->width();
+    int width = viewport()->width();
     const bool rightToLeft = layoutDirection() == Qt::RightToLeft;
     const bool withNote = width >= smallestBoard;
     const int noteSpace = withNote ? noteWidth + 2 * gap : 0;
+    for (const QRect& grouped : m_grouped) width = std::max(width, grouped.right() + sideMargin + noteSpace);
     const int columns = std::max(1, (width - 2 * sideMargin - noteSpace + gap) / (tileWidth + gap));
     m_company->setGeometry(0, 20, width, 38);
     m_day->setGeometry(0, 58, width, 24);
@@ -185,6 +207,7 @@ void TileBoard::place() {
                 {rightToLeft ? width - x - place.width() : x, headHeight + automatic / columns * (tileHeight + gap)});
             ++automatic;
         }
+        if (i < m_grouped.size()) place = QStyle::visualRect(layoutDirection(), {0, 0, width, 1}, m_grouped[i]);
         m_tiles[i]->setGeometry(place);
         bottom = std::max(bottom, place.bottom());
     }

@@ -49,6 +49,7 @@ public:
     void setBackdrop(int number);  // one of the program's own, 1 to 18, where there is no picture; 1 is plain
     void showUsers(bool on);
     void showTiles(const std::vector<MenuEntry>& entries, MenuActions& actions);
+    void groupTiles();  // by the options, a group for each menu; nothing while they give no size
     void clear();
     void focusFirstTile();
     const QList<Tile*>& tiles() const { return m_tiles; }
@@ -61,6 +62,7 @@ private:
 
     struct Geometry {
         int width, height, left, top;  // as stored; 0 is automatic
+        int menu;
     };
     class Backdrop;
     Backdrop* m_content;
@@ -72,4 +74,5 @@ private:
     bool m_withUsers = false;
     QList<Tile*> m_tiles;
     QList<Geometry> m_places;
+    QList<QRect> m_grouped;  // from the reading side; they hold over the stored places
 };

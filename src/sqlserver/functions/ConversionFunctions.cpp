@@ -94,6 +94,18 @@ void toText(Call& call) {
     call.returnText(text.substr(0, end));
 }
 
+// Blanks at the end are cut without a word.
+void fitting(Call& call) {
+    const std::string_view text = call.text(0), column = call.text(2);
+    const QString value = QString::fromUtf8(text.data(), qsizetype(text.size()));
+    const qint64 length = call.integer(1);
+    if (value.size() <= length) return call.returnArgument(0);
+    if (value.sliced(length).count(u' ') == value.size() - length) return call.returnText(value.left(length));
+    throw Error(ErrorKind::Conversion,
+                QStringLiteral("The text is too long for the column %1, which takes %2 characters")
+                    .arg(QString::fromUtf8(column.data(), qsizetype(column.size())), QString::number(length)));
+}
+
 void toDate(Call& call) {
     call.returnText(storedDateTime(timeOf(call, 0, call.count() > 1 ? int(call.integer(1)) : -1)));
 }
@@ -107,17 +119,12 @@ void timeOnly(Call& call) {
 }
 
 constexpr FunctionRow rows[] = {
-    {{"to_int", 1, 2, Returns::Integer}, toInt},
-    {{"to_float", 1, 1, Returns::Float}, toFloat},
-    {{"to_decimal", 2, 2, Returns::Float}, toDecimal},
-    {{"to_bit", 1, 1, Returns::Bit}, toBit},
-    {{"to_text", 1, 3, Returns::Text}, toText},
-    {{"to_date", 1, 2, Returns::DateTime}, toDate},
-    {{"date_only", 1, 1, Returns::DateTime}, dateOnly},
-    {{"time_only", 1, 1, Returns::DateTime}, timeOnly},
-    {{"decimal_text", 2, 2, Returns::Text}, decimalText},
-    {{"money_text", 2, 2, Returns::Text}, moneyText},
-    {{"padded", 2, 2, Returns::Text}, padded},
+    {{"to_int", 1, 2, Returns::Integer}, toInt},        {{"to_float", 1, 1, Returns::Float}, toFloat},
+    {{"to_decimal", 2, 2, Returns::Float}, toDecimal},  {{"to_bit", 1, 1, Returns::Bit}, toBit},
+    {{"to_text", 1, 3, Returns::Text}, toText},         {{"fitting", 3, 3, Returns::Text}, fitting},
+    {{"to_date", 1, 2, Returns::DateTime}, toDate},     {{"date_only", 1, 1, Returns::DateTime}, dateOnly},
+    {{"time_only", 1, 1, Returns::DateTime}, timeOnly}, {{"decimal_text", 2, 2, Returns::Text}, decimalText},
+    {{"money_text", 2, 2, Returns::Text}, moneyText},   {{"padded", 2, 2, Returns::Text}, padded},
 };
 
 }  // namespace

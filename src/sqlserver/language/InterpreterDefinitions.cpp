@@ -11,6 +11,15 @@ using namespace ast;
 
 namespace {
 
+constexpr int longestKey = 900;  // bytes, on a server in the network
+
+qint64 bytesInKey(const Column& column) {
+    const auto type = parseType(column.declaredType);
+    if (!type || type->type != Type::Text) return 8;
+    if (type->length < 0) return longestKey + 1;
+    return type->base.startsWith(u'n') ? 2 * type->length : type->length;
+}
+
 // SQLite's index names are unique in a file, those of Transact-SQL in a table.
 QString indexName(const QString& table, const QString& index) {
     return quoted(table + u'.' + index);
@@ -174,6 +183,7 @@ Interpreter::Flow Interpreter::execute(const AlterTable& alter, const ast::State
 Interpreter::Flow Interpreter::execute(const CreateIndex& create, const ast::Statement&) {
     const TableInfo& table = Translator(environment()).table(create.table);
     QString columns;
+    qint64 keyBytes = 0;
     for (qsizetype i = 0; i < create.columns.size(); ++i) {
         const int column = table.columnIndex(create.columns[i]);
         if (column < 0)
@@ -181,7 +191,11 @@ Interpreter::Flow Interpreter::execute(const CreateIndex& create, const ast::Sta
                      create.table.token);
         columns += (i ? QStringLiteral(",") : QString()) + quoted(table.columns[size_t(column)].name);
         if (create.descending[size_t(i)]) columns += QStringLiteral(" DESC");
+        keyBytes += bytesInKey(table.columns[size_t(column)]);
     }
+    if (m_engine.isStrict() && keyBytes > longestKey)
+        throw Error(ErrorKind::Unsupported, QStringLiteral("The key of the index %1 can be longer than %2 bytes.")
+                                                .arg(create.name, QString::number(longestKey)));
     m_engine.execute(QStringLiteral("CREATE %1INDEX %2.%3 ON %4(%5)")
                          .arg(create.unique ? QStringLiteral("UNIQUE ") : QString(), quoted(table.schema),
                               indexName(table.name, create.name), quoted(table.name), columns));

@@ -182,6 +182,15 @@ bool Interpreter::callSystem(const Execute& call) {
         {u"sp_renamedb",
          {u"@dbname", u"@newname"},
          [](Interpreter& self, const Arguments& a) { self.m_engine.renameCatalog(a[0], a[1]); }},
+        {u"sp_pkeys",
+         {u"@table_name", u"@table_owner", u"@table_qualifier"},
+         [](Interpreter& self, const Arguments& a) {
+             sqlserver::Statement key = self.m_engine.prepare(
+                 QStringLiteral("SELECT name AS COLUMN_NAME FROM pragma_table_info(?1, ?2) WHERE pk > 0 ORDER BY pk"));
+             key.bind(1, a[0]);
+             key.bind(2, self.m_engine.schemaOf(a[2].isEmpty() ? self.m_connection.catalog() : a[2]));
+             self.m_result.sets.push_back(key.readAll());
+         }},
         {u"sp_executesql",
          {u"@stmt"},
          [](Interpreter& self, const Arguments& a) {

@@ -13,7 +13,7 @@ void Interpreter::runTriggers(const QString& catalog) {
     const qint64 rowCount = m_session.rowCount;
     const auto identity = m_session.identity, scopeIdentity = std::exchange(m_session.scopeIdentity, {});
     const qint64 affected = m_result.rowsAffected, resultIdentity = m_result.identity;
-    const bool paused = std::exchange(m_session.triggerRows.paused, true);
+    const bool paused = std::exchange(m_session.triggerRows.paused, !m_engine.isStrict());
     const auto restore = qScopeGuard([&] {
         m_session.triggerRows.paused = paused;
         m_session.triggerRows.clear();
@@ -36,7 +36,9 @@ void Interpreter::runTriggers(const QString& catalog) {
         frame.program = program.get();
         Frame* const outer = std::exchange(m_frame, &frame);
         const QString before = m_connection.catalog();
+        m_session.triggerRows.running += noted.trigger;
         const auto leave = qScopeGuard([&] {
+            m_session.triggerRows.running.removeLast();
             m_frame = outer;
             if (m_connection.catalog() != before) m_connection.use(before);
         });

@@ -73,9 +73,10 @@ Statement::Node Parser::backup() {
 Statement::Node Parser::restore() {
     Restore result;
     expect(u"restore");
-    if (!at(u"database")) unsupported(QStringLiteral("RESTORE %1").arg(here().toUpper()));
-    ++m_at;
-    result.catalog = takeAnyWord();
+    if (accept(u"database"))
+        result.catalog = takeAnyWord();
+    else if (!accept(u"verifyonly"))  // names no catalog
+        unsupported(QStringLiteral("RESTORE %1").arg(here().toUpper()));
     expect(u"from");
     expect(u"disk");
     expectSymbol(u"=");

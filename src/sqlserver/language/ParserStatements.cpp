@@ -209,6 +209,12 @@ SetOption Parser::setOption() {
                at(u"snapshot"))
             ++m_at;
         return result;  // one connection, serial transactions: stricter than any level
+    } else if (accept(u"textsize") || accept(u"lock_timeout")) {
+        ++m_at;  // texts come whole, and the time to wait is a setting of the server
+        return result;
+    } else if (accept(u"dateformat")) {
+        expect(u"ymd");
+        return result;
     } else if (withoutEffect.contains(result.option)) {
         do {
             const QString option = takeAnyWord();

@@ -7,11 +7,7 @@ constexpr int keptPrograms = 3000;
 
 }  // namespace
 
-Session::Session(Server::State& server)
-    : engine(server.engine),
-      triggerRows(server.engine.handle()),
-      variableFunctions(server.engine.handle()),
-      procedures(server.procedures) {}
+Session::Session(Engine& server) : engine(server), triggerRows(server.handle()), variableFunctions(server.handle()) {}
 
 std::shared_ptr<Program> Session::programOf(const QString& catalog, QStringView text, Literals& literals) {
     const std::u16string_view skeleton = skeletonOf(text, literals);

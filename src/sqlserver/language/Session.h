@@ -1,7 +1,7 @@
 // What all connections of a process share: programs that were read, IDENTITY_INSERT, @@ROWCOUNT.
 #pragma once
 
-#include "sqlserver/ServerState.h"
+#include "sqlserver/Engine.h"
 #include "sqlserver/language/Parser.h"
 #include "sqlserver/language/TriggerRows.h"
 #include "sqlserver/language/Variables.h"
@@ -12,9 +12,15 @@
 
 namespace sqlserver {
 
+struct Procedure {
+    QString name;
+    QStringList parameters;
+    ProcedureBody body;
+};
+
 class Session {
 public:
-    explicit Session(Server::State& server);
+    explicit Session(Engine& server);
 
     // The program of a text. `literals` gets the literals of this text and points into it.
     std::shared_ptr<Program> programOf(const QString& catalog, QStringView text, Literals& literals);
@@ -22,8 +28,8 @@ public:
     Engine& engine;
     TriggerRows triggerRows;
     VariableFunctions variableFunctions;
-    const QHash<QString, Procedure>& procedures;  // written in C++
-    QSet<QString> identityInsert;                 // "catalog.table" in small letters
+    QHash<QString, Procedure> procedures;  // written in C++, by folded name
+    QSet<QString> identityInsert;          // "catalog.table" in small letters
     qint64 rowCount = 0;
     std::optional<qint64> identity;       // the last one drawn
     std::optional<qint64> scopeIdentity;  // the same without those of called procedures and texts

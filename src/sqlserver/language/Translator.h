@@ -121,6 +121,7 @@ private:
     QString namedSource(const ast::TableSource& source);
     QString derivedSource(const ast::TableSource& source);
     QString orderBy(const std::vector<ast::OrderTerm>& terms, const std::vector<Output>& outputs, bool compound);
+    void refuseOrderOfView(const Relation& relation);
     bool isTopOne(const ast::Selection& part);
     QString limitOf(const ast::Selection& part, const QString& unlimited);
     QString freeName(const QString& wanted) const;
@@ -144,6 +145,7 @@ private:
     int columnSet(const ast::Update& update, const ast::Assignment& assignment, const Target& target) const;
     static int columnOf(const TableInfo& table, const QString& name, int token);
     QString assigned(const Operand& value, const Column& column);
+    QString ofColumnType(const Operand& value, const Column& column);
     QString assigned(const ast::Expression& value, const Column& column);
     Translation insertValues(const ast::Insert& insert, const TableInfo& table, const std::vector<int>& columns);
     Translation insertQuery(const TableInfo& table, std::vector<int> columns, const ast::Query& query,
@@ -156,6 +158,7 @@ private:
     QString truth(const ast::Expression& expression);
     QString chain(const std::vector<ast::ExpressionPtr>& parts, size_t from, size_t to, const QString& word);
     QString compare(const QString& sign, const Operand& left, const Operand& right);
+    void refuseWhenStrict(const Operand& asText, const Operand& asNumber) const;
     QString equalsNumber(const Operand& column, const Operand& number);
     QString like(const ast::Expression& expression);
     QString in(const ast::Expression& expression);

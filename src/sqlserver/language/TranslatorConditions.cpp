@@ -98,6 +98,7 @@ QString Translator::compare(const QString& sign, const Operand& left, const Oper
         return isText(left.type) ? plain(text(left, Binding::Number), text(right))
                                  : plain(text(left), text(right, Binding::Number));
     }
+    refuseWhenStrict(asText, asNumber);
     if (sign == u"=" && asText.nature == Operand::StoredColumn && asNumber.nature == Operand::Constant &&
         asNumber.type == Type::Integer && !asNumber.constant.negative) {
         return equalsNumber(asText, asNumber);
@@ -107,6 +108,14 @@ QString Translator::compare(const QString& sign, const Operand& left, const Oper
     // A text that is no number would be above all of them.
     const bool above = isText(left.type) ? sign.startsWith(u'>') : sign.startsWith(u'<') && sign != u"<>";
     return above ? QStringLiteral("(%1 AND %2 < '')").arg(result, number) : result;
+}
+
+// A server in the network would convert every text of the column, and fail at the first that is no int.
+void Translator::refuseWhenStrict(const Operand& asText, const Operand& asNumber) const {
+    if (m_environment.engine.isStrict() && asText.nature == Operand::StoredColumn &&
+        asNumber.nature == Operand::Constant)
+        throw Error(ErrorKind::Conversion,
+                    QStringLiteral("The text column %1 is compared with a bare number.").arg(asText.sql));
 }
 
 // A code column against a bare number. Each part can use an index of the column: the usual text of the number, a blank
@@ -199,6 +208,7 @@ QString Translator::in(const Expression& expression) {
         isText(value.type) && value.nature == Operand::StoredColumn && list.size() > 200 &&
         std::ranges::all_of(list, [](const Operand& o) { return o.nature == Operand::Constant && !isText(o.type); });
     if (manyNumbers) {
+        refuseWhenStrict(value, list.front());
         std::vector<QString> numbers;
         for (const Operand& each : list) numbers.push_back(text(each));
         return QStringLiteral("(\"as_number\"(%1) %2 (%3))").arg(value.sql, word, joined(numbers, QStringLiteral(",")));

@@ -190,7 +190,8 @@ Translator::Operand Translator::column(const Expression& expression) {
                 return {.sql = output.sql, .type = output.column.type, .typeless = output.typeless};
         }
     }
-    if (table.isEmpty() && (same(name, QStringLiteral("true")) || same(name, QStringLiteral("false")))) {
+    const bool truthWord = same(name, QStringLiteral("true")) || same(name, QStringLiteral("false"));
+    if (table.isEmpty() && truthWord && !m_environment.engine.isStrict()) {
         return {.sql = same(name, QStringLiteral("true")) ? QStringLiteral("1") : QStringLiteral("0"),
                 .type = Type::Bit,
                 .truth = true};

@@ -211,6 +211,8 @@ Translator::SelectText Translator::selection(const Selection& part, const Query*
                           !part.distinct && groups.empty() && !part.having && !guard.scope.aggregates &&
                           !result.outputs.front().variable;
 
+    if (rowIds && only && whole && whole->orderBy.empty() && !guard.scope.aggregates) refuseOrderOfView(*only);
+
     QString list;
     list.reserve(qsizetype(result.outputs.size()) * 32);
     for (const Output& output : result.outputs) {

@@ -10,6 +10,16 @@ QString Translator::viewQuery(const Query& query) {
     return this->query(query).sql;
 }
 
+// A server in the network passes over the ORDER BY of a view with TOP 100 PERCENT.
+void Translator::refuseOrderOfView(const Relation& relation) {
+    Engine& engine = m_environment.engine;
+    if (!engine.isStrict() || relation.hasRowId || relation.catalog.isEmpty()) return;
+    const auto text = engine.source(relation.catalog, QStringLiteral("view"), relation.tableName);
+    if (text && text->contains(u"100 percent", Qt::CaseInsensitive))
+        throw Error(ErrorKind::Syntax,
+                    QStringLiteral("The view %1 gives no order: the select needs its own.").arg(relation.tableName));
+}
+
 // A view stands for the table that its own FROM names first: its query gives that table's row id as one more column.
 Translator::Target Translator::viewTarget(const ObjectName& name, const TableInfo& view, const QString& catalog,
                                           QString& from) {

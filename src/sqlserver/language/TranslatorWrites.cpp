@@ -40,7 +40,16 @@ int Translator::columnOf(const TableInfo& table, const QString& name, int token)
     return index;
 }
 
-QString Translator::assigned(const Operand& given, const Column& column) {
+QString Translator::assigned(const Operand& value, const Column& column) {
+    const QString sql = ofColumnType(value, column);
+    if (!m_environment.engine.isStrict() || column.type != Type::Text || value.typeless) return sql;
+    const auto type = parseType(column.declaredType);
+    if (!type || type->length < 0) return sql;
+    return QStringLiteral("fitting(%1, %2, %3)")
+        .arg(sql, QString::number(type->length), sqlserver::literal(column.name));
+}
+
+QString Translator::ofColumnType(const Operand& given, const Column& column) {
     if (given.typeless) return QStringLiteral("NULL");
     const Operand value = readyFor(given, column.type);
     if (value.nature == Operand::Constant) {

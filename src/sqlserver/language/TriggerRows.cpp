@@ -36,6 +36,7 @@ TriggerRows::Noted::~Noted() {
 
 void TriggerRows::note(bool isNew, int count, sqlite3_value** values) {
     const auto* name = reinterpret_cast<const char*>(sqlite3_value_text(values[0]));
+    if (!running.isEmpty() && running.contains(QString::fromUtf8(name))) return;
     auto noted = std::ranges::find_if(m_noted, [&](const Noted& n) {
         return n.trigger == QLatin1String(name) || n.trigger == QString::fromUtf8(name);
     });

@@ -29,6 +29,7 @@ public:
     bool isEmpty() const { return m_noted.empty(); }
 
     bool paused = false;  // while a trigger's own statements run
+    QStringList running;  // where triggers fire other triggers: none fires itself
 
     // What a trigger in the file does. Columns: those that the body may ask for.
     static QStringList createTexts(const QString& schema, const QString& trigger, const QString& table,

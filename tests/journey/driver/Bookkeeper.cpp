@@ -5,6 +5,7 @@
 #include "catalog/DmHesab.h"
 #include "forms/frame/FormFrame.h"
 #include "shell/window/MainWindow.h"
+#include "sqlserver/Collation.h"
 #include "support/WholeProgram.h"
 
 #include <gtest/gtest.h>
@@ -23,7 +24,7 @@ void require(bool holds, const QString& otherwise) {
 }
 
 QString plain(QString text) {
-    return text.remove(u',').simplified();
+    return sqlserver::withPersianLetters(text.remove(u',')).simplified();
 }
 
 QString captionOf(const QAction& entry) {

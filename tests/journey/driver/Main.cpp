@@ -7,6 +7,7 @@
 int main(int argc, char** argv) {
     if (qEnvironmentVariable("QT_QPA_PLATFORM", "offscreen") == u"offscreen")
         qputenv("QT_QPA_PLATFORM", "offscreen:configfile=" SUITE_SOURCE_DIR "/tests/journey/driver/screen.json");
+    if (qEnvironmentVariableIsEmpty("SUITE_STRICT_SQL")) qputenv("SUITE_STRICT_SQL", "1");
     Application application(argc, argv);
     services() = silentServices();
     testing::InitGoogleTest(&argc, argv);

@@ -12,6 +12,7 @@
 #include <QPlainTextEdit>
 #include <QScreen>
 #include <QTextDocumentFragment>
+#include <QTextEdit>
 #include <QWindow>
 
 namespace {
@@ -53,6 +54,7 @@ QString wordsIn(const QWidget& window) {
     for (const QLabel* label : window.findChildren<QLabel*>())
         if (label->isVisible()) words << QTextDocumentFragment::fromHtml(label->text()).toPlainText();
     for (const QPlainTextEdit* text : window.findChildren<QPlainTextEdit*>()) words << text->toPlainText();
+    for (const QTextEdit* text : window.findChildren<QTextEdit*>()) words << text->toPlainText();
     return words.join(u' ').simplified();
 }
 

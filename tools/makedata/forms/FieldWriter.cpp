@@ -21,6 +21,8 @@ constexpr Section sections[] = {
     {"kept", "MainRow", "0", "hidden"},
     {"grid", "Row", "0", ""},
     {"filter", "Row", "0", "hidden calculated"},
+    {"goods", "RowH", "0", "readonly"},
+    {"goodsgroups", "RowGrp", "0", "readonly"},
     {"group", "Group", "0", ""},
 };
 constexpr int narrowestControl = 150;

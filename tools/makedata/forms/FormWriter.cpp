@@ -34,9 +34,10 @@ FormWriter::FormWriter(sqlserver::Connection& main, sqlserver::Connection& compa
 void FormWriter::write(const FormSource& form) {
     FormContext context{settingOf(form, "ObjectID").toInt(), Macros(form.values), m_options, m_wanted};
     const QString none = QStringLiteral("0");
-    context.macros.set(QStringLiteral("K"), QStringLiteral("(SType=%1) And (AType=%2) And (VType=%3)")
-                                                .arg(settingOf(form, "SType", none), settingOf(form, "AType", none),
-                                                     settingOf(form, "VType", none)));
+    if (!context.macros.has(QStringLiteral("K")))
+        context.macros.set(QStringLiteral("K"), QStringLiteral("(SType=%1) And (AType=%2) And (VType=%3)")
+                                                    .arg(settingOf(form, "SType", none), settingOf(form, "AType", none),
+                                                         settingOf(form, "VType", none)));
     writeObject(context, form);
     m_fields.write(context, form.fields);
     m_elements.write(context, form.fields);

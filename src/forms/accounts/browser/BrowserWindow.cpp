@@ -14,6 +14,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "sheets/GridExport.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/values/Texts.h"
 
 #include <QBoxLayout>
@@ -120,7 +121,7 @@ std::vector<ToolButton> BrowserWindow::toolButtons() const {
 }
 
 void BrowserWindow::built() {
-    if (session().CurrentLanguageId == 2 && FormInfo.Caption == u"ليست کالاها")
+    if (session().CurrentLanguageId == 2 && sqlserver::withPersianLetters(FormInfo.Caption) == u"لیست کالاها")
         setTitle(FormInfo.Caption = "Goods List");
     m_list.emplace(FormInfo, m_traits);
     m_list->onFilled = [this] {

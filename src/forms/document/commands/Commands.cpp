@@ -1,6 +1,15 @@
 #include "forms/document/DocumentProfile.h"
 
 CommandFamily documentDeletingCommands();
+CommandFamily documentHeaderWriteCommands();
+CommandFamily documentTransferCommands();
+CommandFamily documentCompletionCommands();
+CommandFamily documentArchiveCommands();
+CommandFamily documentBatchCommands();
+CommandFamily documentFrameCommands();
+CommandFamily documentBillCommands();
+CommandFamily documentInstalmentCommands();
+CommandFamily documentMemberCommands();
 CommandFamily documentPrintingCommands();
 CommandFamily documentSavingCommands();
 CommandFamily documentScriptCommands();
@@ -21,16 +30,34 @@ CommandFamily documentRowCheckCommands();
 CommandFamily documentAccountCheckCommands();
 CommandFamily documentListPriceCommands();
 CommandFamily documentFetchedRowCommands();
+CommandFamily documentAppendingCommands();
+CommandFamily documentOrderCommands();
+CommandFamily documentSmallLookUpCommands();
+CommandFamily documentCounterDeviceCommands();
+CommandFamily documentMessageCommands();
+CommandFamily documentGoodsCommands();
 CommandFamily documentSerialUnitCommands();
 CommandFamily documentSerialUpkeepCommands();
 CommandFamily documentNewGoodsCommands();
 CommandFamily documentLastMovementCommands();
 CommandFamily documentRecomputingCommands();
+CommandFamily documentSaleKindCommands();
+CommandFamily documentProfitCommands();
+CommandFamily documentEarlierDocumentCommands();
 
 // clang-format off
 static std::vector<CommandFamily> families() {
     return {
         documentDeletingCommands(),
+        documentHeaderWriteCommands(),
+        documentTransferCommands(),
+        documentCompletionCommands(),
+        documentArchiveCommands(),
+        documentBatchCommands(),
+        documentFrameCommands(),
+        documentBillCommands(),
+        documentInstalmentCommands(),
+        documentMemberCommands(),
         documentPrintingCommands(),
         documentSavingCommands(),
         documentScriptCommands(),
@@ -51,11 +78,20 @@ static std::vector<CommandFamily> families() {
         documentAccountCheckCommands(),
         documentListPriceCommands(),
         documentFetchedRowCommands(),
+        documentAppendingCommands(),
+        documentOrderCommands(),
+        documentSmallLookUpCommands(),
+        documentCounterDeviceCommands(),
+        documentMessageCommands(),
+        documentGoodsCommands(),
         documentSerialUnitCommands(),
         documentSerialUpkeepCommands(),
         documentNewGoodsCommands(),
         documentLastMovementCommands(),
         documentRecomputingCommands(),
+        documentSaleKindCommands(),
+        documentProfitCommands(),
+        documentEarlierDocumentCommands(),
     };
 }
 // clang-format on

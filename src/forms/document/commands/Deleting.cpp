@@ -1,10 +1,11 @@
-// Deleting a stored document, with its rows and voucher lines, in one transaction. Final documents and final vouchers
-// are never touched.
+// Deleting or cancelling a stored document, or deleting only its voucher lines, in one transaction. Final documents and
+// final vouchers are never touched.
 #include "actions/Command.h"
 #include "actions/engines/Refusals.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "forms/document/DocumentLoading.h"
+#include "forms/document/commands/upkeep/StoredWrites.h"
 #include "forms/document/saving/DocumentSave.h"
 #include "posting/StatementMirror.h"
 #include "posting/vouchers/VoucherLocks.h"
@@ -18,6 +19,8 @@ namespace {
 constexpr int questionTitle = 3, errorTitle = 5, finalVoucherText = 76;
 constexpr Phrase isFinal{u"فاکتور قطعی شده است و امکان حذف آن نمی باشید", u"The document is final and can't be deleted",
                          u"الفاتورة نهائية ولا يمكن حذفها"},
+    isFinalToCancel{u"فاکتور قطعی شده است و امکان ابطال آن نمی باشید", u"The document is final and can't be cancelled",
+                    u"الفاتورة نهائية ولا يمكن إبطالها"},
     deleteIt{u"این برگه با همه سطرها و آرتیکل‌های سند آن حذف شود؟",
              u"Delete this document with its rows and voucher lines?", u"هل يحذف هذا المستند مع أسطره وقيوده؟"};
 
@@ -50,7 +53,7 @@ bool isProtected(const DocumentCall& call, const DeleteRule& rule, const QString
 }
 
 // Conditions on Documents. The stored header is asked too: another window may have posted it since this one read it.
-QStringList voucherLines(DocumentCall& call, const QString& document) {
+QStringList ownVoucherLines(DocumentCall& call, const QString& document) {
     QStringList lines;
     if (call.hasHeader(u"RasidNum")) {
         QStringList ids =
@@ -63,6 +66,12 @@ QStringList voucherLines(DocumentCall& call, const QString& document) {
         for (const QString& id : ids)
             if (CleanTextToInt64(id) != 0) lines << sql("RasidNum=%n", id);
     }
+    return lines;
+}
+
+// With the further ones that the second parameter names.
+QStringList voucherLines(DocumentCall& call, const QString& document) {
+    QStringList lines = ownVoucherLines(call, document);
     for (const QString& item : itemsOf(call.p2, u"-")) {
         const Items parts = itemsOf(item, u":");
         const QString value = call.value(parts[0]).trimmed();
@@ -112,22 +121,40 @@ void voidHeader(const DocumentCall& call, const QString& document) {
 
 enum class Outcome { Done, FinalDocument, FinalVoucher };
 
+// The voucher lines go, and `change` does the rest.
+Outcome changeStored(DocumentCall& call, const DeleteRule& rule, const QString& document,
+                     QStringList (*linesOf)(DocumentCall&, const QString&), const std::function<void()>& change) {
+    MirrorBatch copies;
+    sqlserver::Transaction transaction(DmHesab().connection());
+    if (isProtected(call, rule, document)) return Outcome::FinalDocument;
+    const QStringList lines = linesOf(call, document);
+    if (std::ranges::any_of(lines, standInFinalVoucher)) return Outcome::FinalVoucher;
+    for (const QString& condition : lines) DeleteDocument("Documents", condition);
+    change();
+    transaction.commit();
+    copies.send();
+    return Outcome::Done;
+}
+
 Outcome deleteStored(DocumentCall& call, const DeleteRule& rule) {
     const bool voids = rule.voids && call.p1.contains(u'-');
     const bool archives = rule.archives && optionIs(u"SaveDeleted", u"Yes");
     const QString document = ofThisYear(call, voids ? call.p1.section(u'-', 0, 0) : call.p1);
+    return changeStored(call, rule, document, voucherLines, [&] {
+        deleteAllRows(call, document, archives);
+        voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
+    });
+}
 
-    MirrorBatch copies;
-    sqlserver::Transaction transaction(DmHesab().connection());
-    if (isProtected(call, rule, document)) return Outcome::FinalDocument;
-    const QStringList lines = voucherLines(call, document);
-    if (std::ranges::any_of(lines, standInFinalVoucher)) return Outcome::FinalVoucher;
-    for (const QString& condition : lines) DeleteDocument("Documents", condition);
-    deleteAllRows(call, document, archives);
-    voids ? voidHeader(call, document) : deleteHeader(call, document, archives);
-    transaction.commit();
-    copies.send();
-    return Outcome::Done;
+// False: it was refused, and the user knows why.
+bool wasDone(const DocumentCall& call, Outcome outcome, const Phrase& whenFinal) {
+    if (outcome == Outcome::FinalDocument) {
+        ShowInfoBox(whenFinal);
+        call.stop();
+    } else if (outcome == Outcome::FinalVoucher) {
+        ShowDialogBox(messageText(errorTitle), messageText(finalVoucherText), BoxIcon::Error, BoxButtons::One);
+    }
+    return outcome == Outcome::Done;
 }
 
 void startAfresh(DocumentCall& call) {
@@ -140,28 +167,73 @@ void startAfresh(DocumentCall& call) {
 void deleteDocument(DocumentCall& call, const DeleteRule& rule) {
     if (!mayChange(call, Right::Delete)) return;
     if (call.p3 == u"ask" && !confirm(deleteIt, messageText(questionTitle))) return call.stop();
-    const Outcome outcome = deleteStored(call, rule);
-    if (outcome == Outcome::FinalDocument) {
-        ShowInfoBox(isFinal);
-        call.stop();
-    } else if (outcome == Outcome::FinalVoucher) {
-        ShowDialogBox(messageText(errorTitle), messageText(finalVoucherText), BoxIcon::Error, BoxButtons::One);
-    } else if (call.p3 != u"0957") {
-        startAfresh(call);
-    }
+    if (wasDone(call, deleteStored(call, rule), isFinal) && call.p3 != u"0957") startAfresh(call);
+}
+
+// By its id where the header has one: the number may be a typed one.
+QString shownDocument(const DocumentCall& call) {
+    return call.hasHeader(u"FactorId") ? sql("FactorId=%n", call.header(u"FactorId"))
+                                       : documentOfNumber(call, call.header(u"FactorNum"));
+}
+
+constexpr DeleteRule invoiceRule{.deletesFinal = FinalDeleter::SupervisorByOption};
+
+void deleteVoucherLines(DocumentCall& call) {
+    static constexpr Phrase deleted{u"آرتیکل‌های سند این برگه حذف شد",
+                                    u"The document's voucher lines were deleted", u"تم حذف قيود المستند"};
+    if (!mayChange(call, Right::Delete)) return;
+    if (!wasDone(call, changeStored(call, invoiceRule, shownDocument(call), voucherLines, [] {}), isFinal)) return;
+    ShowAlert(deleted);
+    if (call.p3 != u"0957") startAfresh(call);
+}
+
+void deleteCostLines(DocumentCall& call) {
+    if (!mayChange(call, Right::Delete)) return;
+    const QString document = shownDocument(call);
+    const auto costLines = [](DocumentCall& own, const QString&) {
+        return QStringList{ofThisYear(own, own.p2.section(u'-', 0, 0))};
+    };
+    if (!isProtected(call, invoiceRule, document) &&
+        std::ranges::any_of(ownVoucherLines(call, document), standInFinalVoucher))
+        return;
+    wasDone(call, changeStored(call, invoiceRule, document, costLines, [] {}), isFinal);
+}
+
+void cancelInPlace(DocumentCall& call) {
+    if (!mayChange(call, Right::Delete)) return;
+    const QString document = sql("(%c)", call.form.ExpandSqlText(call.p1, false));
+    const Items mark = itemsOf(call.p3, u"-");
+    QStringList assignments;
+    for (const QString& column : itemsOf(call.p2, u"-"))
+        if (!column.isEmpty()) assignments << sql("%c=''", column);
+    assignments << sql("%c=%u", mark[0], mark[1]);
+    const Outcome outcome = changeStored(call, {}, document, ownVoucherLines, [&] {
+        deleteAllRows(call, document, false);
+        books().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, assignments.join(u','), document));
+    });
+    if (!wasDone(call, outcome, isFinalToCancel)) return;
+    call.setHeader(mark[0], mark[1]);
+    call.view.markSaved();
 }
 
 const Command commands[] = {
     {"DelFactor", In::Document, "condition[-]; value:condition of further voucher lines-…; 0957 or ask",
      "Deletes the document and its voucher lines, with \"-\" voids it; then loads the form again, unless \"0957\". "
      "With \"ask\" the user is asked first",
-     with(deleteDocument, {.deletesFinal = FinalDeleter::SupervisorByOption})},
+     with(deleteDocument, invoiceRule)},
     {"DelFactor", In::Document2, "condition[-]; value:condition of further voucher lines-…; 0957 or ask",
      "The same; nobody deletes a final document", with(deleteDocument, {})},
     {"DelFactor", In::QuickSale, "condition; value:condition of further voucher lines-…; 0957 or ask",
      "Deletes the sale and its voucher lines, and keeps no copy",
      with(deleteDocument,
           {.deletesFinal = FinalDeleter::Supervisor, .guardsHiddenMark = true, .voids = false, .archives = false})},
+    {"DelSanadeFactor", In::Document, "(unused); value:condition of further voucher lines-…; 0957",
+     "Deletes only the document's voucher lines; then loads the form again, unless \"0957\"", deleteVoucherLines},
+    {"DelSanadeHazine", In::Document, "(unused); condition of voucher lines",
+     "Deletes this year's voucher lines of the document's costs, unless its own voucher is final", deleteCostLines},
+    {"FactorEbtalKhas", In::Document, "condition; columns to empty-…; column-text",
+     "Cancels the document where it is: rows and voucher lines go, the header is emptied and marked", cancelInPlace,
+     threePacked},
 };
 
 }  // namespace

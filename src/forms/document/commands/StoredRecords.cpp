@@ -47,7 +47,7 @@ void deleteByCodes(DocumentCall& call) {
 
 void deleteRowsOfStore(DocumentCall& call) {
     if (!mayWrite(call)) return;
-    const QString rows = sql("FactorNum=%n And AType=%n And AnbarColCode=%n", call.value(call.p1).trimmed(),
+    const QString rows = sql("FactorNum=%n And AType=%n And AnbarColCode=%s", call.value(call.p1).trimmed(),
                              call.p2.trimmed(), call.p3.trimmed());
     tellDeleted(companyQuery().RunSQL(sql("Delete From FactorRow Where %c", inActiveYear(rows))));
 }

@@ -75,15 +75,12 @@ struct ItemOrder {  // where the items stand behind the first column and its val
 
 void dropMatchingRows(DocumentCall& call, const ItemOrder& order) {
     const Items items = commaItems(call.p1);
-    const QString secondName = items[order.secondColumn].trimmed(), join = items[order.join].trimmed().toLower();
-    const QString firstValue = items[1].trimmed(), secondValue = items[3].trimmed();
-    const Column first = Column::byName(call.grid(), items[0]), second = Column::byName(call.grid(), secondName);
-    const auto matches = [&](int row) {
-        const bool one = first.text(row) == firstValue, other = second.text(row) == secondValue;
-        if (secondName.isEmpty()) return one;
-        return join == u"or" ? one || other : join == u"and" && one && other;
-    };
-    if (keepRows(call.grid(), [&](int row) { return !matches(row); }) == 0) return;
+    const RowMatch match{.column = items[0],
+                         .value = items[1],
+                         .secondColumn = items[order.secondColumn],
+                         .secondValue = items[3],
+                         .join = items[order.join]};
+    if (dropMatching(call.grid(), match) == 0) return;
     call.grid().updateTotals();
     call.noteCurrentItem();
 }

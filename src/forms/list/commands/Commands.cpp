@@ -14,12 +14,41 @@ CommandFamily listScriptCommands();
 CommandFamily listJumpCommands();
 CommandFamily listPeriodCommands();
 CommandFamily listBalanceCommands();
+CommandFamily listNetCommands();
+CommandFamily listRunningBalanceCommands();
+CommandFamily listHeadingRowCommands();
+CommandFamily listAccountBalanceCommands();
+CommandFamily listDropByValueCommands();
+CommandFamily listDropByKindCommands();
+CommandFamily listRepeatCommands();
+CommandFamily listReorderCommands();
+CommandFamily listRowLookCommands();
 CommandFamily listStockCostCommands();
+CommandFamily listPricedCardCommands();
+CommandFamily listStockSummaryCommands();
+CommandFamily listRecentPriceCommands();
+CommandFamily listItemProfitCommands();
+CommandFamily listStockOnHandCommands();
+CommandFamily listNetStockCommands();
 CommandFamily listValueCommands();
+CommandFamily listFormulaCommands();
+CommandFamily listRewriteCommands();
+CommandFamily listTransferCommands();
+CommandFamily listSettlementCommands();
+CommandFamily listPayCommands();
+CommandFamily listAttendanceCommands();
 CommandFamily listTitleCommands();
 CommandFamily listPrintingCommands();
 CommandFamily listTaxClientCommands();
+CommandFamily listSendingCommands();
+CommandFamily listReminderCommands();
 CommandFamily tabbedLoadingCommands();
+CommandFamily listChartCommands();
+CommandFamily listLoadAnalysisCommands();
+CommandFamily tabbedRecordCommands();
+CommandFamily tabbedChequeCommands();
+CommandFamily tabbedPostingCommands();
+CommandFamily tabbedInvoiceCommands();
 
 // clang-format off
 const CommandTable& listCommands() {
@@ -37,12 +66,41 @@ const CommandTable& listCommands() {
         listJumpCommands(),
         listPeriodCommands(),
         listBalanceCommands(),
+        listNetCommands(),
+        listRunningBalanceCommands(),
+        listHeadingRowCommands(),
+        listAccountBalanceCommands(),
+        listDropByValueCommands(),
+        listDropByKindCommands(),
+        listRepeatCommands(),
+        listReorderCommands(),
+        listRowLookCommands(),
         listStockCostCommands(),
+        listPricedCardCommands(),
+        listStockSummaryCommands(),
+        listRecentPriceCommands(),
+        listItemProfitCommands(),
+        listStockOnHandCommands(),
+        listNetStockCommands(),
         listValueCommands(),
+        listFormulaCommands(),
+        listRewriteCommands(),
+        listTransferCommands(),
+        listSettlementCommands(),
+        listPayCommands(),
+        listAttendanceCommands(),
         listTitleCommands(),
         listPrintingCommands(),
         listTaxClientCommands(),
+        listSendingCommands(),
+        listReminderCommands(),
         tabbedLoadingCommands(),
+        listChartCommands(),
+        listLoadAnalysisCommands(),
+        tabbedRecordCommands(),
+        tabbedChequeCommands(),
+        tabbedPostingCommands(),
+        tabbedInvoiceCommands(),
     });
     return table;
 }

@@ -125,7 +125,11 @@ const Command commands[] = {
      "Loads an earlier state of the row's voucher into the voucher window, and closes the list", recoverVoucher},
     {"EditDoc", In::List | In::List2, "value name of the fiscal year", "Opens the document that the row came from",
      editDocument},
-    {"ViewForm", In::List | In::List2, "", "Opens the row's document by its definition and number", viewDocument},
+    {"EditDoc", In::TabbedList, "value name of the fiscal year", "The same for a row that has an account",
+     [](ListCall& call) {
+         if (!cellOfRow(call, u"SubjectCode").isEmpty()) editDocument(call);
+     }},
+    {"ViewForm", In::Lists, "", "Opens the row's document by its definition and number", viewDocument},
     {"ControlFactor",
      In::List | In::List2,
      "table; value name of the number; value name of a condition",

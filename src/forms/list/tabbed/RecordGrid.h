@@ -25,6 +25,7 @@ public:
 
     // Of the current row. Without records every field is empty; a field that the statement lacks is an error.
     TZyQuery& record();
+    TZyQuery& recordAt(int row);
     bool has(QStringView field) const { return m_query.hasField(field); }
     QString text(QStringView field) { return textAt(row(), field); }
     qint64 number(QStringView field);
@@ -44,7 +45,6 @@ private:
     struct Binding {
         int column, field;
     };
-    TZyQuery& recordAt(int row);
     void show(int record, int row);
     bool hasTicks() const;
 

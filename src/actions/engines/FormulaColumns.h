@@ -1,0 +1,37 @@
+// Columns that are computed from the other cells of their row, exactly and in one pass. A formula is read once, and
+// each of its names is looked up once.
+#pragma once
+
+#include "catalog/formulas/Formula.h"
+#include "toolkit/table/GridTable.h"
+
+// "[Qty]*[Price]" over the fields of a row; one without any brackets may name them bare. On a grid, "[Variable.Rate]"
+// is that variable.
+class RowFormula {
+public:
+    RowFormula(const GridTable& table, const QString& expression);
+    Amount value(int row) const;
+
+private:
+    QString operand(const QString& name, int row) const;
+
+    const GridTable* m_table;
+    Formula m_formula;
+    mutable QHash<QString, int> m_columns;
+};
+
+int shownOrFieldIndex(const GridTable& table,
+                      QStringView name);         // by display name, also in a memory table; else by field
+Amount roundedResult(Amount value, bool whole);  // else to the general decimals
+
+struct FormulaRule {
+    bool wholeNumbers = false;
+    bool byField = false;        // targets are named by their fields, not by their display names
+    bool totalsRounded = false;  // a total adds what was written, not what was computed
+    // These two hold for a lone assignment only.
+    bool keepsFilledCells = false;
+    bool thirdIsFallback = false;  // a formula for the rows in which the first one gives 0; there is no total
+};
+
+// "target,formula[,total column]", several of them joined by ";". Within a row each sees what those before it wrote.
+void computeColumns(GridTable& table, int lastRow, const QString& assignments, const FormulaRule& rule);

@@ -1,0 +1,22 @@
+// The month's instalments of each person's loans: taken in the table Vam, all or none, and summed into his row. Taking
+// a month again takes nothing more.
+#pragma once
+
+#include "toolkit/table/GridTable.h"
+
+enum class LoanRecord {
+    PaidSoFar,       // TMondeh grows by each instalment
+    WithBalance,     // and MonVam falls by it
+    WithInstalment,  // and MonVam is the last one
+    MonthByMonth     // V1 to V12 hold the instalments, TMondeh is their sum
+};
+
+struct LoanRule {
+    LoanRecord record = LoanRecord::PaidSoFar;
+    bool addsToCell = false;          // else the row's sum starts at 0
+    bool waitsForStart = true;        // nothing is due before the loan's year and its month StartMonths
+    bool repaidShowsNothing = false;  // not even in a month that was taken
+};
+
+// "year column,month column,[field of Vam:]key column,sum column", columns as Column::byName finds them.
+void takeInstalments(GridTable& table, int lastRow, const QString& parameters, const LoanRule& rule);

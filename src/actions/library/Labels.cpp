@@ -1,0 +1,74 @@
+// Functions that print barcode labels for rows of the grid. P1 to P3 name the fields of goods, barcode and seller.
+#include "reports/labels/Labels.h"
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+
+namespace {
+
+constexpr int mostLabels = 10'000;
+
+struct LabelRule {
+    bool preview = false;
+    bool showsSeller = false;
+    bool takesCurrentRow = true;  // when none is selected
+};
+
+QList<int> chosenRows(GridTable& grid, const LabelRule& rule) {
+    const Column selected = Column::byField(grid, u"Selected");
+    QList<int> rows;
+    for (int row = 1; row < grid.rowCount(); ++row)
+        if (!selected.text(row).isEmpty()) rows += row;
+    if (rows.isEmpty() && rule.takesCurrentRow && grid.currentRow() > 0) rows += grid.currentRow();
+    return rows;
+}
+
+// "name,name": the first of the fields that has a value, as an item without a barcode is known by its code.
+Label labelOf(const Call& call, int row) {
+    const auto cell = [&](const QString& fields) {
+        for (const QString& field : fields.split(u','))
+            if (const QString text = Column::byField(call.grid(), field).text(row); !text.isEmpty()) return text;
+        return QString();
+    };
+    return {cell(call.p1), cell(call.p2), cell(call.p3)};
+}
+
+void printStrips(Call& call, const LabelRule& rule) {
+    QList<Label> strip;
+    for (const int row : chosenRows(call.grid(), rule)) {
+        strip += labelOf(call, row);
+        if (!rule.showsSeller) strip.last().Desc.clear();
+        if (strip.size() == 3) printLabelStrip(std::exchange(strip, {}), rule.preview);
+    }
+    printLabelStrip(strip, rule.preview);
+}
+
+// As many as the row's quantity, where the grid has one.
+void printSheets(Call& call, const LabelRule& rule) {
+    const Column quantity = Column::byField(call.grid(), u"FCount");
+    for (const int row : chosenRows(call.grid(), rule)) {
+        const double count = quantity.exists() ? quantity.amount(row).toDouble() : 1;
+        printLabelSheet(labelOf(call, row), {.BarCodeCount = int(std::clamp<double>(count, 0, mostLabels))},
+                        rule.preview);
+    }
+}
+
+constexpr char fields[] = "goods field; barcode field; seller field";
+
+const Command commands[] = {
+    {"CreateBarCodeTSC", In::Library, fields, "Previews labels of the selected rows, or the current one, three abreast",
+     with(printStrips, LabelRule{.preview = true})},
+    {"ChpaBarCodeTSC", In::Library, fields, "Prints labels of the selected rows, or the current one, three abreast",
+     with(printStrips, LabelRule{})},
+    {"ChpaBarCodeBaiox", In::Library, fields, "Previews labels of the selected rows with their seller, three abreast",
+     with(printStrips, LabelRule{.preview = true, .showsSeller = true, .takesCurrentRow = false})},
+    {"CreateBarCodeTSC35", In::Library, fields, "Previews a 35 mm label for each piece of the selected or current rows",
+     with(printSheets, LabelRule{.preview = true})},
+    {"ChpaBarCodeTSC35", In::Library, fields, "Prints a 35 mm label for each piece of the selected or current rows",
+     with(printSheets, LabelRule{})},
+};
+
+}  // namespace
+
+CommandFamily labelFunctions() {
+    return {"Barcode labels", commands};
+}

@@ -1,0 +1,199 @@
+// The stock of every item at an average cost: that of the newest receipts which cover it, or the moving one. The
+// filter of the list gives the condition and the last date.
+#include "actions/Command.h"
+#include "actions/engines/Sides.h"
+#include "actions/library/books/StockReport.h"
+#include "catalog/DmHesab.h"
+#include "posting/costing/StockCost.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+// Later steps of the list read the condition too, so it keeps the date.
+QString filterUpToDate() {
+    QString& condition = filterState().PageSqlCommand;
+    if (condition.trimmed().isEmpty()) condition = "1=1";
+    const QString upToDate = sql("(FactorDate<=%s)", filterState().FilterDateTo);
+    if (!filterState().FilterDateTo.isEmpty() && !condition.endsWith(") And " + upToDate))
+        condition = sql("(%c) And %c", condition, upToDate);
+    return sql("(%c)", condition);
+}
+
+struct Source {
+    explicit Source(const Call& call) {
+        const Items parts = itemsOf(call.p1, u"-");
+        table = parts[0];
+        withCosts = parts.value(1) == u"fitamam";
+        store = parts.value(2).contains(u'[') ? ResolveFormTokens(call.form, parts[2]) : parts.value(2);
+    }
+    QString ofStore() const {
+        return filterUpToDate() + (store.isEmpty() ? QString() : sql(" And AnbarColCode=%s", store));
+    }
+    QString ofStoreAndYear() const { return ofStore() + sql(" And SanadYear=%n", session().ActiveYear); }
+
+    TZyQuery read(const QString& condition, const char* order = "FactorDate") const {
+        TZyQuery rows(&DmHesab().connection());
+        rows.ExecSQL(
+            sql("Select MaterialCode,MMaterialName,FullName,CodeHesab,M1,FactorDate,AType,FCount,Price,FiTamam "
+                "From %c Where %c Order By MaterialCode,%c,FacCode",
+                table, condition, order));
+        return rows;
+    }
+
+    QString table, store;
+    bool withCosts = false;
+};
+
+QString itemOf(const TZyQuery& rows) {
+    return rows.text(u"MaterialCode").trimmed();
+}
+
+void describe(GridTable& grid, int row, const TZyQuery& rows, std::initializer_list<QStringView> fields) {
+    for (const QStringView field : fields) grid.SetByName(field, row, rows.text(field).trimmed());
+}
+
+struct NewestRule {
+    const char16_t* receipts = u"";
+    const char16_t* otherwise = u"";  // for an item that has none of those
+    bool everyYear = false;
+};
+
+// The receipt that reaches the stock counts whole.
+Amount newestReceiptsCost(const Movements& movements, Amount stock, const NewestRule& rule, bool withCosts) {
+    KindList receipts(rule.receipts);
+    if (stockCount(movements, receipts, {}).isZero()) receipts = KindList(rule.otherwise);
+    Amount count, value;
+    for (auto movement = movements.rbegin(); movement != movements.rend(); ++movement) {
+        if (receipts.contains(movement->kind)) {
+            count += movement->count;
+            value += withCosts ? movement->price * movement->count : movement->total;
+        }
+        if (count >= stock) break;
+    }
+    return value / count;
+}
+
+void valueAtNewestReceipts(Call& call, const NewestRule& rule) {
+    const Source source(call);
+    const StockKinds kinds(call);
+    TZyQuery rows = source.read(rule.everyYear ? source.ofStore() : source.ofStoreAndYear());
+    StockReport report(call.grid());
+    forEachItem(rows, "FiTamam", [&](Movements& movements) {
+        const Amount stock = kinds.stockOf(movements);
+        if (const int row =
+                report.add(itemOf(rows), stock, newestReceiptsCost(movements, stock, rule, source.withCosts)))
+            describe(call.grid(), row, rows, {u"MMaterialName", u"M1", u"FullName", u"CodeHesab"});
+    });
+    report.finish();
+}
+
+void priceRowsOnShow(Call& call, const NewestRule& rule) {
+    const Source source(call);
+    const StockKinds kinds(call);
+    TZyQuery rows =
+        source.read(sql("%c %c AnbarColCode Not In ('','0')", filterUpToDate(), source.store.isEmpty() ? "Or" : "And"));
+    QHash<QString, Amount> costs;
+    forEachItem(rows, "FiTamam", [&](Movements& movements) {
+        costs[itemOf(rows)] = newestReceiptsCost(movements, kinds.stockOf(movements), rule, source.withCosts);
+    });
+    GridTable& grid = call.grid();
+    const Column item = Column::byName(grid, u"MaterialCode"), count = Column::byName(grid, u"FCount"),
+                 cost = Column::byName(grid, u"Fi"), value = Column::byName(grid, u"Price");
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        const auto found = costs.constFind(item.text(row));
+        if (found == costs.constEnd()) continue;
+        cost.set(row, roundedText(*found));
+        value.set(row, roundedText(count.amount(row) * cost.amount(row)));
+    }
+    grid.setCurrentRow(1);
+    grid.CalCulateFooter();
+}
+
+struct MovingRule {
+    const char16_t* receipts = u"";
+    const char* order = "";
+    bool ofFirstStock = false;  // the cost that is shown is the one that its documents are posted with
+};
+
+struct MovingStock {
+    Amount count, value, average;
+
+    void receive(const Movement& receipt, const MovingRule& rule) {
+        const Amount nearlyNothing(0.0001);
+        value += receipt.total;
+        count += receipt.count;
+        if (count < nearlyNothing && count > -nearlyNothing)
+            average = count = {};
+        else
+            average = value / (rule.ofFirstStock && average.isZero() ? receipt.count : count);
+    }
+    void move(Amount by) {
+        value += by * average;
+        count += by;
+    }
+};
+
+void valueAtMovingAverage(Call& call, const MovingRule& rule) {
+    const Source source(call);
+    const StockKinds kinds(call);
+    const KindList receipts(rule.receipts);
+    TZyQuery rows = source.read(source.ofStoreAndYear(), rule.order);
+    const QString lastDate = filterState().FilterDateTo.isEmpty() ? "9999/99/99" : filterState().FilterDateTo;
+    const int date = rows.fieldIndex(u"FactorDate");
+    StockReport report(call.grid());
+    forEachItem(rows, "FiTamam", [&](Movements& movements) {
+        const CostingScope readsOnce;
+        const auto postedCost = [&](const QString& day) {
+            return Amount(
+                CleanTextToReal(CalcFifoCost("3", day, itemOf(rows), kinds.inputText, kinds.exitText, 1, "K2")));
+        };
+        MovingStock stock;
+        for (const Movement& movement : movements) {
+            if (receipts.contains(movement.kind)) {
+                stock.receive(movement, rule);
+            } else if (kinds.exits.contains(movement.kind)) {
+                if (!rule.ofFirstStock && stock.average.isZero())
+                    stock.average = postedCost(rows.rows().text(movement.record, date));
+                stock.move(-movement.count);
+            } else if (kinds.inputs.contains(movement.kind)) {
+                stock.move(movement.count);
+            }
+            if (rule.ofFirstStock) stock.value = stock.average * stock.count;
+        }
+        const int row = report.add(itemOf(rows), stock.count, rule.ofFirstStock ? postedCost(lastDate) : stock.average);
+        if (row == 0) return;
+        if (stock.value.isZero()) call.grid().SetByName(u"Tag", row, "1");
+        describe(call.grid(), row, rows, {u"M1", u"CodeHesab"});
+        if (rule.ofFirstStock) rows.setRecNo(movements.back().record + 1);
+        describe(call.grid(), row, rows, {u"MMaterialName", u"FullName"});
+    });
+    report.finish();
+}
+
+constexpr auto form = "rows' table[-fitamam[-store]]; input kinds; exit kinds";
+
+// clang-format off
+const Command commands[] = {
+    {"MojodiMianginNew", In::Library, form, "Lists the year's stock at the average of the newest receipts that cover it",
+     with(valueAtNewestReceipts, {.receipts = u"14-11-111-22", .otherwise = u"14-11-111-22-159-10"}), threePacked},
+    {"MojodiMianginNewGha", In::Library, form, "The same for the second stock",
+     with(valueAtNewestReceipts, {.receipts = u"114-159-559", .otherwise = u"114-159-559"}), threePacked},
+    {"MojodiMianginNewNY", In::Library, form, "The same from the rows of all years",
+     with(valueAtNewestReceipts, {.receipts = u"14-11-111", .otherwise = u"14-11-10-111", .everyYear = true}),
+     threePacked},
+    {"MojodiMianginNewNYFi", In::Library, form, "Writes that cost and the value into the rows that are on show",
+     with(priceRowsOnShow, {.receipts = u"14-11-111-159", .otherwise = u"14-11-10-111"}), threePacked},
+    {"MojodiMianginNewDurvan", In::Library, form, "Lists the year's stock at its moving average",
+     with(valueAtMovingAverage, {.receipts = u"14-11-111-113-159-122", .order = "SanadYear,FactorDate,ATypeText,FactorId",
+                                 .ofFirstStock = true}), threePacked},
+    {"MojodiMianginNewDurvanGha", In::Library, form, "The same for the second stock",
+     with(valueAtMovingAverage, {.receipts = u"114-159", .order = "SanadYear,FactorDate,FactorId"}), threePacked},
+};
+// clang-format on
+
+}  // namespace
+
+CommandFamily averageStockFunctions() {
+    return {"Stock at average cost", commands};
+}

@@ -1,0 +1,237 @@
+// Checks of the books. What can be derived is repaired, in one transaction a step; the rest is listed. Lines that a
+// later posting has retired are no findings.
+#include "actions/Command.h"
+#include "actions/engines/InvoiceCheck.h"
+#include "actions/engines/Refusals.h"
+#include "catalog/DmHesab.h"
+#include "dialogs/FindingsWindow.h"
+#include "posting/vouchers/History.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+#include <QDir>
+#include <QSaveFile>
+
+namespace {
+
+constexpr int doneText = 18, faultInVoucherText = 109;
+constexpr Phrase title{u"کنترل اسناد", u"Check of the vouchers", u"فحص القيود"},
+    doubleLine{u"وجود آرتیکل دوبله در سند %1", u"A line stands twice in voucher %1", u"سطر مكرر في القيد %1"},
+    invalidCode{u"وجود کد نامعتبر در سند شماره %1", u"An invalid code in voucher %1", u"رمز غير صالح في القيد رقم %1"},
+    headerRebuilt{u"رفع اشکال تاریخ در سند %1", u"The header of voucher %1 was made again", u"أعيد إنشاء رأس القيد %1"},
+    unknownAccount{u"کد [%1] در سند شماره %2 در کدینگ حساب ها تعریف نشده است",
+                   u"The account [%1] of voucher %2 is not defined", u"الحساب [%1] في القيد رقم %2 غير معرف"},
+    receivedTwice{u" چك دریافتنی تكراري در سند شماره %1 شماره چك %2", u"Voucher %1 repeats the received cheque %2",
+                  u"القيد رقم %1 يكرر الشيك المستلم %2"},
+    issuedTwice{u" چك پرداختنی تكراري در سند شماره %1 شماره چك %2", u"Voucher %1 repeats the issued cheque %2",
+                u"القيد رقم %1 يكرر الشيك الصادر %2"},
+    debitLine{u" رديف بدهكار ", u", debit line", u"، سطر مدين"},
+    creditLine{u" رديف بستانكار ", u", credit line", u"، سطر دائن"},
+    allCorrect{u"صحت اطلاعات ثبت شده تائيد مي گردد", u"No cheque was entered twice", u"لا يوجد شيك مكرر"};
+
+TZyQuery rowsOf(const QString& statement) {
+    TZyQuery rows(&DmHesab().connection());
+    rows.ExecSQL(statement);
+    return rows;
+}
+
+void run(const QString& statement) {
+    DmHesab().connection().run(statement);
+}
+
+QString linesInUse() {
+    return sql("SanadYear=%n And IsNull(NotUse,'')<>'1'", session().ActiveYear);
+}
+
+void keepAndShow(const QStringList& findings) {
+    QSaveFile file(mappedPath("C:\\Err.txt"));
+    QDir().mkpath(QFileInfo(file.fileName()).path());
+    if (file.open(QIODevice::WriteOnly) && file.write((findings.join(u'\n') + u'\n').toUtf8()) > 0) file.commit();
+    showFindings(title, findings);
+}
+
+// Lines open in the form that posted the newest of their kind.
+void repairSourceForms() {
+    for (const char* kind : {"AType=1 And SType=2", "AType=2 And SType=6", "AType=1 And SType=3",
+                             "AType=18 And SType=5", "AType=1 And SType=4", "AType=2 And SType=7", "SType=18",
+                             "SType=19", "AType=9", "AType=10", "AType=11", "AType=12"}) {
+        const int form =
+            rowsOf(sql("Select Top 1 ObjectNum From Documents Where %c Order By SanadDate Desc,DocCode Desc", kind))
+                .integer(u"ObjectNum");
+        if (form != 0)
+            run(sql("Update Documents Set ObjectNum=%n Where %c And IsNull(ObjectNum,0)<>%n", form, kind, form));
+    }
+}
+
+QStringList repairHeaders() {
+    constexpr int numberForStrayLines = 10000;
+    run("Update Sanads Set SanadDate=IsNull((Select Top 1 d.SanadDate From Documents d Where d.SanadYear=Sanads.SanadYear "
+        "And d.SanadNum=Sanads.SanadNum And Len(d.SanadDate)=10 Order By d.SanadOrder Desc,d.DocCode Desc),SanadDate)");
+    repairSourceForms();
+    run(sql("Update Documents Set SanadNum=%n,SanadDate=%s Where SanadNum Is Null Or SanadNum=0", numberForStrayLines,
+            session().WorkingDate));
+    for (const char* table : {"Sanads", "Documents"})
+        run(
+            sql("Update %i Set SanadYearC=SanadYear,SanadNumC=SanadNum Where IsNull(SanadYearC,'')<>Cast(SanadYear As "
+                "nvarchar(20)) Or IsNull(SanadNumC,'')<>Cast(SanadNum As nvarchar(20))",
+                table));
+    // A store's header beside the ledger's is no double.
+    run(
+        sql("Delete From Sanads Where SanadId In (Select Min(SanadId) From Sanads Where SanadYear=%n "
+            "Group By SanadNum,IsNull(AnbarColCode,'') Having Count(*)>1)",
+            session().ActiveYear));
+    return {};
+}
+
+QStringList findDoubleLines() {
+    QStringList findings;
+    for (TZyQuery twins =
+             rowsOf(sql("Select SanadNum,Count(*) As Lines From Documents Where %c Group By SanadNum,DocNote,"
+                        "SubjectCode,Bedehkar,Bestankar,BedehkarEx,BestankarEx Having Count(*)>1 Order By SanadNum",
+                        linesInUse()));
+         !twins.atEnd(); twins.next())
+        findings << QStringList(twins.integer(u"Lines"), doubleLine.text().arg(twins.text(0)));
+    return findings;
+}
+
+QStringList findInvalidCodes() {
+    QStringList findings;
+    for (TZyQuery lines = rowsOf(sql("Select SanadNum From Documents Where %c And 'noname' In (LTrim(SubjectName),"
+                                     "LTrim(SubjectFreeName)) Order By SanadNum",
+                                     linesInUse()));
+         !lines.atEnd(); lines.next())
+        findings << invalidCode.text().arg(lines.text(0));
+    const QString year = session().ActiveYear;
+    for (TZyQuery lost =
+             rowsOf(sql("Select SanadNum,Min(SanadDate) From Documents Where SanadYear=%n And SanadNum Not In "
+                        "(Select IsNull(SanadNum,0) From Sanads Where SanadYear=%n) Group By SanadNum Order By 1",
+                        year, year));
+         !lost.atEnd(); lost.next()) {
+        run(sql(
+            "Insert Into Sanads(SanadYear,SanadNum,SanadDate,SanadYearC,SanadNumC,SanadState) Values(%n,%n,%s,%s,%s,'SAVE')",
+            year, lost.text(0), lost.text(1), year, lost.text(0)));
+        findings << headerRebuilt.text().arg(lost.text(0));
+    }
+    return findings;
+}
+
+// The history holds earlier states, so a line that was saved since has no copy there. One that is older than its own
+// copy, or that has another amount under the same stamp, was not written by this program.
+QStringList findForeignChanges() {
+    static const QString symbols = QStringLiteral("☺☻♥♦♣♠•◘○◙♂♀♪♫☼►◄↕‼¶§↨↑↓→←∟↔▲▼");
+    QStringList findings;
+    for (TZyQuery lines =
+             rowsOf(sql("Select SanadNum,DocNote From Documents Where %c Order By SanadNum", linesInUse()));
+         !lines.atEnd(); lines.next()) {
+        if (std::ranges::any_of(lines.text(1), [](QChar letter) { return symbols.contains(letter); }))
+            findings << messageText(faultInVoucherText) + lines.text(0);
+    }
+    for (
+        TZyQuery lines = rowsOf(sql(
+            "Select Distinct d.SanadNum,d.DocCode From %c h Join Documents d On d.DocCode=h.DocCode Where "
+            "d.SanadYear=%n And h.SanadYear=d.SanadYear And h.SanadNum=d.SanadNum And IsNull(d.NotUse,'')<>'1' And "
+            "(IsNull(d.SaveDate,'')+IsNull(d.SaveTime,'')<h.SaveDate+h.SaveTime Or (d.SaveDate=h.SaveDate And "
+            "d.SaveTime=h.SaveTime And d.DocNote=h.DocNote And (d.Bedehkar<>h.Bedehkar Or d.Bestankar<>h.Bestankar))) Order By 1",
+            historyTable(), session().ActiveYear));
+        !lines.atEnd(); lines.next())
+        findings << messageText(faultInVoucherText) + lines.text(0);
+    return findings;
+}
+
+void checkVouchers(Call& call) {
+    if (!mayChange(call, Right::Edit)) return;
+    const std::pair<const char*, QStringList (*)()> steps[] = {
+        {"Step 1 : Date Match , ObjectId Set", repairHeaders},
+        {"Step 2 : Double Artickl", findDoubleLines},
+        {"Step 3 : InValid Codes , Document Date ", findInvalidCodes},
+        {"Step 4 : Invalid Documents", findForeignChanges}};
+    QStringList findings;
+    for (const auto& [caption, step] : steps) {
+        ShowInfoBox(caption);
+        const WaitBoxGuard wait(1);
+        sqlserver::Transaction transaction(DmHesab().connection());
+        findings << step();
+        transaction.commit();
+    }
+    findings.isEmpty() ? ShowInfoBox(messageText(doneText)) : keepAndShow(findings);
+}
+
+struct ChequeKind {
+    const char *lines, *order, *identity;
+    const Phrase& finding;
+};
+
+void findRepeatedCheques(const ChequeKind& kind, QStringList& findings) {
+    TZyQuery lines =
+        rowsOf(sql("Select SanadNum,Bedehkar,Bestankar,F8,F4,F10,F12,F15%c From Documents Where %c And %c "
+                   "Order By %c,SanadDate,SanadNum,SanadOrder",
+                   kind.identity, linesInUse(), kind.lines, kind.order));
+    QSet<QString> seen;
+    for (; !lines.atEnd(); lines.next()) {
+        if (lines.text(u"F8").trimmed().isEmpty()) continue;  // the line of the party, which names no cheque
+        const bool isDebit = lines.number(u"Bedehkar") != 0;
+        QStringList key;
+        for (int field = 1; field < lines.fieldCount(); ++field) key << lines.text(field).trimmed();
+        if (seen.contains(key.join(u'\n')))
+            findings << QStringLiteral("%1- ").arg(findings.size() + 1) +
+                            kind.finding.text().arg(lines.text(0), lines.text(u"F8").trimmed()) +
+                            (isDebit ? debitLine : creditLine).text();
+        seen << key.join(u'\n');
+    }
+}
+
+void checkCheques(Call&) {
+    QStringList findings;
+    findRepeatedCheques({"SType=3 And AType=1", "F4,F8,F9,F10", ",F7,F9", receivedTwice}, findings);
+    findRepeatedCheques({"SType=5 And AType=18", "F4,F10,F8", "", issuedTwice}, findings);
+    findings.isEmpty() ? ShowInfoBox(allCorrect) : showFindings(title, findings);
+}
+
+void repairLinksAndNames() {
+    const WaitBoxGuard wait(1);
+    sqlserver::Transaction transaction(DmHesab().connection());
+    run("Delete From Link Where Not Exists(Select SubjectCode From Subject Where SubjectCode=Link.Parent) "
+        "And Not Exists(Select MaterialCode From Material Where MaterialCode=Link.Parent And Link.[Type] Not In ('Tafsil','Tafsil2')) "
+        "Or [Type]='Tafsil' And Not Exists(Select ParentCode From SubjectFree Where SubjectFreeCode=Link.Code) "
+        "Or [Type]='Tafsil2' And Not Exists(Select ParentCode From SubjectFree2 Where SubjectFree2Code=Link.Code)");
+    for (const char* table : {"Subject", "SubjectFree", "SubjectFree2"})
+        run(QStringLiteral("Update d Set %1Name=a.%1Name From Documents d Join %1 a On a.%1Code=d.%1Code Where "
+                           "IsNull(a.ParentCode,'') Not In ('','0') And IsNull(d.%1Name,'')<>a.%1Name")
+                .arg(table));
+    transaction.commit();
+}
+
+void checkLinks(Call& call) {
+    if (!mayChange(call, Right::Edit)) return;
+    repairLinksAndNames();
+    QStringList findings;
+    for (TZyQuery lines = rowsOf(sql("Select SubjectCode,SanadNum From Documents d Where %c And Not Exists(Select "
+                                     "SubjectCode From Subject s Where s.SubjectCode=d.SubjectCode) Order By SanadNum",
+                                     linesInUse()));
+         !lines.atEnd(); lines.next())
+        findings << unknownAccount.text().arg(lines.text(0), lines.text(1));
+    findings.isEmpty() ? ShowInfoBox(messageText(doneText)) : keepAndShow(findings);
+}
+
+const Command commands[] = {
+    {"Control", In::Library, "",
+     "Repairs the vouchers' dates and headers; lists double lines, invalid codes and changes made from outside",
+     checkVouchers},
+    {"ControlMadarek", In::Library, "", "Lists the cheques that were entered twice this year", checkCheques},
+    {"ControlLink", In::Library, "",
+     "Drops links to missing accounts, renews the names in voucher lines and lists lines without an account",
+     checkLinks},
+    {"ControlFactorBaSanad", In::Library, "kind-kind…",
+     "Lists unbalanced vouchers, repeated lines, and invoices and vouchers that disagree",
+     [](Call& call) { checkInvoices(call.p1, CheckScope::VouchersToo); }},
+    {"ControlFactorBaSanadSP", In::Library, "kind-kind…",
+     "Lists invoices that disagree with their rows or their vouchers", [](Call& call) { checkInvoices(call.p1); }},
+};
+
+}  // namespace
+
+CommandFamily bookCheckFunctions() {
+    return {"Checks of the books", commands};
+}

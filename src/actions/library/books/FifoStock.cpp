@@ -1,0 +1,187 @@
+// The stock of every item, first in first out: what is left are the newest receipts. From the stored rows, from the
+// cost ledger, or from movements that are on show.
+#include "actions/Command.h"
+#include "actions/engines/CostLedger.h"
+#include "actions/engines/KeepRows.h"
+#include "actions/engines/Sides.h"
+#include "actions/library/books/StockReport.h"
+#include "catalog/DmHesab.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+#include <deque>
+
+namespace {
+
+constexpr int saleReturn = 10;
+
+// Rows without a key are not stored yet: they don't count, and neither do issues after them.
+Amount storedStock(const Movements& movements, const StockKinds& kinds) {
+    Amount stock;
+    bool countsIssues = true;
+    for (const Movement& movement : movements) {
+        if (movement.row == 0) countsIssues = false;
+        if (movement.row != 0 && kinds.inputs.contains(movement.kind)) stock += movement.count;
+        if (countsIssues && kinds.exits.contains(movement.kind)) stock -= movement.count;
+    }
+    return stock;
+}
+
+// The newest receipts that make up `count`, the oldest first and cut to what is left of it.
+Movements newestCovering(const Movements& receipts, Amount count) {
+    auto first = receipts.end();
+    while (first != receipts.begin() && count > Amount()) count -= (--first)->count;
+    Movements covering(first, receipts.end());
+    if (count < Amount() && !covering.empty()) covering.front().count += count;
+    return covering;
+}
+
+void takeOldest(const Movements& receipts, Amount count, NewestInputs& taken) {
+    for (auto receipt = receipts.begin(); receipt != receipts.end() && count > Amount(); ++receipt) {
+        const Amount part = std::min(count, receipt->count);
+        taken.count += part;
+        taken.value += part * receipt->price;
+        count -= part;
+    }
+}
+
+// What the stored rows don't explain of the stock is valued at the oldest receipts.
+Amount unitCostOf(Movements movements, Amount stock, const StockKinds& kinds, const KindList& receipts) {
+    const Amount stored = storedStock(movements, kinds);
+    std::erase_if(movements, [&](const Movement& movement) { return !receipts.contains(movement.kind); });
+    NewestInputs taken;
+    takeOldest(newestCovering(movements, stored), std::min(stock, stored), taken);
+    takeOldest(movements, stock - stored, taken);
+    return taken.unitCost();
+}
+
+TZyQuery readFiltered(const QString& table) {
+    const FilterState& filter = filterState();
+    QString condition = sql("IsNull(FactorDate,'')<=%s", reportDate());
+    if (!filter.PageSqlCommand.trimmed().isEmpty()) condition += sql(" And (%c)", filter.PageSqlCommand);
+    if (const QString store = filter.FilterStoreCode.trimmed(); !store.isEmpty())
+        condition += sql(" And AnbarColCode=%s", store);
+    TZyQuery rows(&DmHesab().connection());
+    rows.ExecSQL(
+        sql("Select MaterialCode,MaterialName,FullName,AType,FCount,FacCode,FiKharid,FactorDate,FactorNum,MaterialUnit,"
+            "FiTamam,Fi,Price From %c Where %c Order By MaterialCode,SanadYear,FactorDate,-AType,FactorNum,FacCode",
+            table, condition));
+    return rows;
+}
+
+Amount purchasePriceOf(const QString& item) {
+    return Amount(
+        CleanTextToReal(TZyQuery(&DmHesab().connection())
+                            .ExecSQLScaler(sql("Select M2 From Material Where MaterialCode=%u", item), "M2")));
+}
+
+struct FifoRule {
+    bool everyInputIsReceipt = false;
+};
+
+void valueFromRows(Call& call, const FifoRule& rule) {
+    const Items parts = itemsOf(call.p1, u"-"), pairs = itemsOf(parts[2], u":");
+    const Items targets = itemsOf(pairs[0], u"*"), fields = itemsOf(pairs[1], u"*");
+    const StockKinds kinds(call);
+    const KindList receipts = rule.everyInputIsReceipt ? kinds.inputs : KindList(u"11-14-111-113-159");
+    TZyQuery rows = readFiltered(parts[0]);
+    const int key = rows.fieldIndex(u"FacCode"), costOfReturn = rows.fieldIndex(u"FiKharid");
+    StockReport report(call.grid());
+    forEachItem(rows, parts[1] == u"1" ? "FiTamam" : "Fi", [&](Movements& movements) {
+        for (Movement& movement : movements) {
+            movement.row = int(rows.rows().number(movement.record, key));
+            const double cost = movement.kind == saleReturn ? rows.rows().number(movement.record, costOfReturn) : 0;
+            if (cost != 0) movement.price = Amount(cost);
+        }
+        const QString item = rows.text(u"MaterialCode").trimmed();
+        const Amount stock = kinds.stockOf(movements), cost = unitCostOf(movements, stock, kinds, receipts);
+        const int row = report.add(item, stock, cost.isZero() ? purchasePriceOf(item) : cost);
+        for (qsizetype index = 0; row > 0 && index < targets.size(); ++index)
+            if (!targets[index].isEmpty())
+                call.grid().SetByName(targets[index], row, rows.text(fields[index]).trimmed());
+    });
+    report.finish();
+}
+
+struct LedgerFields {
+    QString nameColumn, count, unitCost;
+};
+
+void showLedgerLines(GridTable& grid, TZyQuery& lines, const LedgerFields& fields) {
+    services().waiting->startRows(lines.recordCount());
+    for (; !lines.atEnd(); lines.next()) {
+        if (lines.recNo() > 1) grid.AppendRow();
+        const int row = grid.rowCount() - 1;
+        writeStock(grid, row, lines.text(u"MaterialCode"), Amount(lines.number(fields.count)),
+                   Amount(lines.number(fields.unitCost)));
+        grid.SetByName(fields.nameColumn, row, lines.text(u"MaterialName"));
+        grid.SetByName(u"M1", row, lines.text(u"M1"));
+        services().waiting->stepRows(lines.recNo());
+    }
+    grid.CalCulateFooter();
+}
+
+void valueFromLedger(Call& call) {
+    const LedgerRun run(call.p1);
+    updateCostLedger(run);
+    if (run.name == u"Sood") return;
+    TZyQuery lines = lastLedgerLines(run.name);
+    call.grid().setRowCount(2);
+    call.grid().ClearAll();
+    showLedgerLines(call.grid(), lines, {run.nameColumn, "mojodi", "fifo2"});
+}
+
+void valueByProcedure(Call& call) {
+    TZyQuery lines(&DmHesab().connection());
+    if (lines.ExecSQL(sql("Exec SPMojodiFifo %s,%s,1,%s", session().ActiveYear, reportDate(), call.p1)) == 0) return;
+    showLedgerLines(call.grid(), lines, {"MaterialName", "sell", "price"});
+    call.grid().AppendRow();
+}
+
+void settleRowsOnShow(Call& call) {
+    GridTable& grid = call.grid();
+    const StockKinds kinds(call);
+    const Column kind = Column::byName(grid, u"AType"), count = Column::byName(grid, u"FCount"),
+                 store = Column::byName(grid, u"AnbarColCode");
+    QHash<QString, std::deque<int>> issuesOfStore;
+    for (int row = 1; row < grid.rowCount(); ++row)
+        if (kinds.exits.contains(kind.text(row).toInt())) issuesOfStore[store.text(row)].push_back(row);
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        if (!kinds.inputs.contains(kind.text(row).toInt())) continue;
+        std::deque<int>& issues = issuesOfStore[store.text(row)];
+        while (!count.amount(row).isZero() && !issues.empty()) {
+            const int issue = issues.front();
+            if (issue <= row || count.text(issue) == u"0") {
+                issues.pop_front();
+                continue;
+            }
+            const Amount settled = std::min(count.amount(row), count.amount(issue));
+            for (const int each : {row, issue}) count.set(each, (count.amount(each) - settled).text());
+        }
+    }
+    keepRows(grid, [&](int row) { return count.text(row) != u"0"; });
+}
+
+constexpr auto form = "rows' table-1 for prices with costs-column*column:field*field; input kinds; exit kinds";
+
+const Command commands[] = {
+    {"MojodiFifoNew", In::Library, form, "Lists the stock at the filter's last date, first in first out",
+     with(valueFromRows, {}), threePacked},
+    {"MojodiLifoNew", In::Library, form, "The same, also first in first out, where every input kind carries a cost",
+     with(valueFromRows, {.everyInputIsReceipt = true}), threePacked},
+    {"SPMojodiFifoN93", In::Library,
+     "purchase kinds,return kinds,sale kinds,further kinds,report[,name column[-noesabt]]",
+     "Brings the cost ledger up to date and lists each item's stock from it", valueFromLedger},
+    {"SPMojodiFifo", In::Library, "store", "Lists the stock as the database's procedure of this name values it",
+     valueByProcedure},
+    {"FillMojodiFiFo", In::Library, "; input kinds; exit kinds",
+     "Settles the receipts on show against later issues of their store; only what is left stays", settleRowsOnShow,
+     threePacked},
+};
+
+}  // namespace
+
+CommandFamily fifoStockFunctions() {
+    return {"Stock, first in first out", commands};
+}

@@ -1,0 +1,65 @@
+#include "actions/library/books/StockReport.h"
+
+#include "actions/engines/Sides.h"
+#include "session/Services.h"
+
+StockKinds::StockKinds(const Call& call)
+    : inputText(call.p2.trimmed().isEmpty() ? ResolvePlaceholder("[InputType]") : call.p2.section(u'^', 0, 0)),
+      exitText(call.p3.trimmed().isEmpty() ? ResolvePlaceholder("[ExitType]") : call.p3),
+      inputs(inputText),
+      exits(exitText) {}
+
+Amount StockKinds::stockOf(std::span<const Movement> movements) const {
+    Amount stock;
+    for (const Movement& movement : movements) {
+        if (inputs.contains(movement.kind))
+            stock += movement.count;
+        else if (exits.contains(movement.kind))
+            stock -= movement.count;
+    }
+    return stock;
+}
+
+void forEachItem(TZyQuery& rows, const QString& priceColumn, const std::function<void(Movements&)>& visit) {
+    const sqlserver::ResultSet& records = rows.rows();
+    const int code = rows.fieldIndex(u"MaterialCode"), kind = rows.fieldIndex(u"AType"),
+              count = rows.fieldIndex(u"FCount"), price = rows.fieldIndex(priceColumn),
+              total = rows.fieldIndex(u"Price");
+    services().waiting->startRows(records.rowCount());
+    Movements movements;
+    for (int record = 0; record < records.rowCount();) {
+        rows.setRecNo(record + 1);
+        const QString item = records.text(record, code).trimmed();
+        for (movements.clear(); record < records.rowCount() && records.text(record, code).trimmed() == item; ++record) {
+            Movement& movement = movements.emplace_back();
+            movement.kind = int(records.number(record, kind));
+            movement.record = record;
+            movement.count = Amount(records.number(record, count));
+            movement.price = Amount(records.number(record, price));
+            movement.total = Amount(records.number(record, total));
+        }
+        visit(movements);
+        services().waiting->stepRows(record);
+    }
+}
+
+int StockReport::add(const QString& item, Amount count, Amount unitCost) {
+    if (roundedText(count) == u"0") return 0;
+    if (std::exchange(m_hasRows, true)) m_grid.AppendRow();
+    const int row = m_grid.rowCount() - 1;
+    writeStock(m_grid, row, item, count, unitCost);
+    return row;
+}
+
+void StockReport::finish() {
+    const int last = m_grid.rowCount() - 1;
+    if (!m_hasRows && Column::byName(m_grid, u"FCount").amount(last).isZero()) m_grid.DelRow(last);
+    m_grid.CalCulateFooter();
+}
+
+void writeStock(GridTable& grid, int row, const QString& item, Amount count, Amount unitCost) {
+    grid.SetByName(u"MaterialCode", row, item);
+    grid.SetByName(u"FCount", row, roundedText(count));
+    grid.SetByName(u"Fi", row, roundedText(unitCost));
+    grid.SetByName(u"Price", row, roundedText(count * unitCost));
+}

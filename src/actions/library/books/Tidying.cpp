@@ -1,0 +1,168 @@
+// Changes to the books in bulk: lines merged or deleted, unused detail accounts removed, invoice rows brought in line
+// with their headers. Each is all or nothing.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/Refusals.h"
+#include "actions/library/books/AskNumber.h"
+#include "catalog/DmHesab.h"
+#include "dialogs/BackgroundWait.h"
+#include "posting/vouchers/History.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase merged{u"تجمیع اسناد انجام گردید: %1 ردیف کم شد", u"The vouchers were merged: %1 lines fewer",
+                        u"تم دمج القيود: نقص %1 سطرا"},
+    tidied{u"عملیات مرتب سازی انجام گردید", u"Unused detail accounts were removed",
+           u"حذفت الحسابات التفصيلية غير المستعملة"},
+    deleting{u"عملیات حذف ", u"Delete voucher lines", u"حذف أسطر القيود"},
+    fromNumber{u"از شماره", u"From number", u"من الرقم"}, toNumber{u"تا شماره", u"To number", u"إلى الرقم"},
+    deleted{u"عملیات حذف  انجام گردید", u"The voucher lines were deleted", u"حذفت أسطر القيود"},
+    askRefresh{u" آیا مایل به انجام بروزرسانی فاکتورها می باشید؟ ", u"Bring the rows of all invoices up to date?",
+               u"هل تريد تحديث أسطر كل الفواتير؟"},
+    refreshed{u" بروزرسانی فاکتور ها  با موفقیت انجام شد", u"The invoices are up to date", u"تم تحديث الفواتير"},
+    finished{u"پایان عملیات", u"Finished", u"انتهت العملية"};
+
+// Stored in the books, so in their language.
+QString mergedNote(const TZyQuery& line) {
+    static const QStringList months =
+        QStringLiteral("فروردين ارديبهشت خرداد تير مرداد شهريور مهر آبان آذر دي بهمن اسفند").split(u' ');
+    return QStringLiteral("تجميع اسناد %1 ماه %2 %3")
+        .arg(months.value(line.text(u"SanadDate").mid(5, 2).toInt() - 1), line.text(u"STypeText").trimmed(),
+             line.text(u"ATypeText").trimmed());
+}
+
+// Amounts with a sign, which simply add up.
+QStringList signedColumns() {
+    QStringList columns{"MablaghG"};
+    for (int currency = 1; currency <= 8; ++currency)
+        columns << QStringLiteral("ArzMab%1").arg(currency) << QStringLiteral("ArzMabEx%1").arg(currency);
+    return columns;
+}
+
+// One row a group of lines: its first line, and the sums of all.
+TZyQuery groupsOf(const QString& lines) {
+    QString sums;
+    for (const QString& column : signedColumns()) sums += sql(",Sum(%i) As %i", column, column);
+    TZyQuery groups(&DmHesab().connection());
+    groups.ExecSQL(sql(
+        "Select g.*,d.SanadDate,d.STypeText,d.ATypeText From (Select Min(DocCode) As DocCode,"
+        "IsNull(Sum(Bedehkar),0)-IsNull(Sum(Bestankar),0) As Net,IsNull(Sum(BedehkarEx),0)-IsNull(Sum(BestankarEx),0) As NetEx%c "
+        "From Documents Where %c Group By SubjectCode,AType,SType,IsNull(SubjectFreeCode,''),"
+        "IsNull(SubjectFree2Code,''),IsNull(ExchangeName,''),IsNull(AnbarColCode,'')) g "
+        "Join Documents d On d.DocCode=g.DocCode",
+        sums, lines));
+    return groups;
+}
+
+// A group whose sides cancel out keeps its mark, and goes whole.
+void rewriteFirstLine(const TZyQuery& group) {
+    const auto sum = [&](QStringView field) { return Amount(group.number(field)).rounded(6); };
+    const auto debit = [](Amount net) { return std::max(net, Amount()).text(); };
+    const Amount net = sum(u"Net"), foreign = sum(u"NetEx");
+    if (net.isZero() && foreign.isZero()) return;
+    QString sums;
+    for (const QString& column : signedColumns()) sums += sql(",%i=%n", column, sum(column).text());
+    DmHesab().connection().run(sql(
+        "Update Documents Set DocNote=%u,Bedehkar=%n,Bestankar=%n,Mablagh=%n,BedehkarEx=%n,BestankarEx=%n,BedFlag=%n,"
+        "F50='0'%c Where DocCode=%n",
+        mergedNote(group), debit(net), debit(-net), (-net).text(), debit(foreign), debit(-foreign),
+        net < Amount() ? 1 : 0, sums, group.text(u"DocCode")));
+}
+
+int mergeVoucher(const QString& number) {
+    const QString lines = sql("SanadYear=%n And SanadNum=%n And IsNull(NotUse,'')<>'1'", session().ActiveYear, number);
+    TZyQuery books(&DmHesab().connection());
+    copyToHistory("Documents", lines, RowTarget::Company);
+    books.RunSQL(sql("Update Documents Set F50='TajmieCode' Where %c", lines));
+    for (TZyQuery groups = groupsOf(lines); !groups.atEnd(); groups.next()) rewriteFirstLine(groups);
+    return books.RunSQL(sql("Delete From Documents Where %c And F50='TajmieCode'", lines));
+}
+
+void mergeLines(Call& call) {
+    if (!mayChange(call, Right::Edit)) return;
+    sqlserver::Transaction transaction(DmHesab().connection());
+    const QStringList vouchers =
+        TZyQuery(&DmHesab().connection())
+            .ExecSQL(sql("Select Distinct SanadNum From Sanads Where SanadYear=%n", session().ActiveYear), "SanadNum");
+    services().waiting->startRows(int(vouchers.size()));
+    int gone = 0, done = 0;
+    for (const QString& number : vouchers) {
+        gone += mergeVoucher(number);
+        services().waiting->stepRows(++done);
+    }
+    transaction.commit();
+    ShowAlert(merged.text().arg(gone));
+}
+
+void deleteUnusedDetails(Call& call) {
+    if (!mayChange(call, Right::Delete)) return;
+    DmHesab().connection().run(
+        "Delete From SubjectFree Where IsNull(ParentCode,'') Not In ('','0') And Not Exists(Select DocCode From "
+        "Documents d Where d.SubjectFreeCode=SubjectFree.SubjectFreeCode) And Not Exists(Select ParentCode From "
+        "SubjectFree below Where below.ParentCode=SubjectFree.SubjectFreeCode And Exists(Select DocCode From "
+        "Documents d Where d.SubjectFreeCode=below.SubjectFreeCode))");
+    ShowAlert(tidied);
+}
+
+void deleteLinesOfInvoices(Call& call) {
+    if (!mayChange(call, Right::Delete)) return;
+    const auto first = askWholeNumber(call, deleting, fromNumber);
+    const auto last = first ? askWholeNumber(call, deleting, toNumber) : std::nullopt;
+    if (!last) return call.stop();
+    QStringList numbers;
+    for (const QString& kind : itemsOf(call.p1, u"-"))
+        if (!kind.isEmpty()) numbers << sqlNumber(kind);
+    const QString lines = sql("SanadYear=%n And SType=1 And AType In (%c) And MadrakNo Between %n And %n",
+                              session().ActiveYear, numbers.join(u','), *first, *last);
+    sqlserver::Transaction transaction(DmHesab().connection());
+    copyToHistory("Documents", lines, RowTarget::Company);
+    DeleteDocument("Documents", lines);
+    transaction.commit();
+    ShowAlert(deleted);
+}
+
+void refreshInvoiceRows(Call& call) {
+    if (!mayChange(call, Right::Edit) || !confirm(askRefresh, messageText(3))) return;
+    QStringList copies;
+    for (const char* column : {"SanadYear", "SType", "AType", "VType", "FactorNum", "SubjectCode", "SubjectName",
+                               "SubjectFreeCode", "SubjectFreeName", "FactorDate", "M4", "M17", "S2", "S3", "NoeSabt"})
+        copies << sql("%i=f.%i", column, column);
+    const QString statement =
+        sql("Update r Set %c From FactorRow r Join FactorFull f On f.FacCode=r.FacCode", copies.join(u','));
+    sqlserver::Connection& books = DmHesab().connection();
+    waitForWork([&] { books.run(statement); });
+    ShowDialogBox(finished, refreshed, BoxIcon::Information, BoxButtons::One);
+}
+
+void joinCodes(Call& call) {
+    const Column code = Column::byName(call.grid(), call.p2), filled = Column::byName(call.grid(), call.p3);
+    QStringList codes;
+    for (int row = 1; row < call.grid().rowCount(); ++row)
+        if (!filled.text(row).isEmpty()) codes << code.text(row);
+    call.setValue(call.p1, codes.join(u'+'));
+}
+
+const Command commands[] = {
+    {"TajmieCode", In::Library, "",
+     "Merges the lines of each voucher of the year that share account, detail accounts, currency and kind", mergeLines},
+    {"DelSarfaslTafsil", In::Library, "", "Deletes the detail accounts that no voucher line uses", deleteUnusedDetails},
+    {"DelFactorFromSanad", In::Library, "kind-kind…",
+     "Asks for a range of invoice numbers and deletes their voucher lines; the invoices stay", deleteLinesOfInvoices},
+    {"UpdateFactorRowNew", In::Library, "", "Every invoice row takes year, number, date and party from its header",
+     refreshInvoiceRows},
+    {"BuildCode",
+     In::Library,
+     "target; column; column that must be filled",
+     "Joins a column's values by \"+\"",
+     joinCodes,
+     {3, 3, true}},
+};
+
+}  // namespace
+
+CommandFamily tidyingFunctions() {
+    return {"Tidying the books", commands};
+}

@@ -1,0 +1,73 @@
+// Functions that write copied and derived columns of the whole books again, and tidy them. Each is one statement.
+#include "actions/Command.h"
+#include "actions/library/Supervisor.h"
+#include "actions/library/moves/SecondBooks.h"
+#include "catalog/Options.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase refreshQuestion{u"آیا مایل به انجام بروزرسانی فاکتورها می باشید؟", u"Bring the invoices up to date?",
+                                 u"هل تريد تحديث الفواتير؟"},
+    duplicatesGone{u"%1 سربرگ تکراری حذف شد", u"%1 repeated invoice headers were deleted",
+                   u"تم حذف %1 رأس فاتورة مكرر"};
+
+qint64 runWaiting(const QString& statement) {
+    const WaitBoxGuard waiting(1);
+    return DmHesab().connection().run(statement).rowsAffected;
+}
+
+void refreshInvoiceRows(Call&) {
+    if (!confirm(refreshQuestion)) return;
+    QStringList copies;
+    for (const char* column : {"SubjectCode", "SubjectName", "SubjectFreeCode", "SubjectFreeName", "FactorDate", "M4",
+                               "M17", "S2", "S3", "NoeSabt"})
+        copies += sql("%i=f.%i", column, column);
+    tellRowsWritten("FactorRow",
+                    runWaiting(sql("Update r Set %c From FactorRow r Join FactorFull f On f.FacCode=r.FacCode",
+                                   copies.join(u','))));
+}
+
+// Each currency has a pair of columns, in which a credit is above zero and a debit below.
+void refreshCurrencyColumns(Call&) {
+    const auto& names = session().CurrencyNames;
+    QString place = QStringLiteral("Case LTrim(IsNull(ExchangeName,''))");
+    for (size_t slot = 0; slot < names.size(); ++slot)
+        place += sql(" When %u Then %n", names[slot].trimmed(), slot + 1);
+    place += " End";
+    QStringList columns;
+    for (size_t slot = 1; slot <= names.size(); ++slot)
+        for (const char* suffix : {"", "Ex"})
+            columns +=
+                sql("ArzMab%c%n=Case When IsNull(%c,0)<>%n Then 0 When Bestankar%c<>0 Then Bestankar%c "
+                    "Else 0-IsNull(Bedehkar%c,0) End",
+                    suffix, slot, place, slot, suffix, suffix, suffix);
+    tellRowsWritten("Documents", runWaiting("Update Documents Set " + columns.join(u',')));
+}
+
+// Numbers start again in every year and kind, and with Serial2User for every user.
+void deleteRepeatedHeaders(Call& call) {
+    if (!askedBySupervisor(call)) return;
+    const qint64 deleted =
+        runWaiting(sql("Delete From Factor Where FactorId Not In (Select Max(FactorId) From Factor "
+                       "Group By SanadYear, SType, AType, VType, FactorNum%c)",
+                       optionIs(u"Serial2User", u"on") ? ", UserId" : ""));
+    ShowAlert(duplicatesGone.text().arg(deleted));
+}
+
+const Command commands[] = {
+    {"UpdateFactorRow", In::Library, "", "Asks, then copies party and date of every invoice into its rows",
+     refreshInvoiceRows},
+    {"LoadArz", In::Library, "", "Fills the columns of each currency in all voucher lines again",
+     refreshCurrencyColumns},
+    {"RemoveDuplicateVOKSIMPLE", In::Library, "",
+     "Of invoice headers with one year, kind and number only the latest stays", deleteRepeatedHeaders},
+    {"Shrinkfile", In::Library, "", "Gives the unused room in the company's files back",
+     [](Call&) { runWaiting("Dbcc Shrinkfile(1,1)\nDbcc Shrinkfile(2,1)"); }},
+};
+
+}  // namespace
+
+CommandFamily refreshFunctions() {
+    return {"Refreshing the whole books", commands};
+}

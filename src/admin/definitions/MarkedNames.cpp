@@ -1,0 +1,56 @@
+#include "admin/definitions/MarkedNames.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+// What each pattern captures holds a name, or several.
+const std::vector<QRegularExpression>& markers() {
+    static const auto pattern = [](const char* text) {
+        return QRegularExpression(QLatin1String(text), QRegularExpression::CaseInsensitiveOption);
+    };
+    static const std::vector<QRegularExpression> all{
+        pattern(R"((?:ShowObject|ShowChart|GoToArtikl|Print\w*|\w*Comment\w*|ShowReport|DocumentDetail|SearchHesab|)"
+                R"(SelectMahsoul)\s*#([^;#]*))"),
+        pattern(R"((?:ShowObject|NextLevel|ShowDetail|ADCAnbar|GoToArtikl|DocumentDetail|Print\w*)\s*=([^\r\n;#]*))"),
+        pattern(R"(Main:([^,;#\r\n]*))"),
+        pattern(R"(ShowSearch\s*#[^:#]*:([^,;#]*))"),
+        pattern(R"((?:Search\w+|Select)\s*#[^;#]*;[^;#]*;[^,#]*,([^,#]*))"),  // code; name; table,picker
+        pattern(R"(SearchSeller\s*#[^;#]*;([^;#]*))"),
+    };
+    return all;
+}
+
+void addNames(const QString& text, QStringList& names) {
+    static const QRegularExpression separator(QStringLiteral(R"([,\s?&^+\-])"));
+    if (text.isEmpty()) return;
+    names += text;
+    names += text.split(separator, Qt::SkipEmptyParts);
+}
+
+// An event is a column with the command's name and three more for its parameters: OnExit, OnExitP1 and so on.
+void addEvents(const TDualList& row, QStringList& names) {
+    for (const TDualItem& first : row) {
+        if (!first.Name.endsWith(u"P1")) continue;
+        const QString event = first.Name.chopped(2);
+        const QString script = row.ByName(event) + u'#' + first.Value + u';' + row.ByName(event + "P2") + u';' +
+                               row.ByName(event + "P3") + u'#';
+        for (const QRegularExpression& marker : markers())
+            for (const QRegularExpressionMatch& match : marker.globalMatch(script)) addNames(match.captured(1), names);
+    }
+}
+
+}  // namespace
+
+QStringList markedNames(const TDualList& object, const std::vector<TDualList>& fields,
+                        const std::vector<TDualList>& menus) {
+    QStringList names;
+    for (const QStringView column :
+         {u"AsnadDName", u"AsnadPName", u"SanadName", u"PrintName", u"PortraitName", u"LandscapeName", u"FKharid",
+          u"FFrosh", u"FND", u"FNP", u"FCD", u"FCP", u"FHesab", u"FKala"})
+        addNames(object.ByName(column), names);
+    addEvents(object, names);
+    for (const TDualList& field : fields) addEvents(field, names);
+    for (const TDualList& menu : menus) addEvents(menu, names);
+    return names;
+}

@@ -1,0 +1,100 @@
+#include "admin/definitions/Reachable.h"
+
+#include "admin/tables/TableCopy.h"
+#include "toolkit/query/ZyQuery.h"
+#include "toolkit/values/Texts.h"
+
+#include <QHash>
+
+using sqlserver::Connection;
+
+namespace {
+
+constexpr const char* definitionTables[] = {"Objects", "ObjectRows", "ObjectDoc", "MenuDesign"};
+
+QString nameKey(const QString& name) {
+    return persianLetters(name.trimmed()).toLower();
+}
+
+std::vector<TDualList> rowsOf(Connection& main, const char* table, int objectId) {
+    std::vector<TDualList> rows;
+    TZyQuery query(&main);
+    for (query.ExecSQL(sql("Select * From %i Where ObjectID=%n", table, objectId)); !query.atEnd(); query.next())
+        rows.emplace_back().FillDataBase(query);
+    return rows;
+}
+
+QString among(const DefinitionIds& ids) {
+    QStringList numbers{QStringLiteral("0")};  // the rows that belong to no definition
+    for (const int id : ids) numbers += QString::number(id);
+    return sql("ObjectID In (%c)", numbers.join(u','));
+}
+
+}  // namespace
+
+DefinitionIds reachableDefinitions(Connection& main, const QStringList& startNames, const NameRule& namesIn) {
+    QHash<QString, int> unreached;
+    TZyQuery objects(&main);
+    for (objects.ExecSQL("Select ObjectID, Name From Objects Where Name<>''"); !objects.atEnd(); objects.next())
+        unreached.insert(nameKey(objects.text(u"Name")), objects.integer(u"ObjectID"));
+
+    DefinitionIds reached;
+    for (QStringList open = startNames; !open.isEmpty();) {
+        const int id = unreached.take(nameKey(open.takeLast()));
+        if (id == 0) continue;
+        reached += id;
+        open +=
+            namesIn(rowsOf(main, "Objects", id).at(0), rowsOf(main, "ObjectRows", id), rowsOf(main, "MenuDesign", id));
+    }
+    return reached;
+}
+
+QStringList definitionsKnownByName() {
+    QStringList names =
+        QStringLiteral(
+            "Main About Help Options Users Wizard FormWizard ReportWizard FrmReference Sanad ListSanad "
+            "subject tafsil tafsil2 kala anbarcolselect SubjectView1 SubjectSimpleMCallerID ListAsnadDMoavaghSadrBed "
+            "DefineArzSetup DefineArzSetupEng TanzimatChap TanzimatChapAr TanzimatDefault "
+            "ListReport ListReportEng LandscapeReport")
+            .split(u' ');
+    for (int layout = 1; layout <= 20; ++layout) names += "FormChap" + QString::number(layout);
+    return names;
+}
+
+DefinitionIds definitionsThatPosted(Connection& main) {
+    const QStringList companies = TZyQuery(&main).ExecSQL(
+        "Select name From master.dbo.sysdatabases Where name Like '%voksimple%' Or name In (Select AppPath From "
+        "MenuProgram)",
+        "name");
+    DefinitionIds ids;
+    for (const QString& company : companies) {
+        Connection books(main.server(), company);
+        if (!hasTable(books, "Documents")) continue;
+        for (const QString& id :
+             TZyQuery(&books).ExecSQL("Select Distinct ObjectNum From Documents Where ObjectNum>0", "ObjectNum"))
+            ids += id.toInt();
+    }
+    return ids;
+}
+
+void keepDefinitions(Connection& main, const DefinitionIds& kept) {
+    sqlserver::Transaction transaction(main);
+    for (const char* table : definitionTables) main.run(sql("Delete From %i Where Not %c", table, among(kept)));
+    main.run("Delete From MenuProgram Where AppForm<>'' And AppForm Not In (Select Name From Objects Where Name<>'')");
+    transaction.commit();
+    forgetDefinition(0);
+}
+
+void copyDefinitions(Connection& main, const QString& catalog, const DefinitionIds& copied) {
+    if (main.select(sql("Select name From master.dbo.sysdatabases Where name=%u", catalog)).rowCount() == 0)
+        main.run(sql("Create Database %i", catalog));
+    Connection target(main.server(), catalog);
+    const auto copy = [&](const char* table, const QString& rows) {
+        if (!hasTable(target, table)) main.run(sql("Select * Into %i.dbo.%i From %i Where 1=2", catalog, table, table));
+        copyTable(main, target, {.table = table, .deleted = rows, .selected = rows});
+    };
+    sqlserver::Transaction transaction(target);
+    for (const char* table : definitionTables) copy(table, among(copied));
+    copy("MenuProgram", sql("AppForm In (Select Name From Objects Where %c)", among(copied)));
+    transaction.commit();
+}

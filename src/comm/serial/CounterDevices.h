@@ -1,0 +1,23 @@
+// The devices of a sales counter, at 9600 8N1: scale and customer display. Both hang on COM1 unless the settings
+// "scalePort" and "displayPort" of the group "counter" say otherwise. Whatever fails is a DeviceError.
+#pragma once
+
+#include "comm/serial/SerialPort.h"
+#include "toolkit/values/Amount.h"
+
+inline const QByteArray weightRequest = QByteArrayLiteral("M\x09\x04\x07");
+
+Amount readScale();  // in the unit of sale; the port is open for this one reading
+
+void sendToDisplay(const QByteArray& bytes);  // its port stays open
+void setDisplayPort(const QString& name);     // until the program ends
+
+// A port of its own for questions and answers. The display lets go of it meanwhile.
+class DeviceTalk {
+public:
+    explicit DeviceTalk(const QString& portName);
+    QByteArray ask(const QByteArray& question);  // nothing after a second of silence
+
+private:
+    SerialPort m_port;
+};

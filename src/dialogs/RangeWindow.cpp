@@ -1,0 +1,58 @@
+#include "dialogs/RangeWindow.h"
+
+#include "dialogs/DialogFrame.h"
+#include "toolkit/values/Texts.h"
+
+#include <QGridLayout>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QRegularExpressionValidator>
+
+namespace {
+
+class TFrmMoveTable : public DialogFrame {
+public:
+    explicit TFrmMoveTable(const QString& title)
+        : DialogFrame(QStringLiteral("funnel"), Phrase{u"بازيابي اطلاعات", u"Restore data", u"استعادة البيانات"}) {
+        auto* fields = new QGridLayout;
+        body().addWidget(new QLabel(title));
+        body().addLayout(fields);
+        addField(*fields, Phrase{u"از", u"From", u"من"}, EdtFrom);
+        addField(*fields, Phrase{u"تا", u"To", u"إلى"}, EdtTo);
+        layout()->setSizeConstraint(QLayout::SetFixedSize);
+    }
+
+    QLineEdit* const EdtFrom = new QLineEdit(QStringLiteral("0"), this);
+    QLineEdit* const EdtTo = new QLineEdit(QStringLiteral("0"), this);
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        if (watched != EdtFrom && watched != EdtTo) return DialogFrame::eventFilter(watched, event);
+        if (event->type() != QEvent::KeyPress || !isEnter(*static_cast<QKeyEvent*>(event))) return false;
+        (watched == EdtFrom ? static_cast<QWidget*>(EdtTo) : &okButton())->setFocus(Qt::TabFocusReason);
+        return true;
+    }
+
+private:
+    void addField(QGridLayout& fields, const QString& caption, QLineEdit* edit) {
+        static const QRegularExpression digits(QStringLiteral("\\p{Nd}{0,10}"));
+        const int row = fields.rowCount();
+        fields.addWidget(fieldLabel(caption), row, 0);
+        fields.addWidget(edit, row, 1);
+        edit->setValidator(new QRegularExpressionValidator(digits, edit));
+        edit->selectAll();
+        edit->installEventFilter(this);
+    }
+};
+
+}  // namespace
+
+std::optional<NumberRange> askMovedRange(const QString& title) {
+    TFrmMoveTable window(title);
+    if (!window.run(window.EdtFrom) || window.EdtFrom->text().isEmpty() || window.EdtTo->text().isEmpty()) return {};
+    const NumberRange range{latinDigits(window.EdtFrom->text()).toLongLong(),
+                            latinDigits(window.EdtTo->text()).toLongLong()};
+    return range.from == 0 && range.to == 0 ? std::nullopt : std::optional(range);
+}

@@ -1,0 +1,13 @@
+// Asks which numbers of a table are to be brought over from another database.
+#pragma once
+
+#include <QString>
+
+#include <optional>
+
+struct NumberRange {
+    qint64 from, to;  // both belong to it
+};
+
+// Nothing when it is cancelled, a field is left empty, or both stay 0.
+std::optional<NumberRange> askMovedRange(const QString& title);

@@ -1,0 +1,150 @@
+#include "dialogs/tools/DueDate.h"
+
+#include "dialogs/DialogFrame.h"
+#include "toolkit/look/Theme.h"
+#include "toolkit/table/GridTable.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QGridLayout>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QRegularExpressionValidator>
+
+namespace {
+
+constexpr Phrase heading{u"راس گيري", u"Average due date", u"متوسط تاريخ الاستحقاق"},
+    markLabel{u"عبارت راس گيري را وارد نمائيد", u"Mark of the rows that count", u"علامة الصفوف المحسوبة"},
+    delayLabel{u"روال تسویه (روز)", u"Days to settle", u"مهلة التسوية (أيام)"},
+    dateLabel{u"راس", u"Due date", u"تاريخ الاستحقاق"}, totalLabel{u"جمع", u"Total", u"المجموع"},
+    balanceLabel{u"مانده", u"Balance", u"الرصيد"},
+    noDate{u"ردیف %1 تاریخ درستی ندارد.", u"Row %1 has no valid date.", u"الصف %1 بلا تاريخ صحيح."};
+constexpr Phrase sideNames[] = {{u"بدهکار", u"Debit", u"مدين"}, {u"بستانکار", u"Credit", u"دائن"}};
+
+QString grouped(Amount amount) {
+    return QLocale(QLocale::English).toString(amount.toDouble(), 'f', QLocale::FloatingPointShortest);
+}
+
+class TFrmRas : public DialogFrame {
+public:
+    TFrmRas(GridTable& grid, const QString& fields) : DialogFrame(QStringLiteral("calendar-range")), m_grid(grid) {
+        m_fields = fields.contains(u'-') ? fields.split(u'-') : QStringList{fields, "Tick", "Bedehkar", "Bestankar"};
+        if (fields.contains(u'-')) {
+            EdtTik->setText(QStringLiteral("-"));
+            EdtTik->setReadOnly(true);
+        }
+        setHeading(::heading);
+        auto* table = new QGridLayout;
+        body().addLayout(table);
+        int row = 0;
+        for (const Phrase& label : {markLabel, Phrase{u"", u"", u""}, delayLabel, dateLabel, totalLabel, balanceLabel})
+            table->addWidget(fieldLabel(label), row++, 0);
+        table->addWidget(EdtTik, 0, 1, 1, 2);
+        for (int side = 0; side < 2; ++side) {
+            table->addWidget(fieldLabel(sideNames[side]), 1, side + 1);
+            table->addWidget(m_sides[side].delay, 2, side + 1);
+            table->addWidget(m_sides[side].date, 3, side + 1);
+            table->addWidget(m_sides[side].total, 4, side + 1);
+        }
+        table->addWidget(EdtMMondeh, 5, 1, 1, 2);
+        addButton(::heading, QStringLiteral("Ctrl+Enter"), [this] { compute(); });
+        addClose();
+        layout()->setSizeConstraint(QLayout::SetFixedSize);
+    }
+
+    QLineEdit* const EdtTik = typed("EdtTik", "[^\\n]*");
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        const QList<QObject*> walk{EdtTik, m_sides[0].delay, m_sides[1].delay};
+        if (!walk.contains(watched) || event->type() != QEvent::KeyPress || !isEnter(*static_cast<QKeyEvent*>(event)))
+            return DialogFrame::eventFilter(watched, event);
+        static_cast<QWidget*>(walk.value(walk.indexOf(watched) + 1, &okButton()))->setFocus(Qt::TabFocusReason);
+        return true;
+    }
+
+private:
+    struct Side {
+        QLineEdit *delay, *date, *total;
+    };
+
+    QLineEdit* typed(const char* name, const char* pattern = "-?\\p{Nd}{0,4}") {
+        auto* edit = new QLineEdit(this);
+        edit->setObjectName(name);
+        edit->setValidator(new QRegularExpressionValidator(QRegularExpression(QLatin1String(pattern)), edit));
+        return edit;
+    }
+
+    QLineEdit* shown(const char* name) {
+        auto* edit = new QLineEdit(this);
+        edit->setObjectName(name);
+        edit->setReadOnly(true);
+        edit->setFocusPolicy(Qt::ClickFocus);
+        return edit;
+    }
+
+    void showEvent(QShowEvent* event) override {
+        for (QLineEdit* edit : {EdtTik, m_sides[0].delay, m_sides[1].delay}) edit->installEventFilter(this);
+        DialogFrame::showEvent(event);
+    }
+
+    QString cell(int field, int row) const { return m_grid.GetByField(m_fields.value(field).trimmed(), row).trimmed(); }
+
+    Amount computeSide(int side) {
+        QList<DueAmount> amounts;
+        Amount total;
+        for (int row = 1; row < m_grid.rowCount(); ++row) {
+            const Amount amount = Amount::parseGrouped(cell(2 + side, row)).value_or(Amount());
+            if (amount.isZero() || cell(1, row) != latinDigits(EdtTik->text().trimmed())) continue;
+            const auto day = readDateText(cell(0, row));
+            amounts.append({day ? EncodeShamsiDate(day->year, day->month, day->day) : QDate(), amount});
+            if (!amounts.last().date.isValid()) refuse(noDate.text().arg(row));
+            total += amount;
+        }
+        const bool known = !amounts.isEmpty() && refusal().isEmpty();
+        const int delay = latinDigits(m_sides[side].delay->text()).toInt();
+        m_sides[side].date->setText(known ? DateToCalendarText(averageDueDate(amounts).addDays(delay)) : QString());
+        m_sides[side].total->setText(amounts.isEmpty() ? QString() : grouped(total));
+        return total;
+    }
+
+    void compute() {
+        if (EdtTik->text().trimmed().isEmpty()) return;
+        refuse({});
+        const Amount debit = computeSide(0), balance = debit - computeSide(1);
+        EdtMMondeh->setText(grouped(std::max(balance, -balance)));
+        const QColor fill = balance.isZero()     ? theme().surface
+                            : balance > Amount() ? theme().okFill
+                                                 : theme().dangerFill;
+        EdtMMondeh->setStyleSheet(QStringLiteral("background: ") + fill.name());
+    }
+
+    GridTable& m_grid;
+    QStringList m_fields;  // date, tick, debit, credit
+    const Side m_sides[2] = {{typed("EdtBed"), shown("EdtDBed"), shown("EdtMBed")},
+                             {typed("EdtBes"), shown("EdtDBes"), shown("EdtMBes")}};
+    QLineEdit* const EdtMMondeh = shown("EdtMMondeh");
+};
+
+}  // namespace
+
+QDate averageDueDate(const QList<DueAmount>& amounts) {
+    const DueAmount* base = nullptr;
+    for (const DueAmount& due : amounts)
+        if (!base || due.date <= base->date) base = &due;
+    if (!base) return {};
+    Amount weighted, total;
+    for (const DueAmount& due : amounts) {
+        weighted += due.amount * Amount(&due == base ? 1.0 : double(base->date.daysTo(due.date)));
+        total += due.amount;
+    }
+    const Amount days = weighted / total;
+    return days > Amount(1) ? base->date.addDays(qint64(days.truncated().toDouble())) : base->date;
+}
+
+void showDueDates(GridTable& grid, const QString& fields) {
+    TFrmRas window(grid, fields);
+    window.run(window.EdtTik);
+}

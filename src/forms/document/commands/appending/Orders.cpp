@@ -1,0 +1,196 @@
+// The lines of an order become rows that are still to be delivered: Fc14 ordered, Fc15 delivered, Fc16 the rest, Fc17
+// the order's number. Their quantity starts at 0. Once saved, the rows count as delivered by that number.
+#include "actions/Command.h"
+#include "actions/engines/AppendRecords.h"
+#include "forms/document/commands/appending/Source.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+enum class OrderNumber { Asked, InScriptOrAsked, InVariable };
+
+struct OrderRule {
+    OrderNumber number = OrderNumber::Asked;
+    bool anyYear = false;
+    bool byItemName = false;     // deliveries must have the line's name too
+    bool lessReturns = false;    // what stands in Mavad doesn't count as delivered
+    bool notesCustomer = false;  // in each row; and a document without an account takes the order's
+    bool secondUnit = false;
+    bool takesVisitor = false;  // and the account, whatever the document has; no list of header columns
+    bool onlyOpenLines = false;
+};
+
+struct Order {
+    QString deliveryKind, number, condition;
+};
+
+QString withoutPrice(const TZyColumn& column, const QString& field) {
+    return column.FieldName.trimmed() == u"Price" ? QString() : field;
+}
+
+// The script's number, where it gives one behind "^", spares warning and question.
+QString orderNumber(const Call& call, OrderNumber from) {
+    if (from == OrderNumber::InVariable) return call.value("Variable.FactorNum").trimmed();
+    const Items parts = itemsOf(call.p1, u"^");
+    if (from == OrderNumber::Asked || parts.size() < 2) {
+        warnOfOldTotals();
+    } else if (parts[1].contains(u'[')) {
+        const QString given = StripSeparators(call.form.ExpandPlainText(parts[1])).trimmed();
+        if (!given.isEmpty()) return given;
+    }
+    return askSourceNumber();
+}
+
+Order findOrder(const Call& call, const QString& condition, const QString& number, const OrderRule& rule) {
+    const QString found = narrowed(call, call.p2, condition);
+    return {itemsOf(itemsOf(call.p1, u"^")[0], u"-")[0], number, rule.anyYear ? found : inActiveYear(found)};
+}
+
+void takeParty(const Call& call, const QString& table, const Order& order) {
+    if (headerMode(itemsOf(call.p1, u"^")[0]) != u"Header") return;
+    if (const TZyQuery header = recordsOf(table, order.condition); !header.atEnd()) copyParty(call, header);
+}
+
+// Fc17 holds dates in other documents, so it is compared as a text.
+TZyQuery deliveries(const GridTable& grid, int row, const Order& order, const OrderRule& rule) {
+    QString condition = sql("SType=1 And AType=%n And Fc17=%s And MaterialCode=%s", order.deliveryKind, order.number,
+                            grid.GetByField(u"MaterialCode", row));
+    if (rule.byItemName) condition += sql(" And MaterialName=%u", grid.GetByField(u"MaterialName", row));
+    TZyQuery sums = companyQuery();
+    sums.ExecSQL(sql("Select Sum(FCount) First, Sum(FCountK) Second, Sum(Mavad) Returned From FactorRow Where %c",
+                     inActiveYear(condition)));
+    return sums;
+}
+
+void openLine(GridTable& grid, int row, const Order& order, const OrderRule& rule) {
+    const auto amount = [&](QStringView field) { return amountIn(grid.GetByField(field, row)); };
+    const auto setAside = [&](QStringView quantity, QStringView ordered) {
+        grid.SetByField(ordered, row, grid.GetByField(quantity, row));
+        grid.SetByField(quantity, row, "0");
+    };
+    setAside(u"FCount", u"Fc14");
+    if (rule.secondUnit) setAside(u"FCountK", u"FC1");
+    grid.SetByField(u"Fc17", row, order.number);
+    if (!amount(u"Fc15").isZero()) return;  // the order itself says what was delivered
+
+    const TZyQuery sums = deliveries(grid, row, order, rule);
+    const Amount delivered = amountIn(sums.text(u"First")) - amountIn(rule.lessReturns ? sums.text(u"Returned") : "");
+    grid.SetByField(u"Fc15", row, rule.lessReturns ? delivered.text() : sums.text(u"First"));
+    grid.SetByField(u"Fc16", row, (amount(u"Fc14") - delivered).text());
+    if (!rule.secondUnit) return;
+    grid.SetByField(u"FC6", row, sums.text(u"Second"));
+    grid.SetByField(u"FC7", row, (amount(u"FC1") - amountIn(sums.text(u"Second"))).text());
+}
+
+void appendLines(const Call& call, TZyQuery& lines, const Order& order, const OrderRule& rule) {
+    GridTable& grid = call.grid();
+    const RecordCopier copier(grid, lines, {.asLoaded = true, .fieldFor = withoutPrice});
+    const Items ownColumns = itemsOf(itemsOf(call.p3, u"^").value(1), u"-");
+    for (; !lines.atEnd(); lines.next()) {
+        const int row = rowToFill(grid);
+        const auto take = [&](QStringView column, QStringView field) {
+            grid.SetByField(column, row, lines.text(field));
+        };
+        copier.copyTo(row);
+        openLine(grid, row, order, rule);
+        if (rule.notesCustomer) {
+            take(u"FC10", u"SubjectCode");
+            take(u"FC11", u"SubjectName");
+            take(u"FC1", u"FiEx");
+        }
+        for (const QString& column : ownColumns)
+            if (!column.isEmpty()) take(column, column);
+        if (!rule.onlyOpenLines) continue;
+        take(u"Fc13", u"FactorDate");
+        if (amountIn(grid.GetByField(u"Fc14", row)) == amountIn(grid.GetByField(u"Fc15", row))) grid.Clear(row);
+    }
+    rowToFill(grid);
+    grid.CalCulateFooter();
+}
+
+void takeOrderHeader(const DocumentCall& call, const TZyQuery& line, const Order& order, const OrderRule& rule) {
+    if (!rule.takesVisitor) {
+        const QString header = rule.notesCustomer ? sql("FactorId=%n", line.text(u"FactorId")) : order.condition;
+        copyToHeader(call, recordsOf("Factor", header), itemsOf(itemsOf(call.p3, u"^")[0], u"-").all());
+    } else {
+        call.setHeader(u"VizitorCode", line.text(u"FC6"));
+        call.setHeader(u"VizitorName", line.text(u"FC7"));
+    }
+    if (rule.takesVisitor || (rule.notesCustomer && call.header(u"SubjectCode").isEmpty()))
+        copyToHeader(call, line, {"SubjectCode", "SubjectName"});
+}
+
+void appendOrder(DocumentCall& call, const OrderRule& rule) {
+    const QString number = orderNumber(call, rule.number);
+    if (number.isEmpty()) return;
+    const Order order = findOrder(call, sql("FactorNum=%n", number), number, rule);
+    takeParty(call, "Factor", order);
+    TZyQuery lines = recordsOf("FactorRow", order.condition, "FacCode");
+    if (lines.atEnd()) return sayNothingFound();
+    appendLines(call, lines, order, rule);
+    lines.first();
+    takeOrderHeader(call, lines, order, rule);
+    call.window.refreshEditors();
+}
+
+// Of several lines with the row's item the last one counts.
+void fillFromOrder(DocumentCall& call, const OrderRule& rule) {
+    const QString number = call.value("Variable.FacCode").trimmed();
+    if (number.isEmpty() || !currentCell(call, u"Fc17").isEmpty()) return;
+    const Order order =
+        findOrder(call, sql("FactorNum=%n And MaterialCode=%s", number, call.value("Main.MaterialCode")), number, rule);
+    takeParty(call, "FactorRow", order);
+    TZyQuery lines = recordsOf("FactorRow", order.condition, "FacCode");
+    if (lines.atEnd()) return sayNothingFound();
+    if (!rule.takesVisitor) copyToHeader(call, lines, itemsOf(call.p3, u"-").all());
+
+    GridTable& grid = call.grid();
+    const int row = grid.currentRow();
+    QList<std::pair<QString, QString>> own{{"FiEx", "0"},
+                                           {"PriceEx", "0"},
+                                           {"FC1", call.value("Variable.FiSe")},
+                                           {"FC10", call.value("Variable.SubjectCodeSe")},
+                                           {"FC11", call.value("Variable.SubjectNameSe")},
+                                           {"Fc8", currentCell(call, u"Fc8")}};
+    if (rule.takesVisitor) own.emplaceBack("Pursant", currentCell(call, u"Pursant"));
+    lines.last();
+    RecordCopier(grid, lines, {.asLoaded = true, .fieldFor = withoutPrice}).copyTo(row);
+    openLine(grid, row, order, rule);
+    for (const auto& [column, text] : own) grid.SetByField(column, row, text);
+    call.window.refreshEditors();
+}
+
+constexpr In both = In::Document | In::Document2;
+constexpr auto fullForm = "kind of the deliveries[-Header][^order number]; [condition]; header column-…[^row column-…]",
+               form = "kind of the deliveries[-Header]; [condition]; header column-…",
+               shortForm = "kind of the deliveries[-Header]; [condition]";
+constexpr OrderRule plainOrder{.number = OrderNumber::InScriptOrAsked, .byItemName = true, .notesCustomer = true},
+    openLines{.number = OrderNumber::InVariable, .onlyOpenLines = true},
+    visitorsOrder{.anyYear = true, .takesVisitor = true};
+
+const Command commands[] = {
+    {"ElhaghSefaresh", both, fullForm, "Appends an order's lines with what was delivered and what is left",
+     with(appendOrder, plainOrder)},
+    {"ElhaghSefareshAhan", In::Document, fullForm, "As ElhaghSefaresh", with(appendOrder, plainOrder)},
+    {"ElhaghSefareshAhan2", In::Document, fullForm, "As ElhaghSefaresh; what deliveries hold in Mavad came back",
+     with(appendOrder,
+          {.number = OrderNumber::InScriptOrAsked, .byItemName = true, .lessReturns = true, .notesCustomer = true})},
+    {"ElhaghSefaresh2V", both, form, "Appends an order's lines in two units: the second in FC1, FC6 and FC7",
+     with(appendOrder, {.secondUnit = true})},
+    {"ElhaghSefareshTarvesh", both, shortForm,
+     "Appends the lines of an order of any year, with its account and visitor", with(appendOrder, visitorsOrder)},
+    {"ElhaghSefareshRkn", In::Document, form, "Appends the open lines of the order in Variable.FactorNum",
+     with(appendOrder, openLines)},
+    {"ElhaghSefareshBzl", In::Document2, form, "Appends the open lines of the order in Variable.FactorNum",
+     with(appendOrder, openLines)},
+    {"ElhaghSefareshCode", both, form, "Fills the current row from its item's line of the order in Variable.FacCode",
+     with(fillFromOrder, {})},
+    {"ElhaghSefareshCodeTarvesh", both, shortForm, "The same from an order of any year; the row keeps its commission",
+     with(fillFromOrder, visitorsOrder)},
+};
+
+}  // namespace
+
+CommandFamily documentOrderCommands() {
+    return {"Orders", commands};
+}

@@ -1,0 +1,132 @@
+// What a customer sees at the counter: the pole display, and a cover over prices on the screen. And the trials of a
+// serial device that show an installer what it answers.
+#include "comm/serial/CounterDevices.h"
+
+#include "actions/Command.h"
+#include "actions/ScriptError.h"
+#include "formbuilder/layout/FormBuilders.h"
+#include "forms/document/DocumentCall.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+#include <QWidget>
+
+namespace {
+
+constexpr Phrase badPlace{u"جا یا اندازه پوشش عدد نیست: %1", u"The cover's place or size is no number: %1",
+                          u"موضع الغطاء أو حجمه ليس عددا: %1"};
+const QString coverName = QStringLiteral("PnlPName"), coverState = QStringLiteral("Variable.ShowPrice");
+
+// The display knows only Latin letters, and a control character in a name would be an order to it.
+QByteArray displayText(const Call& call, const QString& name) {
+    QByteArray text = latinDigits(call.value(name)).trimmed().toLatin1();
+    std::ranges::replace_if(
+        text, [](char letter) { return uchar(letter) < ' '; }, ' ');
+    return text;
+}
+
+void showAmount(Call& call) {
+    QByteArray first = FormatThousandsComma(StripSeparators(call.value(call.p1).trimmed())).toLatin1() + " Rials";
+    QByteArray second = displayText(call, call.p2);
+    const bool twoLines = !second.isEmpty();
+    if (const QString order = call.p3.trimmed(); !order.isEmpty() && order != u"0") first.swap(second);
+    sendToDisplay("\f\v" + first + (twoLines ? "\n\r" + second : QByteArray()));
+}
+
+void tryTenRounds(Call& call) {
+    setDisplayPort(call.p1.trimmed());
+    DeviceTalk device(call.p1.trimmed());
+    for (int round = 0; round < 10; ++round) {
+        const QByteArray answer = device.ask(call.p3.toLatin1());
+        ShowInfoBox(QString::number(answer.size()));
+        ShowInfoBox(QString::fromLatin1(answer.left(80)));
+    }
+}
+
+void listenOnce(DocumentCall& call) {
+    if (call.profile.goods == GoodsPicker::Buttons)
+        ShowInfoBox(QString::fromLatin1(DeviceTalk("COM5").ask({}).left(50)));
+}
+
+// Opening a port sets its line and time limits in one go, so all four steps succeed or fail together.
+void tryWeightRequest(DocumentCall& call) {
+    if (call.profile.goods == GoodsPicker::Grids) return;
+    std::optional<DeviceTalk> device;
+    try {
+        device.emplace(call.p1.trimmed());
+    } catch (const DeviceError& error) {
+        call.window.showProblem(error.reason());
+    }
+    for (const QString step : {"getcommState", "Buildcomm", "setcomstate", "timeout"})
+        ShowInfoBox(step + (device ? "True" : "False"));
+    if (!device) ShowInfoBox(QStringLiteral("readfail"));
+    call.result = device ? QString::fromLatin1(device->ask(weightRequest).left(160)) : QString();
+    ShowInfoBox(call.result);
+}
+
+QPoint pairOf(const QString& text) {
+    const Items numbers = itemsOf(text, u"-");
+    bool first = false, second = false;
+    const QPoint pair(numbers[0].toInt(&first), numbers[1].toInt(&second));
+    if (!first || !second) throw ScriptError(badPlace.text().arg(text));
+    return pair;
+}
+
+struct CoverRule {
+    bool toggles = false;  // else it is laid only where it was on before
+    int packedSize = 1;    // which item of a packed parameter
+};
+
+void coverPrices(Call& call, const CoverRule& rule) {
+    QWidget* panel = call.window.panels().masterBottom;
+    if (rule.toggles && call.value(coverState) == u"1") {
+        clearMarker(Marker::PriceCover);
+        call.setValue(coverState, "0");
+        return qDeleteAll(panel->findChildren<QWidget*>(coverName));
+    }
+    if (!rule.toggles && !isSet(Marker::PriceCover)) return;
+    const QPoint place = pairOf(call.p1),
+                 size = pairOf(call.packed.size() > 0 ? call.packed[rule.packedSize] : call.p2);
+    auto* cover = new QWidget(panel);
+    cover->setObjectName(coverName);
+    cover->setAutoFillBackground(true);
+    cover->setGeometry(place.x(), place.y(), size.x(), size.y());
+    cover->show();
+    call.setValue(coverState, "1");
+    if (rule.toggles) setMarker(Marker::PriceCover, "ShowPrice");
+}
+
+constexpr In withDisplay = In::Document | In::Document2;
+constexpr auto coverForm = "left-top; width-height",
+               toggleEffect = "Lays a blank cover on the lower fields, or lifts it",
+               restoreEffect = "Lays the cover again when it was left on";
+
+const Command commands[] = {
+    {"ShowPricePos", withDisplay, "amount; text; 1: the text first", "Shows both on the customer's display",
+     showAmount},
+    {"ShowTextPosRotate", withDisplay, "text", "Lets it run across the customer's display",
+     [](Call& call) { sendToDisplay("\f\x1bQD" + displayText(call, call.p1) + '\r'); }},
+    {"CursorOnPos", withDisplay, "", "Shows the cursor of the customer's display",
+     [](Call&) { sendToDisplay("\x1b_1"); }},
+    {"CursorOffPos", withDisplay, "", "Hides it", [](Call&) { sendToDisplay("\x1b_0"); }},
+    {"ReadSerial", In::Document, "port; ; text",
+     "Sends the text ten times and shows each answer; the display moves there", tryTenRounds},
+    {"ReadSerial", In::QuickSale, "", "Shows what the device on COM5 sends", listenOnce},
+    {"ReadSerial1", In::Document | In::QuickSale, "port", "Asks a scale for its weight, with a message at each step",
+     tryWeightRequest},
+    {"ReadSerialMahak", In::QuickSale, "", "Is accepted and does nothing", [](Call&) {}},
+    {"ShowPrice", In::Document | In::QuickSale, coverForm, toggleEffect, with(coverPrices, {.toggles = true}),
+     twoOrThreePacked},
+    {"ShowPrice", In::Document2, coverForm, toggleEffect, with(coverPrices, {.toggles = true, .packedSize = 2}),
+     threePacked},
+    {"ShowPriceInput", In::Document | In::QuickSale, coverForm, restoreEffect, with(coverPrices, {}), twoOrThreePacked},
+    {"ShowPriceInput", In::Document2, coverForm, restoreEffect, with(coverPrices, {.packedSize = 2}), threePacked},
+};
+
+}  // namespace
+
+CommandFamily documentCounterDeviceCommands() {
+    return {"Customer display, price cover, serial trials", commands};
+}

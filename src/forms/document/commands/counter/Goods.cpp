@@ -1,0 +1,45 @@
+// What a quick sale's scripts do with the goods beside its rows, and the keys for one more and one less.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "forms/document/commands/LookUps.h"
+#include "forms/document/goods/GoodsPane.h"
+
+namespace {
+
+void listGroups(Call& call) {
+    TZyQuery groups = companyQuery();
+    groups.ExecSQL(call.p1);
+    GoodsPane::of(call.window).showGroups(groups);
+}
+
+void listItems(DocumentCall& call) {
+    call.state.ParamVar = call.p3;
+    GoodsPane& pane = GoodsPane::of(call.window);
+    if (call.p2.trimmed() == u"1") return pane.showItemsOfGroup();
+    TZyQuery items = companyQuery();
+    items.ExecSQL(call.p1);
+    pane.showItems(items);
+}
+
+void changeCount(Call& call) {
+    const Column count = Column::byName(call.grid(), call.p1);
+    const int row = call.grid().currentRow();
+    const Amount one(1), now = count.amount(row);
+    const QString step = call.p2.trimmed();
+    count.set(row, step == u"U" ? (now + one).text() : step == u"D" ? (now > one ? now - one : one).text() : call.p2);
+    call.grid().Modify = true;
+}
+
+const Command commands[] = {
+    {"FillGridGrp", In::QuickSale, "statement", "Lists the groups of goods beside the rows", listGroups},
+    {"FillGridKala", In::QuickSale, "statement; 1: those of the current group; command=parameter$…",
+     "Lists items in the grid beside the rows; the commands run after each item that is picked", listItems},
+    {"ReplaceCount", In::QuickSale, "column; U: one more, D: one less, else the new value",
+     "Changes a quantity of the current row; one less never goes down to 0", changeCount},
+};
+
+}  // namespace
+
+CommandFamily documentGoodsCommands() {
+    return {"Goods of the quick sale", commands};
+}

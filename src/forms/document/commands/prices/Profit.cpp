@@ -1,0 +1,72 @@
+// What the invoice on show earns, against the last purchase, the item's stored cost or the cost ledger.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/CostLedger.h"
+#include "actions/engines/LastPrice.h"
+#include "forms/document/commands/LookUps.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase invoiceProfit{u" سود فاکتور : %1 ریال ", u"Profit of the invoice: %1", u"ربح الفاتورة: %1"};
+
+using RowProfit = Amount (*)(GridTable& grid, int row, const QString& item);
+
+Amount marginOver(const QString& unitCost, GridTable& grid, int row) {
+    return (Column::byField(grid, u"Fi").amount(row) - amountIn(unitCost)) *
+           Column::byField(grid, u"FCount").amount(row);
+}
+
+Amount overLastPurchase(GridTable& grid, int row, const QString& item) {
+    return marginOver(priceHistory({item, "AType In (14,11)", 1}).text(u"Fi"), grid, row);
+}
+
+Amount overStoredCost(GridTable& grid, int row, const QString& item) {
+    return marginOver(codeTableValue("Material", "M2", item), grid, row);
+}
+
+// The ledger's own sales column runs over the whole year, so the amount is the stored row's.
+Amount overLedgerAverage(GridTable& grid, int row, const QString& item) {
+    TZyQuery line = companyQuery();
+    line.ExecSQL(
+        sql("Select Top 1 IsNull(r.PriceNet,r.Price) As Sale,t.Buy,t.fcount From TmpRep t Join FactorRow r On "
+            "r.FacCode=t.faccode Where t.faccode=%n And t.MaterialCode=%u Order By t.id",
+            grid.GetByField(u"FacCode", row), item));
+    return amountIn(line.text(u"Sale")) - amountIn(line.text(u"Buy")) * amountIn(line.text(u"fcount"));
+}
+
+void showProfit(DocumentCall& call, const RowProfit& profitOf) {
+    const Column item = Column::byField(call.grid(), u"MaterialCode");
+    Amount profit;
+    for (int row = 1; row < call.grid().rowCount(); ++row) profit += profitOf(call.grid(), row, item.text(row));
+    call.view.showBalanceNote(invoiceProfit.text().arg(FormatThousands(profit.rounded(0).text())));
+}
+
+void writeRowProfit(Call& call) {
+    call.result = call.value(call.p3);
+    const int row = call.grid().currentRow();
+    const Amount profit = overStoredCost(call.grid(), row, currentCell(call, call.p1).trimmed());
+    call.grid().SetByField(call.p2, row, profit.rounded(0).text());
+}
+
+const Command commands[] = {
+    {"SoodFactor", In::Document, "", "Shows the invoice's profit over the last purchase prices",
+     with(showProfit, overLastPurchase)},
+    {"SoodFactor", In::Document2 | In::QuickSale, "", "Shows the invoice's profit over the items' stored costs",
+     with(showProfit, overStoredCost)},
+    {"SoodFactorAvg", In::Document, "", "Shows the saved invoice's profit over the averages of the cost ledger",
+     with(showProfit, overLedgerAverage)},
+    {"SoodFactorRow", In::Documents, "item field; profit field; result",
+     "Writes the row's profit over the item's stored cost", writeRowProfit},
+    {"SPMojodiAvgN93", In::Document,
+     "purchase kinds,return kinds,sale kinds,costed kinds,report[,name column[-noesabt]]",
+     "Brings the cost ledger up to date",
+     [](Call& call) { updateCostLedger(LedgerRun(call.p1), {.costsOnlyFurtherKinds = true}); }},
+};
+
+}  // namespace
+
+CommandFamily documentProfitCommands() {
+    return {"Profit", commands};
+}

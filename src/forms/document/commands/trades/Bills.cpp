@@ -1,0 +1,325 @@
+// Bills of materials. The table "Analyze" with the production period behind it lists for each product its materials
+// (KindHazineh 0) and overheads. Grid fields for them carry one letter before the bill's column: MFCount for FCount.
+#include "actions/Command.h"
+#include "actions/ScriptError.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/LastRow.h"
+#include "catalog/Options.h"
+#include "forms/document/commands/LookUps.h"
+#include "posting/costing/StockCost.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase analysing{u"محاسبه آنالیز محصولات", u"Working out the products' materials", u"حساب مكونات المنتجات"},
+    noPeriod{u"جهت انجام محاسبات لطفاً دوره را مشخص نمائید", u"Choose the production period first",
+             u"يرجى تحديد فترة الإنتاج أولا"},
+    notPerUnit{u"سربار و تعداد باید عدد باشند و تعداد صفر نباشد",
+               u"Overheads and quantity must be numbers, and the quantity not 0",
+               u"يجب أن تكون التكاليف والكمية أعدادا، وألا تكون الكمية صفرا"};
+
+QString rounded(Amount amount) {
+    return FormatRoundNumber(WithDecimals, amount.toDouble());
+}
+
+Amount amountAt(const TZyQuery& record, QStringView field) {
+    return Amount(record.number(field));
+}
+
+QString periodWhere(const QString& condition) {
+    return companyQuery()
+        .ExecSQLScaler(sql("Select TolidDoreh From Doreh Where %c", inActiveYear(condition)), "TolidDoreh")
+        .trimmed();
+}
+
+TZyQuery billOf(const QString& period, const QString& condition) {
+    TZyQuery bill = companyQuery();
+    bill.ExecSQL(sql("Select * From %i Where %c", QString("Analyze" + period), inActiveYear(condition)));
+    return bill;
+}
+
+struct ExpandRule {
+    bool zeroesWithoutBatch = false;  // the overhead field is "0" where TolidAmount is 0; else where it is a material's
+};
+
+// Rows for the components of products. One that is met again adds to its row; an overhead's row then moves to the end.
+class ComponentRows {
+public:
+    ComponentRows(const Call& call, const ExpandRule& rule, const QString& date)
+        : m_grid(call.grid()),
+          m_rule(rule),
+          m_kinds(itemsOf(call.p1, u",")),
+          m_fields(itemsOf(call.p3, u"-")),
+          m_date(date) {
+        for (int row = 1; row < m_grid.rowCount(); ++row) noteRow(row);
+    }
+
+    void add(const TZyQuery& component, Amount produced) {
+        const QString material = component.text(u"MaterialCode").trimmed();
+        const QString overhead = material.isEmpty() ? component.text(u"HazineCode").trimmed() : QString();
+        if (const int row = m_materials.value(material))
+            addToMaterial(row, amountAt(component, u"FCount") * produced);
+        else if (const int earlier = m_overheads.take(overhead))
+            moveOverhead(earlier, overheadOf(component, produced));
+        else
+            addRow(component, produced);
+    }
+
+private:
+    Column column(QStringView field) const { return Column::byField(m_grid, field); }
+
+    static Amount overheadOf(const TZyQuery& component, Amount produced) {
+        return amountAt(component, u"FiHazineh") * produced / amountAt(component, u"TolidAmount");  // by 0: 0
+    }
+
+    void noteRow(int row) {
+        const QString material = column(u"MMaterialCode").text(row), overhead = column(u"MHazineCode").text(row);
+        if (!material.isEmpty() && !m_materials.contains(material)) m_materials.insert(material, row);
+        if (!overhead.isEmpty() && !m_overheads.contains(overhead)) m_overheads.insert(overhead, row);
+    }
+
+    void addToMaterial(int row, Amount count) {
+        column(u"MFCount").set(row, rounded(column(u"MFCount").amount(row) + count));
+        column(u"MPrice").set(row, rounded(column(u"MFi").amount(row) * column(u"MFCount").amount(row)));
+    }
+
+    void moveOverhead(int from, Amount more) {
+        const QString code = column(u"MHazineCode").text(from), name = column(u"MHazineName").text(from);
+        const QString sum = rounded(column(u"MFiHazineh").amount(from) + more);
+        m_grid.DelRow(from);
+        for (QHash<QString, int>* rows : {&m_materials, &m_overheads})
+            for (int& row : *rows) row -= row > from ? 1 : 0;
+        const int row = takeRowAtEnd(m_grid);
+        const std::pair<QStringView, QString> cells[] = {
+            {u"MMavad", "1"},       {u"AnbarGroupCode", "1"}, {u"MFiHazineh", sum},  {u"MPrice", sum},
+            {u"MHazineCode", code}, {u"MCodeHesab", code},    {u"MHazineName", name}};
+        for (const auto& [field, text] : cells) column(field).set(row, text);
+        noteRow(row);
+    }
+
+    void addRow(const TZyQuery& component, Amount produced) {
+        const int row = takeRowAtEnd(m_grid);
+        const bool isOverhead = component.integer(u"KindHazineh") != 0;
+        for (const QString& field : m_fields) {
+            const QString source = field.mid(1);
+            if (sameName(source, u"Mavad"))
+                for (const QString& mark : {field, QStringLiteral("AnbarGroupCode")}) column(mark).set(row, "1");
+            else if (sameName(source, u"FCount"))
+                writeCount(row, column(field), component, produced, isOverhead);
+            else if (sameName(source, u"FiHazineh"))
+                writeOverhead(row, column(field), component, produced, isOverhead);
+            else
+                column(field).set(row, component.text(source));
+        }
+        if (isOverhead) column(u"MCodeHesab").set(row, component.text(u"HazineCode"));
+        noteRow(row);
+    }
+
+    // An overhead keeps its amount, in whatever order the fields are named.
+    void writeCount(int row, const Column& count, const TZyQuery& component, Amount produced, bool isOverhead) {
+        count.set(row, rounded(amountAt(component, u"FCount") * produced));
+        const Amount cost = amountIn(CalcFifoCost("1", m_date, component.text(u"MaterialCode"), m_kinds[1], m_kinds[2],
+                                                  count.amount(row).toDouble(), "0"));
+        column(u"MFi").set(row, rounded(cost));
+        if (!isOverhead || column(u"MPrice").amount(row).isZero())
+            column(u"MPrice").set(row, rounded(cost * count.amount(row)));
+    }
+
+    void writeOverhead(int row, const Column& cell, const TZyQuery& component, Amount produced, bool isOverhead) {
+        const bool hasBatch = !amountAt(component, u"TolidAmount").isZero();
+        if (hasBatch && isOverhead) {
+            cell.set(row, rounded(overheadOf(component, produced)));
+            column(u"MPrice").set(row, rounded(overheadOf(component, produced)));
+        } else if (hasBatch != m_rule.zeroesWithoutBatch) {
+            cell.set(row, "0");
+        }
+    }
+
+    GridTable& m_grid;
+    const ExpandRule m_rule;
+    const Items m_kinds, m_fields;
+    const QString m_date;
+    QHash<QString, int> m_materials, m_overheads;  // their rows, by code
+};
+
+void expandProducts(Call& call, const ExpandRule& rule) {
+    GridTable& grid = call.grid();
+    const Items second = itemsOf(call.p2, u"-");
+    const Column code = Column::byField(grid, itemsOf(call.p1, u",")[0]), count = Column::byField(grid, second[0]);
+    const QString date = call.value(second[1]),
+                  period = periodWhere(sql("TolidStart<=%s And TolidEnd>=%s", date, date));
+    std::vector<std::pair<QString, Amount>> products;
+    for (int row = 1; row < grid.rowCount(); ++row)
+        if (!code.text(row).isEmpty()) products.emplace_back(code.text(row), count.amount(row));
+
+    const CostingScope costing;
+    const WaitBoxGuard waiting(int(products.size()) + 1);
+    ComponentRows rows(call, rule, date);
+    int position = 0;
+    for (const auto& [product, produced] : products) {
+        StepWaitBoxText(++position, analysing);
+        for (TZyQuery bill = billOf(period, sql("MahsoulCode=%s", product)); !bill.atEnd(); bill.next()) {
+            rows.add(bill, produced);
+            grid.Modify = true;
+        }
+    }
+    grid.CalCulateFooter();
+}
+
+enum class StarPrice { FirstPurchases, FirstPurchasesWithShares, LastPurchase, WorkshopStore };
+enum class Outputs { All, MaterialAndOther, PerUnitOnceCosted };
+
+struct CostRule {
+    QString mode = QStringLiteral("1"), inputs = QStringLiteral("22"), outputs = QStringLiteral("70");
+    bool fixedMode = false;  // the script can't name another
+    bool billByNumber = false;
+    bool needsPeriod = false;
+    int consumptionKind = 70;
+    StarPrice starPrice = StarPrice::FirstPurchases;
+    const char* purchaseKinds = "14,11,34";
+    Outputs written = Outputs::All;
+};
+
+Amount averageOfFirstPurchases(const CostRule& rule, const QString& item, const QString& date) {
+    constexpr int purchase = 11;
+    const bool withShares = rule.starPrice == StarPrice::FirstPurchasesWithShares;
+    TZyQuery rows = companyQuery();
+    rows.ExecSQL(
+        sql("Select Top 10 Price,FCount,SumFactor,Hazineh,Takhfif,AType From FactorFull Where MaterialCode=%s "
+            "And FactorDate<=%s And AType In (%c) Order By FactorDate,FacCode",
+            item, date, rule.purchaseKinds));
+    Amount value, count;
+    for (; !rows.atEnd(); rows.next()) {
+        count += amountAt(rows, u"FCount");
+        value += amountAt(rows, u"Price");
+        if (withShares && rows.integer(u"AType") == purchase)
+            value += (amountAt(rows, u"Takhfif") - amountAt(rows, u"Hazineh")) * amountAt(rows, u"FCount") /
+                     amountAt(rows, u"SumFactor");
+    }
+    return withShares ? amountIn(rounded(value / count)) : value / count;
+}
+
+// A kind counts when its digits stand anywhere in the option.
+Amount lastPurchasePrice(const QString& item, const QString& date) {
+    const QString kinds = optionText(u"LastFiii");
+    TZyQuery rows = companyQuery();
+    rows.ExecSQL(
+        sql("Select Fi,AType From FactorFull Where MaterialCode=%s And FactorDate<%s And Price<>0 "
+            "Order By FactorDate Desc,FacCode Desc",
+            item, date));
+    while (!rows.atEnd() && !kinds.contains(rows.text(u"AType"))) rows.next();
+    return rows.atEnd() ? Amount() : amountAt(rows, u"Fi");
+}
+
+// What this document has consumed already is left out of the stock's movements.
+Amount unitCost(const DocumentCall& call, const CostRule& rule, const QString& item, Amount count) {
+    const bool starred = call.p3.contains(u'*');
+    const QString date = call.header(u"FactorDate");
+    if (starred && rule.starPrice == StarPrice::LastPurchase) return lastPurchasePrice(item, date);
+    if (starred && rule.starPrice != StarPrice::WorkshopStore) return averageOfFirstPurchases(rule, item, date);
+    const QString ownRow =
+        companyQuery().ExecSQLScaler(sql("Select FacCode From FactorRow Where %c",
+                                         inActiveYear(sql("SType=1 And AType=%n And FactorNum=%n And MaterialCode=%s",
+                                                          rule.consumptionKind, call.header(u"FactorNum"), item))),
+                                     "FacCode");
+    QString selection = ownRow.isEmpty() ? rule.mode : QString(rule.mode + u'-' + ownRow);
+    if (starred) selection += u"#AnbarColcode=30";
+    const QString cost = CalcFifoCost(selection, date, item, rule.inputs, rule.outputs, count.toDouble(), "0");
+    return amountIn(starred ? cost.section(u'-', 0, 0) : cost);
+}
+
+using Costs = std::array<Amount, 4>;  // materials, overheads of kind 1, of kind 2, of other kinds
+
+void divideOverheads(GridTable& grid, const Items& fields) {
+    const int row = grid.currentRow();
+    const Column first = Column::byField(grid, fields[1]), second = Column::byField(grid, fields[2]);
+    const Amount count = Column::byField(grid, u"FCount").amount(row);
+    if (count.isZero() || !Amount::parseGrouped(first.text(row)) || !Amount::parseGrouped(second.text(row)))
+        throw ScriptError(notPerUnit);
+    for (const Column& overhead : {first, second}) overhead.set(row, rounded(overhead.amount(row) / count));
+}
+
+void writeCosts(GridTable& grid, const Items& fields, const Costs& costs, Outputs written) {
+    const int row = grid.currentRow();
+    if (written == Outputs::PerUnitOnceCosted && !Column::byField(grid, fields[0]).amount(row).isZero())
+        return divideOverheads(grid, fields);
+    const auto write = [&](int index) { Column::byField(grid, fields[index]).set(row, rounded(costs[size_t(index)])); };
+    if (written == Outputs::All && fields.size() > 1)
+        for (const int index : {2, 1}) write(index);  // a missing third field fails before anything is written
+    write(0);
+    if (fields.size() > 3) write(3);
+}
+
+void costProduct(DocumentCall& call, const CostRule& preset) {
+    const Items columns = itemsOf(call.p1, u"-"), third = itemsOf(call.p3.section(u'*', 0, 0), u"+");
+    CostRule rule = preset;
+    if (!rule.fixedMode) rule.mode = third.value(1, rule.mode);
+    rule.inputs = third.value(2, rule.inputs);
+    rule.outputs = third.value(3, rule.outputs);
+    const QString period = rule.needsPeriod || !call.p2.contains(u'-') ? periodWhere("ActiveDoreh<>''") : QString();
+    if (rule.needsPeriod && period.isEmpty()) return ShowInfoBox(noPeriod);
+    const QString code = currentCell(call, columns[0]).trimmed();
+    if (code.isEmpty()) return call.stop();
+    const Amount produced = amountIn(currentCell(call, columns[1]));
+
+    Costs costs;
+    TZyQuery bill =
+        billOf(period, rule.billByNumber ? sql("FactorNum=%n", StripSeparators(code)) : sql("MahsoulCode=%s", code));
+    for (; !bill.atEnd(); bill.next()) {
+        const int kind = bill.integer(u"KindHazineh");
+        const Amount count = amountAt(bill, u"FCount") * produced;
+        if (kind == 0)
+            costs[0] += count * unitCost(call, rule, bill.text(u"MaterialCode"), count);
+        else
+            costs[kind == 1 || kind == 2 ? size_t(kind) : 3] += amountAt(bill, u"HazineFi") * produced;
+    }
+    writeCosts(call.grid(), itemsOf(third[0], u"-"), costs, rule.written);
+}
+
+constexpr const char *expandForm = "product field,kinds in,kinds out; quantity field-value of the date; field-field…",
+                     *costForm =
+                         "product field-quantity field; \"-\" for no period; "
+                         "materials[-overhead 1-overhead 2[-others]][+mode+kinds in+kinds out][*]";
+
+const Command commands[] = {
+    {"AnalyzeMavad", In::Document | In::QuickSale, expandForm,
+     "Appends the materials, at their FIFO cost, and the overheads of all products", with(expandProducts, {})},
+    {"AnalyzeMavad", In::Document2, expandForm, "The same; an overhead without a batch size is 0",
+     with(expandProducts, {.zeroesWithoutBatch = true})},
+    {"SearchAnalyze", In::Document, costForm,
+     "The current product's material cost by FIFO, with \"*\" by its first ten purchases, and its overheads",
+     with(costProduct, {.purchaseKinds = "14,11,111,34"})},
+    {"SearchAnalyze", In::Document2, costForm, "The same; a purchase counts with shares of its discount and charges",
+     with(costProduct, {.starPrice = StarPrice::FirstPurchasesWithShares, .purchaseKinds = "14,11"})},
+    {"SearchAnalyze", In::QuickSale, costForm, "The same, only while a production period is active",
+     with(costProduct, {.needsPeriod = true, .purchaseKinds = "14,11,111,34"})},
+    {"SearchAnalyzeAvg", In::Document, costForm, "As SearchAnalyze, by the newest purchases that cover the stock",
+     with(costProduct, {.mode = "4", .inputs = "11-14"})},
+    {"SearchAnalyzeRadif", In::Document, costForm, "As SearchAnalyze; the first field holds the number of the bill",
+     with(costProduct, {.billByNumber = true})},
+    {"SearchAnalyzeLastFi", In::Document, costForm,
+     "Materials by the latest arrival, with \"*\" by the last purchase before the date, and the other overheads",
+     with(costProduct, {.mode = "2",
+                        .inputs = "11-14",
+                        .fixedMode = true,
+                        .consumptionKind = 45,
+                        .starPrice = StarPrice::LastPurchase,
+                        .written = Outputs::MaterialAndOther})},
+    {"SearchAnalyzeTShode", In::Document, costForm,
+     "Materials, with \"*\" from store 30, and the other overheads; a costed row gets overheads 1 and 2 per unit",
+     with(costProduct, {.starPrice = StarPrice::WorkshopStore, .written = Outputs::PerUnitOnceCosted})},
+    {"SearchAnalyzeFifo", In::Document, costForm,
+     "Materials by FIFO of purchases and sales, with \"*\" in store 30, and the other overheads",
+     with(costProduct, {.inputs = "11-14",
+                        .outputs = "9-12",
+                        .starPrice = StarPrice::WorkshopStore,
+                        .written = Outputs::MaterialAndOther})},
+};
+
+}  // namespace
+
+CommandFamily documentBillCommands() {
+    return {"Bills of materials", commands};
+}

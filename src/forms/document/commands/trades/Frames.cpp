@@ -1,0 +1,242 @@
+// Orders of a frame shop. An order is one row at the top: size FC2 by FC3 in centimetres, FC9 frames, up to four
+// profiles and further items by name. Its components are rows whose codes begin 10 (sheets, by area), 11 (profiles, by
+// length) and 12 (charges, which end an order).
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/LastRow.h"
+#include "forms/document/commands/LookUps.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr QStringView profileColumns[] = {u"FC11", u"FC12", u"FC13", u"FC19"};  // the outermost first
+constexpr const char *sheetCodes[] = {"100001", "100003", "100002", "100004"}, *chargeCode = "120001",
+                     *discountCode = "120002";
+
+struct Row {
+    GridTable& grid;
+    int number;
+
+    QString text(QStringView name) const { return number > 0 ? Column::byName(grid, name).text(number) : QString(); }
+    Amount amount(QStringView name) const { return amountIn(text(name)); }
+    void set(QStringView name, const QString& text) const { Column::byName(grid, name).set(number, text); }
+    void set(QStringView name, Amount amount) const { set(name, amount.text()); }
+
+    bool isSheet() const { return text(u"MaterialCode").startsWith(u"10"); }
+    bool isProfile() const { return text(u"MaterialCode").startsWith(u"11"); }
+    bool isCharge() const { return text(u"MaterialCode").startsWith(u"12"); }
+    bool hasCode() const { return !amount(u"MaterialCode").isZero(); }
+};
+
+Amount area(Amount length, Amount width, Amount count) {
+    return length * width * count / Amount(10000);
+}
+
+Amount perimeter(Amount length, Amount width, Amount count) {
+    return (length + width) * Amount(2) * count / Amount(100);
+}
+
+struct Item {
+    QString code = {}, name = {};
+    Amount price = {}, width = {};
+};
+
+Item itemBy(const char* field, const QString& value) {
+    TZyQuery item = companyQuery();
+    item.ExecSQL(sql("Select MaterialCode,MaterialName,M3,M20 From Material Where %c=%u", field, value));
+    return {item.text(u"MaterialCode").trimmed(), item.text(u"MaterialName").trimmed(), amountIn(item.text(u"M3")),
+            amountIn(item.text(u"M20"))};
+}
+
+// Writes component rows and adds their prices up.
+class Components {
+public:
+    explicit Components(GridTable& grid) : m_grid(grid) {}
+
+    void addByName(const Row& order) {
+        const Item item = itemBy("MaterialName", order.text(u"FC14"));
+        item.code.isEmpty() ? addUnknown(order.text(u"FC14")) : void(add(item, order.amount(u"FC9")));
+    }
+
+    void addOrder(const Row& order) {
+        m_allowance = {};
+        if (const std::optional<Amount> price = addProfile(order, profileColumns[0])) {
+            addSheets(order);
+            if (!order.text(u"FC18").isEmpty()) addCharge(chargeCode, order.amount(u"FC18"));
+            addDiscount(order, *price);
+        }
+        for (const QStringView column : std::span(profileColumns).subspan(1))
+            if (const std::optional<Amount> price = addProfile(order, column)) addDiscount(order, *price);
+        order.set(u"PriceNet", std::exchange(m_sum, {}));
+    }
+
+private:
+    Amount add(const Item& item, Amount count) {
+        const Row row{m_grid, takeRowAtEnd(m_grid)};
+        row.set(u"MaterialCode", item.code);
+        row.set(u"MaterialName", item.name);
+        row.set(u"Fi", item.price);
+        row.set(u"FCount", count);
+        row.set(u"Price", item.price * count);
+        m_sum += item.price * count;
+        return item.price * count;
+    }
+
+    void addUnknown(const QString& name) { Row{m_grid, takeRowAtEnd(m_grid)}.set(u"MaterialName", name); }
+
+    void addCharge(const char* code, Amount price) { add({code, itemBy("MaterialCode", code).name, price}, Amount(1)); }
+
+    void addDiscount(const Row& order, Amount price) {
+        const Amount discount = order.amount(u"TakhfifKK") * price / Amount(-100);
+        if (!discount.isZero()) addCharge(discountCode, discount);
+    }
+
+    // Each profile goes round those before it. Answers its price.
+    std::optional<Amount> addProfile(const Row& order, QStringView column) {
+        if (order.text(column).isEmpty()) return {};
+        const Item profile = itemBy("MaterialName", order.text(column));
+        if (profile.code.isEmpty()) {
+            addUnknown(order.text(column));
+            return {};
+        }
+        m_allowance += profile.width;
+        return add(profile, perimeter(order.amount(u"FC2") + Amount(4) * m_allowance, order.amount(u"FC3"),
+                                      order.amount(u"FC9")));
+    }
+
+    void addSheets(const Row& order) {
+        for (const char* code : sheetCodes)
+            if (const Item sheet = itemBy("MaterialCode", code);
+                !sheet.name.isEmpty() && order.text(u"FC14").contains(sheet.name))
+                add(sheet, area(order.amount(u"FC2"), order.amount(u"FC3"), order.amount(u"FC9")));
+    }
+
+    GridTable& m_grid;
+    Amount m_sum, m_allowance;
+};
+
+void keepOrders(Call& call) {
+    GridTable& grid = call.grid();
+    int orders = 0;
+    for (Row row{grid, 1}; row.number < grid.rowCount(); ++row.number)
+        if (!row.text(u"FC11").isEmpty() || !row.text(u"FC14").isEmpty()) ++orders;
+    grid.setRowCount(std::max(orders, 1) + 1);
+    grid.AppendRow();
+    grid.Modify = true;
+}
+
+// Items without a size count into the first order's price.
+void expandOrders(Call& call) {
+    GridTable& grid = call.grid();
+    const bool hasFrames =
+        std::ranges::none_of(std::array<QStringView, 4>{u"FC11", u"FC9", u"FC2", u"FC3"}, [&](QStringView name) {
+            return Row{grid, 1}.text(name).isEmpty();
+        });
+    if (hasFrames) keepOrders(call);
+    Components components(grid);
+    const int end = grid.rowCount();
+    for (Row row{grid, 1}; row.number < end; ++row.number)
+        if (row.text(u"FC2").isEmpty() && row.text(u"FC3").isEmpty() && !row.text(u"FC14").isEmpty())
+            components.addByName(row);
+    for (Row row{grid, 1}; hasFrames && !row.text(u"FC11").isEmpty(); ++row.number) components.addOrder(row);
+    grid.Modify = true;
+    grid.CalCulateFooter();
+}
+
+struct FoldedOrder {
+    size_t profiles = 0;
+    Amount net, discount, fc8, fc7, fc9;
+    QString fc10, fc21;
+
+    void take(const Row& row, const Row& order) {
+        if (!row.hasCode()) return;
+        if (!row.amount(u"TakhfifKK").isZero()) discount = row.amount(u"TakhfifKK");
+        net += row.amount(u"PriceNet");
+        if (fc8.isZero() && !row.amount(u"FC8").isZero()) {
+            fc8 = row.amount(u"FC8");
+            fc7 = row.amount(u"FC7");
+            fc9 = row.amount(u"FC9");
+            fc10 = row.text(u"FC10");
+            fc21 = row.text(u"FC21");
+        }
+        const QString name = row.text(u"MaterialName"), sheets = order.text(u"FC14");
+        if (row.isSheet()) order.set(u"FC14", sheets.isEmpty() ? name : QString(sheets + u'/' + name));
+        if (row.isProfile() && profiles < std::size(profileColumns))
+            order.grid.SetByField(profileColumns[profiles++], order.number, name);
+    }
+
+    void close(Row& order) {
+        order.set(u"FC16", net);
+        order.set(u"FC15", discount);
+        order.set(u"FC8", fc8);
+        order.set(u"FC7", fc7);
+        order.set(u"FC9", fc9);
+        order.set(u"FC17", fc10);
+        order.set(u"FC18", fc21);
+        order.number = order.grid.rowCount();
+        order.grid.AppendRow();
+        *this = {};
+    }
+};
+
+void foldOrders(Call& call) {
+    GridTable& grid = call.grid();
+    const int end = grid.rowCount();
+    Row order{grid, 1};
+    while (order.number < end && order.hasCode()) ++order.number;
+    if (order.number == end) grid.AppendRow();
+    FoldedOrder folded;
+    for (Row row{grid, 1}; row.number < end; ++row.number) {
+        folded.take(row, order);
+        if (row.isCharge()) folded.close(order);
+    }
+    folded.close(order);
+    grid.Modify = true;
+}
+
+void measureComponent(Call& call) {
+    GridTable& grid = call.grid();
+    const Row own{grid, grid.currentRow()};
+    const QString &length = call.p1, &width = call.p2, &count = call.p3;
+    const auto quantity = [&](auto formula) {
+        own.set(u"FCount", formula(own.amount(length), own.amount(width), own.amount(count)));
+    };
+    if (own.isSheet() && !Row{grid, own.number - 1}.isSheet()) {
+        own.set(length, own.amount(u"FC3"));
+        own.set(width, own.amount(u"FC2"));
+        quantity(area);
+        call.result = own.text(u"FC9");
+        return;
+    }
+    int measured = 0, picture = 0;  // of this order: the last row with a width, and before any such the picture's size
+    for (Row row{grid, 1}; row.number <= own.number; ++row.number) {
+        if (!row.amount(width).isZero()) measured = row.number;
+        if (measured == 0 && !row.amount(u"FC2").isZero()) picture = row.number;
+        if (row.isCharge()) measured = picture = 0;
+    }
+    if (measured != own.number || picture != 0) {
+        const Row inner{grid, measured != 0 ? measured : picture};
+        const Amount margin = Amount(2) * own.amount(u"FC20");
+        own.set(length, margin + inner.amount(measured != 0 ? length : "FC3"));
+        own.set(width, margin + inner.amount(measured != 0 ? width : "FC2"));
+        own.set(count, inner.text(count));
+        own.set(u"TakhfifKK", inner.text(u"TakhfifKK"));
+    }
+    quantity(own.isSheet() && measured != own.number ? area : perimeter);
+    call.result = own.text(u"FC9");
+}
+
+const Command commands[] = {
+    {"SaveGhab1", In::Document, "", "Writes the priced components of the frame orders below them", expandOrders},
+    {"SaveGhab", In::Document, "", "Folds component rows into one row for each frame order", foldOrders},
+    {"ToolArzGhab", In::Document, "length column; width column; count column",
+     "Size and quantity of the current component follow from the rows above it; the result is its FC9",
+     measureComponent},
+    {"DelGhab", In::Document, "", "Keeps only the frame orders at the top", keepOrders},
+};
+
+}  // namespace
+
+CommandFamily documentFrameCommands() {
+    return {"Picture frames", commands};
+}

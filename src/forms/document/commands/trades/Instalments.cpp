@@ -1,0 +1,167 @@
+// Schedules of monthly instalments, and steps of dates. A day that a short month has lowered stays lowered.
+#include "actions/Command.h"
+#include "actions/ScriptError.h"
+#include "actions/engines/Column.h"
+#include "catalog/Options.h"
+#include "forms/document/commands/LookUps.h"
+#include "session/Services.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr Phrase noDate{u"«%1» تاریخ معتبری نیست", u"\"%1\" is not a valid date", u"«%1» ليس تاريخا صالحا"},
+    instalmentOf{u"قسط وام %1 شماره %2", u"Instalment of loan %2 %1", u"قسط قرض %1 رقم %2"};
+
+QString nextMonth(const QString& date) {
+    QStringList parts = SplitText(date, u"/");
+    const auto isNumber = [](const QString& part) { return part.toInt() > 0; };
+    if (parts.size() != 3 || !isNumber(parts[1]) || !isNumber(parts[2])) throw ScriptError(noDate.text().arg(date));
+    const int month = parts[1].toInt() >= 12 ? 1 : parts[1].toInt() + 1, day = parts[2].toInt();
+    if (month == 1) parts[0] = QString::number(parts[0].toInt() + 1);
+    parts[1] = QString::number(month).rightJustified(2, u'0');
+    if (month >= 7 && month <= 11 && day == 31) parts[2] = "30";
+    if (month == 12 && day == 30) parts[2] = "29";
+    return parts.join(u'/');
+}
+
+// Instalments become goods of their own: their codes go on from the last one.
+qint64 lastGoodsCode(const QString& parent) {
+    constexpr int longestLevel = 14;
+    const QString last =
+        companyQuery().ExecSQLScaler(sql("Select Top 1 MaterialCode From Material Where %c Order By MaterialCode Desc",
+                                         parent.isEmpty() ? QStringLiteral("1=1") : sql("ParentCode=%s", parent)),
+                                     "MaterialCode");
+    const QString noneYet = parent + QString(std::clamp(optionNumber(u"MaterialLevel1"), 0, longestLevel), u'0');
+    return CleanTextToInt64(last.isEmpty() ? noneYet : last);
+}
+
+struct Loan {  // value names
+    explicit Loan(const Items& names)
+        : count(names[0]),
+          firstDate(names[1]),
+          instalment(names[2]),
+          number(names[3]),
+          borrower(names[4]),
+          lastDate(names[5]),
+          startDate(names[6]),
+          total(names.value(7)) {}
+
+    QString count, firstDate, instalment, number, borrower, lastDate, startDate, total;
+};
+
+QStringList dueDates(const Call& call, const Loan& loan, bool fromStart) {
+    QStringList dates;
+    for (qint64 left = CleanTextToInt64(call.value(loan.count)); left > 0; --left) {
+        if (!dates.isEmpty())
+            dates << nextMonth(dates.last());
+        else
+            dates << (fromStart ? nextMonth(call.value(loan.startDate)) : call.value(loan.firstDate));
+    }
+    if (!dates.isEmpty()) call.setValue(loan.firstDate, dates.first());
+    if (dates.size() > 1) call.setValue(loan.lastDate, dates.last());
+    return dates;
+}
+
+struct ScheduleRule {
+    bool alwaysFromStart = false;  // else only in mode "0"; the first instalment is then due a month after the start
+};
+
+void fillSchedule(Call& call, const ScheduleRule& rule) {
+    const Loan loan(itemsOf(call.p1, u"-"));
+    const Items targets = itemsOf(call.p2, u"-"), third = itemsOf(call.p3.section(u'*', 0, 0), u"-");
+    GridTable& grid = call.grid();
+    const Column code = Column::byName(grid, targets[0]), date = Column::byName(grid, targets[1]),
+                 amount = Column::byName(grid, targets[2]), note = Column::byName(grid, targets[3]);
+    call.result = call.value(third[0]);
+    QStringList dates = dueDates(call, loan, rule.alwaysFromStart || third.value(2) == u"0");
+    const bool inOneRow = call.p3.contains(u'*');
+    if (inOneRow) dates = {dates.isEmpty() ? call.value(loan.lastDate) : dates.last()};
+    const bool hasTotal = inOneRow || (!loan.total.isEmpty() && !call.value(loan.total).trimmed().isEmpty());
+    const Amount instalment = amountOf(call, loan.instalment);
+    const Amount last =
+        hasTotal ? amountOf(call, loan.total) - instalment * Amount(double(dates.size() - 1)) : instalment;
+    const QString description = instalmentOf.text().arg(call.value(loan.borrower), call.value(loan.number));
+    const qint64 base = lastGoodsCode(third.value(1));
+
+    const QScopedValueRollback quiet(grid.FirstShow, false);
+    grid.Clear();
+    grid.setRowCount(2);
+    for (int row = 1; row <= dates.size(); ++row) {
+        code.set(row, QString::number(base + row));
+        date.set(row, dates[row - 1]);
+        amount.set(row, (row == dates.size() ? last : instalment).text());
+        note.set(row, description);
+        if (!inOneRow) grid.AppendRow();
+    }
+    grid.Modify = true;
+    grid.CalCulateFooter();
+    if (targets.size() > 4) call.setValue(targets[4], call.value(loan.firstDate));
+    if (targets.size() > 5) call.setValue(targets[5], call.value(loan.lastDate));
+}
+
+void stepMonth(Call& call) {
+    call.result = call.value(call.p3);
+    call.setValue(call.p1, nextMonth(call.value(call.p2)));
+}
+
+struct DueRule {
+    bool countsBack = false;  // a count below 0 shortens the term
+};
+
+void averageDueDate(Call& call, const DueRule& rule) {
+    const Items names = itemsOf(call.p1, u"-");
+    const int count = int(CleanTextToInt64(call.value(names[0])));
+    call.setValue(names[2],
+                  AddDaysToDateText(call.value(names[1]), 30 + 15 * (rule.countsBack ? count : std::max(count, 0))));
+}
+
+void convertDate(Call& call) {
+    const Items source = itemsOf(call.p1, u"-");
+    const QString date = call.value(source[0]), mode = source.value(1);
+    call.setValue(call.p2, mode == u"1"   ? ShamsiTextToMiladiText(date)
+                           : mode == u"2" ? MiladiTextToShamsiText(date)
+                                          : QString());
+    call.result = call.value(call.p3);
+}
+
+void cutToThousands(Call& call) {
+    const QString name = itemsOf(call.p1, u"-")[0];
+    call.setValue(name, (amountOf(call, name) / Amount(1000)).truncated().text() + "000");
+}
+
+void warnOfOrder(Call& call) {
+    if (call.value(call.p1).trimmed() >= call.value(call.p2).trimmed()) ShowInfoBox(call.p3);
+}
+
+constexpr const char* dueForm = "value of the count-of the date-that takes the due date";
+
+const Command commands[] = {
+    {"FillAghsat", In::Document,
+     "values: count-first date-instalment-loan number-borrower-last date-start date[-total]; "
+     "columns: code-date-amount-note[-value for the first date-for the last]; result[-parent code[-0]][*]",
+     "The rows become monthly instalments, the last with the rest of the total; with \"*\" one row for all",
+     with(fillSchedule, {})},
+    {"FillAghsat", In::Document2,
+     "values: count-first date-instalment-loan number-borrower-last date-start date[-total]; "
+     "columns: code-date-amount-note; result",
+     "The rows become monthly instalments, from a month after the start",
+     with(fillSchedule, {.alwaysFromStart = true})},
+    {"Date+30", In::Document, "value to set; value of the date; value that is the result",
+     "The same day of the next month", stepMonth},
+    {"IIF", In::Document, dueForm, "The date plus 30 days, and 15 for each of the count", with(averageDueDate, {})},
+    {"IIF", In::Document2, dueForm, "The same, also for a count below 0", with(averageDueDate, {.countsBack = true})},
+    {"ChangeTarikh", In::Document, "value of the date-1 or 2; value to set; value that is the result",
+     "1: a Solar Hijri date as a Gregorian one; 2: the other way", convertDate},
+    {"rond", In::Document | In::Document2, "value", "Cuts the amount to whole thousands", cutToThousands},
+    {"ControlDate", In::Document, "value of a date; value of a later one; message",
+     "Shows the message unless the first date is the earlier one", warnOfOrder},
+};
+
+}  // namespace
+
+CommandFamily documentInstalmentCommands() {
+    return {"Instalments and steps of dates", commands};
+}

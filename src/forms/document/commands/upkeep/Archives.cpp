@@ -1,0 +1,74 @@
+// Copies of an invoice that is about to be cancelled. The invoice itself stays: later steps of the script delete it.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/Refusals.h"
+#include "forms/document/commands/LookUps.h"
+#include "session/Services.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase nothingToCancel{u"امکان ابطال فاکتور وجود ندارد", u"The invoice can't be cancelled",
+                                 u"لا يمكن إبطال الفاتورة"};
+constexpr qint64 archiveIdsFrom = 1'000'000'000;  // no live invoice has one, so plain copies never share it
+
+int copyRecords(const Call& call, const QString& condition) {
+    return companyQuery().RunSQL(sql("Insert Into %c Select * From %c Where %c", call.p3, call.p2, condition));
+}
+
+void archiveShown(Call& call) {
+    if (!mayChange(call, Right::Delete)) return;
+    const bool isEmpty = call.grid().rowCount() <= 2 && Column::byName(call.grid(), u"MaterialCode").text(1).isEmpty();
+    if (!isEmpty && copyRecords(call, call.form.ExpandSqlText(call.p1, false)) > 0) return;
+    ShowInfoBox(nothingToCancel);
+    call.stop();
+}
+
+QString conditionWithKinds(const Call& call) {
+    const Items items = itemsOf(call.p1, u",");
+    return sql("(%c) And AType=%n And VType=%n", call.form.ExpandSqlText(items[0], false), items[1], items[2]);
+}
+
+void archiveOfKinds(Call& call) {
+    if (mayChange(call, Right::Delete)) copyRecords(call, conditionWithKinds(call));
+}
+
+void copyUnderId(const char* table, const char* archive, const QString& condition, qint64 id) {
+    TZyQuery query = companyQuery();
+    query.ExecSQL(sql("Select Top 0 * From %c", table));
+    QStringList values;
+    for (int field = 0; field < query.fieldCount(); ++field)
+        values << (sameName(query.fieldName(field), u"FactorId") ? QString::number(id)
+                                                                 : sql("%i", query.fieldName(field)));
+    query.RunSQL(sql("Insert Into %c Select %c From %c Where %c", archive, values.join(u','), table, condition));
+}
+
+void archiveUnderOwnIds(Call& call) {
+    if (!mayChange(call, Right::Delete)) return;
+    const QString condition = conditionWithKinds(call);
+    TZyQuery query = companyQuery();
+    sqlserver::Transaction transaction(*query.connection());
+    qint64 id = std::max<qint64>(archiveIdsFrom, query.MaxRecord("FactorEbt", "FactorId"));
+    for (const QString& live : query.ExecSQL(sql("Select FactorId From Factor Where %c", condition), "FactorId")) {
+        const QString invoice = sql("%c And FactorId=%n", condition, live);
+        copyUnderId("Factor", "FactorEbt", invoice, ++id);
+        copyUnderId("FactorRow", "FactorEbtRow", invoice, id);
+    }
+    transaction.commit();
+}
+
+const Command commands[] = {
+    {"FactorEbtal", In::Document | In::Document2, "condition; table; archive table",
+     "Copies the records into the archive; stops when there are none, or the window has no rows", archiveShown,
+     threePacked},
+    {"FactorEbtalFrosh", In::Document, "condition,AType,VType; table; archive table",
+     "Copies the records of those kinds into the archive", archiveOfKinds},
+    {"FactorEbtalFrosh2", In::Document, "condition,AType,VType",
+     "Copies invoices and rows into FactorEbt and FactorEbtRow, each copy under an id of its own", archiveUnderOwnIds},
+};
+
+}  // namespace
+
+CommandFamily documentArchiveCommands() {
+    return {"Archives of cancelled invoices", commands};
+}

@@ -1,0 +1,262 @@
+// Runs over many stored documents: each is put into the window by its number and two scripts run, mostly one that loads
+// and one that saves. And new numbers for documents, which rows and voucher lines take in the same transaction.
+#include "actions/Command.h"
+#include "actions/Script.h"
+#include "actions/engines/Refusals.h"
+#include "dialogs/WaitNotices.h"
+#include "forms/document/DocumentLoading.h"
+#include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/upkeep/NumberRange.h"
+#include "forms/document/commands/upkeep/StoredWrites.h"
+#include "posting/StatementMirror.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+#include <QWidget>
+
+namespace {
+
+constexpr int questionTitle = 4;
+constexpr Phrase backUpFirst{
+    u"لطفاً ابتدا از اطلاعات نسخه پشتیبان تهیه نمائید، در صورتی که برنامه را در شبکه اجرا می نمائید سایر کاربران از "
+    u"نرم افزار خارج شوند. آیا مطمئنید؟",
+    u"Make a backup first, and in a network let the other users leave the program. Go on?",
+    u"خذ نسخة احتياطية أولا، وليخرج باقي مستخدمي الشبكة من البرنامج. هل تريد المتابعة؟"},
+    sortingTitle{u"عملیات مرتب سازی ", u"Sorting: ", u"ترتيب: "}, fromNumber{u"از شماره", u"From number", u"من رقم"},
+    toNumber{u"تا شماره", u"To number", u"إلى رقم"},
+    recomputingTitle{u"تجدید محاسبات فاکتور ", u"Recomputing: ", u"إعادة حساب: "},
+    fromInvoice{u"از شماره فاکتور", u"From invoice", u"من الفاتورة"},
+    toInvoice{u"تا شماره فاکتور", u"To invoice", u"إلى الفاتورة"}, numberWord{u" -  شماره ", u" - no. ", u" - رقم "},
+    sortingDocument{u"در حال مرتب سازی برگه ", u"Sorting document ", u"ترتيب المستند "},
+    savingDocument{u"ذخیره سازی برگه ", u"Saving document ", u"حفظ المستند "},
+    savingInvoice{u"ذخیره سازی فاکتور ", u"Saving invoice ", u"حفظ الفاتورة "},
+    isDone{u" انجام گردید ", u": done", u": تم"},
+    allSaved{u"پایان عملیات ذخیره سازی فاکتورها", u"The invoices were saved", u"تم حفظ الفواتير"},
+    allSorted{u"عمل مرتب سازی رسیدها براساس تاریخ انجام گردید", u"The documents were sorted by date",
+              u"تم ترتيب المستندات حسب التاريخ"},
+    linesDeleted{u"عمل حذف اسناد مربوط به فاکتورها انجام گردید", u"The invoices' voucher lines were deleted",
+                 u"تم حذف قيود الفواتير"},
+    movedUp{u"شماره %1 برگه یکی جلو رفت", u"Documents moved up by one number: %1", u"تمت زيادة رقم %1 مستند"},
+    beforeInserting{u"اطلاعات ذخیره نشده است آیا مایل به درج برگه جدید می باشید؟",
+                    u"The changes are not saved. Insert a new document all the same?",
+                    u"لم يتم حفظ البيانات. هل تريد إدراج مستند جديد؟"};
+
+// While one lives, saves neither queue nor lock.
+class AsSingleComputer {
+public:
+    AsSingleComputer() { DmLocal().OptionList.SetByName(option, {}); }
+    ~AsSingleComputer() { DmLocal().OptionList.SetByName(option, m_kind); }
+    Q_DISABLE_COPY_MOVE(AsSingleComputer)
+
+private:
+    static constexpr QStringView option = u"SoftwareKind";
+    const QString m_kind = DmLocal().OptionList.ByName(option);
+};
+
+// A form whose load event is the run has nothing to show afterwards.
+void stayUnseen(const Call& call) {
+    if (!call.window.widget()->isVisible()) call.window.closeWindow();
+}
+
+struct Run {
+    QString condition, caption;
+    QString firstScript;
+    QString table = QStringLiteral("Factor"), field = QStringLiteral("FactorNum");
+};
+
+// A script that stops for one document ends neither the other script nor the run.
+void runScripts(DocumentCall& call, const Run& run) {
+    const QStringList numbers = companyQuery().ExecSQL(
+        sql("Select %c From %c Where %c Order By %c", run.field, run.table, inActiveYear(run.condition), run.field),
+        run.field);
+    ShowWaitNProgress(int(numbers.size()) + 1);  // the scripts may use the plain box
+    const auto closing = qScopeGuard(CloseWaitN);
+    int position = 0;
+    for (const QString& number : numbers) {
+        SetWaitNProgressText(++position, run.caption + number);
+        call.setHeader(run.field, number);
+        QString ignored;
+        for (const QString& script : {run.firstScript, call.p3})
+            runScript(call.window, scriptSteps(script, call.form), call.window.scriptPolicy(), ignored);
+        LockSanadF({call.form.BaseTable, run.field, number, run.condition, call.form.SourceType}, false);
+    }
+}
+
+struct RecomputeRule {
+    bool asksRange = false;
+    bool leavesNetwork = true;
+};
+
+void recomputeEach(DocumentCall& call, const RecomputeRule& rule) {
+    stayUnseen(call);
+    NumberRange range(mappedPath(QStringLiteral("C:\\Tajdid.bin%1").arg(call.form.AType)));
+    if (rule.asksRange && !range.ask(recomputingTitle.text() + call.form.ATypeText, fromInvoice, toInvoice))
+        return call.stop();
+    std::optional<AsSingleComputer> alone;
+    if (rule.leavesNetwork) alone.emplace();
+    runScripts(call, {range.narrow(call.p1, "FactorNum"), call.form.Caption + numberWord.text(), call.p2});
+    range.remember();
+    CloseWaitWeb();
+    ShowAlert(call.form.Caption + isDone.text());
+}
+
+void recomputeByCategory(DocumentCall& call) {
+    stayUnseen(call);
+    const AsSingleComputer alone;
+    for (const QString& category : companyQuery().ExecSQL("Select FactorNoeId From FactorNoe", "FactorNoeId")) {
+        call.setValue("Variable.DasteFactor", category);
+        const auto expanded = [&](QString text) {  // the expander would drop this variable
+            return call.form.ExpandSqlText(text.replace("[Variable.DasteFactor]", category, Qt::CaseInsensitive),
+                                           false);
+        };
+        runScripts(call, {expanded(call.p1), call.form.Caption + numberWord.text(), expanded(call.p2)});
+    }
+    CloseWaitWeb();
+    ShowAlert(call.form.Caption + isDone.text());
+}
+
+void saveInvoices(DocumentCall& call) {
+    stayUnseen(call);
+    const QString newYear = session().NewYearValue.trimmed();
+    const QScopedValueRollback year(session().ActiveYear, newYear.isEmpty() ? session().ActiveYear : newYear);
+    const AsSingleComputer alone;
+    runScripts(call, {call.p1, savingInvoice, call.p2});
+    ShowAlert(allSaved);
+}
+
+// Neighbours that shared a number share the new one.
+void renumber(const QString& order, const QString& field, const QString& condition, const NumberRange& range) {
+    TZyQuery headers = companyQuery(), query = companyQuery();
+    sqlserver::Transaction transaction(*query.connection());
+    const WaitBoxGuard waiting(
+        1 + headers.ExecSQL(sql("Select FactorId,FactorNum,SType,AType,VType,RasidNum,%c As OldNumber From Factor "
+                                "Where %c Order By %c,%c,FactorId",
+                                field, inActiveYear(condition), order, field)));
+    FollowingLines lines;
+    QString previous;
+    for (qint64 number = range.lower() - 1; !headers.atEnd(); headers.next()) {
+        const QString old = headers.text(u"OldNumber");
+        if (std::exchange(previous, old) != old || headers.recNo() == 1) ++number;
+        if (number > range.upper()) break;
+        if (old == QString::number(number)) continue;
+        StepWaitBoxText(headers.recNo(), sortingDocument.text() + old);
+        if (sameName(field, u"FactorNum")) lines.note(headers, number);
+        for (const char* table : {"Factor", "FactorRow"})
+            query.RunSQL(sql("Update %c Set %c=%n Where FactorId=%n", table, field, number, headers.text(u"FactorId")));
+    }
+    lines.write();
+    transaction.commit();
+}
+
+void deleteLines(const QString& condition) {
+    MirrorBatch copies;
+    sqlserver::Transaction transaction(*companyQuery().connection());
+    DeleteDocument("Documents", inActiveYear(condition));
+    transaction.commit();
+    copies.send();
+}
+
+struct SortRule {
+    bool asksRange = true;  // else all documents are numbered from 1
+    bool renumbers = false, runsScripts = false, deletesLines = false;
+};
+
+void sortDocuments(DocumentCall& call, const SortRule& rule) {
+    const Items parts = itemsOf(call.p1, u"-");
+    const QString &order = parts[0], &field = parts[1], own = call.form.ExpandSqlText(parts[2], false);
+    if (!mayChange(call, rule.deletesLines ? Right::Delete : Right::Edit)) return;
+    if (!confirm(backUpFirst, messageText(questionTitle))) return;
+    NumberRange range(markerPath(Marker::RenumberRange));
+    if (rule.asksRange && !range.ask(sortingTitle.text() + call.form.ATypeText.trimmed(), fromNumber, toNumber))
+        return call.stop();
+    const QString condition = range.narrow(own, field);
+    call.state.lock.release();  // it names the document by its number
+    {
+        const AsSingleComputer alone;
+        if (rule.renumbers) renumber(order, field, condition, range);
+        if (rule.runsScripts) runScripts(call, {condition, savingDocument, call.p2, call.form.BaseTable, field});
+        if (rule.deletesLines) deleteLines(condition);
+    }
+    range.remember();
+    ShowAlert(rule.deletesLines ? linesDeleted : allSorted);
+    call.window.closeWindow();
+}
+
+// Rows of other kinds, as those of a transfer, are known by their header's id only.
+int moveNumbersUp(const DocumentCall& call, const QString& documents) {
+    const QString& table = call.form.BaseTable;
+    QString rows = rowsOfDocument(call, documents);
+    if (rowsNameHeader(call))
+        rows = sql("(%c) Or FactorId In (Select FactorId From %c Where %c)", rows, table, documents);
+
+    TZyQuery query = call.query();
+    sqlserver::Transaction transaction(*query.connection());
+    FollowingLines lines;
+    const int count = query.ExecSQL(sql("Select * From %c Where %c", table, documents));
+    for (; query.connection() == companyQuery().connection() && !query.atEnd(); query.next())
+        lines.note(query, query.integer(u"FactorNum") + 1);
+    query.RunSQL(sql("Update %c Set FactorNum=FactorNum+1 Where %c", call.form.TableName, rows));
+    query.RunSQL(sql("Update %c Set FactorNum=FactorNum+1 Where %c", table, documents));
+    lines.write();
+    transaction.commit();
+    return count;
+}
+
+void insertDocument(DocumentCall& call) {
+    const QString keptField = call.p3.trimmed(), kept = call.header(keptField);
+    const qint64 number = documentNumberIn(call.value(call.p2.trimmed()));
+    if (!mayChange(call, Right::Edit) || !mayDiscard(call, beforeInserting, keptField)) return;
+    call.state.lock.release();
+    const int moved = moveNumbersUp(
+        call, inActiveYear(sql("(%c) And FactorNum>=%n", call.form.ExpandSqlText(call.p1, false), number)));
+    emptyDocument(call);
+    call.state.MasterNum = int(number);
+    call.setHeader(keptField, kept);
+    call.window.refreshEditors();
+    call.run("SetFocus");
+    if (moved > 0) ShowAlert(movedUp.text().arg(moved));
+}
+
+constexpr In invoices = In::Document | In::Document2;
+constexpr const char *runForm = "condition on Factor; first script; second script",
+                     *sortForm = "order field-number field-condition; first script; second script",
+                     *rangeForm = "order field-number field-condition";
+
+const Command commands[] = {
+    {"TashimSood", In::Document, runForm, "Asks for a range of numbers and runs both scripts for each invoice in it",
+     with(recomputeEach, {.asksRange = true})},
+    {"TashimSood", In::Document2, runForm, "Runs both scripts for each of the year's invoices",
+     with(recomputeEach, {})},
+    {"TashimSood", In::QuickSale, runForm, "The same, with the network's queue and locks",
+     with(recomputeEach, {.leavesNetwork = false})},
+    {"TashimSoodDF", invoices, runForm,
+     "Runs both scripts for the invoices of each category, whose id is Variable.DasteFactor", recomputeByCategory},
+    {"SaveFactor", invoices, runForm, "Runs both scripts for each invoice, in the new year while one is being opened",
+     saveInvoices},
+    {"SortingFactor", In::Document, sortForm,
+     "Renumbers a range of documents in that order, runs both scripts for each, and closes the window",
+     with(sortDocuments, {.renumbers = true, .runsScripts = true})},
+    {"SortingFactor", In::Document2, sortForm,
+     "Renumbers all documents from 1 in that order, runs both scripts for each, and closes the window",
+     with(sortDocuments, {.asksRange = false, .renumbers = true, .runsScripts = true})},
+    {"SortingFactorMahz", In::Document, rangeForm, "Only renumbers a range of documents, and closes the window",
+     with(sortDocuments, {.renumbers = true})},
+    {"SavingFactorMahz", In::Document, sortForm,
+     "Only runs both scripts for a range of documents, and closes the window",
+     with(sortDocuments, {.runsScripts = true})},
+    {"DeletingFactorMahz", In::Document, rangeForm,
+     "Deletes the voucher lines of a range, whose fields are those of Documents, and closes the window",
+     with(sortDocuments, {.deletesLines = true})},
+    {"InsFactor", invoices, "condition; value of the number; header field that keeps its value",
+     "Moves the documents from that number on up by one, and begins a new one", insertDocument, threePacked},
+};
+
+}  // namespace
+
+CommandFamily documentBatchCommands() {
+    return {"Runs over many documents, renumbering", commands};
+}

@@ -1,0 +1,135 @@
+// Single values written straight into stored headers: amounts of the document on show, and the issue note's stamp on
+// the invoices that it delivers.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/Refusals.h"
+#include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/upkeep/StoredWrites.h"
+#include "session/Services.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+QString plainNumber(const Call& call, const QString& name) {
+    return StripSeparators(call.value(name)).trimmed();
+}
+
+// The separators of an amount field are for the eye; a number column refuses them.
+QString storedText(const Call& call, const QString& name) {
+    const TZyColumn* field = call.form.MasterColumn.ColumnByName(name.section(u'.', 1));
+    return field && field->isNumber() ? plainNumber(call, name) : call.value(name);
+}
+
+struct ValueRule {
+    bool listsAmounts = true;  // several values are numbers; else texts, as a single one is
+};
+
+void storeValues(DocumentCall& call, const ValueRule& rule) {
+    if (!mayStore(call)) return;
+    const Items names = itemsOf(call.p2, u"-"), columns = itemsOf(call.p3, u"-");
+    QStringList assignments;
+    for (qsizetype index = 0; index < names.size(); ++index)
+        assignments << (rule.listsAmounts && names.size() > 1
+                            ? sql("%c=%n", columns[index], plainNumber(call, names[index]))
+                            : sql("%c=%u", columns[index], storedText(call, names[index])));
+    companyQuery().RunSQL(sql("Update %c Set %c Where FactorId=%n", call.form.BaseTable, assignments.join(u','),
+                              plainNumber(call, call.p1)));
+}
+
+struct AmountRule {
+    QStringList columns = {};
+    bool needsRight = true;  // balances are stored for the paper, also by a user who may only print
+};
+
+void storeAmounts(DocumentCall& call, const AmountRule& rule) {
+    if (rule.needsRight && !mayStore(call)) return;
+    const Items names = itemsOf(call.p2, u"-");
+    QStringList assignments;
+    for (qsizetype index = 0; index < rule.columns.size(); ++index)
+        assignments << sql("%c=%n", rule.columns[index], plainNumber(call, names[index]));
+    companyQuery().RunSQL(
+        sql("Update Factor Set %c Where %c", assignments.join(u','), documentOfNumber(call, call.value(call.p1))));
+}
+
+using Stamp = std::vector<std::pair<const char*, const char*>>;  // a column of the invoice, a field of the note
+const Stamp driver{{"Driver_Name", "Driver_name"}},
+    wholeDriver{{"Driver_Name", "Driver_name"}, {"Driver_Code", "Driver_code"}, {"F34", "F34"}, {"F40", "F40"}},
+    carAndDriver{{"Car_Number", "F22"}, {"Driver_Name", "F23"}};
+
+struct NoteRule {  // beside recipient, number and date
+    Stamp ofOneInvoice = {}, ofSeveral = {};
+};
+
+QString stampOf(const DocumentCall& call, const Stamp& more) {
+    QString stamp = sql("TozieCode=%u,TozieName=%u,HavalehNum=%n,HavalehDate=%s", call.header(u"SubjectCode"),
+                        call.header(u"SubjectName"), plainNumber(call, call.p1), call.value(call.p2));
+    for (const auto& [column, field] : more) stamp += sql(",%c=%u", column, call.header(QString(field)));
+    return stamp;
+}
+
+void stampInvoices(DocumentCall& call, const NoteRule& rule) {
+    if (!mayStore(call)) return;
+    const QString ofOne = stampOf(call, rule.ofOneInvoice), ofSeveral = stampOf(call, rule.ofSeveral);
+    const Column invoices = Column::byField(call.grid(), u"FC20");
+    TZyQuery query = companyQuery();
+    sqlserver::Transaction transaction(*query.connection());
+    for (int row = 1; row < call.grid().rowCount(); ++row) {
+        const Items ids = itemsOf(invoices.text(row), u"-");
+        for (const QString& id : ids)
+            if (!id.isEmpty())
+                query.RunSQL(sql("Update Factor Set %c Where FactorId=%n", ids.size() > 1 ? ofSeveral : ofOne,
+                                 StripSeparators(id)));
+    }
+    transaction.commit();
+}
+
+// Number 0 is that of all invoices without a note.
+void unstampInvoices(DocumentCall& call) {
+    const qint64 note = CleanTextToInt64(call.value(call.p1));
+    if (note == 0 || !mayChange(call, Right::Delete)) return;
+    companyQuery().RunSQL(
+        sql("Update Factor Set TozieCode='',TozieName='',HavalehNum=0,HavalehDate='' Where HavalehNum=%n", note));
+}
+
+void refuseStampedInvoice(Call& call) {
+    static constexpr Phrase isStamped{
+        u"فاکتور فوق دارای تائید حواله می باشد لطفا از بخش تائید حواله اقدام به حذف نمائید.",
+        u"An issue note has confirmed this invoice. Delete it there first.",
+        u"هذه الفاتورة مؤكدة بإذن صرف. احذفه من هناك أولا."};
+    if (CleanTextToInt64(call.value(call.p1)) == 0) return;
+    ShowInfoBox(isStamped);
+    call.stop();
+}
+
+constexpr const char *valueForm = "value of the id; value[-value…]; column[-column…]",
+                     *noteForm = "value of the note's number; value of its date";
+
+const Command commands[] = {
+    {"SaveNaghd", In::Document | In::Document2, valueForm, "Stores one text, or several amounts, in the header",
+     with(storeValues, {})},
+    {"SaveNaghd", In::QuickSale, valueForm, "Stores texts in the header", with(storeValues, {.listsAmounts = false})},
+    {"SaveMondeh", In::Documents, "value of the number; before-after-open amount",
+     "Stores the account's balances and C5 in this year's invoice",
+     with(storeAmounts, {.columns = {"MondehPre", "MondehPos", "C5"}, .needsRight = false})},
+    {"SaveVojooh", In::Document, "value of the number; three values joined by \"-\"",
+     "Stores the payments C2, C3 and C4 in this year's invoice", with(storeAmounts, {.columns = {"C2", "C3", "C4"}})},
+    {"SaveHavaleh", In::Document, noteForm,
+     "The invoices whose ids stand in FC20 take the note's recipient, number, date and driver",
+     with(stampInvoices, {.ofOneInvoice = driver, .ofSeveral = wholeDriver})},
+    {"SaveHavaleh", In::Document2 | In::QuickSale, noteForm,
+     "The invoices whose ids stand in FC20 take the note's recipient, number and date", with(stampInvoices, {})},
+    {"SaveHavalehMorvand", In::Document, noteForm, "As SaveHavaleh, always with the driver's code, F34 and F40",
+     with(stampInvoices, {.ofOneInvoice = wholeDriver, .ofSeveral = wholeDriver})},
+    {"SaveHavalehKeltush", In::Document, noteForm, "As SaveHavaleh; a row's only invoice takes car F22 and driver F23",
+     with(stampInvoices, {.ofOneInvoice = carAndDriver})},
+    {"DelHavaleh", In::Documents, "value of the note's number", "Takes the note's stamp off its invoices",
+     unstampInvoices},
+    {"ControlHavaleh", In::Documents, "value of the note's number", "Stops when the invoice is on an issue note",
+     refuseStampedInvoice},
+};
+
+}  // namespace
+
+CommandFamily documentHeaderWriteCommands() {
+    return {"Values stored in headers, issue notes", commands};
+}

@@ -1,0 +1,75 @@
+// Groups and items as buttons. The definition's PrintRowHeight is their size, the option PicMenuSize the pane's width.
+#include "catalog/Options.h"
+#include "forms/document/commands/LookUps.h"
+#include "forms/document/goods/GoodsPane.h"
+#include "forms/document/goods/TouchButtons.h"
+#include "forms/document/goods/TouchedItem.h"
+#include "forms/frame/FormFrame.h"
+#include "session/UserPath.h"
+#include "toolkit/values/Texts.h"
+
+#include <QBoxLayout>
+#include <QScrollArea>
+#include <QScrollBar>
+
+namespace {
+
+constexpr int usualWidth = 500, smallestTile = 64;
+
+class GoodsButtons : public GoodsPane {
+public:
+    explicit GoodsButtons(FormFrame& window) : GoodsPane(window), m_scroller(new QScrollArea(this)) {
+        const int side = std::max(smallestTile, window.FormInfo.PrintRowHeight), width = optionNumber(u"PicMenuSize");
+        setFixedWidth(width > 0 ? width : usualWidth);
+        m_groups = new TouchBoard({side, touchHeight}, this);
+        m_items = new TouchBoard({side, side}, this);
+        m_scroller->setFrameShape(QFrame::NoFrame);
+        m_scroller->setFocusPolicy(Qt::NoFocus);
+        m_scroller->setWidgetResizable(true);
+        m_scroller->setWidget(m_items);
+        column().addWidget(m_groups);
+        column().addWidget(m_scroller, 1);
+    }
+
+    void showGroups(TZyQuery& groups) override {
+        m_groups->clear();
+        for (; !groups.atEnd(); groups.next()) {
+            const QString code = groups.text(u"MaterialCode");
+            TouchButton* tile = m_groups->add(groups.text(u"MaterialName"));
+            tile->setToolTip(code);
+            tile->setCheckable(true);
+            tile->setAutoExclusive(true);
+            connect(tile, &TouchButton::clicked, this,
+                    [this, code] { perform([&](DocumentCall&) { openGroup(code); }); });
+            if (groups.recNo() > 1) continue;
+            tile->setChecked(true);
+            openGroup(code);
+        }
+    }
+
+private:
+    void openGroup(const QString& group) {
+        TZyQuery items = companyQuery();
+        items.ExecSQL(sql(
+            "Select Image,MaterialCode,MaterialName From Material Where ParentCode=%s Order By MaterialCode", group));
+        m_items->clear();
+        for (; !items.atEnd(); items.next()) {
+            const QString code = items.text(u"MaterialCode"), picture = items.text(u"Image").trimmed();
+            TouchButton* tile = m_items->add(items.text(u"MaterialName"));
+            tile->setToolTip(code);
+            if (!picture.isEmpty()) tile->setIcon(QPixmap(userPath(picture)));  // cached by path and time
+            connect(tile, &TouchButton::clicked, this,
+                    [this, code] { perform([&](DocumentCall& call) { sellItem(call, code); }); });
+        }
+        m_scroller->verticalScrollBar()->setValue(0);
+    }
+
+    QScrollArea* m_scroller;
+    TouchBoard *m_groups, *m_items;
+};
+
+}  // namespace
+
+GoodsPane* newGoodsButtons(FormFrame& window) {
+    return new GoodsButtons(window);
+}

@@ -1,0 +1,127 @@
+// Groups and items as two grids. The definition says how they hang together: SqlFieldGrp is "statement;group's
+// column[;rest of the statement]", SqlField "invoice column-…;item column-…". A click or Enter picks an item.
+#include "forms/document/commands/LookUps.h"
+#include "forms/document/goods/GoodsPane.h"
+#include "forms/document/goods/TouchButtons.h"
+#include "forms/frame/FormFrame.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Texts.h"
+
+#include <QBoxLayout>
+#include <QKeyEvent>
+
+namespace {
+
+constexpr int roomForScrollBar = 20;
+
+// The value stands between the statement's own apostrophes, or bare.
+QString withValue(const QString& before, const QString& value, const QString& after) {
+    const bool quoted = before.count(u'\'') % 2 == 1;
+    return before + (quoted ? QString(value).replace(u'\'', "''") : u' ' + sqlNumber(value) + u' ') + after;
+}
+
+class GoodsGrids : public GoodsPane {
+public:
+    GoodsGrids(FormFrame& window, const TEventEdit& columnScripts)
+        : GoodsPane(window), m_groups(new TZyStringGrid(this)), m_items(new TZyStringGrid(this)) {
+        BuildRowHGridColumns(window.FormInfo, m_items->table(), &m_groups->table(), columnScripts);
+        auto* both = new QHBoxLayout;
+        both->setSpacing(tileGap);
+        column().addLayout(both, 1);
+        for (TZyStringGrid* list : {m_groups, m_items}) {
+            GridTable& table = list->table();
+            table.Readonly = true;
+            table.AdvOptions = CanUpRow | CanDownRow | Highlight;
+            int width = roomForScrollBar;
+            for (const int index : table.screenColumns())
+                if (index < table.columnCount()) width += table.column(index).Width;
+            list->setFixedWidth(width);
+            list->setDefaultRowHeight(touchHeight);
+            list->installEventFilter(this);
+            list->viewport()->installEventFilter(this);
+            both->addWidget(list);
+        }
+        m_groups->setVisible(m_groups->table().columnCount() > 1);
+    }
+
+    void showGroups(TZyQuery& groups) override { fill(*m_groups, groups); }
+    void showItems(TZyQuery& items) override { fill(*m_items, items); }
+
+    void showItemsOfGroup() override {
+        const Items parts = itemsOf(sale().FormInfo.SqlFieldGrp, u";");
+        const GridTable& groups = m_groups->table();
+        TZyQuery items = companyQuery();
+        items.ExecSQL(parts.size() < 2 ? parts[0]
+                                       : withValue(parts[0], groups.GetByName(parts[1], groups.currentRow()),
+                                                   parts.size() == 3 ? parts[2] : QString()));
+        m_items->table().setRowCount(2);
+        m_items->table().ClearAll();
+        fill(*m_items, items);
+    }
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        TZyStringGrid& list = watched == m_groups || watched == m_groups->viewport() ? *m_groups : *m_items;
+        const bool ofItems = &list == m_items, onRows = watched == list.viewport();
+        if (event->type() == QEvent::Wheel && ofItems) m_scrolled = true;
+        if (event->type() == QEvent::KeyPress && !onRows) {
+            const int key = static_cast<QKeyEvent*>(event)->key();
+            if (key != Qt::Key_Return && key != Qt::Key_Enter) return false;
+            choose(list);
+            if (!ofItems) m_items->setFocus();
+            return true;
+        }
+        if (event->type() == QEvent::MouseButtonRelease && onRows && endsOnCurrentRow(list, *event) &&
+            !(ofItems && std::exchange(m_scrolled, false)))
+            choose(list);
+        return false;
+    }
+
+private:
+    static void fill(TZyStringGrid& list, TZyQuery& records) {
+        if (records.atEnd()) return;
+        list.table().FillGrid(records, false);
+        list.table().Readonly = true;
+        list.table().placeCursor(1, 1);
+    }
+
+    static bool endsOnCurrentRow(TZyStringGrid& list, const QEvent& event) {
+        const auto& click = static_cast<const QMouseEvent&>(event);
+        const QRect cell = list.cellRect(list.table().currentCol(), list.table().currentRow());
+        return click.button() == Qt::LeftButton && click.position().y() >= cell.top() &&
+               click.position().y() <= cell.bottom();
+    }
+
+    void choose(const TZyStringGrid& list) {
+        perform([&](DocumentCall& call) { &list == m_items ? pickItem(call) : showItemsOfGroup(); });
+    }
+
+    void pickItem(DocumentCall& call) {
+        const Items sides = itemsOf(call.form.SqlField, u";");
+        const Items targets = itemsOf(sides[0], u"-"), sources = itemsOf(sides[1], u"-");
+        const GridTable& items = m_items->table();
+        QStringList values;
+        for (qsizetype index = 0; index < targets.size(); ++index)
+            values << items.GetByName(sources[index], items.currentRow());
+        if (values.join(QString()).trimmed().isEmpty()) return;  // the one row of an empty list
+
+        GridTable& grid = call.grid();
+        if (!grid.GetByName(targets[0], grid.rowCount() - 1).trimmed().isEmpty()) grid.AppendRow();
+        const int row = grid.rowCount() - 1;
+        grid.placeCursor(grid.currentCol(), row);
+        for (qsizetype index = 0; index < targets.size(); ++index) grid.SetByName(targets[index], row, values[index]);
+        grid.Modify = true;
+        for (const QString& piece : itemsOf(call.state.ParamVar, u"$"))
+            for (const Step& step : assignmentSteps(piece)) call.run(step.name, step.p1);
+        grid.CalCulateFooter();
+    }
+
+    TZyStringGrid *m_groups, *m_items;
+    bool m_scrolled = false;  // the click after the wheel only stops the list
+};
+
+}  // namespace
+
+GoodsPane* newGoodsGrids(FormFrame& window, const TEventEdit& columnScripts) {
+    return new GoodsGrids(window, columnScripts);
+}

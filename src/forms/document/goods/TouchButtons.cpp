@@ -1,0 +1,60 @@
+#include "forms/document/goods/TouchButtons.h"
+
+#include "toolkit/look/Theme.h"
+
+#include <QPainter>
+#include <QStyle>
+
+TouchButton::TouchButton(const QString& text, QWidget* parent) : QAbstractButton(parent) {
+    setText(text);
+    setShortcut({});  // an "&" in a name is no key
+    setFocusPolicy(Qt::NoFocus);
+    setAttribute(Qt::WA_Hover);
+}
+
+void TouchButton::paintEvent(QPaintEvent*) {
+    const Theme& look = theme();
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(isChecked() ? look.accent : look.edge);
+    const QColor resting = isCheckable() ? look.alt : look.surface;
+    painter.setBrush(isChecked() ? look.accent : isDown() ? look.press : underMouse() ? look.hover : resting);
+    painter.drawRoundedRect(QRectF(rect()).adjusted(0.5, 0.5, -0.5, -0.5), Measure::floatRadius, Measure::floatRadius);
+
+    QRect words = rect().adjusted(tileGap, 2, -tileGap, -2);
+    if (!icon().isNull()) {
+        const int below = words.bottom() - 2 * fontMetrics().height();
+        icon().paint(&painter, QRect(QPoint(words.left(), tileGap), QPoint(words.right(), below)));
+        words.setTop(below);
+    }
+    painter.setPen(isChecked() ? look.accentText : look.text);
+    painter.drawText(words, Qt::AlignCenter | Qt::TextWordWrap, text());
+}
+
+TouchBoard::TouchBoard(QSize tileSize, QWidget* parent) : QWidget(parent), m_tileSize(tileSize) {}
+
+TouchButton* TouchBoard::add(const QString& text) {
+    m_tiles << new TouchButton(text, this);
+    place(m_tiles.size() - 1);
+    m_tiles.last()->show();
+    return m_tiles.last();
+}
+
+void TouchBoard::clear() {
+    qDeleteAll(std::exchange(m_tiles, {}));
+    setMinimumHeight(0);
+}
+
+void TouchBoard::resizeEvent(QResizeEvent*) {
+    for (qsizetype index = 0; index < m_tiles.size(); ++index) place(index);
+}
+
+// The tiles of a line share what is left of its width.
+void TouchBoard::place(qsizetype index) {
+    const int inLine = std::max(1, (width() + tileGap) / (m_tileSize.width() + tileGap));
+    const int pitch = (width() + tileGap) / inLine;
+    const QRect tile(int(index % inLine) * pitch, int(index / inLine) * (m_tileSize.height() + tileGap),
+                     pitch - tileGap, m_tileSize.height());
+    m_tiles[index]->setGeometry(QStyle::visualRect(layoutDirection(), rect(), tile));
+    if (index == m_tiles.size() - 1) setMinimumHeight(tile.bottom() + 1);
+}

@@ -1,0 +1,80 @@
+#include "forms/document/goods/TouchedItem.h"
+
+#include "actions/engines/Column.h"
+#include "comm/serial/CounterDevices.h"
+#include "forms/document/commands/appending/Source.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+int lastRowWith(GridTable& grid, const QString& code) {
+    const Column item = Column::byName(grid, u"MaterialCode");
+    int row = grid.rowCount() - 1;
+    while (row > 0 && item.text(row) != code) --row;
+    return row;
+}
+
+// "": a kind that has no list, so the row keeps its price.
+QString priceList(const QString& saleKind) {
+    if (saleKind.isEmpty() || saleKind == u"0" || saleKind == u"1") return "M3";
+    const int kind = saleKind.toInt();
+    return kind >= 2 && kind <= 5 ? QStringLiteral("M%1").arg(10 + kind) : QString();
+}
+
+void addUp(const DocumentCall& call) {
+    GridTable& grid = call.grid();
+    const Column price = Column::byName(grid, u"Fi"), count = Column::byName(grid, u"FCount");
+    Amount sum;
+    for (int row = 1; row < grid.rowCount(); ++row) sum += price.amount(row) * count.amount(row);
+    if (sum.isZero()) return;
+
+    const auto header = [&](QStringView field) { return amountIn(call.header(field)); };
+    const auto percent = [&](QStringView field) { return sum * header(field) / Amount(100); };
+    const auto show = [&](QStringView field, Amount amount) {
+        const QString text = FormatRoundNumber(WithDecimals, amount.toDouble());
+        call.setHeader(field, text);
+        return amountIn(text);
+    };
+    const Amount discount = show(u"Takhfif", header(u"T0") + show(u"T0DR", percent(u"T0D")));
+    const Amount charges = show(u"Hazineh", header(u"H0") + show(u"H0DR", percent(u"H0D")));
+    const Amount tax = call.hasHeader(u"SumArzesh") ? percent(u"ArzeshAfzoode") : Amount();
+    call.setHeader(u"SumArzesh", tax.text());
+    for (const QStringView total : {u"C1", u"C5"}) call.setHeader(total, (sum + charges - discount + tax).text());
+}
+
+}  // namespace
+
+void sellItem(DocumentCall& call, const QString& code) {
+    TZyQuery item = companyQuery();
+    item.ExecSQL(
+        sql("Select MaterialCode,MaterialName,M3,Mojodi,Mokhafaf1,M12,M13,M14,M15,M1 From MaterialMojodi "
+            "Where MaterialCode=%s",
+            code));
+    if (item.atEnd()) return sayNothingFound();
+    const bool weighs = !placeholderNamed(u"CommPort").trimmed().isEmpty();
+    const Amount weight = weighs ? readScale() : Amount();
+
+    GridTable& grid = call.grid();
+    const Column count = Column::byName(grid, u"FCount"), price = Column::byName(grid, u"Fi");
+    int row = lastRowWith(grid, code.trimmed());
+    if (row > 0) {
+        count.set(row, (count.amount(row) + Amount(1)).text());
+    } else {
+        if (!grid.GetByName(u"MaterialCode", grid.rowCount() - 1).trimmed().isEmpty()) grid.AppendRow();
+        row = grid.rowCount() - 1;
+    }
+    if (weighs) count.set(row, weight.text());
+    for (int field = 0; field < item.fieldCount(); ++field)
+        grid.SetByName(item.fieldName(field), row, item.text(field));
+    grid.SetByName(u"Fc10", row, item.text(u"Mokhafaf1"));
+    grid.SetByName(u"MaterialUnit", row, item.text(u"M1"));
+    if (const QString list = priceList(call.header(u"KindSale")); !list.isEmpty()) price.set(row, item.text(list));
+    grid.SetByName(u"Price", row, (price.amount(row) * count.amount(row)).text());
+
+    grid.Modify = true;
+    grid.placeCursor(grid.currentCol(), row);
+    grid.CalCulateFooter();
+    call.noteCurrentItem();
+    call.setHeader(u"CurrentRemain", item.text(u"Mojodi"));
+    addUp(call);
+}

@@ -1,0 +1,31 @@
+// What a chart shows, and how the options want it drawn.
+#pragma once
+
+#include "toolkit/values/Amount.h"
+
+#include <QColor>
+#include <QStringList>
+
+#include <vector>
+
+struct ChartSeries {
+    QString title = {};
+    std::vector<Amount> values = {};  // one a label; it may end before the labels do
+};
+
+struct ChartData {
+    QString title = {}, bottomTitle = {}, leftTitle = {};
+    QStringList labels = {};
+    std::vector<ChartSeries> series = {};
+
+    void addPoint(const QString& label, Amount value);  // to the last series; series share equal labels
+};
+
+struct ChartLook {
+    enum Shape { Bars, Line, Pie };  // a pie has one series
+    Shape shape = Bars;
+    bool shaded = false;
+    bool percentMarks = false;  // else the values
+    QColor color = {};          // of a single series; invalid: the theme's
+};
+ChartLook chosenChartLook();

@@ -1,0 +1,203 @@
+#include "forms/list/chart/ChartView.h"
+
+#include "session/Direction.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/Theme.h"
+#include "toolkit/values/Texts.h"
+
+#include <QBarCategoryAxis>
+#include <QBarSeries>
+#include <QBarSet>
+#include <QGraphicsLayout>
+#include <QLegendMarker>
+#include <QLineSeries>
+#include <QPieSeries>
+#include <QValueAxis>
+
+namespace {
+
+constexpr QSize paperSize{1000, 520};
+constexpr int paperScale = 2;
+constexpr double roomForMarks = 1.08, markPoints = 8.5, leastMarkPoints = 6;
+
+QFont wordsFont(double points, bool bold = false) {
+    return readsFromLeft() ? latinFont(points, bold) : textFont(points, bold);
+}
+
+QString plain(const QString& text) {
+    return text.toHtmlEscaped();  // charts read every text as HTML
+}
+
+}  // namespace
+
+ChartView::ChartView(Ground ground, QWidget* parent)
+    : QChartView(parent),
+      m_ground(ground == Ground::Paper ? QColor(Qt::white) : theme().surface),
+      m_text(ground == Ground::Paper ? QColor(Qt::black) : theme().text),
+      m_lines(ground == Ground::Paper ? QColor(Qt::lightGray) : theme().line) {
+    setRenderHint(QPainter::Antialiasing);
+    setLayoutDirection(Qt::LeftToRight);
+    setFocusPolicy(Qt::NoFocus);
+    setBackgroundBrush(m_ground);
+    setViewportUpdateMode(FullViewportUpdate);
+    chart()->setBackgroundVisible(false);
+    chart()->setLocale(QLocale(QLocale::English, QLocale::UnitedStates));
+    chart()->setLocalizeNumbers(true);
+    chart()->setTitleFont(wordsFont(12, true));
+    chart()->setTitleBrush(m_text);
+    chart()->legend()->setFont(wordsFont(9.5));
+    chart()->legend()->setLabelColor(m_text);
+}
+
+QImage ChartView::onPaper(const ChartData& figures, const ChartLook& look) {
+    ChartView view(Ground::Paper);
+    view.setAttribute(Qt::WA_DontShowOnScreen);
+    view.setFrameShape(QFrame::NoFrame);
+    view.resize(paperSize);
+    view.draw(figures, look);
+    view.show();
+    view.chart()->layout()->activate();
+    QImage image(paperSize * paperScale, QImage::Format_RGB32);
+    QPainter painter(&image);
+    painter.setRenderHint(QPainter::Antialiasing);
+    view.render(&painter);
+    return image;
+}
+
+void ChartView::draw(const ChartData& figures, const ChartLook& look) {
+    m_data = figures;
+    m_look = look;
+    m_total = {};
+    for (ChartSeries& series : m_data.series) series.values.resize(size_t(figures.labels.size()));
+    if (!figures.series.empty())
+        for (const Amount value : figures.series.front().values) m_total += value;
+
+    chart()->removeAllSeries();
+    for (QAbstractAxis* axis : chart()->axes()) {
+        chart()->removeAxis(axis);
+        delete axis;
+    }
+    chart()->setTitle(plain(figures.title));
+    const bool isPie = look.shape == ChartLook::Pie;
+    chart()->legend()->setVisible(isPie || figures.series.size() > 1);
+    chart()->legend()->setAlignment(isPie ? Qt::AlignLeft : Qt::AlignBottom);
+    if (figures.labels.isEmpty()) return;
+    if (isPie) return addPie();
+    look.shape == ChartLook::Bars ? addBars() : addLines();
+    addAxes();
+}
+
+// Hues a golden angle apart stay distinct however many there are.
+QColor ChartView::colorOf(size_t index) const {
+    const QColor first = m_look.color.isValid() ? m_look.color : theme().accent;
+    return index == 0 ? first : QColor::fromHsl((std::max(0, first.hslHue()) + int(index) * 137) % 360, 130, 125);
+}
+
+QBrush ChartView::brushOf(const QColor& color) const {
+    if (!m_look.shaded) return color;
+    QLinearGradient shade(0, 0, 1, 0);
+    shade.setCoordinateMode(QGradient::ObjectMode);
+    shade.setStops({{0, color}, {0.3, color.lighter(145)}, {1, color.darker(135)}});
+    return shade;
+}
+
+QString ChartView::markOf(Amount value) const {
+    if (!m_look.percentMarks) return chart()->locale().toString(value.toDouble(), 'f', QLocale::FloatingPointShortest);
+    return (value * Amount(100.0) / m_total).rounded(1).text() + u'%';
+}
+
+void ChartView::addBars() {
+    auto* bars = new QBarSeries(chart());
+    for (size_t index = 0; index < m_data.series.size(); ++index) {
+        auto* set = new QBarSet(plain(m_data.series[index].title), bars);
+        for (const Amount value : m_data.series[index].values) set->append(value.toDouble());
+        set->setBrush(brushOf(colorOf(index)));
+        set->setPen(QPen(m_ground, 1));
+        bars->append(set);
+    }
+    bars->setBarWidth(0.65);
+    chart()->addSeries(bars);
+}
+
+void ChartView::addLines() {
+    for (size_t index = 0; index < m_data.series.size(); ++index) {
+        auto* line = new QLineSeries(chart());
+        line->setName(plain(m_data.series[index].title));
+        for (const Amount value : m_data.series[index].values) line->append(line->count(), value.toDouble());
+        line->setPen(QPen(colorOf(index), 2.5));
+        line->setPointsVisible();
+        chart()->addSeries(line);
+    }
+}
+
+// Nothing below zero has a slice.
+void ChartView::addPie() {
+    auto* pie = new QPieSeries(chart());
+    QStringList names;
+    for (qsizetype index = 0; index < m_data.labels.size(); ++index) {
+        const Amount value = m_data.series.front().values[size_t(index)];
+        if (value <= Amount()) continue;
+        QPieSlice* slice = pie->append(markOf(value), value.toDouble());
+        slice->setBrush(brushOf(colorOf(size_t(index))));
+        slice->setPen(QPen(m_ground, 1.5));
+        slice->setLabelFont(wordsFont(9));
+        slice->setLabelColor(m_text);
+        slice->setLabelVisible();
+        names << plain(m_data.labels[index]);
+    }
+    chart()->addSeries(pie);
+    for (QLegendMarker* marker : chart()->legend()->markers(pie)) marker->setLabel(names.takeFirst());
+}
+
+void ChartView::addAxes() {
+    auto* bottom = new QBarCategoryAxis(chart());
+    QHash<QString, int> seen;  // the axis drops a label that it has already
+    for (const QString& label : std::as_const(m_data.labels))
+        bottom->append(plain(label) + QString(++seen[label], QChar(0x200B)));
+    bottom->setGridLineVisible(false);
+    bottom->setTitleText(plain(m_data.bottomTitle));
+
+    Amount lowest, highest(1.0);
+    for (const ChartSeries& series : m_data.series)
+        for (const Amount value : series.values)
+            std::tie(lowest, highest) = std::pair(std::min(lowest, value), std::max(highest, value));
+    auto* left = new QValueAxis(chart());
+    left->setTitleText(plain(m_data.leftTitle));
+    left->setGridLineColor(m_lines);
+
+    for (const auto& [axis, side] :
+         {std::pair<QAbstractAxis*, Qt::Alignment>{bottom, Qt::AlignBottom}, {left, Qt::AlignLeft}}) {
+        axis->setLabelsFont(wordsFont(9));
+        axis->setLabelsColor(m_text);
+        axis->setTitleFont(wordsFont(9.5, true));
+        axis->setTitleBrush(m_text);
+        axis->setLinePenColor(m_lines);
+        chart()->addAxis(axis, side);
+        for (QAbstractSeries* series : chart()->series()) series->attachAxis(axis);
+    }
+    bottom->setRange(bottom->categories().first(), bottom->categories().last());
+    left->setRange(lowest.toDouble() * roomForMarks, highest.toDouble() * roomForMarks);
+    left->applyNiceNumbers();
+    const double step = (left->max() - left->min()) / (left->tickCount() - 1);
+    left->setLabelFormat(QLatin1String(step == std::floor(step) ? "%.0f" : "%.1f"));
+}
+
+// Marks shrink to the room of their bar; where they would still run into each other there are none.
+void ChartView::drawForeground(QPainter* painter, const QRectF&) {
+    if (m_look.shape == ChartLook::Pie || m_data.series.size() != 1 || m_data.labels.isEmpty()) return;
+    const std::vector<Amount>& values = m_data.series.front().values;
+    const double room = chart()->plotArea().width() / double(values.size());
+    double widest = 1;
+    for (const Amount value : values)
+        widest = std::max(widest, QFontMetricsF(wordsFont(markPoints)).horizontalAdvance(markOf(value)) + 4);
+    const double points = std::min(markPoints, markPoints * room / widest);
+    if (points < leastMarkPoints) return;
+    painter->setFont(wordsFont(points));
+    painter->setPen(m_text);
+    const double height = painter->fontMetrics().height() + 4;
+    for (size_t index = 0; index < values.size(); ++index) {
+        const QPointF end = chart()->mapToScene(chart()->mapToPosition({double(index), values[index].toDouble()}));
+        const double top = values[index] < Amount() ? end.y() : end.y() - height;
+        painter->drawText(QRectF(end.x() - room, top, 2 * room, height), Qt::AlignCenter, markOf(values[index]));
+    }
+}

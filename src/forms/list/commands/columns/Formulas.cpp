@@ -1,0 +1,214 @@
+// Columns of a list that are computed: from a formula, as a running total, or as a quantity in its packing units.
+// Quantities count to three decimals; what is divided by no ratio is "0".
+#include "actions/engines/FormulaColumns.h"
+#include "actions/engines/Sides.h"
+#include "forms/list/commands/columns/RowWalk.h"
+
+#include <cmath>
+
+namespace {
+
+struct MathRule {
+    RowsOf rows = RowsOf::EitherInUse;
+    FormulaRule formula = {};
+};
+
+void compute(ListCall& call, const MathRule& rule) {
+    GridTable& rows = rowsOf(call, rule.rows);
+    FormulaRule formula = rule.formula;
+    QString assignments = call.p1;
+    if (&rows == &call.grid()) {
+        formula.keepsFilledCells = formula.thirdIsFallback = false;
+        const bool wantsNoTotal = rule.rows == RowsOf::EitherInUse && !assignments.contains(u';') &&
+                                  commaItems(assignments).value(2) == u"New";
+        if (wantsNoTotal) assignments = commaItems(assignments).all().first(2).join(u',');
+    }
+    const BulkWrite writing(rows);
+    computeColumns(rows, dataRows(rows), assignments, formula);
+}
+
+void computeWithExtra(ListCall& call) {
+    TRamTable& rows = call.memory();
+    const Items items = commaItems(call.p1);
+    const int target = shownOrFieldIndex(rows, items[0]);
+    const RowFormula formula(rows, items[1]);
+    const Column flag = Column::byField(rows, items[2]), extra = Column::byField(rows, items[3]);
+    forRows(rows, [&](int row) {
+        const Amount added = says(flag.text(row), u"خیر") ? extra.amount(row) : Amount();
+        rows.setCell(target, row, wholeText(formula.value(row) + added));
+    });
+}
+
+void computeBySign(ListCall& call) {
+    const bool whole = call.p3.trimmed() == u"1" && call.packed.size() <= 3;
+    const RowFormula formula(call.memory(), call.p2);
+    const std::vector<Column> targets = joinedFields(call.memory(), call.p1);
+    forRows(call.memory(), [&](int row) {
+        const Amount value = roundedResult(formula.value(row), whole);
+        if (targets.size() == 1) return targets[0].set(row, value.text());
+        setSides(targets[1], targets[0], row, value);
+    });
+}
+
+void totalIntoRows(ListCall& call) {
+    const auto columns = fieldsOf<2>(call.memory(), commaItems(call.p1));
+    Amount total;
+    forRows(call.memory(), [&](int row) { total += columns[1].amount(row); });
+    const QString text = roundedText(total);
+    forRows(call.memory(), [&](int row) { columns[0].set(row, text); });
+}
+
+// Packing units
+
+constexpr qint64 oneUnit = 1000;
+
+qint64 thousandths(Amount amount) {  // halves go to the even one
+    return std::llrint((amount * Amount(oneUnit)).toDouble());
+}
+
+struct Packs {
+    qint64 whole = 0;
+    Amount rest = {};
+};
+
+Packs packsOf(Amount quantity, Amount perPack) {
+    const qint64 all = thousandths(quantity), one = thousandths(perPack);
+    if (one == 0) return {};
+    return {all / one, Amount(double(all % one)) / Amount(oneUnit)};
+}
+
+struct ThreeUnits {
+    Column cartons, packs, pieces, perPack, perCarton;
+    bool wholeNumbers = false;  // a cell with a fraction counts as 0
+    bool keepsCartons = false;  // of an item that has none
+
+    Amount number(const QString& text) const {
+        return wholeNumbers ? Amount(double(CleanTextToInt64(text))) : Amount::parseGrouped(text).value_or(Amount());
+    }
+
+    void write(int row, const QString& quantity) const {
+        const Amount inPack = number(perPack.text(row));
+        const Packs split = packsOf(number(quantity), inPack);
+        const qint64 inCarton = thousandths(number(perCarton.text(row))) / oneUnit;
+        pieces.set(row, split.rest.text());
+        packs.set(row, QString::number(inCarton == 0 ? split.whole : split.whole % inCarton));
+        if (inCarton != 0 || inPack.isZero() || !keepsCartons)
+            cartons.set(row, QString::number(inCarton == 0 ? 0 : split.whole / inCarton));
+    }
+};
+
+Items allNames(const Call& call) {
+    return commaItems(call.p1.contains(u',') ? call.p1 : QStringList{call.p1, call.p2, call.p3}.join(u','));
+}
+
+void splitInTwo(ListCall& call, const RowsOf& which) {
+    GridTable& rows = rowsOf(call, which);
+    const auto [quantity, whole, rest, ratio] = fieldsOf<4>(rows, allNames(call));
+    forRows(rows, [&](int row) {
+        const Packs split = packsOf(quantity.amount(row), ratio.amount(row));
+        whole.set(row, QString::number(split.whole));
+        rest.set(row, split.rest.text());
+    });
+}
+
+struct UnitsRule {
+    bool wholeNumbers = false;
+};
+
+void splitInThree(ListCall& call, const UnitsRule& rule) {
+    call.p1.replace(u';', u',');
+    const auto [quantity, cartons, packs, pieces, perPack, perCarton] = fieldsOf<6>(call.memory(), allNames(call));
+    const ThreeUnits units{cartons, packs, pieces, perPack, perCarton, rule.wholeNumbers};
+    forRows(call.memory(), [&](int row) { units.write(row, quantity.text(row)); });
+}
+
+// Running totals
+
+struct RunningRule {
+    bool rounds = true;  // and the rounded total is carried on
+    bool threeUnits = false;
+};
+
+void splitTotals(GridTable& rows, int total, const Items& names, const RunningRule& rule) {
+    const Column perPack = Column::byField(rows, u"Nesbat");
+    if (rule.threeUnits) {
+        const auto columns = fieldsOf<4>(rows, names);
+        const ThreeUnits units{columns[1],
+                               columns[2],
+                               columns[3],
+                               perPack,
+                               Column::byField(rows, u"NesbatB"),
+                               /*wholeNumbers=*/true,
+                               /*keepsCartons=*/true};
+        return forRows(rows, [&](int row) { units.write(row, rows.cell(total, row)); });
+    }
+    const auto columns = fieldsOf<3>(rows, names);
+    forRows(rows, [&](int row) {
+        const Packs split = packsOf(Amount::parse(rows.cell(total, row)).value_or(Amount()), perPack.amount(row));
+        columns[1].set(row, QString::number(split.whole));
+        columns[2].set(row, roundedText(split.rest));
+    });
+}
+
+void runningTotal(ListCall& call, const RunningRule& rule) {
+    TRamTable& rows = call.memory();
+    const Items items = commaItems(call.p1), names = itemsOf(items[0], u"-");
+    const int target = shownOrFieldIndex(rows, names[0]);
+    const RowFormula formula(rows, items[1]);
+    Amount total;
+    forRows(rows, [&](int row) {
+        total += formula.value(row);
+        if (rule.rounds) total = roundedResult(total, false);
+        rows.setCell(target, row, total.text());
+    });
+    if (!names.value(1).isEmpty()) splitTotals(rows, target, names, rule);
+}
+
+constexpr const char* assignments = "target, formula[, total column][;…]";
+constexpr const char* twoUnits = "quantity, packs, rest, pieces a pack";
+constexpr const char* threeUnits = "quantity, cartons, packs, rest, pieces a pack, packs a carton";
+
+const Command commands[] = {
+    {"Math", plainLists, assignments, "Computes columns by formulas such as [FCount]*[Fi], and their totals",
+     with(compute, {})},
+    {"Math", In::TabbedList, assignments, "Computes columns of the memory table as whole numbers, and their totals",
+     with(compute, {.rows = RowsOf::Memory, .formula = {.wholeNumbers = true}})},
+    {"MathNotZero", plainLists, assignments, "As Math; a lone formula leaves filled cells of the memory table alone",
+     with(compute, {.formula = {.keepsFilledCells = true}})},
+    {"MathSmart", In::List, "target, formula, other formula",
+     "As Math; in the memory table the other formula serves where the first gives 0",
+     with(compute, {.formula = {.thirdIsFallback = true}})},
+    {"MathInt", In::Lists, assignments, "Computes whole numbers in the memory table; totals add the rounded numbers",
+     with(compute, {.rows = RowsOf::Memory, .formula = {.wholeNumbers = true, .totalsRounded = true}})},
+    {"MathGrid", plainLists, assignments, "Computes whole numbers in the rows on show",
+     with(compute, {.rows = RowsOf::Grid, .formula = {.wholeNumbers = true, .byField = true}})},
+    {"MathIntSql", plainLists, "target, formula, yes-or-no column, extra column",
+     "A whole number by the formula, plus the extra in the rows that say no", computeWithExtra},
+    {"ScanMathRdata", plainLists, "target, or below zero-above zero; formula; 1 for whole numbers",
+     "Computes a column of the memory table, or two by the sign", computeBySign, Unpack{2, 3, true}},
+    {"SumVariable", plainLists, "target, source", "Every row gets the total of a column", totalIntoRows},
+
+    {"Mondeh1", plainLists, "target[-packs-rest], formula", "The running total of a formula, also in packs of Nesbat",
+     with(runningTotal, {})},
+    {"Mondeh1", In::TabbedList, "target[-packs-rest], formula", "The running total of a formula, unrounded",
+     with(runningTotal, {.rounds = false})},
+    {"Mondeh3V", plainLists, "target[-cartons-packs-rest], formula",
+     "The running total of a formula, also in cartons of NesbatB packs of Nesbat",
+     with(runningTotal, {.threeUnits = true})},
+
+    {"NesbatGrid", plainLists, twoUnits, "Splits a quantity into packs and the rest",
+     with(splitInTwo, RowsOf::EitherInUse)},
+    {"NesbatGrid", In::TabbedList, twoUnits, "Splits a quantity of the rows on show into packs and the rest",
+     with(splitInTwo, RowsOf::Grid)},
+    {"NesbatGrid3VRdata", In::List, threeUnits, "Splits a quantity into three units", with(splitInThree, {})},
+    {"NesbatGrid3VFunc", In::List, "quantity;cartons, packs, rest;pieces a pack, packs a carton, all in the first",
+     "Splits a quantity into three units", with(splitInThree, {})},
+    {"NesbatGridR3V", plainLists, threeUnits, "Splits a whole quantity into three units",
+     with(splitInThree, {.wholeNumbers = true})},
+};
+
+}  // namespace
+
+CommandFamily listFormulaCommands() {
+    return {"Formulas and packing units", commands};
+}

@@ -1,0 +1,173 @@
+// Deleting and its sisters: rows go by their mark, by the level of their account, or because their cheque is not in the
+// state that the script names instead of a column. A column that the list lacks is an error here, before any row goes.
+#include "actions/Command.h"
+#include "actions/ScriptError.h"
+#include "actions/engines/CodeLevels.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/KeepRows.h"
+#include "forms/list/commands/dropping/ShowKeptRows.h"
+#include "session/Texts.h"
+
+namespace {
+
+using RowTest = std::function<bool(int row)>;
+
+Column neededColumn(GridTable& rows, const QString& name) {
+    static constexpr Phrase noColumn{u"ستون «%1» در فهرست نیست", u"The list has no column \"%1\"",
+                                     u"لا يوجد عمود «%1» في القائمة"};
+    for (const Column& column : {Column::byField(rows, name), Column::byName(rows, name)})
+        if (column.exists()) return column;
+    throw ScriptError(noColumn.text().arg(name));
+}
+
+// Tests of single cells, from which the states of cheques are put together.
+struct Cells {
+    GridTable& rows;
+
+    RowTest oneOf(const QString& name, const QStringList& texts) const {
+        return [column = neededColumn(rows, name), texts](int row) { return texts.contains(column.text(row)); };
+    }
+    RowTest noneOf(const QString& name, const QStringList& texts) const { return std::not_fn(oneOf(name, texts)); }
+    RowTest beginsWith(const QString& name, const QString& start) const {
+        return [column = neededColumn(rows, name), start](int row) { return column.text(row).startsWith(start); };
+    }
+};
+
+RowTest both(const RowTest& one, const RowTest& other) {
+    return [=](int row) { return one(row) && other(row); };
+}
+
+RowTest either(const RowTest& one, const RowTest& other) {
+    return [=](int row) { return one(row) || other(row); };
+}
+
+struct ChequeAccounts {
+    QString inHand = placeholderNamed(u"AsnadDNS"), banks = placeholderNamed(u"AsnadD");
+    QString bounced = placeholderNamed(u"AsnadB");
+};
+
+struct DeletingRule {
+    bool banksOnlyAsParent = false;  // else the account of cheques at banks counts itself, and all levels below it
+    bool keepsKind19 = false;        // among the issued cheques that are still open
+    bool onlyTagByValue = false;     // else every column with "Tag" in its name
+};
+
+// Which rows stay; nothing when the name is no state of cheques.
+RowTest chequesInState(const Cells& cells, const QString& state, const DeletingRule& rule) {
+    const auto [inHand, banks, bounced] = ChequeAccounts();
+    const QString code = QStringLiteral("SubjectCode"), parent = QStringLiteral("ParentCode"), kind = "AType";
+    const QStringList banksItself = rule.banksOnlyAsParent ? QStringList() : QStringList{banks};
+    const auto atBank = [&, banks = banks] {
+        if (rule.banksOnlyAsParent) return cells.oneOf(parent, {banks});
+        return either(cells.beginsWith(parent, banks), cells.oneOf(code, {banks}));
+    };
+    if (state == u"ExeAsnadDNB") return both(cells.noneOf(code, {inHand}), atBank());
+    if (state == u"ExeAsnadVN") return cells.oneOf(kind, {"17"});
+    if (state == u"ExeKharj") return cells.oneOf(kind, {"6"});
+    if (state == u"ExeEsterdad") return cells.oneOf(kind, {"7"});
+    if (state == u"ExeBargasht") return cells.oneOf(code, {bounced});
+    if (state == u"ExeAsnadDNS") return cells.oneOf(code, {inHand});
+    if (state == u"ExePasShod")
+        return cells.noneOf(kind, rule.keepsKind19 ? QStringList{"20", "7"} : QStringList{"20", "19", "7"});
+    if (state == u"ExeAsnadMoavagh")
+        return either(cells.oneOf(code, QStringList{bounced, inHand} + banksItself), cells.oneOf(parent, {banks}));
+    if (state == u"ExeAsnadAmani")
+        return cells.noneOf(code, {placeholderNamed(u"ChkPAT"), placeholderNamed(u"ChkDAT")});
+    return {};
+}
+
+// The same in any column, and with the accounts that the script gives, joined by "-".
+RowTest chequesInAccounts(const Cells& cells, const QString& state, const QString& key, const QString& given) {
+    const ChequeAccounts usual;
+    const auto account = [&](int item, const QString& otherwise) {
+        if (given.isEmpty()) return otherwise;
+        const QString text = itemsOf(given, u"-")[item];
+        return text.startsWith(u'[') ? ResolvePlaceholder(text) : text;
+    };
+    if (state == u"ExeAsnadDNB")
+        return both(cells.beginsWith(key, account(0, usual.inHand)),
+                    cells.oneOf("SubjectCode", {account(1, usual.banks)}));
+    if (state == u"ExeAsnadVN") return cells.oneOf("AType", {"17", "5"});
+    if (state == u"ExeBargasht") return cells.oneOf(key, {account(0, usual.bounced)});
+    if (state == u"ExeAsnadDNS") return cells.beginsWith(key, account(0, usual.inHand));
+    if (state == u"ExeAsnadMoavagh")
+        return either(cells.oneOf(key, {account(0, usual.inHand), account(2, usual.bounced)}),
+                      cells.oneOf("ParentCode", {account(1, usual.banks)}));
+    return chequesInState(cells, state, {.keepsKind19 = true});
+}
+
+// "Tag-Flag" is the column Flag.
+RowTest withoutValue(const Cells& cells, const QString& name, const QString& value) {
+    return cells.noneOf(name.contains(u'-') ? itemsOf(name, u"-")[1] : name, {value.trimmed()});
+}
+
+RowTest outsideLevels(GridTable& rows, const QString& name, const QString& levels) {
+    return [code = neededColumn(rows, name), lengths = accountCodeLengths(levels)](int row) {
+        return !lengths.contains(int(code.text(row).size()));
+    };
+}
+
+void dropFromMemory(ListCall& call, const DeletingRule& rule) {
+    const Items items = commaItems(call.p1);
+    const QString name = items[0].trimmed(), value = items[1];
+    const Cells cells{call.memory()};
+    const bool byValue = rule.onlyTagByValue ? name.section(u'-', 0, 0) == u"Tag" : name.contains(u"Tag");
+    RowTest keeps = chequesInState(cells, name, rule);
+    if (!keeps) keeps = byValue ? withoutValue(cells, name, value) : outsideLevels(call.memory(), name, value);
+    keepRows(call.memory(), keeps);
+}
+
+void dropFromShow(ListCall& call) {
+    const Items items = commaItems(call.p1);
+    const QString name = items[0].trimmed(), value = items[1];
+    if (const RowTest keeps = chequesInState({call.memory()}, name, {})) return showKeptRows(call, keeps);
+    keepRows(call.grid(), withoutValue({call.grid()}, name, value));
+}
+
+void dropByGivenAccounts(ListCall& call) {
+    const Items items = commaItems(call.p1), keyAndValue = itemsOf(items[1], u":");
+    const bool namesKey = keyAndValue.size() > 1;
+    const QString name = items[0].trimmed(), value = keyAndValue[namesKey ? 1 : 0];
+    const Cells cells{call.memory()};
+    RowTest keeps = chequesInAccounts(cells, name, namesKey ? keyAndValue[0] : "SubjectCode", value);
+    if (!keeps) keeps = name == u"Tag" ? withoutValue(cells, name, value) : outsideLevels(call.memory(), name, value);
+    keepRows(call.memory(), keeps);
+}
+
+void keepLastFiveOfKinds(ListCall& call) {
+    constexpr int most = 5;
+    TRamTable& rows = call.memory();
+    const Items items = commaItems(call.p1);
+    const Column kind = Column::byField(rows, u"AType"), tag = neededColumn(rows, "Tag");
+    std::pair<Items, int> lists[] = {{itemsOf(items[0], u";"), 0}, {itemsOf(items[1], u";"), 0}};
+    for (int row = rows.rowCount() - 1; row >= 1; --row) {
+        bool stays = false;
+        for (auto& [kinds, found] : lists)
+            if (found < most && kinds.all().contains(kind.text(row))) ++found, stays = true;
+        tag.set(row, stays ? QStringLiteral("95763102") : QStringLiteral("0"));
+    }
+    dropTagged(rows, u"0");
+}
+
+constexpr const char* dropsRows =
+    "Drops the rows with the mark or of the levels (2, 1-3, 2>, 3<), or keeps the cheques in the state";
+
+const Command commands[] = {
+    {"Deleting", In::List | In::List2, "Tag[-column] or column of codes or state of cheques, mark or levels", dropsRows,
+     with(dropFromMemory, {})},
+    {"Deleting", In::TabbedList, "Tag[-column] or column of codes or state of cheques, mark or levels", dropsRows,
+     with(dropFromMemory, {.banksOnlyAsParent = true, .keepsKind19 = true, .onlyTagByValue = true})},
+    {"DeletingSgMain", In::List, "column or state of cheques, value",
+     "Drops the rows on show that hold the value, or shows the memory table's cheques in the state", dropFromShow},
+    {"DeletingT", In::List | In::List2,
+     "Tag or column of codes or state of cheques, [key column:]mark or levels or accounts",
+     "As Deleting; the states of cheques take their accounts from the script", dropByGivenAccounts},
+    {"Deleting5Last", In::List, "kinds joined by \";\", kinds joined by \";\"",
+     "Keeps the last five rows of each of the two lists of kinds", keepLastFiveOfKinds},
+};
+
+}  // namespace
+
+CommandFamily listDropByKindCommands() {
+    return {"Dropping rows by mark, level or state", commands};
+}

@@ -1,0 +1,72 @@
+// Lists of goods to order again: only the items stay whose stock has fallen below their limit.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/KeepRows.h"
+#include "catalog/DmHesab.h"
+#include "forms/list/ListCall.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+// M16 takes the limit that the opening stock named for the item: in its store when the filter names one, else in all.
+void fillOpeningLimits(const ListCall& call) {
+    const bool byStore = call.state.SqlCommandFilter.contains(u"AnbarColCode");
+    const auto keyOf = [&](const QString& item, const QString& store) {
+        return std::pair(item.trimmed().toLower(), byStore ? CleanTextToInt64(store) : 0);
+    };
+    QHash<std::pair<QString, qint64>, Amount> limits;
+    TZyQuery opening(&DmHesab().connection());
+    opening.ExecSQL(
+        QStringLiteral("Select MaterialCode, AnbarColCode, FC4 From FactorRow Where AType=14 And SType=23"));
+    for (; !opening.atEnd(); opening.next()) {
+        const auto key = keyOf(opening.text(0), opening.text(1));
+        if (!byStore || !limits.contains(key)) limits[key] += Amount::parse(opening.text(2)).value_or(Amount());
+    }
+    TRamTable& rows = call.memory();
+    const Column item = Column::byField(rows, u"MaterialCode"), store = Column::byField(rows, u"AnbarColCode");
+    const Column limit = Column::byField(rows, u"M16");
+    for (int row = 1; row < rows.rowCount(); ++row) {
+        const auto found = limits.constFind(keyOf(item.text(row), store.text(row)));
+        limit.set(row, found == limits.constEnd() ? QString() : found->text());
+    }
+}
+
+struct LimitRule {
+    bool readsOpeningLimits = false;
+    bool dropsMarked = false;  // rows go whose second number is below the first; else those stay where it is above
+};
+
+void keepByLimit(ListCall& call, const LimitRule& rule) {
+    TRamTable& rows = call.memory();
+    const Items names = commaItems(call.p1);
+    const auto column = [&](QStringView name) { return Column::byField(rows, name); };
+    const Column first = column(names[0]), second = column(names[1]), third = column(names.value(2));
+    const Column hasLimit = column(u"M16"), tag = column(u"Tag");
+    const bool testsThird = !names.value(2).trimmed().isEmpty();
+    if (rule.readsOpeningLimits) fillOpeningLimits(call);
+    keepRows(rows, [&](int row) {
+        const bool beyond = rule.dropsMarked
+                                ? second.amount(row) < first.amount(row)
+                                : second.amount(row) > first.amount(row) && hasLimit.amount(row) > Amount();
+        const bool marked = beyond || (testsThird && third.amount(row).isZero());
+        tag.set(row, marked ? QStringLiteral("1") : QStringLiteral("0"));
+        return marked != rule.dropsMarked;
+    });
+}
+
+const Command commands[] = {
+    {"ControlLimit", In::List, "stock column, limit column[, column]",
+     "Keeps the items below their limit whose M16 is above 0, and those with 0 in the third column",
+     with(keepByLimit, {})},
+    {"ControlLimit", In::List2, "limit column, value column[, column]",
+     "Drops the rows whose value is below the limit, and those with 0 in the third column",
+     with(keepByLimit, {.dropsMarked = true})},
+    {"ControlLimitNesbati", In::List, "stock column, limit column[, column]",
+     "As ControlLimit, after M16 was read from the opening stock", with(keepByLimit, {.readsOpeningLimits = true})},
+};
+
+}  // namespace
+
+CommandFamily listReorderCommands() {
+    return {"Goods below their limit", commands};
+}

@@ -1,0 +1,59 @@
+// Rows that repeat the key of the row above. Only neighbours repeat each other, so scripts sort first.
+#include "actions/Command.h"
+#include "actions/engines/KeepRows.h"
+#include "actions/engines/RowRuns.h"
+#include "forms/list/ListRows.h"
+
+namespace {
+
+enum class Tags { Stay, BecomePlain };
+
+void keepFirstOfRuns(GridTable& rows, const QStringList& keyNames, Tags tags) {
+    std::vector<Column> keys;
+    for (const QString& name : keyNames) keys.push_back(Column::byName(rows, name));
+    const Column tag = Column::byField(rows, u"Tag");
+    const BulkWrite writing(rows);
+    std::vector<bool> isFirst(size_t(rows.rowCount()));
+    for (const RowRun run : rowRuns(keys, dataRows(rows))) {
+        isFirst[size_t(run.first)] = true;
+        if (tags == Tags::BecomePlain) tag.set(run.first, QStringLiteral("0"));
+    }
+    keepRows(rows, [&](int row) { return row == 1 || isFirst[size_t(row)]; });
+}
+
+void dropRepeatedKeys(ListCall& call) {
+    GridTable& rows = call.p1.contains(u'-') ? call.memory() : call.grid();
+    keepFirstOfRuns(rows, itemsOf(call.p1.section(u'-', 0, 0), u",").all(), Tags::BecomePlain);
+}
+
+void zeroRepeatedAmounts(ListCall& call) {
+    GridTable& grid = call.grid();
+    const Column amount = Column::byName(grid, itemsOf(call.p1, u",")[0]);
+    const BulkWrite writing(grid);
+    for (const RowRun run : rowRuns({Column::byName(grid, u"FactorNum")}, dataRows(grid)))
+        for (int row = run.first + 1; row <= run.last; ++row) amount.set(row, QStringLiteral("0"));
+}
+
+constexpr In bothLists = In::List | In::List2;
+
+const Command commands[] = {
+    {"Mix", bothLists, "key column[, key column][-]",
+     "Drops the rows on show that repeat the keys above them; with \"-\" those of the memory table", dropRepeatedKeys},
+    {"DelSimilarField", bothLists, "column", "Drops the rows that repeat the value above them; the others get Tag 0",
+     [](ListCall& call) { keepFirstOfRuns(call.memory(), {commaItems(call.p1)[0]}, Tags::BecomePlain); }},
+    {"DeletingSimilarityCode", bothLists, "column; [second column]", "The same by one or two columns",
+     [](ListCall& call) {
+         keepFirstOfRuns(call.memory(), {call.p1, call.p2}, Tags::BecomePlain);
+     },
+     twoPacked},
+    {"DelUpToLast", In::List, "column", "Drops the rows that repeat the value above them and leaves Tag alone",
+     [](ListCall& call) { keepFirstOfRuns(call.memory(), {call.p1}, Tags::Stay); }},
+    {"SarjamHazine", In::List, "column", "Leaves an amount of the whole invoice in its first row on show only",
+     zeroRepeatedAmounts},
+};
+
+}  // namespace
+
+CommandFamily listRepeatCommands() {
+    return {"Repeated rows", commands};
+}

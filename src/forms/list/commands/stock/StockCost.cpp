@@ -1,0 +1,241 @@
+// What the goods of a list's rows are worth. The filter gives the day and the store, and the store counts only once.
+#include "actions/engines/CostLayers.h"
+#include "actions/engines/CostLedger.h"
+#include "catalog/DmHesab.h"
+#include "forms/list/commands/stock/StockRow.h"
+#include "posting/costing/StockValue.h"
+
+#include <deque>
+
+namespace {
+
+Amount numberIn(const QString& text) {
+    return Amount(CleanTextToReal(text));
+}
+
+using SecondStock = decltype(&GetStockFifoValueGha);  // null: the first stock
+
+void valueStock(ListCall& call, const SecondStock& second) {
+    const QString date = reportDate();
+    const Items items = commaItems(call.p1);
+    const int priceKind = second || items.size() == 5 ? int(CleanTextToInt64(items[4])) : 0;
+    forEachStockRow(call.memory(), [&](const StockRow& row) {
+        const QString code = row.text(items[0]);
+        const Items stock = itemsOf(
+            second ? second(code, date, priceKind, items[5], items[6]) : GetStockFifoValue(code, date, priceKind),
+            u";");
+        row.set(items[3], stock[1]);
+        row.set(items[1], stock[0]);
+        row.set(items[2], numberIn(stock[1]) / numberIn(stock[0]));
+    });
+    filterState().FilterStoreCode.clear();
+}
+
+void priceForNewYear(ListCall& call, const bool& allStores) {
+    const Items target = itemsOf(commaItems(call.p1)[0], u"-");
+    const QString date = filterState().FilterDateTo = QStringLiteral("2999/12/31");
+    filterState().FilterStoreCode = target.size() > 1 ? call.value(target[1]) : QString();
+    const int kind = int(CleanTextToInt64(ResolvePlaceholder("[FiExecute]")));
+    if (kind != 0 && kind != 1 && kind != 3) return;
+    const Column price = Column::byName(call.grid(), target[0]);
+    forEachStockRow(call.grid(), [&](const StockRow& row) {
+        const Items stock =
+            itemsOf((allStores ? GetStockFifoValueAllStores : GetStockFifoValue)(row.item(), date, kind), u";");
+        if (allStores)
+            price.set(row.number, row.amount(u"FCount").isZero() ? QStringLiteral("0") : stock[1]);
+        else
+            price.set(row.number, roundedText(numberIn(stock[1]) / numberIn(stock[0])));
+    });
+}
+
+// Takes from the oldest rows of `lots`, and answers the unit cost; what they can't cover counts at no price.
+std::optional<QString> takeFromLots(GridTable& table, std::deque<int>& lots, Amount count) {
+    Amount need = count, cost;
+    while (!lots.empty()) {
+        const StockRow lot{table, lots.front()};
+        const Amount held = lot.amount(u"FFCount"), taken = std::min(held, need);
+        lot.set(u"FFCount", held - taken);
+        if (held == taken) lots.pop_front();
+        if (taken == count && need == count) return lot.text(u"Fi");
+        cost += lot.amount(u"Fi") * taken;
+        need -= taken;
+        if (need.isZero()) return roundedText(cost / count);
+    }
+    return cost.isZero() ? std::nullopt : std::optional(roundedText(cost / count));
+}
+
+void recostIssues(ListCall& call) {
+    const Items items = commaItems(call.p1);
+    const KindList in(items[0]), out(items[1]);
+    QHash<QString, std::deque<int>> lots;
+    forEachStockRow(call.memory(), [&](const StockRow& row) {
+        if (in.contains(row.kind()) && !row.amount(u"FFCount").isZero()) lots[row.item()].push_back(row.number);
+    });
+    forEachStockRow(call.memory(), [&](const StockRow& row) {
+        if (!out.contains(row.kind())) return row.set(u"Tag", "1");
+        if (const auto cost = takeFromLots(row.table, lots[row.item()], row.amount(u"FFCount"))) row.set(u"FiT", *cost);
+        if (row.amount(u"Fi") == row.amount(u"FiT")) row.set(u"FiT", "0");
+        if (row.text(u"FiT") == u"0") row.set(u"Tag", "1");
+    });
+}
+
+// Numbers of documents start anew each year: a row without a year of its own is of the active one.
+void storeCosts(ListCall& call) {
+    const KindList kinds(call.p1);
+    TZyQuery& query = DmHesab().QryProcedure;
+    sqlserver::Transaction transaction(*query.connection());
+    forEachStockRow(call.grid(), [&](const StockRow& row) {
+        if (!kinds.contains(row.kind()) || row.amount(u"FiT").isZero()) return;
+        const QString cost = row.amount(u"FiT").text(), year = row.text(u"SanadYear");
+        query.RunSQL(
+            sql(u"Update FactorRow Set Fi=%n,Price=%n*FCount Where FactorNum=%n And MaterialCode=%s "
+                u"And AType=%n And SanadYear=%n",
+                cost, cost, row.amount(u"FactorNum").text(), row.item(), row.kind(),
+                year.isEmpty() ? session().ActiveYear : year));
+    });
+    transaction.commit();
+}
+
+Amount averageSale(const TZyQuery& line) {
+    const Amount sold = amountOf(line, u"SellCnt");
+    return sold.isZero() ? amountOf(line, u"Sell") : amountOf(line, u"Sell") / sold;
+}
+
+void runCosts(ListCall& call) {
+    const LedgerRun run(call.p1);
+    updateCostLedger(run, {.invalidCodeStops = true});
+    if (run.name == u"Sood") return;
+    const auto rows = firstRowOfItems(call.memory());
+    for (TZyQuery line = lastLedgerLines(run.name); !line.atEnd(); line.next()) {
+        const StockRow row{call.memory(), rows.value(line.text(u"MaterialCode").trimmed())};
+        if (row.number == 0) continue;
+        const Amount sold = amountOf(line, u"SellCnt"), cost = amountOf(line, u"Buy"), sales = amountOf(line, u"Sell");
+        row.set(u"Tag", "1");
+        row.set(u"T1", sold);
+        row.set(u"FF1", averageSale(line));
+        row.set(u"KK1", cost);
+        row.set(u"K1", cost * sold);
+        row.set(u"F1", sales);
+        row.set(u"S1", sales - numberIn(roundedText(cost * sold)));
+    }
+}
+
+void copyLedgerLines(ListCall& call) {
+    const QString name = call.p1.contains(u',') ? commaItems(call.p1)[4] : QString();
+    TZyQuery lines =
+        companyRecords(sql(u"Select FacCode,Sell,SellCnt,Buy,Buyfifo,fifo2 From TmpRep Where spname=%s", name));
+    QHash<QString, std::array<Amount, 4>> figures;
+    for (; !lines.atEnd(); lines.next())
+        figures[lines.text(u"FacCode")] = {amountOf(lines, u"Buyfifo"), averageSale(lines), amountOf(lines, u"Buy"),
+                                           amountOf(lines, u"fifo2")};
+    forEachStockRow(call.memory(), [&](const StockRow& row) {
+        const auto ofRow = figures.value(row.amount(u"FacCode").text());
+        for (size_t index = 0; const char16_t* field : {u"FifoB", u"AvgS", u"AvgB", u"fifo2"})
+            row.set(field, ofRow[index++]);
+    });
+}
+
+void costItemCard(ListCall& call) {
+    const Items kinds = call.p1.contains(u',') ? commaItems(call.p1) : Items({call.p1, call.p2});
+    CostLayers lots;
+    Amount fifo, average, before, bought, sales, sold;
+    forEachStockRow(call.memory(), [&](const StockRow& row) {
+        const QString kind = row.text(u"AType");
+        const Amount count = std::max(row.amount(u"FCount"), -row.amount(u"FCount"));
+        const Amount price = row.amount(u"Price"), stock = row.amount(u"Pmmon");
+        if (!kind.isEmpty() && kinds[1].contains(kind)) lots.putBack(count);
+        if (!kind.isEmpty() && kinds[0].contains(kind)) {
+            if (!count.isZero()) fifo = lots.receive(count, row.amount(u"Fi"));
+            average = average.isZero() ? price / count : (price + before * average) / stock;
+            bought += count;
+        } else if (kind == u"9") {
+            fifo = lots.issue(count, CostLayers::Shortage::IsForgotten).value_or(fifo);
+            sales += price;
+            sold += count;
+        }
+        if (stock <= Amount()) {
+            average = sales = bought = sold = {};
+            lots.emptyOldest();
+        }
+        row.set(u"AvgS", sales / sold);
+        row.set(u"AvgB", bought.isZero() ? Amount() : average);
+        row.set(u"FifoB", fifo);
+        before = stock;
+    });
+}
+
+void averagePurchase(ListCall& call) {
+    const Items items = commaItems(call.p1);
+    const QString view = items[2].trimmed() == u"0" ? "FactorInfo" : "FactorInfoGha";
+    const auto rows = companyRecords(
+        sql(u"Select MaterialCode,Sum(Price) As Total,Sum(FCount) As Units From %i Where (%c) And FactorDate<=%s%c "
+            u"Group By MaterialCode",
+            view, call.form.ExpandSqlText(items[1], true), reportDate(), andFilteredStore()));
+    QHash<QString, Amount> averages;
+    for (TZyQuery sums = rows; !sums.atEnd(); sums.next())
+        averages[sums.text(u"MaterialCode").trimmed()] = amountOf(sums, u"Total") / amountOf(sums, u"Units");
+    forEachStockRow(call.memory(), [&](const StockRow& row) {
+        if (!averages.contains(row.item())) return;
+        row.set(items[0], averages[row.item()]);
+        if (roundedText(averages[row.item()]) != u"0") return;
+        row.set(
+            items[0],
+            amountOf(companyRecords(sql(u"Select M2 From Material Where MaterialCode=%s", row.item())), u"M2").text());
+    });
+}
+
+void lastPurchase(ListCall& call, const bool& lastEntered) {
+    const Items items = commaItems(call.p1), names = itemsOf(items[3], u"-");
+    const QString field = names.value(1, names[0]);
+    const Column target = Column::byName(call.active(), names[0]);
+    TZyQuery moves = companyRecords(
+        sql(u"Select MaterialCode,%i As Wanted From %c fr Where SanadYear=%n And (%c) Order By %c", field, items[0],
+            session().ActiveYear, items[1], lastEntered ? "FacCode" : "FactorDate,FacCode"));
+    QHash<QString, QString> last;
+    for (; !moves.atEnd(); moves.next()) last[moves.text(u"MaterialCode").trimmed()] = moves.text(u"Wanted");
+    const Column code = Column::byName(call.active(), lastEntered ? QStringLiteral("MaterialCode") : items[2]);
+    const QStringList byPlace =
+        lastEntered && !code.exists()
+            ? DmHesab().QryProcedure.ExecSQL("Select MaterialCode From MaterialMojodi Order By MaterialCode",
+                                             "MaterialCode")
+            : QStringList();
+    forEachStockRow(call.active(), [&](const StockRow& row) {
+        const QString value = last.value(byPlace.value(row.number - 1, code.text(row.number)));
+        if (CleanTextToReal(value) != 0) target.set(row.number, value);
+    });
+}
+
+constexpr char secondForm[] =
+    "item column, count column, average column, value column, price kind, in kinds, out kinds";
+
+const Command commands[] = {
+    {"MojodiFifo", plainLists, "item column, count column, average column, value column[, price kind]",
+     "Writes each item's stock and its cost, first in first out, at the filter's last date", with(valueStock, nullptr)},
+    {"MojodiFifoGh", plainLists, secondForm, "The same for the second stock", with(valueStock, GetStockFifoValueGha)},
+    {"MojodiFifoGhAvg", In::List, secondForm, "The second stock at its moving average",
+     with(valueStock, GetStockFifoValueGha3)},
+    {"SetFiNewYear", plainLists, "column[-value name of the store]",
+     "Writes the unit cost of the stock at the year's end", with(priceForNewYear, false)},
+    {"SetFiNewYearNoAnbar", In::List, "column", "The same over all stores, for rows that have a quantity",
+     with(priceForNewYear, true)},
+    {"TajdidMohasebat", In::Lists, "in kinds, out kinds",
+     "Costs the issues first in first out into FiT, and tags the rows that need no change", recostIssues},
+    {"RefreshFi", In::Lists, "kinds", "Stores FiT as the price of the documents' rows", storeCosts},
+    {"SPMojodiAvgN93", In::List, "purchase kinds, return kinds, sale kinds, further kinds, name[, name column]",
+     "Brings the cost ledger up to date and writes each item's profit", runCosts},
+    {"AvgCostLine", plainLists, ",,,, name", "Copies the cost ledger's figures into the movements", copyLedgerLines},
+    {"AvgCostLineokold", In::List, "purchase kinds; return kinds",
+     "Works out average and first-in costs down one item's card", costItemCard},
+    {"FiAvg", In::List, "column, condition, 0 for the first stock", "Writes each item's average price",
+     averagePurchase},
+    {"LastFi", plainLists, "table, condition, item column, column[-field]",
+     "Writes a field of each item's newest row of the year", with(lastPurchase, false)},
+    {"ZembrakLastFi", In::List, "table, condition, , column[-field]", "The same from the row that was entered last",
+     with(lastPurchase, true)},
+};
+
+}  // namespace
+
+CommandFamily listStockCostCommands() {
+    return {"Stock and its cost", commands};
+}

@@ -1,0 +1,111 @@
+// Quantities and recent purchase prices of a list's items, from the stored documents.
+#include "forms/list/commands/stock/StockRow.h"
+
+namespace {
+
+QString ofItem(const QString& code) {
+    return sql(u"MaterialCode=%s", code);
+}
+
+struct Counting {
+    bool byOptions = false, ofStore = false, ofActiveYear = false;
+    const char16_t* pricing = u"11-14";  // null: every kind that comes in
+};
+
+void countStock(ListCall& call, const Counting& rule) {
+    const Items items = commaItems(call.p1), columns = itemsOf(items[0], u"-");
+    const auto kindsOf = [&](int index, const QString& option) {
+        return kindsOrOption(rule.byOptions || (rule.ofStore && items[index].trimmed().isEmpty()) ? option
+                                                                                                  : items[index]);
+    };
+    const StockKinds kinds{kindsOf(1, "[InputType]"), kindsOf(2, "[ExitType]")};
+    const KindList pricing = rule.pricing ? kindsOrOption(QString::fromUtf16(rule.pricing)) : kinds.in;
+    const QString years = rule.ofActiveYear ? sql(u" And SanadYear=%n", session().ActiveYear)
+                                            : sql(u" And SanadYear<>%n", session().NewYearValue);
+    const int first = rule.ofStore ? 1 : 0;
+    forEachStockRow(call.grid(), [&](const StockRow& row) {
+        const QString store = rule.ofStore ? sql(u" And AnbarColCode=%s", row.text(columns[0])) : QString();
+        const StockOnHand stock = stockOnHand(rule.ofActiveYear ? "FactorFull" : "FactorRow",
+                                              ofItem(row.text(columns[first])) + years + store, kinds, pricing);
+        const Amount price = stock.lastPrice.value_or(row.amount(u"M2"));
+        row.set(columns[first + 1], stock.count);
+        if (!rule.ofActiveYear) row.set(u"M2", price);
+        if (rule.byOptions) row.set(u"Price", stock.count * price);
+    });
+}
+
+void countKinds(ListCall& call) {
+    const Items items = commaItems(call.p1);
+    const StockKinds kinds{KindList(items[2]), KindList(items[3]), true};
+    forEachStockRow(call.memory(), [&](const StockRow& row) {
+        row.set(items[1], stockOnHand("FactorRow", ofItem(row.text(items[0])), kinds).count);
+    });
+}
+
+void tagUnsold(ListCall& call) {
+    const QString column = commaItems(call.p1)[0];
+    QSet<QString> sold;
+    for (TZyQuery items = companyRecords("Select Distinct MaterialCode From FactorRow Where AType=9"); !items.atEnd();
+         items.next())
+        sold.insert(items.text(0).trimmed());
+    forEachStockRow(call.memory(), [&](const StockRow& row) {
+        if (!sold.contains(row.text(column))) row.set(u"Tag", "1");
+    });
+}
+
+void addComponents(ListCall& call) {
+    const Items items = commaItems(call.p1);
+    const auto rows = firstRowOfItems(call.memory());
+    forEachStockRow(call.memory(), [&](const StockRow& product) {
+        if (product.text(items[0]).isEmpty()) return;
+        const Amount made = product.amount(items[2]);
+        TZyQuery parts = companyRecords(
+            sql(u"Select MaterialCode,FCount From [Analyze] Where MahsoulCode=%s", product.text(items[0])));
+        for (; !parts.atEnd(); parts.next())
+            if (const StockRow row{product.table, rows.value(parts.text(0).trimmed())}; row.number > 0)
+                row.set(items[1], row.amount(items[1]) + made * amountOf(parts, u"FCount"));
+    });
+}
+
+void listItemSums(ListCall& call) {
+    const Items items = commaItems(call.p1);
+    const QString condition = call.form.ExpandSqlText(items[4], false);
+    TZyQuery sums = companyRecords(sql(
+        u"Select n.MaterialCode,n.MaterialName,s.MCount,s.MPrice From (Select Distinct MaterialCode,MaterialName From FactorRow Where %c) n "
+        u"Join (Select MaterialCode,Sum(FCount) As MCount,Sum(Price) As MPrice From FactorRow Where %c Group By MaterialCode) s "
+        u"On s.MaterialCode=n.MaterialCode Order By n.MaterialCode",
+        condition, condition));
+    for (StockRow row{call.memory(), 1}; !sums.atEnd(); sums.next(), ++row.number) {
+        if (row.number >= call.memory().rowCount()) call.memory().AppRow(row.number, call.grid());
+        for (int field = 0; field < 4; ++field) row.set(items[field], sums.text(field));
+    }
+}
+
+const Command commands[] = {
+    {"MaterialMojodi", plainLists, "item column-count column, in kinds, out kinds",
+     "Writes each item's stock, and its last purchase price into M2", with(countStock, {})},
+    {"MaterialMojodi", In::TabbedList, "item column-count column, in kinds, out kinds",
+     "Writes each item's stock in the active year", with(countStock, {.ofActiveYear = true})},
+    {"MaterialMojodiLastFi", In::List, "item column-count column",
+     "Stock, last price and value, by the kinds of the options",
+     with(countStock, {.byOptions = true, .pricing = u"[LastFiii]"})},
+    {"MaterialMojodiC", In::List, "store column-item column-count column, in kinds, out kinds",
+     "The stock in each row's store, and the price of the last return",
+     with(countStock, {.ofStore = true, .pricing = u"10"})},
+    {"MaterialMojodiC", In::List2, "store column-item column-count column, in kinds, out kinds",
+     "The stock in each row's store, and the price of the last arrival",
+     with(countStock, {.ofStore = true, .pricing = nullptr})},
+    {"MaterialRaked", In::List, "item column", "Tags the items that were never sold", tagUnsold},
+    {"FillCount", plainLists, "item column, column, in kinds, out kinds",
+     "Writes each item's net quantity over all years", countKinds},
+    {"FillAnalyze", plainLists, "product column, need column, quantity column",
+     "Adds what the products need to the rows of their components", addComponents},
+    {"FillMahSoul", plainLists, "code column, name column, count column, amount column, condition",
+     "Lists the items of the documents' rows with their sums", listItemSums},
+};
+
+}  // namespace
+
+CommandFamily listStockOnHandCommands() {
+    return {"Stock on hand", commands};
+}

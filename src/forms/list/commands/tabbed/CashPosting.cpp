@@ -1,0 +1,254 @@
+// Posting the current cash record, or every operation of the current cheque. What was posted before is replaced in its
+// voucher and place, what is marked as deleted goes with its lines. Everything that asks or refuses comes before the
+// one transaction.
+#include "actions/Command.h"
+#include "actions/engines/Refusals.h"
+#include "catalog/DmHesab.h"
+#include "forms/list/commands/tabbed/CashLines.h"
+#include "forms/list/commands/tabbed/RecordChanges.h"
+#include "forms/list/tabbed/ChequeColumns.h"
+#include "posting/RecordItems.h"
+#include "posting/vouchers/DocumentIds.h"
+#include "posting/vouchers/VoucherChoice.h"
+#include "posting/vouchers/VoucherLocks.h"
+#include "posting/vouchers/VoucherRows.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int issuedCheques = 5, cancelled = 99;  // a spoilt leaf of the cheque book is never posted
+const QString lineTable = QStringLiteral("Documents"), headerTable = QStringLiteral("Sanads");
+
+constexpr Phrase unbalanced{u"جمع ریز مبلغ با مبلغ کل برابر نیست؛ سندی ثبت نشد",
+                            u"The parts don't add up to the amount; nothing was posted",
+                            u"مجموع الأجزاء لا يساوي المبلغ؛ لم يسجل أي قيد"};
+
+// A cash record, or one operation of a cheque.
+struct Entry {
+    TDualList record;
+    QString oldLines;  // a condition
+    int voucher = 0;   // 0: it gets the chosen one
+    std::optional<Amount> order = {};
+    std::vector<TDualList> lines = {};
+
+    qint64 number(QStringView field) const { return CleanTextToInt64(record.ByName(field)); }
+    bool isDeleted() const { return number(u"DelFlag") == 1; }
+};
+
+class CashPosting {
+public:
+    explicit CashPosting(TabbedCall& call)
+        : m_call(call),
+          m_items(itemsOf(call.p1, u",")),
+          m_kind{m_items[0].toLower(), int(CleanTextToInt64(m_items[1])), call.tabs.BankRHistory},
+          m_keyField(m_items[3]),
+          m_query(&DmHesab().connection()) {
+        if (m_kind.partsTable.isEmpty()) m_kind.partsTable = m_kind.name == u"dcheck" ? "RCheck" : "RPCheck";
+    }
+
+    // False: nothing was posted.
+    bool run() {
+        if (!readEntries() || !std::ranges::all_of(m_entries, [this](Entry& entry) { return makeLines(entry); }))
+            return false;
+        const auto release = qScopeGuard([this] {
+            if (m_locked != 0) releaseOwnLock(headerTable, m_locked);
+        });
+        if (!chooseVoucher()) return false;
+        m_call.tabs.RefreshAdoV = true;
+        changeRecords(m_call, [this] {
+            for (Entry& entry : m_entries) post(entry);
+            finishRecord();
+            drawDocumentId(m_query, lineTable);
+        });
+        showNotices(m_notices);
+        return true;
+    }
+
+private:
+    QString idField() const { return m_kind.isCheque() ? QStringLiteral("IDHCheck") : m_keyField; }
+    QString operations() const { return sql("%i Where %i=%n", m_items[2], m_keyField, m_key); }
+
+    bool readEntries() {
+        m_key = m_call.records.text(m_keyField);
+        if (!m_kind.isCheque()) return addEntry(m_call.records.record());
+        TZyQuery history(&DmHesab().connection());
+        for (history.ExecSQL(sql("Select * From %c Order By IDHCheck", operations())); !history.atEnd();
+             history.next()) {
+            if (history.integer(u"SType") == issuedCheques && history.integer(u"AType") == cancelled) continue;
+            if (!addEntry(history)) return false;
+        }
+        return true;
+    }
+
+    // Lines in a closed voucher or another year stay as they are; a change that would reach them is refused.
+    bool addEntry(const TZyQuery& source) {
+        Entry entry{{}, linesOfRecord(source, idField())};
+        entry.record.FillDataBase(source);
+        entry.voucher = int(entry.number(u"F30"));
+        bool closed = false;
+        if (m_query.ExecSQL(sql("Select Top 1 SanadYear,SanadNum,SanadOrder From Documents Where %c Order By DocCode",
+                                entry.oldLines)) > 0) {
+            entry.voucher = m_query.integer(u"SanadNum");  // vouchers may have been numbered anew
+            entry.order = Amount(m_query.number(u"SanadOrder")).rounded(2);
+            closed = m_query.integer(u"SanadYear") != session().ActiveYear.toInt();
+        } else if (entry.voucher != 0 && dateOf(entry.voucher).isEmpty()) {
+            entry.voucher = 0;
+        }
+        closed = closed || (entry.voucher != 0 && !isVoucherOpen(QString::number(entry.voucher)));
+        const bool unchanged = entry.order && !entry.isDeleted() && entry.number(u"EdtFlag") != 1;
+        if (closed && !unchanged) return refuseClosedVoucher(m_call), false;
+        if (!closed) m_entries.push_back(std::move(entry));
+        return true;
+    }
+
+    QString dateOf(int voucher) {
+        return m_query.ExecSQLScaler(
+            sql("Select SanadDate From Sanads Where SanadYear=%n And SanadNum=%n", session().ActiveYear, voucher),
+            "SanadDate");
+    }
+
+    // The fields on show travel with the lines, as far as a line has them.
+    void addShownFields(TDualList& line, const TDualList& record) {
+        const GridTable& shown = m_kind.isCheque() ? m_call.history.grid() : m_call.grid();
+        m_query.ExecSQL(QStringLiteral("Select * From Documents Where 1=2"));
+        for (int index = 1; index < shown.columnCount(); ++index) {
+            const QString field = shown.column(index).FieldName.trimmed();
+            if (record.ItemByName(field) && m_query.hasField(field) && !sameName(field, m_keyField))
+                addMissingItem(line, field, record.ByName(field));
+        }
+    }
+
+    TDualList lineOf(const Entry& entry, const CashLine& made) {
+        TDualList line;
+        const auto number = [&](const char* name, const QString& value) {
+            line.AddItem(name, value.isEmpty() ? QStringLiteral("0") : value, ftInteger);
+        };
+        number("IDCheck", entry.record.ByName(idField()));
+        if (m_kind.isCheque()) number("IDMCheck", entry.record.ByName(u"IDMCheck"));
+        for (const char* name : {"SanadNum", "SanadOrder", "MadrakNo"}) number(name, {});
+        for (const char* name : {"AType", "SType", "VType", "ASType", "VSType"})
+            number(name, entry.record.ByName(QString::fromLatin1(name)));
+        number("UserId", sql("%n", session().CurrentUserId));
+        number("SanadYear", session().ActiveYear);
+        number("Bedehkar", made.debit);
+        number("Bestankar", made.credit);
+        const QStringList accountFields{"SubjectFreeCode", "SubjectFreeName", "SubjectCode", "SubjectName"};
+        for (qsizetype index = 0; index < accountFields.size(); ++index)
+            line.AddItem(accountFields[index], made.account[index]);
+        line.AddItem("SaveTime", QTime::currentTime().toString(u"HH:mm:ss"));
+        line.AddItem("SaveDate", DateToCalendarText(QDate::currentDate()));
+        line.AddItem("DocNote", made.note);
+        if (!made.partNote.isEmpty()) line.AddItem("F13", made.partNote);
+        addShownFields(line, entry.record);
+        return line;
+    }
+
+    // One side alone must never reach the voucher.
+    bool makeLines(Entry& entry) {
+        if (entry.isDeleted()) return true;
+        Amount balance;
+        for (const CashLine& made : cashLines(m_kind, entry.record)) {
+            TDualList& line = entry.lines.emplace_back(lineOf(entry, made));
+            const RowVerdict verdict = completeVoucherRow(line, RowTarget::Company, false);
+            if (!verdict.accepted) return refuse(m_call, {verdict.reason}), false;
+            m_notices.insert(m_notices.end(), verdict.notices.begin(), verdict.notices.end());
+            balance += amountIn(made.debit) - amountIn(made.credit);
+        }
+        if (!balance.isZero()) refuse(m_call, {unbalanced});
+        return balance.isZero();
+    }
+
+    bool chooseVoucher() {
+        int& chosen = m_call.tabs.CallSave;
+        if (!m_kind.isCheque() && !m_entries.empty() && m_entries.front().voucher != 0)
+            chosen = m_entries.front().voucher;
+        for (Entry& entry : m_entries) {
+            if (entry.voucher != 0 || entry.isDeleted()) continue;
+            if (chosen == 0) {
+                if (ControlSanad(headerTable, 0, 0, m_locked) != VoucherChoice::Chosen || m_locked == 0) return false;
+                chosen = m_locked;
+            }
+            entry.voucher = chosen;
+        }
+        return true;
+    }
+
+    Amount nextOrder(int voucher) {
+        m_query.ExecSQL(sql("Select Max(SanadOrder) As Highest From Documents Where SanadYear=%n And SanadNum=%n",
+                            session().ActiveYear, voucher));
+        return Amount(m_query.number(u"Highest")).rounded(2) + Amount(1.0);
+    }
+
+    void post(Entry& entry) {
+        DeleteDocument(lineTable, entry.oldLines);
+        const QString id = entry.record.ByName(idField());
+        if (entry.isDeleted()) {
+            if (m_kind.isCheque()) m_query.RunSQL(sql("Delete From %i Where IDHCheck=%n", m_items[2], id));
+            return;
+        }
+        const bool continues = std::exchange(m_lastVoucher, entry.voucher) == entry.voucher;
+        m_order = entry.order ? *entry.order : continues ? m_order : nextOrder(entry.voucher);
+        const QString voucher = QString::number(entry.voucher), date = dateOf(entry.voucher);
+        for (TDualList& line : entry.lines) {
+            setItem(line, "SanadNum", voucher);
+            setItem(line, "SanadNumC", voucher);
+            setItem(line, "SanadDate", date);
+            setItem(line, "SanadOrder", m_order.text());
+            writeVoucherRow(lineTable, line, FmNewMode, RowTarget::Company);
+            m_order += Amount(0.01);
+        }
+        if (m_kind.isCheque())
+            m_query.RunSQL(sql("Update %i Set EdtFlag=0,VazFlag='',F30=%n Where IDHCheck=%n", m_items[2], voucher, id));
+    }
+
+    void finishRecord() {
+        RecordGrid& records = m_call.records;
+        const bool deleted = std::ranges::any_of(m_entries, &Entry::isDeleted);
+        if (deleted && (!m_kind.isCheque() || m_query.ExecSQL(sql("Select IDHCheck From %c", operations())) == 0)) {
+            if (m_kind.isPettyCash())
+                m_query.RunSQL(sql("Delete From HDTankhah Where IDMNaghd=%n", records.text(u"IDMNaghd")));
+            if (m_kind.isCheque() && records.number(u"F29") == hasChequeParts)
+                m_query.RunSQL(sql("Delete From %i Where IDMCheck=%n", m_kind.partsTable, records.text(u"IDMCheck")));
+            return records.remove();
+        }
+        FieldTexts posted = marked(RecordMark::None) + FieldTexts{{"SndFlag", "1"}};
+        if (!m_kind.isCheque() && m_lastVoucher != 0) posted.append({"F30", QString::number(m_lastVoucher)});
+        records.set(posted);
+    }
+
+    TabbedCall& m_call;
+    const Items m_items;
+    CashKind m_kind;
+    const QString m_keyField;
+    QString m_key;
+    TZyQuery m_query;
+    std::vector<Entry> m_entries;
+    std::vector<RowNotice> m_notices;
+    int m_locked = 0, m_lastVoucher = 0;
+    Amount m_order;
+};
+
+void postRecord(TabbedCall& call) {
+    PostingState& state = postingState();
+    const QScopedValueRollback user(state.PostingStampUser, QString()), date(state.PostingStampDate, QString()),
+        time(state.PostingStampTime, QString());
+    if (call.records.count() == 0 || !mayChange(call, Right::Edit) || !CashPosting(call).run()) call.stop();
+}
+
+const Command commands[] = {
+    {"SaveToDocument", In::TabbedList, "kind, account set, history table, key field",
+     "Posts the current cash record or cheque, again where it was edited or deleted; stops when nothing was posted",
+     postRecord},
+};
+
+}  // namespace
+
+CommandFamily tabbedPostingCommands() {
+    return {"Tabbed list: posting", commands};
+}

@@ -1,0 +1,262 @@
+// Changing and deleting what happened to a cheque. Each operation hands the cheque from one party to the next, so an
+// edit reaches its neighbours. What stands in a voucher is only marked here; the next posting makes the voucher follow.
+#include "actions/Command.h"
+#include "actions/engines/Refusals.h"
+#include "catalog/DmHesab.h"
+#include "forms/list/commands/tabbed/RecordChanges.h"
+#include "forms/list/tabbed/ChequeColumns.h"
+#include "posting/vouchers/VoucherRows.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int questionTitle = 3;
+constexpr int sentToBank = 3, collected = 5, refunded = 7, paid = 20;
+constexpr TColor deletedColor = 0x0000FF;
+
+constexpr Phrase recordIsDeleted{u"رکورد مورد نظر در وضعیت حذف شده قرار دارد", u"This record is marked as deleted",
+                                 u"هذا السجل في حالة الحذف"},
+    deleteRecordQuestion{u"جهت حذف رکورد آیا مطمئنید؟", u"Delete the record?", u"هل تريد حذف السجل؟"},
+    chequeIsDeleted{u"چک در وضعیت حذف شده قرار دارد", u"This cheque is marked as deleted", u"الشيك في حالة الحذف"},
+    deleteChequeQuestion{u"جهت حذف چک آیا مطمئنید؟", u"Delete the cheque's last operation?",
+                         u"هل تريد حذف آخر عملية للشيك؟"},
+    nothingDeleted{u"امکان ابطال وضعیت حذف وجود ندارد", u"There is no deletion to take back", u"لا يوجد حذف لإلغائه"},
+    reviveQuestion{u"جهت ابطال عملیات حذف چک آیا مطمئنید؟", u"Take the deletion back?", u"هل تريد إلغاء حذف الشيك؟"},
+    statesDiffer{u"چکهای انتخابی دارای وضعیت یکسان نمی باشند", u"The ticked cheques aren't in the same state",
+                 u"الشيكات المحددة ليست في حالة واحدة"};
+
+void stopWith(const Call& call, const QString& text) {
+    ShowInfoBox(text);
+    call.stop();
+}
+
+bool agrees(const Call& call, const Phrase& question) {
+    const bool yes = confirm(question, messageText(questionTitle));
+    if (!yes) call.stop();
+    return yes;
+}
+
+qint64 numberAt(RecordGrid& rows, int row, QStringView field) {
+    return CleanTextToInt64(rows.textAt(row, field));
+}
+
+FieldTexts asParty(const Party& party, const QStringList& values) {
+    FieldTexts fields;
+    for (size_t index = 0; index < party.size(); ++index) fields.append({party[index], values[qsizetype(index)]});
+    return fields;
+}
+
+FieldTexts copied(RecordGrid& from, int row, const QStringList& fields) {
+    FieldTexts values;
+    for (const QString& field : fields)
+        if (!field.trimmed().isEmpty()) values.append({field, from.textAt(row, field)});
+    return values;
+}
+
+class OperationEdit {
+public:
+    explicit OperationEdit(const TabbedCall& call)
+        : m_cheque(call.records),
+          m_history(call.history),
+          m_received(call.tabs.FlagKindChk == 1),
+          m_first(variables(call, firstParty)),
+          m_second(variables(call, secondParty)),
+          m_banks(&DmHesab().connection()) {
+        m_banks.ExecSQL(sql("Select AsnadD,AsnadP,SubjectCode,SubjectName From Subject Where ParentCode=%s",
+                            placeholderNamed(u"BanksKol").trimmed()));
+    }
+
+    void run() {
+        const int row = m_history.row();
+        const FieldTexts giver = m_received ? asParty(secondParty, m_first) : asParty(firstParty, m_second);
+        const FieldTexts taker = m_received ? asParty(firstParty, m_second) : asParty(secondParty, m_first);
+        const FieldTexts origin = row == 1 ? asParty(originParty, m_received ? m_first : m_second) : FieldTexts();
+        if (row > 1) edit(row - 1, giver);
+        edit(row, origin + asParty(firstParty, m_first) + asParty(secondParty, m_second));
+        if (row == 1) m_cheque.set(origin + nameFirstBank());
+        if (row < m_history.count()) edit(row + 1, origin + taker);
+        for (int at = 1; at <= m_history.count(); ++at) m_history.setAt(at, followingFromKind(at));
+
+        const int last = m_history.count();
+        m_cheque.set(copied(m_history, last, {"F2", "F3", "F4", "F5", "F22", "F23", "F11", "F12", "F18"}) +
+                     markOf(last));
+    }
+
+private:
+    static QStringList variables(const Call& call, const Party& party) {
+        QStringList values;
+        for (const char* field : party) values << call.value(QStringLiteral("Variable.") + QLatin1String(field));
+        return values;
+    }
+
+    // An operation that waits to be deleted goes on saying so.
+    FieldTexts markOf(int row) {
+        const bool posted = numberAt(m_history, row, u"F30") > 0 && numberAt(m_history, row, u"DelFlag") == 0;
+        return posted ? marked(RecordMark::Edited) : FieldTexts();
+    }
+    void edit(int row, const FieldTexts& values) { m_history.setAt(row, values + markOf(row)); }
+
+    // The bank whose account for cheques stands in this field.
+    bool findBank(int row, QStringView field) {
+        const QString code = m_history.textAt(row, field).trimmed();
+        return !code.isEmpty() && m_banks.locate(m_received ? "AsnadD" : "AsnadP", code);
+    }
+    FieldTexts bankCode() const { return {{"F18", m_banks.text(u"SubjectCode")}}; }
+    FieldTexts bankAs(const Party& party) const {
+        return asParty(party, {{}, {}, m_banks.text(u"SubjectCode"), m_banks.text(u"SubjectName")}) + bankCode();
+    }
+
+    FieldTexts nameFirstBank() {
+        if (!findBank(1, m_received ? u"F11" : u"F4")) return {};
+        FieldTexts bank = bankCode();
+        if (!m_received) bank.append({"F19", m_banks.text(u"SubjectName")});
+        m_history.setAt(1, bank);
+        return bank;
+    }
+
+    FieldTexts followingFromKind(int row) {
+        const qint64 kind = numberAt(m_history, row, u"AType");
+        if (m_received && kind == collected && findBank(row, u"F4")) return bankAs(secondParty);
+        if (m_received && kind == sentToBank && findBank(row, u"F11")) return bankCode();
+        if (!m_received && kind == paid && findBank(row, u"F11")) return bankAs(firstParty);
+        return kind == refunded ? asParty(secondParty, m_first) : FieldTexts();
+    }
+
+    RecordGrid &m_cheque, &m_history;
+    const bool m_received;
+    const QStringList m_first, m_second;
+    TZyQuery m_banks;
+};
+
+void editOperation(TabbedCall& call) {
+    if (call.history.count() > 0 && mayChange(call, Right::Edit))
+        changeRecords(call, [&] { OperationEdit(call).run(); });
+}
+
+void deleteCashRecord(TabbedCall& call) {
+    const Items items = itemsOf(call.p1, u",");
+    RecordGrid& records = call.records;
+    if (records.count() == 0) return call.stop();
+    if (records.number(u"DelFlag") == 1) return stopWith(call, recordIsDeleted);
+    const bool posted = records.number(u"F30") != 0, takesLines = posted && !items[0].isEmpty();
+    if (!mayChange(call, Right::Delete)) return;
+    if (takesLines && !isVoucherOpen(records.text(u"F30"))) return refuseClosedVoucher(call);
+    if (!agrees(call, deleteRecordQuestion)) return;
+    changeRecords(call, [&] {
+        if (takesLines) DeleteDocument("Documents", linesOfRecord(records.record(), items[0]));
+        if (posted) return records.set(marked(RecordMark::Deleted) + FieldTexts{{"F30", "0"}});
+        if (items.value(1) == u"1")
+            TZyQuery(&DmHesab().connection())
+                .RunSQL(sql("Delete From HDTankhah Where IDMNaghd=%n", records.text(u"IDMNaghd")));
+        records.remove();
+    });
+    if (posted) call.host.reloadRecords();
+}
+
+void reviveCashRecord(TabbedCall& call) {
+    if (call.records.number(u"DelFlag") != 1 || !mayChange(call, Right::Delete)) return;
+    call.records.set({{"SndFlag", "0"}, {"DelFlag", "0"}, {"VazFlag", ""}});
+    call.host.reloadRecords();
+}
+
+int lastLiveOperation(RecordGrid& history, int from) {
+    while (from > 0 && numberAt(history, from, u"DelFlag") != 0) --from;
+    return from;
+}
+
+QStringList sharedFields(const Call& call) {
+    return commaItems(itemsOf(call.p1, u"-")[1]).all();
+}
+
+// True: it stands in a voucher, and was only marked.
+bool dropOperation(const TabbedCall& call, int row) {
+    const bool posted = numberAt(call.history, row, u"F30") != 0;
+    const int before = lastLiveOperation(call.history, row - 1);
+    call.history.goTo(row);
+    if (posted)
+        call.history.set(marked(RecordMark::Deleted) + FieldTexts{{"EdtFlag", "0"}});
+    else
+        call.history.remove();
+    if (before > 0) call.records.set(copied(call.history, before, sharedFields(call)));
+    if (posted || call.history.count() > 0) return posted;
+    if (call.records.number(u"F29") == hasChequeParts)
+        TZyQuery(&DmHesab().connection())
+            .RunSQL(sql("Delete From %i Where IDMCheck=%n", call.tabs.BankRHistory, call.records.text(u"IDMCheck")));
+    call.records.remove();
+    return false;
+}
+
+void deleteOperation(TabbedCall& call) {
+    const int row = lastLiveOperation(call.history, call.history.count());
+    if (row == 0) return stopWith(call, chequeIsDeleted);
+    if (!mayChange(call, Right::Delete) || !agrees(call, deleteChequeQuestion)) return;
+    bool onlyMarked = false;
+    changeRecords(call, [&] {
+        if (call.p1.contains(u'-'))
+            onlyMarked = dropOperation(call, row);
+        else if (!(onlyMarked = call.records.number(u"F30") != 0))
+            call.records.remove();
+        if (onlyMarked) call.records.set(marked(RecordMark::Deleted));
+    });
+    if (onlyMarked) call.host.reloadRecords();
+}
+
+void reviveOperation(TabbedCall& call) {
+    int row = 1;
+    while (row <= call.history.count() && numberAt(call.history, row, u"DelFlag") != 1) ++row;
+    call.history.goTo(row);
+    if (row > call.history.count()) return stopWith(call, nothingDeleted);
+    if (!mayChange(call, Right::Delete) || !agrees(call, reviveQuestion) || !call.p1.contains(u'-')) return;
+    changeRecords(call, [&] {
+        call.history.set(marked(RecordMark::None));
+        call.records.set(copied(call.history, row, sharedFields(call)));
+    });
+}
+
+void colourDeleted(TabbedCall& call) {
+    for (int row = 1; row <= call.records.count(); ++row)
+        if (numberAt(call.records, row, u"DelFlag") == 1) call.grid().setRowColor(row, deletedColor);
+    call.records.goTo(1);
+}
+
+void stopInState(const Call& call, RecordGrid& rows) {
+    const qint64 state = rows.number(u"FlagVaziat");
+    if (call.packed.size() > 1 ? state == CleanTextToInt64(call.p2) : state != 0) stopWith(call, call.p1);
+}
+
+void stopAtMixedStates(TabbedCall& call) {
+    QSet<QString> states;
+    for (int row = 1; row <= call.records.count(); ++row)
+        if (call.records.isTicked(row)) states << call.records.textAt(row, u"F17").trimmed();
+    if (states.size() > 1) stopWith(call, statesDiffer);
+}
+
+constexpr In tabbed = In::TabbedList;
+
+const Command commands[] = {
+    {"SetVariableAdoH", tabbed, "",
+     "The variables F2 to F5 and F22, F23, F11, F12 become the parties of the current operation and its neighbours",
+     editOperation},
+    {"DeleteAmaliat", tabbed, "key field[, 1 with its petty-cash lines]",
+     "Deletes a cash record after a question; a posted one loses its voucher lines and is marked", deleteCashRecord},
+    {"UndoDeleteAmaliat", tabbed, "", "Takes that mark away", reviveCashRecord},
+    {"DeleteCheck", tabbed, "column-field, ...",
+     "Deletes the cheque's last operation, or marks it when posted; the cheque takes the fields of the one before",
+     deleteOperation},
+    {"UnDeleteCheck", tabbed, "column-field, ...", "Brings the first marked operation back", reviveOperation},
+    {"ChangeColor", tabbed, "", "Colours the records that are marked as deleted", colourDeleted},
+    {"ControlFlagVaziat", tabbed, "message[, state]", "Stops the script when the record has this state, or any but 0",
+     [](TabbedCall& call) { stopInState(call, call.records); }, twoPacked},
+    {"ControlFlagVaziatR", tabbed, "message[, state]", "The same for the history's current row",
+     [](TabbedCall& call) { stopInState(call, call.history); }, twoPacked},
+    {"ControlVaziat", tabbed, "", "Stops the script when the ticked cheques are in different states",
+     stopAtMixedStates},
+};
+
+}  // namespace
+
+CommandFamily tabbedChequeCommands() {
+    return {"Tabbed list: changing a cheque's history", commands};
+}

@@ -1,0 +1,40 @@
+#include "forms/list/commands/tabbed/RecordChanges.h"
+
+#include "actions/engines/Refusals.h"
+#include "catalog/DmHesab.h"
+#include "forms/list/tabbed/ChequeColumns.h"
+#include "posting/vouchers/VoucherLocks.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+FieldTexts marked(RecordMark mark) {
+    if (mark == RecordMark::Edited) return {{"EdtFlag", "1"}, {"VazFlag", editedMark.toString()}};
+    if (mark == RecordMark::Deleted) return {{"DelFlag", "1"}, {"VazFlag", deletedMark.toString()}};
+    return {{"EdtFlag", "0"}, {"DelFlag", "0"}, {"VazFlag", ""}};
+}
+
+void changeRecords(const TabbedCall& call, const std::function<void()>& change) {
+    try {
+        sqlserver::Transaction transaction(DmHesab().connection());
+        change();
+        transaction.commit();
+    } catch (...) {
+        call.tabs.walksRecords = false;  // the error ends the walk
+        if (call.records.isOpen()) call.host.reloadRecords();
+        throw;
+    }
+}
+
+QString linesOfRecord(const TZyQuery& record, const QString& keyField) {
+    return sql("AType=%n And SType=%n And VType=%n And IDCheck=%n", record.text(u"AType"), record.text(u"SType"),
+               record.text(u"VType"), record.text(keyField.trimmed()));
+}
+
+bool isVoucherOpen(const QString& number) {
+    return StateKind("Sanads", "SanadNum", number) && !StateLock("Sanads", "SanadNum", number);
+}
+
+void refuseClosedVoucher(const Call& call) {
+    constexpr int errorTitle = 5, closedVoucherText = 76;
+    refuse(call, {.text = messageText(closedVoucherText), .title = messageText(errorTitle)});
+}

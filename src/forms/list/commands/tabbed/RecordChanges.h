@@ -1,0 +1,16 @@
+// What the commands that change cheques and cash records share.
+#pragma once
+
+#include "forms/list/tabbed/TabbedCall.h"
+
+enum class RecordMark { None, Edited, Deleted };
+FieldTexts marked(RecordMark mark);
+
+// All of it or nothing; after a failure both grids show what is stored. It must open no dialog.
+void changeRecords(const TabbedCall& call, const std::function<void()>& change);
+
+// The voucher lines of the query's current record, as a condition on Documents.
+QString linesOfRecord(const TZyQuery& record, const QString& keyField);
+
+bool isVoucherOpen(const QString& number);  // not final, and held by nobody else
+void refuseClosedVoucher(const Call& call);

@@ -1,0 +1,161 @@
+// The tabbed list's records and their history: values between them and the variables, their cursors, the panes.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/MemorisedRecords.h"
+#include "actions/engines/Refusals.h"
+#include "forms/list/commands/tabbed/RecordChanges.h"
+#include "forms/list/tabbed/ChequeColumns.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+struct WriteRule {
+    bool everyTicked = false;
+    bool needsNumber = false;  // the first item is a field that must be above 0
+};
+
+FieldTexts valuesToWrite(const TabbedCall& call, const QStringList& pairs) {
+    FieldTexts values;
+    for (const QString& pair : pairs) {
+        if (pair.trimmed().isEmpty()) continue;
+        const Items names = itemsOf(pair, u":");
+        const TZyColumn* column = call.grid().ColumnByField(names[0]);
+        const QString value = call.value(names[1]);
+        const bool whole = column && (column->ColumnType == EtNumber || column->ColumnType == EtCurency);
+        values.append({names[0], whole ? StripSeparators(value) : value});
+    }
+    return values;
+}
+
+void writeValues(TabbedCall& call, const WriteRule& rule) {
+    QStringList pairs = commaItems(call.p1).all();
+    if (rule.needsNumber && call.records.number(pairs.takeFirst()) <= 0) return;
+    if (!mayChange(call, Right::Edit)) return;
+    const int row = call.records.row();
+    const auto write = [&](int) { call.records.set(valuesToWrite(call, pairs)); };
+    changeRecords(call, [&] {
+        if (!rule.everyTicked || !call.records.forTicked(write)) write(row);
+    });
+    call.records.goTo(row);
+}
+
+void readValues(const Call& call, RecordGrid& from) {
+    for (const QString& pair : commaItems(call.p1)) {
+        if (pair.trimmed().isEmpty()) continue;
+        const Items names = itemsOf(pair, u":");
+        call.setValue(names[0], from.text(names[1]));
+    }
+}
+
+void useLayout(TabbedCall& call, HistoryLayout layout) {
+    call.tabs.ShowChk = true;
+    call.history.clear();
+    setHistoryColumns(call.history.grid(), layout);
+    call.host.ShowHistory();
+}
+
+void layOutCheques(TabbedCall& call) {
+    if (!call.host.hasHistoryPane()) return;
+    call.tabs.FlagKindChk = int(CleanTextToInt64(call.p1));
+    const bool received = call.tabs.FlagKindChk == 1;
+    call.tabs.BankHistory = received ? "HCheck" : "HPCheck";
+    call.tabs.BankRHistory = received ? "RCheck" : "RPCheck";
+    useLayout(call, received ? HistoryLayout::Received : HistoryLayout::Issued);
+}
+
+void layOutPettyCash(TabbedCall& call) {
+    if (!call.host.hasHistoryPane()) return;
+    call.tabs.FlagKindChk = int(CleanTextToInt64(call.p1));
+    if (call.tabs.FlagKindChk == 1) call.tabs.BankHistory = "HDTankhah";
+    useLayout(call, call.tabs.FlagKindChk == 1 ? HistoryLayout::PettyCash : HistoryLayout::None);
+}
+
+void layOutAsStored(TabbedCall& call) {
+    call.tabs.ShowChk = false;
+    call.host.useStoredHistoryColumns();
+    call.host.ShowHistory();
+}
+
+void returnToRecord(TabbedCall& call) {
+    int& row = call.tabs.RecNoVar = std::max(call.tabs.RecNoVar, 1);
+    call.records.goTo(row <= call.records.count() ? row : 1);
+}
+
+void returnToOperation(TabbedCall& call) {
+    if (call.tabs.RecNoVarR == 0) call.tabs.RecNoVarR = call.history.count();
+    call.history.goTo(call.tabs.RecNoVarR);
+}
+
+void numberRows(TabbedCall& call) {
+    const Column column = Column::byName(call.grid(), call.p1);
+    for (int row = 1; row <= call.records.count(); ++row) column.set(row, QStringLiteral("%1 ...").arg(row));
+}
+
+void openForRecord(TabbedCall& call) {
+    const Items items = itemsOf(call.p1, u",");
+    if (call.records.count() > 0) ShowObject(items[0], sql("(%c=%n)", items[1], call.records.text(items[1])));
+}
+
+void memorise(TabbedCall& call) {
+    MemorisedRecords& kept = memorisedRecords() = {};
+    const auto keep = [&](int row) { kept.records.emplace_back().FillDataBase(call.records.recordAt(row)); };
+    for (int row = 1; row <= call.records.count(); ++row)
+        if (call.records.isTicked(row)) keep(row);
+    kept.wereTicked = !kept.records.empty();
+    if (!kept.wereTicked && call.records.count() > 0) keep(call.records.row());
+}
+
+void stopWithoutNumber(Call& call) {
+    if (CleanTextToInt64(GlobalVariables().ByName(call.p1.trimmed())) == 0) call.stop();
+}
+
+constexpr In tabbed = In::TabbedList;
+
+const Command commands[] = {
+    {"SetVariableAdo", tabbed, "field:value name, ...", "Stores values in the current record", with(writeValues, {})},
+    {"SetVariableAdoSelect", tabbed, "field:value name, ...", "The same in every ticked record, if there is one",
+     with(writeValues, {.everyTicked = true})},
+    {"SetVariableAdoSnd", tabbed, "field, field:value name, ...",
+     "Stores values in the current record when its first-named field is above 0",
+     with(writeValues, {.needsNumber = true})},
+    {"GetVariableAdoSelect", tabbed, "value name:field, ...", "Reads fields of the current record",
+     [](TabbedCall& call) { readValues(call, call.records); }},
+    {"GetVariableAdoH", tabbed, "value name:field, ...", "Reads fields of the history's current row",
+     [](TabbedCall& call) { readValues(call, call.history); }},
+    {"ControlEdit", tabbed, "variable", "Stops the script unless the variable holds a whole number other than 0",
+     stopWithoutNumber},
+    {"VisibleHistory", tabbed, "", "Shows the history below the records",
+     [](TabbedCall& call) { call.host.showHistoryPane(); }},
+    {"ShowHistory", tabbed, "", "Reads the current record's history again",
+     [](TabbedCall& call) { call.host.ShowHistory(); }},
+    {"FillHistory", tabbed, "1 for received cheques, else issued ones",
+     "The history on show holds a cheque's operations", layOutCheques},
+    {"FillTankhah", tabbed, "1", "The history on show holds the lines of petty cash", layOutPettyCash},
+    {"FillHSGrid", tabbed, "", "Shows the definition's own history: its columns RowH and its statement SqlField",
+     layOutAsStored},
+    {"ShowRHistory", tabbed, "", "Shows the parts of a split cheque or of petty cash",
+     [](TabbedCall& call) { call.host.showParts(); }},
+    {"GetRecNo", tabbed, "", "Remembers the current record's place",
+     [](TabbedCall& call) { call.tabs.RecNoVar = call.records.row(); }},
+    {"GetRecNoR", tabbed, "", "Remembers the place in the history",
+     [](TabbedCall& call) { call.tabs.RecNoVarR = call.history.row(); }},
+    {"GoRecNo", tabbed, "", "Goes back to the remembered record, else to the first", returnToRecord},
+    {"GoRecNoR", tabbed, "", "Goes back to the remembered row of the history, else to the last", returnToOperation},
+    {"CreatePanelCheck", tabbed, "",
+     "Makes the panel of operations from the entries of the rows' menu that have a code",
+     [](TabbedCall& call) { call.host.buildOperations(); }},
+    {"ShowPanelCheck", tabbed, "field of the state", "Offers the operations that the cheque's state allows",
+     [](TabbedCall& call) { call.host.offerOperations(int(call.records.number(call.p1))); }},
+    {"HidePanelCheck", tabbed, "", "Takes that panel away", [](TabbedCall& call) { call.host.hideOperations(); }},
+    {"Test1", tabbed, "column", "Numbers the records in a column of the grid", numberRows},
+    {"PrintResid", tabbed, "definition, key field", "Opens a definition for the current record", openForRecord},
+    {"SaveMem", tabbed, "", "Keeps the ticked records, else the current one, for ReplaceSelectTab", memorise},
+};
+
+}  // namespace
+
+CommandFamily tabbedRecordCommands() {
+    return {"Tabbed list: records and their history", commands};
+}

@@ -1,0 +1,103 @@
+#include "reports/layout/ReportText.h"
+
+#include "catalog/Definition.h"
+#include "toolkit/query/ZyQuery.h"
+#include "toolkit/values/Texts.h"
+
+#include <QHash>
+
+namespace {
+
+constexpr int reportModel = 2;
+
+std::optional<TDualList> readRow(const QString& line) {
+    TDualList row;
+    for (const QString& item : SplitText(line, u"|")) {
+        if (item.isEmpty()) continue;
+        if (!item.contains(u'~')) return {};
+        row.AddItem(item.section(u'~', 0, 0).trimmed(), item.section(u'~', 1).trimmed());
+    }
+    return row.Count() > 0 ? std::optional(row) : std::nullopt;
+}
+
+void assign(TZyQuery& record, const TDualList& row) {
+    for (const TDualItem& item : row) {
+        record.fieldIndex(item.Name);  // a column that the table lacks is an error
+        if (record.canModify(item.Name)) record.setField(item.Name, item.Value);
+    }
+}
+
+int storeHeader(TZyQuery& record, const ReportText& report) {
+    // Ids differ between installations: the file's may belong to a window here.
+    const bool exists =
+        record.ExecSQL(sql("Select * From Objects Where Name=%u And Name<>''", report.header.ByName(u"Name"))) > 0 ||
+        record.ExecSQL(sql("Select * From Objects Where ObjectID=%n And Model=%n", report.objectId, reportModel)) > 0;
+    exists ? record.edit() : record.append();
+    assign(record, report.header);
+    record.post();
+    return record.integer(u"ObjectID");
+}
+
+// Leaves the new rows open, in their order.
+void replaceRows(TZyQuery& record, const char* table, int objectId, const std::vector<TDualList>& rows) {
+    record.RunSQL(sql("Delete From %i Where ObjectID=%n", table, objectId));
+    record.ExecSQL(sql("Select * From %i Where ObjectID=%n", table, objectId));
+    for (const TDualList& row : rows) {
+        record.append();
+        assign(record, row);
+        record.setField(u"ObjectID", QString::number(objectId));
+        record.post();
+    }
+}
+
+// The entries got new codes, and those below them must follow.
+void renewParents(TZyQuery& stored, const std::vector<TDualList>& menus) {
+    QHash<QString, QString> newCodes;
+    stored.first();
+    for (const TDualList& menu : menus) {
+        if (menu.ItemByName(u"MenuCode")) newCodes.insert(menu.ByName(u"MenuCode"), stored.text(u"MenuCode"));
+        stored.next();
+    }
+    for (stored.first(); !stored.atEnd(); stored.next()) {
+        const QString parent = newCodes.value(stored.text(u"ParentCode"));
+        if (parent.isEmpty()) continue;
+        stored.edit();
+        stored.setField(u"ParentCode", parent);
+        stored.post();
+    }
+}
+
+}  // namespace
+
+std::optional<ReportText> readReportText(const QStringList& lines) {
+    ReportText report;
+    bool isNumber = false;
+    report.objectId = lines.value(0).trimmed().toInt(&isNumber);
+    const auto header = readRow(lines.value(2));
+    if (!isNumber || lines.value(1).trimmed() != u"ReportHeader" || !header) return {};
+    report.header = *header;
+    if (lines.value(3).trimmed() != u"MainMenu") return report;
+
+    std::vector<TDualList>* section = &report.menus;
+    for (const QString& line : lines.mid(4)) {
+        if (line.trimmed() == u"ReportDetail")
+            section = &report.elements;
+        else if (const auto row = readRow(line))
+            section->push_back(*row);
+        else if (!line.trimmed().isEmpty())
+            return {};
+    }
+    return report;
+}
+
+int storeReportText(sqlserver::Connection& main, const ReportText& report) {
+    TZyQuery record(&main);
+    sqlserver::Transaction transaction(main);
+    const int objectId = storeHeader(record, report);
+    replaceRows(record, "MenuDesign", objectId, report.menus);
+    renewParents(record, report.menus);
+    replaceRows(record, "ObjectRows", objectId, report.elements);
+    transaction.commit();
+    forgetDefinition(objectId);
+    return objectId;
+}

@@ -1,0 +1,19 @@
+// A printed layout as the lines of a file ".rpt": its id; "ReportHeader" and its row of Objects; "MainMenu" and its
+// menu entries; "ReportDetail" and its elements. A row is one line of items "column~value", joined by "|".
+#pragma once
+
+#include "sqlserver/Connection.h"
+#include "toolkit/query/DualList.h"
+
+#include <optional>
+
+struct ReportText {
+    int objectId = 0;  // where it was written
+    TDualList header;
+    std::vector<TDualList> menus, elements;
+};
+
+std::optional<ReportText> readReportText(const QStringList& lines);  // nothing when they are no layout
+
+// Replaces the definition of that name, else the layout of that id, else adds one; answers its id. All or nothing.
+int storeReportText(sqlserver::Connection& main, const ReportText& report);

@@ -1,0 +1,148 @@
+#include "sqlserver/remote/Remote.h"
+
+namespace sqlserver {
+namespace {
+
+constexpr QStringView sessionOptions =
+    u"SET ANSI_NULLS, ANSI_PADDING, ANSI_WARNINGS, ANSI_NULL_DFLT_ON, CONCAT_NULL_YIELDS_NULL, QUOTED_IDENTIFIER, "
+    u"ARITHABORT, XACT_ABORT ON; SET DATEFORMAT ymd; SET TEXTSIZE 2147483647; SET LOCK_TIMEOUT %1";
+
+// One writer at a time, in all catalogs: whoever takes "the highest number + 1" in a transaction relies on that.
+constexpr QStringView beginAndLock =
+    u"BEGIN TRANSACTION; DECLARE @granted int; EXEC @granted = master.dbo.sp_getapplock @Resource = N'books', "
+    u"@LockMode = N'Exclusive', @LockOwner = N'Transaction', @LockTimeout = %1; SELECT @granted";
+
+constexpr QStringView identityColumn = u"drawn identity";
+
+Error transactionFailed() {
+    return {ErrorKind::Storage, u"The transaction has failed; nothing of it was saved."_qs};
+}
+
+int startOfLine(const QString& source, int from, int line) {
+    while (--line > 0 && source.indexOf(u'\n', from) >= 0) from = int(source.indexOf(u'\n', from)) + 1;
+    return from;
+}
+
+}  // namespace
+
+Remote::Remote(const NetworkAddress& address, const Settings& settings)
+    : m_address(address), m_lockMilliseconds(settings.busyTimeout.count()) {}
+
+TdsLine& Remote::line() {
+    if (m_line) return *m_line;
+    auto fresh = std::make_unique<TdsLine>(m_address);
+    BatchResult none;
+    if (const auto failure = fresh->send(sessionOptions.toString().arg(m_lockMilliseconds), none))
+        throw Error(ErrorKind::Unreachable, failure->message);
+    m_line = std::move(fresh);
+    return *m_line;
+}
+
+BatchResult Remote::send(const QString& text) {
+    BatchResult result;
+    if (const auto failure = line().send(text, result)) fail(*failure);
+    return result;
+}
+
+// An error ends the whole transaction there, so it does here.
+void Remote::fail(const TdsFailure& failure, int position) {
+    const bool lost = m_line->isLost();
+    m_transactionFailed = m_openTransactions > 0;
+    undoOnServer();
+    if (!lost) throw Error(failure.kind, failure.message, position);
+    throw Error(ErrorKind::Unreachable, u"The line to the database server %1 was lost."_qs.arg(m_address.server));
+}
+
+// A line that is closed takes its transaction along.
+void Remote::undoOnServer() {
+    BatchResult none;
+    if (m_line && (m_line->isLost() || m_line->send(u"IF @@TRANCOUNT > 0 ROLLBACK TRANSACTION"_qs, none)))
+        m_line.reset();
+}
+
+// ---- Catalogs
+
+QStringList Remote::catalogs() {
+    const std::lock_guard lock(m_mutex);
+    const BatchResult result = send(u"SELECT name FROM sys.databases ORDER BY name"_qs);
+    m_catalogs.clear();
+    for (const ResultSet& names : result.sets)
+        for (int row = 0; row < names.rowCount(); ++row) m_catalogs += names.text(row, 0);
+    return m_catalogs;
+}
+
+bool Remote::hasCatalog(const QString& name) {
+    const std::lock_guard lock(m_mutex);
+    return m_catalogs.contains(name, Qt::CaseInsensitive) || catalogs().contains(name, Qt::CaseInsensitive);
+}
+
+void Remote::registerProcedure(const QString& name, const QStringList&, ProcedureBody) {
+    throw Error(ErrorKind::Unsupported, u"A server in the network can't call %1 in this program."_qs.arg(name));
+}
+
+// ---- Statements
+
+BatchResult Remote::run(Connection& connection, const QString& source) {
+    const std::lock_guard lock(m_mutex);
+    BatchResult result;
+    try {
+        for (const RemoteBatch& batch : remoteBatches(source)) runBatch(connection, batch, source, result);
+    } catch (Error& error) {
+        error.locate(source);
+        throw;
+    }
+    return result;
+}
+
+void Remote::runBatch(Connection& connection, const RemoteBatch& batch, const QString& source, BatchResult& result) {
+    if (m_transactionFailed && !batch.onlyReads) throw transactionFailed();
+    if (batch.touchesCatalogs) m_catalogs.clear();
+    const QString catalog = connection.catalog();
+    QString text = batch.text;
+    if (line().catalog().compare(catalog, Qt::CaseInsensitive) != 0) {
+        const QString use = u"USE "_qs + identifier(catalog) + u"; "_qs;
+        if (batch.onlyReads)
+            text.prepend(use);
+        else
+            send(use);  // by itself: should it fail, nothing may be written into the catalog before
+    }
+    if (batch.inserts) text += u"\n;SELECT SCOPE_IDENTITY() AS "_qs + identifier(identityColumn);
+
+    const QString table = batch.onlyReads ? tableRead(batch.text, catalog) : QString();
+    if (const auto failure = line().send(text, result, table))
+        fail(*failure, failure->line > 0 ? startOfLine(source, batch.start, failure->line) : -1);
+
+    if (batch.inserts && !result.sets.empty() && result.sets.back().columnIndex(identityColumn) == 0) {
+        if (result.rowsAffected > 0) result.identity = result.sets.back().text(0, 0).toLongLong();
+        result.sets.pop_back();
+    }
+    if (const QString now = line().catalog(); now.compare(catalog, Qt::CaseInsensitive) != 0) connection.use(now);
+}
+
+// ---- Transactions
+
+void Remote::begin() {
+    const std::lock_guard lock(m_mutex);
+    if (m_transactionFailed) throw transactionFailed();
+    if (m_openTransactions == 0) {
+        const BatchResult answer = send(beginAndLock.toString().arg(m_lockMilliseconds));
+        if (answer.sets.empty() || answer.sets.back().number(0, 0) < 0)
+            fail({ErrorKind::Busy, u"The database is busy: another program is writing to it. Try again"_qs});
+    }
+    ++m_openTransactions;
+}
+
+void Remote::commit() {
+    const std::lock_guard lock(m_mutex);
+    if (m_transactionFailed) throw transactionFailed();
+    if (m_openTransactions == 1) send(u"COMMIT TRANSACTION"_qs);
+    --m_openTransactions;
+}
+
+void Remote::rollback() {
+    const std::lock_guard lock(m_mutex);
+    if (!m_transactionFailed) undoOnServer();
+    m_transactionFailed = --m_openTransactions > 0;
+}
+
+}  // namespace sqlserver

@@ -1,0 +1,42 @@
+// The driver for a SQL Server in the network. A process has one line to it, as its connections share temporary tables
+// and the transaction. Nothing is ever sent twice: a lost line is an error, and the next statement connects again.
+#pragma once
+
+#include "sqlserver/Backend.h"
+#include "sqlserver/remote/Batches.h"
+#include "sqlserver/remote/TdsLine.h"
+
+#include <mutex>
+
+namespace sqlserver {
+
+class Remote : public Backend {
+public:
+    Remote(const NetworkAddress& address, const Settings& settings);
+
+    QString dataFolder() const override { return {}; }
+    QStringList catalogs() override;
+    bool hasCatalog(const QString& name) override;
+    void registerProcedure(const QString& name, const QStringList& parameters, ProcedureBody body) override;
+    BatchResult run(Connection& connection, const QString& batch) override;
+    void begin() override;
+    void commit() override;
+    void rollback() override;
+
+private:
+    TdsLine& line();
+    BatchResult send(const QString& text);
+    void runBatch(Connection& connection, const RemoteBatch& batch, const QString& source, BatchResult& result);
+    [[noreturn]] void fail(const TdsFailure& failure, int position = -1);
+    void undoOnServer();
+
+    NetworkAddress m_address;
+    qint64 m_lockMilliseconds;
+    std::unique_ptr<TdsLine> m_line;
+    QStringList m_catalogs;  // as last read
+    int m_openTransactions = 0;
+    bool m_transactionFailed = false;  // until the outermost has ended: what it would still write must not count
+    std::recursive_mutex m_mutex;
+};
+
+}  // namespace sqlserver

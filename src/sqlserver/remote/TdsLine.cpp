@@ -1,0 +1,143 @@
+#include "sqlserver/remote/TdsLine.h"
+
+#include "sqlserver/remote/TdsRows.h"
+
+#include <sybdb.h>
+#include <syberror.h>
+
+#include <QScopedValueRollback>
+#include <QTemporaryFile>
+
+#include <mutex>
+
+namespace sqlserver {
+namespace {
+
+constexpr int loginSeconds = 10;
+constexpr int highestNoticeSeverity = 10;
+
+struct NumberedKind {
+    std::vector<int> numbers;
+    ErrorKind kind;
+};
+
+ErrorKind kindOf(int number, int severity) {
+    static const NumberedKind kinds[] = {
+        {{207, 208, 209, 137, 911, 2714, 2812, 3701, 4104, 4902}, ErrorKind::Name},
+        {{220, 232, 235, 241, 242, 245, 248, 512, 2628, 8114, 8115, 8134, 8152}, ErrorKind::Conversion},
+        {{515, 544, 547, 1505, 2601, 2627}, ErrorKind::Constraint},
+        {{1205, 1222, 3101, 3702, 5061}, ErrorKind::Busy},
+        {{823, 824, 1101, 1105, 3013, 3201, 3241, 5120, 9002}, ErrorKind::Storage},
+        {{4060, 18452, 18456, 18486, 18487, 18488}, ErrorKind::Unreachable},
+    };
+    for (const NumberedKind& known : kinds)
+        if (std::ranges::count(known.numbers, number) > 0) return known.kind;
+    return number >= 50000 ? ErrorKind::Raised : severity >= 17 ? ErrorKind::Storage : ErrorKind::Syntax;
+}
+
+// db-lib reports to functions of the process, while one of its calls runs in this thread.
+struct Reports {
+    std::optional<TdsFailure> ofServer, ofLibrary;  // the first of each
+    QStringList printed;
+};
+thread_local Reports* reports = nullptr;
+
+int onServerMessage(DBPROCESS*, DBINT number, int, int severity, char* text, char*, char* procedure, int line) {
+    if (!reports) return 0;
+    if (severity > highestNoticeSeverity && !reports->ofServer)
+        reports->ofServer = {kindOf(number, severity), QString::fromUtf8(text), procedure && *procedure ? 0 : line};
+    else if (number == 0)
+        reports->printed += QString::fromUtf8(text);
+    return 0;
+}
+
+int onLibraryError(DBPROCESS*, int severity, int number, int, char* text, char*) {
+    if (reports && !reports->ofLibrary && number != SYBESMSG && severity != EXINFO)
+        reports->ofLibrary = {ErrorKind::Conversion, QString::fromUtf8(text)};
+    return INT_CANCEL;
+}
+
+// The library takes the demand for encryption from a file only.
+QByteArray configuration(const NetworkAddress& address) {
+    const QString name = address.server.simplified();
+    const QString port = name.section(u',', 1).trimmed(), instance = name.section(u',', 0, 0).section(u'\\', 1);
+    const QString place = !port.isEmpty()      ? u"port = "_qs + port
+                          : instance.isEmpty() ? u"port = 1433"_qs
+                                               : u"instance = "_qs + instance;
+    return u"[books]\nhost = %1\n%2\ntds version = 7.4\nclient charset = UTF-8\nencryption = %3\n"_qs
+        .arg(name.section(u',', 0, 0).section(u'\\', 0, 0), place, address.encrypted ? u"require"_qs : u"request"_qs)
+        .toUtf8();
+}
+
+DBPROCESS* logIn(const NetworkAddress& address) {
+    static std::mutex oneAtATime;  // the name of the file is the whole process's
+    const std::lock_guard lock(oneAtATime);
+    static const bool ready = dbinit() == SUCCEED;
+    QTemporaryFile file;
+    if (!ready || !file.open() || file.write(configuration(address)) < 0 || !file.flush()) return nullptr;
+    dberrhandle(onLibraryError);
+    dbmsghandle(onServerMessage);
+    dbsetlogintime(loginSeconds);
+    dbsetifile(QFile::encodeName(file.fileName()).data());
+    const std::unique_ptr<LOGINREC, void (*)(LOGINREC*)> login(dblogin(), dbloginfree);
+    DBSETLUSER(login.get(), address.login.toUtf8().constData());
+    DBSETLPWD(login.get(), address.password.toUtf8().constData());
+    DBSETLAPP(login.get(), "business-suite");
+    DBSETLCHARSET(login.get(), "UTF-8");
+    DBSETLUTF16(login.get(), TRUE);
+    return tdsdbopen(login.get(), "books", 1);
+}
+
+}  // namespace
+
+TdsLine::TdsLine(const NetworkAddress& address) {
+    Reports heard;
+    const QScopedValueRollback listen(reports, &heard);
+    m_process = logIn(address);
+    if (m_process) return;
+    if (heard.ofServer)
+        throw Error(ErrorKind::Unreachable,
+                    u"The database server %1 refuses the login: %2"_qs.arg(address.server, heard.ofServer->message));
+    throw Error(ErrorKind::Unreachable,
+                (address.encrypted ? u"The database server %1 doesn't answer, or can't encrypt the line."_qs
+                                   : u"The database server %1 doesn't answer."_qs)
+                    .arg(address.server));
+}
+
+TdsLine::~TdsLine() {
+    dbclose(m_process);
+}
+
+std::optional<TdsFailure> TdsLine::send(const QString& batch, BatchResult& result, const QString& table) {
+    Reports heard;
+    const QScopedValueRollback listen(reports, &heard);
+    if (batch.contains(QChar::Null)) return TdsFailure{ErrorKind::Syntax, u"The statement holds a null character."_qs};
+    bool failed = dbcmd(m_process, batch.toUtf8().constData()) == FAIL || dbsqlexec(m_process) == FAIL;
+    // Also behind an error: the batch may have gone on, and the next one is sent only when this one has ended.
+    for (RETCODE next; !isLost() && (next = dbresults(m_process)) != NO_MORE_RESULTS;) {
+        if (next == FAIL) {
+            failed = true;
+            if (heard.ofLibrary) break;
+        } else if (dbnumcols(m_process) > 0) {
+            result.sets.push_back(readTdsRows(m_process, table));
+        } else if (dbiscount(m_process)) {
+            result.rowsAffected = dbcount(m_process);
+        }
+    }
+    result.messages += heard.printed;
+    if (heard.ofServer) return heard.ofServer;
+    if (heard.ofLibrary && !isLost()) dbcancel(m_process);
+    if (heard.ofLibrary) return heard.ofLibrary;
+    if (failed || isLost()) return TdsFailure{ErrorKind::Syntax, u"The database server refused the statement."_qs};
+    return {};
+}
+
+bool TdsLine::isLost() const {
+    return dbdead(m_process);
+}
+
+QString TdsLine::catalog() const {
+    return QString::fromUtf8(dbname(m_process));
+}
+
+}  // namespace sqlserver

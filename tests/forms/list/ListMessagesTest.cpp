@@ -1,0 +1,90 @@
+// Short messages to the ticked rows of a list, against a modem and web services that stand in.
+#include "actions/engines/AccountMessages.h"
+#include "comm/sms/SmsSettings.h"
+#include "forms/list/ListWindow.h"
+#include "session/SettingsFile.h"
+#include "support/ModemPeer.h"
+#include "support/OpenCompany.h"
+#include "support/QtPrinters.h"
+#include "support/WebPeer.h"
+#include "toolkit/grids/ZyStringGrid.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+struct ListMessages : testing::Test {
+    OpenCompany company;
+    ListWindow window{listProfile};
+    GridTable& grid = window.grid().table();
+
+    ListMessages() {
+        const QStringList fields{"Selected", "SubjectFreeName", "Mobile", "Other", "TS3"};
+        const QList<QStringList> rows{{"-", "Ali", "0911", "0921"}, {"", "Bo", "0912"}, {"-", "Cy", "0913"}};
+        if (grid.columnCount() == 0) grid.addColumn();
+        for (const QString& field : fields) {
+            TZyColumn& column = grid.addColumn();
+            column.FieldName = column.DisplayName = field;
+        }
+        grid.columnsChanged();
+        grid.setRowCount(4);
+        window.FormInfo.Grid = &grid;
+        window.FormInfo.ActionActive = true;
+        for (int row = 0; row < 3; ++row)
+            for (int field = 0; field < 4; ++field) grid.SetByField(fields[field], row + 1, rows[row].value(field));
+        setCommonSmsText("hello");
+    }
+
+    void run(const QString& name, const QString& p1 = {}, const QString& p3 = {}) {
+        window.runEvent({name, p1, {}, p3});
+    }
+
+    QStringList history() {
+        return TZyQuery(&company.books.connection())
+            .ExecSQL(
+                "Select Mobile+' '+RTrim(Cast(Message As nvarchar(50)))+' '+Cast(Ersal As nvarchar) As Line "
+                "From HistorySMS Order By Mobile",
+                "Line");
+    }
+
+    QString ticks() { return grid.GetByField(u"Selected", 1) + u'|' + grid.GetByField(u"Selected", 3); }
+};
+
+TEST_F(ListMessages, TheModemSendsToBothNumbersOfTickedRows) {
+    ModemPeer modem("COM4");
+    run("SendNewSMSDual", "Mobile|Other");
+    EXPECT_EQ(modem.messages.size(), 3);
+    EXPECT_EQ(history().size(), 3);
+    EXPECT_EQ(ticks(), "|");
+}
+
+TEST_F(ListMessages, TheProviderGetsEachRowsOwnTextAndARefusedRowKeepsItsTick) {
+    WebPeer service;
+    service.answers = {WebPeer::result("-4"), WebPeer::result("881")};
+    setSetting("smsProvider", "address", service.address());
+    setSetting("smsProvider", "domain", "shop");
+    run("SendNewPayaSMS", "Mobile", "dear [SubjectFreeName]");
+    EXPECT_EQ(history(), QStringList({"0911 dear Ali 0", "0913 dear Cy 1"}));
+    EXPECT_EQ(ticks(), "-|");
+}
+
+TEST_F(ListMessages, TheBatchServiceTakesOneRowACall) {
+    WebPeer service;
+    service.lastingAnswer = WebPeer::http("CHECK_OK");
+    setSetting("smsBatch", "address", service.address());
+    run("SendNewWebSMS", "Mobile");
+    EXPECT_EQ(ticks(), "|-");
+    run("SendNewWebSMS", "Mobile");
+    EXPECT_EQ(ticks(), "|");
+}
+
+TEST_F(ListMessages, AnInvoiceMessageGoesToItsAccountAndMarksNoRow) {
+    ModemPeer modem("COM4");
+    company.books.connection().run("Update Subject Set Mobile='0999' Where SubjectCode='103001'");
+    invoiceMessage() = {"103001", "thanks"};
+    run("SendNewSMSFactor");
+    EXPECT_EQ(history(), QStringList{"0999 thanks 1"});
+    EXPECT_EQ(ticks(), "-|-");
+}
+
+}  // namespace

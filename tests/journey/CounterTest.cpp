@@ -1,0 +1,212 @@
+// At the sales counter: both quick sales with scale and receipt, an order that is delivered in two parts, the
+// customer's display and messages about an invoice.
+#include "catalog/DmLocal.h"
+#include "comm/serial/CounterDevices.h"
+#include "driver/Bookkeeper.h"
+#include "driver/Screen.h"
+#include "forms/document/DocumentWindow.h"
+#include "forms/document/goods/GoodsPane.h"
+#include "reports/PrintCapture.h"
+#include "session/SettingsFile.h"
+#include "support/ModemPeer.h"
+#include "support/WebPeer.h"
+#include "support/Widgets.h"
+#include "toolkit/grids/ZyStringGrid.h"
+
+#include <QAbstractButton>
+
+#include <gmock/gmock.h>
+#include <thread>
+
+namespace {
+
+using namespace testing;
+
+DocumentWindow& sale() {
+    return *DocumentWindow::topmost();
+}
+
+void stocksTheShop(Bookkeeper& she) {
+    she.books(
+        "Insert Into Material (MaterialCode,MaterialName,M1,M3,ParentCode) Values "
+        "('100001','نان سنگک','عدد',25000,'10'),('100002','شیر کم‌چرب یک لیتری','عدد',380000,'10'),"
+        "('100003','پنیر لیقوان','کیلو',4200000,'10'),('100004','ماست','عدد',450000,'10'),"
+        "('100005','چای','بسته',990000,'10'),('99001','ارسال','بار',150000,'99')");
+}
+
+void touch(const QString& name) {
+    for (QAbstractButton* button : GoodsPane::of(sale()).findChildren<QAbstractButton*>())
+        if (button->text() == name) return click(button, button->rect().center());
+    throw std::runtime_error("no such button");
+}
+
+void touches(Bookkeeper& she, const QString& name) {
+    she.looks([&] { touch(name); });
+}
+
+// For what opens a message, which a look must not wait for.
+void starts(Bookkeeper& she, const std::function<void()>& work) {
+    she.looks([&] { QTimer::singleShot(0, work); });
+}
+
+void waitsUntil(Bookkeeper& she, const std::function<bool()>& condition) {
+    bool holds = false;
+    for (int round = 0; round < 200 && !holds; ++round) {
+        std::this_thread::sleep_for(std::chrono::milliseconds(50));
+        she.looks([&] { holds = condition(); });
+    }
+}
+
+void clicksRow(Bookkeeper& she, int list, int row) {
+    she.looks([=] {
+        TZyStringGrid* grid = GoodsPane::of(sale()).findChildren<TZyStringGrid*>().at(list);
+        click(grid->viewport(), grid->cellRect(1, row).center());
+    });
+}
+
+void paysAndGetsReceipt(Bookkeeper& she, const QString& key, const char* total, const QString& picture) {
+    std::optional<PrintCapture> printer;
+    she.looks([&] { printer.emplace(); });
+    she.presses(key).looks([&] {
+        const Printout paper = printer->last();
+        printer.reset();
+        EXPECT_THAT(paper.text().toStdString(), HasSubstr(total));
+        paper.picture(0).save(SUITE_SOURCE_DIR "/build/pictures/" + picture + ".png");
+    });
+}
+
+void runs(const QString& name, const QString& p1 = {}, const QString& p2 = {}, const QString& p3 = {}) {
+    sale().runEvent({name, p1, p2, p3});
+}
+
+TEST(Counter, SellsByTouchAndByWeight) {
+    std::unique_ptr<SerialPeer> scale;
+    Bookkeeper::works({}, [&](Bookkeeper& she) {
+        stocksTheShop(she);
+        she.opens("فروش لمسی");
+        for (int times = 0; times < 3; ++times) touches(she, "نان سنگک");
+        she.seesRows("MaterialCode | FCount | Price", {"100001 | 3 | 75000"}).sees("Master.C1", "75,000");
+
+        she.looks([&] {
+            DmLocal().OptionList.SetByName(u"CommPort", "COM1");
+            scale = std::make_unique<SerialPeer>("COM1");
+            scale->expect(weightRequest, "1250\r\n");
+        });
+        touches(she, "پنیر لیقوان");
+        she.sees("Master.C1", "5,325,000");
+        starts(she, [] { touch("نان سنگک"); });  // now the scale is silent
+        waitsUntil(she, [] { return wordsIn(topWindow()).contains("ترازو"); });
+        she.isIn("").reads("ترازو").presses("Enter").isIn("فروش لمسی").looks([&] {
+            scale.reset();
+            DmLocal().OptionList.SetByName(u"CommPort", "");
+        });
+        touches(she, "خدمات");
+        touches(she, "ارسال");
+        touches(she, "کالای عمومی");
+        she.presses("F6").sees("Master.C1", "5,625,000").presses("F7");
+        she.seesRows("MaterialCode | FCount | Price",
+                     {"100001 | 3 | 75000", "100003 | 1.25 | 5250000", "99001 | 1 | 150000"});
+        she.picture("counter-touch");
+        paysAndGetsReceipt(she, "F4", "5,475,000", "counter-receipt");
+        she.sees("Master.FactorNum", "2").sees("MaterialCode", "");
+
+        she.enters({"100005"}).sees("Master.C1", "990,000").presses("Ctrl+S").sees("Master.FactorNum", "3");
+        she.presses("Esc").isInMainWindow();
+        EXPECT_THAT(she.books("Select C2 From Factor Order By FactorNum"), ElementsAre("5475000", "990000"));
+        EXPECT_THAT(she.books("Select Mojodi From MaterialMojodi Where MaterialCode='100003'"), ElementsAre("-1.25"));
+        EXPECT_THAT(she.books("Select Sum(Bedehkar-Bestankar),Sum(Bedehkar) From Documents Where SubjectCode='103001'"),
+                    ElementsAre("0 | 6465000"));
+    });
+}
+
+TEST(Counter, SellsFromTwoLists) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        stocksTheShop(she);
+        she.opens("Sale from lists");
+        clicksRow(she, 1, 2);
+        clicksRow(she, 1, 5);
+        she.picture("counter-lists");
+        clicksRow(she, 0, 2);
+        clicksRow(she, 1, 1);
+        she.seesRows("MaterialCode | FCount | Price",
+                     {"100002 | 1 | 380000", "100005 | 1 | 990000", "99001 | 1 | 150000"});
+        she.sees("Master.C1", "1,520,000");
+        paysAndGetsReceipt(she, "F5", "1,520,000", "counter-receipt-english");
+        she.presses("Esc").isInMainWindow();
+        EXPECT_THAT(she.books("Select C2,C3,C5 From Factor"), ElementsAre("0 | 1520000 | 0"));
+    });
+}
+
+TEST(Counter, AnOrderIsDeliveredInTwoParts) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        stocksTheShop(she);
+        she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('99002','نصب',1000,'99')");
+        she.books("Insert Into Subject (SubjectCode,ParentCode,SubjectName) Values ('103002','103','رضا احمدی')");
+        she.opens("سفارش فروش").enters({"103002", "", "99001", "10", "", "", "99002", "2", "", ""});
+        she.presses("Ctrl+S").presses("Esc").isInMainWindow();
+        EXPECT_THAT(she.books("Select Count(*) From Documents"), ElementsAre("0"));
+
+        const auto takesOrder = [&] { she.presses("F3").isIn("شماره برگه").enters({"1"}).isIn("فاکتور از سفارش"); };
+        she.opens("فاکتور از سفارش");
+        takesOrder();
+        she.sees("Master.SubjectCode", "103002").enters({"", "", ""}).isAt("FCount").enters({"4", "", ""});
+        she.seesRows("FCount | FC14 | Price", {"4 | 10 | 600000", "2 | 2 | 2000"}).picture("counter-order");
+        she.presses("Ctrl+S").sees("Master.C1", "602,000");
+        takesOrder();
+        she.seesRows("MaterialCode | FCount | FC15", {"99001 | 6 | 4"}).enters({"", "", ""}).presses("Ctrl+S");
+        she.sees("Master.FactorNum", "2").presses("Esc").isInMainWindow();
+        EXPECT_THAT(she.books("Select Sum(Bedehkar-Bestankar) From Documents Where SubjectCode='103002'"),
+                    ElementsAre("1502000"));
+    });
+}
+
+TEST(Counter, TheDisplayShowsAmountAndText) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.opens("فاکتور فروش").looks([] {
+            SerialPeer display("COM1");
+            runs("ShowPricePos", "2500000");
+            runs("ShowPricePos", "1250", "TOTAL", "1");
+            runs("ShowTextPosRotate", "Hello");
+            runs("CursorOffPos");
+            const QByteArray bytes = "\f\v2,500,000 Rials\f\vTOTAL\n\r1,250 Rials\f\x1bQDHello\r\x1b_0";
+            EXPECT_TRUE(eventually([&] { return display.heard() == bytes; })) << display.heard().toStdString();
+            setDisplayPort({});
+        });
+        she.presses("Esc");
+    });
+}
+
+TEST(Counter, MessagesGoByWebAndByModem) {
+    std::unique_ptr<WebPeer> service;
+    std::unique_ptr<ModemPeer> modem;
+    Bookkeeper::works({}, [&](Bookkeeper& she) {
+        she.books("Update Subject Set SendSMS=1, Mobile='09125550101' Where SubjectCode='103001'");
+        she.books("Insert Into Documents (SanadYear,SanadNum,SubjectCode,Bedehkar) Values (1405,1,'103001',2500)");
+        she.opens("فاکتور فروش").looks([&] {
+            service = std::make_unique<WebPeer>();
+            service->lastingAnswer = WebPeer::result("1");
+            modem = std::make_unique<ModemPeer>("COM4");
+            setSetting("smsProvider", "address", service->address());
+            setSetting("smsProvider", "domain", "shop");
+            DmLocal().OptionList.SetByName(u"SmsFactor", "no");
+        });
+        const auto agrees = [&](const QString& command, const QString& text, const QString& question) {
+            starts(she, [=] { runs(command, "Master.SubjectCode", text); });
+            she.isIn("").reads(question).presses("Y");
+            waitsUntil(she, [] { return !sale().isRunningEvent(); });
+        };
+        agrees("SendSmsWebFastMandeh", {}, "مانده");
+        agrees("SendSmsPersonalFast", "thanks,,own", "پیام");
+        she.looks([&] {
+            EXPECT_THAT(service->requests.value(0).body.toStdString(), HasSubstr("2500ریال بدهکار"));
+            EXPECT_EQ(modem->messages.size(), 1);
+            service.reset();
+            modem.reset();
+        });
+        EXPECT_THAT(she.books("Select Cast(TS3 As int) From SMS Order By Id"), ElementsAre("1", "0"));
+        EXPECT_THAT(she.books("Select Mobile From HistorySMS Where Ersal=1"), ElementsAre("09125550101"));
+        she.presses("Esc");
+    });
+}
+
+}  // namespace

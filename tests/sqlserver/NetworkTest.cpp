@@ -1,0 +1,172 @@
+// The driver for a server in the network, with the real client library against the stand-in.
+#include "SqlTest.h"
+#include "support/network/ServerPeer.h"
+
+#include <gmock/gmock.h>
+
+using sqlserver::Error;
+using sqlserver::ErrorKind;
+using sqlserver::Transaction;
+using testing::HasSubstr;
+
+namespace {
+
+std::optional<ErrorKind> failureOf(const std::function<void()>& work) {
+    try {
+        work();
+    } catch (const Error& error) {
+        return error.kind();
+    }
+    return {};
+}
+
+}  // namespace
+
+// `connection` goes through the network, `direct` reads the same files.
+struct Network : SqlTest {
+    ServerPeer peer{folder.path()};
+    sqlserver::Server remote{peer.address()};
+    std::unique_ptr<sqlserver::Connection> direct = std::exchange(connection, remote.connect(u"Company"_qs));
+
+    Network() { run("CREATE TABLE Lines (Id int IDENTITY(1,1) PRIMARY KEY, Name nvarchar(10), Amount float)"); }
+    ~Network() override { connection.reset(); }
+
+    std::string stored() { return shown(direct->select(u"SELECT Name FROM Lines ORDER BY Id"_qs)); }
+};
+
+TEST_F(Network, EveryTypeReadsAsOnTheEmbeddedServer) {
+    run("CREATE TABLE T (a int, b bigint, c float, d money, e decimal(18,3), f bit, g datetime, h nvarchar(20), "
+        "i ntext, j image)\ngo\n"
+        "INSERT INTO T VALUES (-7, 9007199254740993, 0.1, -12345678901.5, 2.50, 1, '2026-03-01 10:30:00', N'سلام 😀', "
+        "REPLICATE(N'ن', 3000), 0x00ff10), (0, 0, 123456789012345, 0.0001, -100, 0, '1999-12-31', '', '', 0x01), "
+        "(NULL, NULL, NULL, NULL, NULL, NULL, NULL, NULL, NULL, NULL)");
+    const QString select = u"SELECT *, c + 0.2 AS sum FROM T"_qs;
+    const sqlserver::ResultSet far = connection->select(select), near = direct->select(select);
+    EXPECT_EQ(shown(far), shown(near));
+    for (int column = 0; column < near.columnCount(); ++column)
+        EXPECT_EQ(far.column(column).type, near.column(column).type) << column;
+    EXPECT_EQ(far.column(7).declaredType, u"nvarchar(20)");
+}
+
+TEST_F(Network, LiteralsTravelAsUnicodeWithOneYehAndKaf) {
+    run("INSERT INTO Lines (Name) VALUES ('علي'), (N'كار''م') -- it's a remark");
+    EXPECT_THAT(peer.batches().last().toStdString(), HasSubstr("(N'علی'), (N'کار''م')"));
+    EXPECT_EQ(show("SELECT Name AS 'n' FROM Lines WHERE Name LIKE'ع%'"), "علی");
+}
+
+TEST_F(Network, ABatchTellsCountIdentityAndPrints) {
+    run("INSERT INTO Lines (Name) VALUES ('a')");
+    const sqlserver::BatchResult result = run("PRINT 'two' INSERT INTO Lines (Name) VALUES ('b'), ('c')");
+    EXPECT_EQ(result.rowsAffected, 2);
+    EXPECT_EQ(result.identity, 3);
+    EXPECT_EQ(result.messages, QStringList{"two"});
+    EXPECT_TRUE(result.sets.empty());
+    EXPECT_EQ(run("UPDATE Lines SET Amount = 1 WHERE Id > 9").rowsAffected, 0);
+    EXPECT_EQ(show("SELECT 1 SELECT Name FROM Lines WHERE Id = 0 SELECT 2"), "1##2");
+}
+
+TEST_F(Network, ConnectionsKeepTheirCatalogAndShareTemporaryTables) {
+    const auto main = remote.connect(u"VOK"_qs);
+    main->run(u"CREATE TABLE Lines (x int) CREATE TABLE #shared (x int) INSERT INTO #shared VALUES (5)"_qs);
+    EXPECT_EQ(show("SELECT Name FROM Lines SELECT x FROM #shared"), "#5");
+    main->run(u"USE Company"_qs);
+    EXPECT_EQ(main->catalog(), u"Company");
+    EXPECT_EQ(failureOf([&] { remote.connect(u"Nobody"_qs); }), ErrorKind::Name);
+}
+
+TEST_F(Network, ErrorsHaveTheirKindAndLine) {
+    const std::pair<const char*, ErrorKind> cases[] = {
+        {"SELECT * FROM Nothing", ErrorKind::Name},
+        {"SELECT 1 / 0", ErrorKind::Conversion},
+        {"INSERT INTO Lines (Name) VALUES ('far too long a name')", ErrorKind::Conversion},
+        {"RAISERROR('no', 16, 1)", ErrorKind::Raised},
+        {"SELECT FROM", ErrorKind::Syntax}};
+    for (const auto& [text, kind] : cases) EXPECT_EQ(failureOf([&, text = text] { run(text); }), kind) << text;
+    try {
+        run("SELECT 1\ngo\nSELECT 2\nSELECT Nothing FROM Lines");
+        FAIL();
+    } catch (const Error& error) {
+        EXPECT_EQ(error.line(), 4);
+    }
+}
+
+TEST_F(Network, RowsAreWrittenBackByTheirKey) {
+    run("CREATE TABLE Pairs (a int NOT NULL, b nvarchar(5) NOT NULL, c int DEFAULT 7, PRIMARY KEY (a, b)) "
+        "CREATE TABLE Heap (x int) INSERT INTO Heap VALUES (1) INSERT INTO Pairs VALUES (1, 'x', 0), (1, 'y', 0)");
+    sqlserver::ResultSet pairs = connection->select(u"SELECT * FROM Pairs ORDER BY b"_qs);
+    connection->updateRow(pairs, 1, {{"b", "z"}, {"c", 3}});
+    connection->appendRow(pairs, {{"a", 2}, {"b", "o'n"}});
+    connection->deleteRow(pairs, 0);
+    EXPECT_EQ(shown(pairs), "1,z,3|2,o'n,7");
+    EXPECT_EQ(show("SELECT * FROM Pairs ORDER BY a"), shown(pairs));
+
+    sqlserver::ResultSet lines = connection->select(u"SELECT * FROM Lines"_qs);
+    connection->appendRow(lines, {{"Name", "new"}});
+    EXPECT_EQ(shown(lines), "1,new,NULL");
+
+    sqlserver::ResultSet heap = connection->select(u"SELECT * FROM Heap"_qs);
+    EXPECT_THAT([&] { connection->deleteRow(heap, 0); }, testing::ThrowsMessage<Error>(HasSubstr("[Heap]")));
+}
+
+TEST_F(Network, OnlyTheOutermostTransactionBeginsAndLocks) {
+    Transaction outer(*connection);
+    Transaction inner(*connection);
+    run("INSERT INTO Lines (Name) VALUES ('a')");
+    inner.commit();
+    EXPECT_EQ(stored(), "");
+    outer.commit();
+    EXPECT_EQ(stored(), "a");
+    EXPECT_EQ(peer.batches().filter(u"sp_getapplock").size(), 1);
+}
+
+TEST_F(Network, NothingIsWrittenBehindAnErrorOrALostLineUntilTheTransactionEnds) {
+    for (const bool cut : {false, true}) {
+        Transaction transaction(*connection);
+        run("INSERT INTO Lines (Name) VALUES ('a')");
+        if (cut) peer.cutLineAt(u"Nothing"_qs);
+        EXPECT_EQ(failureOf([&] { run("DELETE FROM Nothing"); }), cut ? ErrorKind::Unreachable : ErrorKind::Name);
+        EXPECT_TRUE(failureOf([&] { run("INSERT INTO Lines (Name) VALUES ('b')"); }));
+        EXPECT_TRUE(failureOf([&] { transaction.commit(); }));
+    }
+    run("INSERT INTO Lines (Name) VALUES ('c')");
+    EXPECT_EQ(stored(), "c");
+}
+
+TEST_F(Network, AWriteWhoseAnswerIsLostIsNotRepeated) {
+    peer.cutLineAt(u"INSERT"_qs, true);
+    EXPECT_THAT(show("INSERT INTO Lines (Name) VALUES ('a')"), HasSubstr("was lost"));
+    EXPECT_EQ(show("SELECT Name FROM Lines"), "a");
+}
+
+TEST_F(Network, AWrongPasswordIsRefusedAndNotShown) {
+    sqlserver::NetworkAddress address = peer.address();
+    address.password = u"guessed"_qs;
+    EXPECT_THAT([&] { sqlserver::Server(address).catalogs(); },
+                testing::ThrowsMessage<Error>(AllOf(HasSubstr("refuses the login"), Not(HasSubstr("guessed")))));
+}
+
+TEST_F(Network, NoPasswordGoesToAServerThatCannotEncrypt) {
+    sqlserver::NetworkAddress address = peer.address();
+    address.encrypted = true;
+    const int logins = peer.logins();
+    EXPECT_EQ(failureOf([&] { sqlserver::Server(address).catalogs(); }), ErrorKind::Unreachable);
+    EXPECT_EQ(peer.logins(), logins);
+}
+
+TEST_F(Network, TheStrictServerRefusesWhatOnlyTheEmbeddedOneForgives) {
+    run("CREATE TABLE Wide (a nvarchar(500), b bit)\ngo\n"
+        "CREATE VIEW Sorted AS SELECT TOP 100 PERCENT * FROM Lines ORDER BY Name");
+    for (const char* text : {"SELECT * FROM Wide WHERE b = True", "SELECT * FROM Wide WHERE a = 114",
+                             "SELECT * FROM Wide WHERE a IN (1, 2)", "INSERT INTO Lines (Name) VALUES ('12345678901')",
+                             "SELECT * FROM Sorted", "CREATE INDEX Long ON Wide (a)"}) {
+        EXPECT_TRUE(failureOf([&] { run(text); })) << text;
+        EXPECT_FALSE(failureOf([&] { direct->run(QString::fromUtf8(text)); })) << text;
+    }
+}
+
+TEST_F(Network, TriggersFireOtherTriggersButNotThemselves) {
+    run("CREATE TRIGGER Counted ON Lines AFTER UPDATE AS UPDATE Lines SET Amount = Amount + 1\ngo\n"
+        "CREATE TRIGGER Renamed ON Lines AFTER DELETE AS UPDATE Lines SET Name = 'left'\ngo\n"
+        "INSERT INTO Lines VALUES ('a', 0), ('b', 0) DELETE FROM Lines WHERE Name = 'a'");
+    EXPECT_EQ(show("SELECT Name, Amount FROM Lines"), "left,1");
+}

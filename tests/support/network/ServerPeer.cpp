@@ -1,0 +1,187 @@
+#include "support/network/ServerPeer.h"
+
+#include "sqlserver/SqliteError.h"
+#include "support/network/TdsAnswer.h"
+
+#include <QtEndian>
+
+#include <netinet/in.h>
+#include <netinet/tcp.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+namespace {
+
+enum PacketType : char { Batch = 1, Answer = 4, Attention = 6, Login = 0x10, PreLogin = 0x12 };
+constexpr int headerSize = 8, packetSize = 4096;
+const QString loginName = QStringLiteral("sa"), loginPassword = QStringLiteral("stand-in");
+
+QString fromWide(const QByteArray& bytes) {
+    return QString(reinterpret_cast<const QChar*>(bytes.constData()), bytes.size() / 2);
+}
+
+// `place`: of the field's offset and length in the login record.
+QByteArray loginField(const QByteArray& login, int place) {
+    return login.mid(qFromLittleEndian<quint16>(login.constData() + place),
+                     2 * qFromLittleEndian<quint16>(login.constData() + place + 2));
+}
+
+QString passwordOf(const QByteArray& login) {
+    QByteArray bytes = loginField(login, 44);
+    for (char& byte : bytes) {
+        const auto swapped = quint8(quint8(byte) ^ 0xA5);
+        byte = char(swapped << 4 | swapped >> 4);
+    }
+    return fromWide(bytes);
+}
+
+}  // namespace
+
+class ServerPeer::Client {
+public:
+    Client(ServerPeer& peer, int socket) : m_peer(peer), m_socket(socket), m_server(peer.m_folder, {.strict = true}) {
+        // BEGIN TRANSACTION has waited for the one writer already.
+        m_server.registerProcedure(
+            u"sp_getapplock"_qs, {u"@Resource"_qs, u"@LockMode"_qs, u"@LockOwner"_qs, u"@LockTimeout"_qs},
+            [](sqlserver::Connection&, const QVariantList&) { return sqlserver::BatchResult(); });
+    }
+
+    void serve() {
+        for (QByteArray request; const char type = receive(request);) {
+            TdsAnswer answer;
+            if (type == PreLogin) {
+                send(
+                    QByteArray::fromHex("00000b0006"
+                                        "0100110001"
+                                        "ff"
+                                        "0f0000000000"
+                                        "02"));  // version; no encryption
+                continue;
+            }
+            if (type == Login) logIn(request, answer);
+            if (type == Attention) answer.done(TdsAnswer::Cancelled);
+            if (type == Batch && !run(fromWide(request.mid(qFromLittleEndian<quint32>(request.constData()))), answer))
+                return;
+            send(answer.bytes());
+        }
+    }
+
+private:
+    char receive(QByteArray& message) {  // 0 at the end of the line
+        message.clear();
+        for (char header[headerSize];;) {
+            if (recv(m_socket, header, headerSize, MSG_WAITALL) != headerSize) return 0;
+            QByteArray data(qFromBigEndian<quint16>(header + 2) - headerSize, 0);
+            if (!data.isEmpty() && recv(m_socket, data.data(), size_t(data.size()), MSG_WAITALL) != data.size())
+                return 0;
+            message += data;
+            if (header[1] & 1) return header[0];
+        }
+    }
+
+    void send(const QByteArray& message) {
+        QByteArray packets;
+        for (qsizetype at = 0; at < message.size(); at += packetSize - headerSize) {
+            const QByteArray data = message.mid(at, packetSize - headerSize);
+            char header[headerSize] = {Answer, at + data.size() == message.size()};
+            qToBigEndian(quint16(data.size() + headerSize), header + 2);
+            packets.append(header, headerSize).append(data);
+        }
+        ::send(m_socket, packets.constData(), size_t(packets.size()), MSG_NOSIGNAL);
+    }
+
+    void logIn(const QByteArray& login, TdsAnswer& answer) {
+        ++m_peer.m_logins;
+        const QString user = fromWide(loginField(login, 40));
+        m_loggedIn = user == loginName && passwordOf(login) == loginPassword;
+        if (m_loggedIn)
+            answer.loginAccepted();
+        else
+            answer.error(18456, u"Login failed for user '%1'."_qs.arg(user));
+        answer.done(m_loggedIn ? TdsAnswer::Last : TdsAnswer::Failed);
+    }
+
+    bool run(const QString& batch, TdsAnswer& answer) {  // false: the line ends here
+        const Cut cut = m_peer.note(batch);
+        if (!m_loggedIn || cut == Cut::Before) return false;
+        const QString before = m_connection.catalog();
+        sqlserver::BatchResult result;
+        quint16 end = TdsAnswer::Last;
+        try {
+            result = m_connection.run(batch);
+        } catch (const sqlserver::Error& error) {
+            answer.error(sqlserver::errorNumber(error), error.message(), std::max(error.line(), 1));
+            m_connection.run(u"IF @@TRANCOUNT > 0 ROLLBACK"_qs);  // XACT_ABORT
+            end = TdsAnswer::Failed;
+        }
+        if (m_connection.catalog() != before) answer.catalogIs(m_connection.catalog());
+        for (const QString& message : result.messages) answer.printed(message);
+        if (result.rowsAffected > 0) answer.done(TdsAnswer::More | TdsAnswer::Counted, result.rowsAffected);
+        for (const sqlserver::ResultSet& set : result.sets) {
+            answer.rows(set);
+            answer.done(TdsAnswer::More | TdsAnswer::Counted, set.rowCount());
+        }
+        answer.done(end);
+        return cut == Cut::No;
+    }
+
+    ServerPeer& m_peer;
+    int m_socket;
+    sqlserver::Server m_server;
+    sqlserver::Connection m_connection{m_server, u"master"_qs};
+    bool m_loggedIn = false;
+};
+
+ServerPeer::ServerPeer(const QString& folder)
+    : m_folder(folder), m_listener(socket(AF_INET, SOCK_STREAM | SOCK_CLOEXEC, 0)) {
+    sockaddr_in place{};
+    place.sin_family = AF_INET;
+    place.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t size = sizeof place;
+    auto* const general = reinterpret_cast<sockaddr*>(&place);
+    if (bind(m_listener, general, size) || listen(m_listener, 8) || getsockname(m_listener, general, &size))
+        throw std::runtime_error("no port on the loopback");
+    m_port = ntohs(place.sin_port);
+    m_acceptor = std::thread([this] {
+        for (int client; (client = accept4(m_listener, nullptr, nullptr, SOCK_CLOEXEC)) >= 0;) {
+            const int on = 1;
+            setsockopt(client, IPPROTO_TCP, TCP_NODELAY, &on, sizeof on);
+            m_clients.emplace_back(client, [this, client] {
+                Client(*this, client).serve();
+                shutdown(client, SHUT_RDWR);
+            });
+        }
+    });
+}
+
+ServerPeer::~ServerPeer() {
+    shutdown(m_listener, SHUT_RDWR);
+    m_acceptor.join();
+    close(m_listener);
+    for (auto& [client, thread] : m_clients) {
+        shutdown(client, SHUT_RDWR);
+        thread.join();
+        close(client);
+    }
+}
+
+sqlserver::NetworkAddress ServerPeer::address() const {
+    return {u"127.0.0.1,%1"_qs.arg(m_port), loginName, loginPassword, false};
+}
+
+QStringList ServerPeer::batches() const {
+    const std::lock_guard lock(m_mutex);
+    return m_batches;
+}
+
+void ServerPeer::cutLineAt(const QString& words, bool afterRunning) {
+    const std::lock_guard lock(m_mutex);
+    m_cutWords = words;
+    m_cut = afterRunning ? Cut::After : Cut::Before;
+}
+
+ServerPeer::Cut ServerPeer::note(const QString& batch) {
+    const std::lock_guard lock(m_mutex);
+    m_batches += batch;
+    return batch.contains(m_cutWords, Qt::CaseInsensitive) ? std::exchange(m_cut, Cut::No) : Cut::No;
+}

@@ -1,0 +1,39 @@
+// Stands in for a SQL Server on the loopback: speaks its protocol to the real client library, and lets the strict
+// embedded server work on the catalogs of a folder, one for each client. It can't encrypt.
+#pragma once
+
+#include "sqlserver/Server.h"
+
+#include <atomic>
+#include <mutex>
+#include <thread>
+
+class ServerPeer {
+public:
+    explicit ServerPeer(const QString& folder);
+    ~ServerPeer();
+
+    sqlserver::NetworkAddress address() const;
+
+    QStringList batches() const;             // all that came, of all clients
+    int logins() const { return m_logins; }  // that brought a password, right or wrong
+
+    // Once: at the next batch that holds the words. With `afterRunning` only the answer is lost.
+    void cutLineAt(const QString& words, bool afterRunning = false);
+
+private:
+    class Client;
+    enum class Cut { No, Before, After };
+    Cut note(const QString& batch);
+
+    QString m_folder;
+    int m_listener;
+    quint16 m_port = 0;
+    std::thread m_acceptor;
+    std::vector<std::pair<int, std::thread>> m_clients;  // socket, and who serves it
+    std::atomic<int> m_logins = 0;
+    mutable std::mutex m_mutex;
+    QStringList m_batches;
+    QString m_cutWords;
+    Cut m_cut = Cut::No;
+};
