@@ -6,6 +6,7 @@
 #include "posting/RecordItems.h"
 #include "posting/Refusal.h"
 #include "posting/StatementMirror.h"
+#include "posting/vouchers/DocumentIds.h"
 #include "posting/vouchers/History.h"
 #include "posting/vouchers/SaveQueue.h"
 #include "posting/vouchers/VoucherHeader.h"
@@ -134,7 +135,7 @@ void VoucherPosting::write(PostedLines& lines, const VoucherChoice& choice, cons
     sqlserver::Transaction transaction(*query().connection());
     m_oldLines = m_search.findAgain(m_oldLines);
     const bool sameId = m_editedOnly && m_oldLines.found();  // rows that weren't edited keep their lines
-    m_firstId = m_lastId = sameId ? m_oldLines.rasidNum : drawDocumentId();
+    m_firstId = m_lastId = sameId ? m_oldLines.rasidNum : drawDocumentId(query(), m_request.lineTable);
     openVoucher(takeNumber(choice));
 
     QList<int> changedVouchers = removeOldLines(lines);
@@ -202,17 +203,6 @@ VoucherHeader VoucherPosting::moveOn() {
     }
 }
 
-int VoucherPosting::drawDocumentId() const {
-    TDualList drawn;
-    drawn.AddItem(QStringLiteral("[User]"), {});
-    int id = 0;
-    do {  // books that were put together from others may use the next ids already
-        id = query().ProInsert(session().CharsetText, QStringLiteral("RasIdNum"), drawn, QStringLiteral("RasIdNum"));
-    } while (query().ExecSQL(sql(u"Select Top 1 RasidNum From %i Where RasidNum=%n", m_request.lineTable, id)) > 0);
-    postingState().LastPostRasidNum = id;
-    return id;
-}
-
 // Answers the vouchers that lost lines.
 QList<int> VoucherPosting::removeOldLines(PostedLines& lines) const {
     QList<int> vouchers;
@@ -277,7 +267,7 @@ void VoucherPosting::writeLines(PostedLines& lines) {
     int row = 0;
     for (PostedLine& line : lines) {
         if (!line.isWritten()) continue;
-        if (idForEachRow && row != 0 && line.gridRow != row) m_lastId = drawDocumentId();
+        if (idForEachRow && row != 0 && line.gridRow != row) m_lastId = drawDocumentId(query(), m_request.lineTable);
         row = line.gridRow;
         if (line.rasidNum == 0) line.rasidNum = m_lastId;
         if (line.column != 0) line.column += column;

@@ -44,7 +44,6 @@ private:
     int takeNumber(const VoucherChoice& choice) const;
     void openVoucher(int number);
     VoucherHeader moveOn();
-    int drawDocumentId() const;
     QList<int> removeOldLines(PostedLines& lines) const;
     QList<int> replaceEditedRow(std::span<PostedLine> lines) const;
     void placeLines(PostedLines& lines) const;

@@ -1,5 +1,6 @@
 #include "Book.h"
 
+#include "book/ChequeRegister.h"
 #include "book/Year.h"
 
 #include <stdexcept>
@@ -30,6 +31,7 @@ void addBook(sqlserver::Server& server, int voucherLines, int items) {
     Ledger ledger(*company, year);
     Year(ledger, shop, random, year, voucherLines).run();
     ledger.finish();
+    addChequeRegister(*company, shop, year);
     for (const Item& item : shop.items) {
         company->run(QStringLiteral("UPDATE Material SET M2 = %1, M3 = %2 WHERE MaterialCode = '%3'")
                          .arg(item.cost)

@@ -12,6 +12,7 @@ Place placeOf(const QString& name) {
     const QHash<QString, Place> places{
         {"ActiveYear", &session().ActiveYear},
         {"NewYearValue", &session().NewYearValue},
+        {"PostingYearMode", &postingState().PostingYearMode},
         {"ActiveMonth", &session().ActiveMonth},
         {"WorkingDate", &session().WorkingDate},
         {"MasterDateFrom", &session().MasterDateFrom},

@@ -141,3 +141,14 @@ WHERE c.SType = 5 AND (c.AType = 18 OR c.AType = 14) AND c.Bestankar > 0 AND ISN
   AND NOT EXISTS (SELECT n.DocCode FROM Documents n WHERE n.SType = 5 AND (n.AType = 20 OR n.AType = 7) AND n.F8 = c.F8
   AND ISNULL(n.F10, '') = ISNULL(c.F10, '') AND ISNULL(n.NotUse, '') <> '1');
 go
+
+-- Sales and their returns by month, after discounts and without VAT.
+CREATE VIEW SalesByMonth AS SELECT
+  SanadYear, LEFT(FactorDate, 7) AS SaleMonth, SUM(CASE WHEN AType = 9 THEN 1 ELSE 0 END) AS Invoices,
+  SUM(CASE WHEN AType = 9 THEN SumFactor - ISNULL(T0, 0) ELSE 0 END) AS Sales,
+  SUM(CASE WHEN AType = 10 THEN SumFactor - ISNULL(T0, 0) ELSE 0 END) AS Returned,
+  SUM(CASE WHEN AType = 9 THEN SumFactor - ISNULL(T0, 0) ELSE ISNULL(T0, 0) - SumFactor END) AS NetSales
+FROM Factor
+WHERE SType = 1 AND (AType = 9 OR AType = 10)
+GROUP BY SanadYear, LEFT(FactorDate, 7);
+go

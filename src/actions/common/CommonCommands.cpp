@@ -7,6 +7,7 @@ CommandFamily commonAccountRowCommands();
 CommandFamily commonSearchAndSortCommands();
 CommandFamily commonWholeColumnCommands();
 CommandFamily priceWriteBackCommands();
+CommandFamily commonStoredRowCommands();
 
 // clang-format off
 std::vector<CommandFamily> commonFamilies() {
@@ -18,5 +19,6 @@ std::vector<CommandFamily> commonFamilies() {
         commonSearchAndSortCommands(),
         commonWholeColumnCommands(),
         priceWriteBackCommands(),
+        commonStoredRowCommands(),
     };
 }

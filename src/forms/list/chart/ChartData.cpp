@@ -2,7 +2,6 @@
 
 #include "catalog/Options.h"
 #include "toolkit/look/StoredColors.h"
-#include "toolkit/values/Texts.h"
 
 namespace {
 
@@ -28,9 +27,9 @@ void ChartData::addPoint(const QString& label, Amount value) {
 }
 
 ChartLook chosenChartLook() {
-    const QString kind = persianLetters(optionText(u"KindChart").trimmed());
-    return {.shape = kind == u"دایره" ? ChartLook::Pie : ChartLook::Bars,
-            .shaded = persianLetters(optionText(u"ModelChart")).remove(u' ') != u"دوبعدی",
+    const QString kind = optionText(u"KindChart");
+    return {.shape = kind == u"دايره" ? ChartLook::Pie : ChartLook::Bars,
+            .shaded = optionText(u"ModelChart").remove(u' ') != u"دوبعدي",
             .percentMarks = !kind.isEmpty(),
             .color = colorNamed(optionText(u"ColorChart").trimmed())};
 }

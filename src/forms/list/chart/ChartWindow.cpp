@@ -65,6 +65,7 @@ void fillFigures(GridTable& grid, const ChartData& figures) {
         column.Title = title;
         column.ColumnType = type;
         column.Width = 130;
+        column.Alignment = type == EtText ? taCenter : taRightJustify;
         return column;
     };
     grid.clearColumns();
@@ -73,8 +74,10 @@ void fillFigures(GridTable& grid, const ChartData& figures) {
     const int labels = add("SumName", figures.bottomTitle, EtText).index();
     for (int row = 1; row <= figures.labels.size(); ++row) grid.setCell(labels, row, figures.labels[row - 1]);
     for (int number = 0; const ChartSeries& series : figures.series) {
-        TZyColumn& column = add(QStringLiteral("SumCode%1").arg(++number),
-                                series.title.isEmpty() ? figures.leftTitle : series.title, EtDecimal);
+        const bool whole = std::ranges::all_of(series.values, [](Amount value) { return value == value.truncated(); });
+        TZyColumn& column =
+            add(QStringLiteral("SumCode%1").arg(++number), series.title.isEmpty() ? figures.leftTitle : series.title,
+                whole ? EtCurency : EtDecimal);
         for (int row = 0; const Amount value : series.values) grid.setCell(column.index(), ++row, value.text());
     }
     grid.columnsChanged();

@@ -1,5 +1,6 @@
 #include "forms/list/tabbed/ChequeColumns.h"
 
+#include "session/Direction.h"
 #include "session/Texts.h"
 #include "toolkit/table/GridTable.h"
 
@@ -19,6 +20,7 @@ void add(GridTable& grid, std::initializer_list<Shown> columns) {
         column.Title = shown.title.text();
         column.Width = shown.width;
         column.ColumnType = shown.type;
+        column.Alignment = shown.type == EtText && readsFromLeft() ? taLeftJustify : taRightJustify;
         column.ReadOnly = true;
     }
 }
@@ -31,8 +33,8 @@ void start(GridTable& grid) {
 }
 
 void addParty(GridTable& grid, const Party& party) {
-    add(grid, {{party[0], {u"کد تفصيل", u"Detail code", u"رمز التفصيل"}},
-               {party[1], {u"نام تفصيل", u"Detail", u"اسم التفصيل"}, 90},
+    add(grid, {{party[0], {u"کد تفصيل", u"Detail code", u"رمز التفصيل"}, 90},
+               {party[1], {u"نام تفصيل", u"Detail", u"اسم التفصيل"}, 75},
                {party[2], {u"کد حساب", u"Code", u"رمز الحساب"}},
                {party[3], {u"نام حساب", u"Account", u"اسم الحساب"}, 170}});
 }

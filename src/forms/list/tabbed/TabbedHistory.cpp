@@ -16,6 +16,7 @@ namespace {
 
 constexpr Phrase partsTitle{u"ریز مبلغ", u"Parts of the amount", u"أجزاء المبلغ"};
 constexpr Phrase noHistory{u"سابقه‌ای نیست", u"There is no history", u"لا يوجد سجل"};
+constexpr int historyGap = 10;
 constexpr QSize partsSize{780, 320};
 
 // TFrmRCheck. Nothing is shown for a record without parts.
@@ -45,6 +46,7 @@ const Party& partyOfParts(const TabbedState& tabs) {
 void TabbedWindow::showHistoryPane() {
     m_historyGrid->setEmptyNote(noHistory, {});
     m_historyGrid->setDefaultRowHeight(grid().defaultRowHeight());
+    if (!hasHistoryPane()) column().insertSpacing(column().indexOf(m_historyGrid), historyGap);
     m_historyGrid->show();
     colourRows(m_historyGrid->table(), chosenStyleColors());
 }

@@ -194,7 +194,7 @@ void TabbedWindow::rowsReplaced() {
 }
 
 void TabbedWindow::reloadRecords() {
-    if ((tabs.RefreshAdoV = tabs.walksRecords)) return;
+    if ((tabs.RefreshAdoV = tabs.walksRecords) || state.SqlCommandRam.isEmpty()) return;
     {
         const QScopedValueRollback loading(m_loading, true);
         rowsReplaced();
@@ -208,6 +208,7 @@ void TabbedWindow::reloadRecords() {
 }
 
 void TabbedWindow::reloadRows() {
+    if (state.SqlCommandRam.isEmpty()) return;
     QString ignored;
     Call call{*this, FormInfo, {}, {}, {}, ignored};
     state.RDataBreak = true;

@@ -8,6 +8,7 @@
 #include "forms/list/commands/tabbed/RecordChanges.h"
 #include "forms/list/tabbed/ChequeColumns.h"
 #include "posting/RecordItems.h"
+#include "posting/vouchers/DocumentIds.h"
 #include "posting/vouchers/VoucherChoice.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "posting/vouchers/VoucherRows.h"
@@ -63,7 +64,7 @@ public:
         changeRecords(m_call, [this] {
             for (Entry& entry : m_entries) post(entry);
             finishRecord();
-            drawDocumentId();
+            drawDocumentId(m_query, lineTable);
         });
         showNotices(m_notices);
         return true;
@@ -204,14 +205,6 @@ private:
         }
         if (m_kind.isCheque())
             m_query.RunSQL(sql("Update %i Set EdtFlag=0,VazFlag='',F30=%n Where IDHCheck=%n", m_items[2], voucher, id));
-    }
-
-    void drawDocumentId() {
-        TDualList drawn;
-        drawn.AddItem("User", {});
-        int& id = postingState().LastPostRasidNum;
-        do id = m_query.ProInsert(session().CharsetText, "RasIdNum", drawn, "RasIdNum");
-        while (m_query.ExecSQL(sql("Select Top 1 RasidNum From Documents Where RasidNum=%n", id)) > 0);
     }
 
     void finishRecord() {

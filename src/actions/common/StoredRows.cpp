@@ -1,0 +1,108 @@
+// What lists and data-entry grids both write into the books: a grid as a goods document, some fields of stored
+// records, and the end of a stored invoice row.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/StockDocument.h"
+#include "actions/engines/WriteRows.h"
+#include "catalog/Definition.h"
+#include "catalog/DmHesab.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+StockDocument documentOf(const Call& call, const Items& items) {
+    const Items header = itemsOf(items[0], u"-");
+    return {.headerTable = header[0],
+            .rowTable = items[1].trimmed(),
+            .keyField = items[2].trimmed(),
+            .SType = items[3].trimmed(),
+            .AType = items[4].trimmed(),
+            .date = header.size() > 1 ? call.value(header[1]) : QString()};
+}
+
+void saveAsInvoice(Call& call, const StockSaving& rule) {
+    const Items items = commaItems(call.p1);
+    StockDocument document = documentOf(call, items);
+    document.partyCode = items[5];
+    document.partyName = items[6];
+    if (items.size() != 7) {
+        document.number = items[7];
+        document.AvalDoreh = textWithValues(call, items[8]);
+    }
+    SaveFactorRow(call, document, rule);
+}
+
+void saveAsCount(Call& call) {
+    const Items items = commaItems(call.p1);
+    StockDocument document = documentOf(call, items);
+    document.AvalDoreh = textWithValues(call, items[5]);
+    SaveFactorRowE(call, document, items[6].trimmed());
+}
+
+void updateFields(Call& call) {
+    const Items target = itemsOf(call.p2, u"-"), fields = itemsOf(call.p3, u"-");
+    const QString table = target[0], keyField = call.p1.trimmed();
+    const bool fromValues = target[1] == u"0";
+    if (!mayWrite(call, table, Right::Edit)) return;
+    GridTable& grid = call.grid();
+    sqlserver::Transaction transaction(DmHesab().connection());
+    for (int row = 1; row <= (fromValues ? 1 : grid.rowCount() - 1); ++row) {
+        const auto valueOf = [&](const QString& field) {
+            const QString text = fromValues ? call.value(field) : grid.GetByField(field, row);
+            const TZyColumn* column = grid.ColumnByField(field);
+            return column && column->isNumber() ? StripSeparators(text) : text;
+        };
+        if (valueOf(keyField).trimmed().isEmpty()) continue;
+        QStringList assignments;
+        for (const QString& field : fields) assignments << sql("%c=%u", field, valueOf(field));
+        DmHesab().connection().run(
+            sql("Update %c Set %c Where %c=%u", table, assignments.join(u','), keyField, valueOf(keyField)));
+    }
+    transaction.commit();
+    forgetTable(table);
+}
+
+struct RowKey {
+    const char* storedColumn = nullptr;  // null: named as the grid's
+};
+
+void deleteInvoiceRow(Call& call, const RowKey& rule) {
+    GridTable& grid = call.grid();
+    const QString key = Column::byName(grid, call.p1).text(grid.currentRow());
+    if (!key.isEmpty()) {
+        if (!mayChange(call, Right::Delete)) return;
+        const QString column = rule.storedColumn ? QString(rule.storedColumn) : call.p1.trimmed();
+        DmHesab().connection().run(sql("Delete From FactorRow Where %c=%s", column, key));
+    }
+    const QScopedValueRollback deaf(call.form.ActionActive, false);
+    grid.DelRow(grid.currentRow());
+    grid.Modify = true;
+}
+
+constexpr In singleEntries = In::Entry | In::Picture | In::Entry2;
+constexpr auto invoiceItems =
+    "header table[-date name],row table,key field,SType,AType,party code,party name[,number or word,marker[+name]]";
+
+const Command commands[] = {
+    {"SaveToFactor", In::Lists | singleEntries, invoiceItems,
+     "Saves the rows as one invoice, or as the stock at the start or end of a period", with(saveAsInvoice, {})},
+    {"SaveToFactor", In::TabbedEntry, invoiceItems, "Saves the rows with a quantity as the year's document of the kind",
+     with(saveAsInvoice, {.onePerKind = true, .plainRows = true})},
+    {"SaveToFactorEini", singleEntries,
+     "header table[-date name],row table,key field,SType,AType,marker[+name],quantity field",
+     "Saves one column of counted quantities as the year's document of the kind", saveAsCount},
+    {"UpdateRecord", In::List | singleEntries, "key field; table-mode; field[-field…]",
+     "Writes some fields back by the key: the current values in mode 0, else every row's", updateFields, threePacked},
+    {"DelRowFactorRow", In::List, "key column", "Deletes the current row and its stored invoice row",
+     with(deleteInvoiceRow, {})},
+    {"DelRowFactorRow", In::Entry, "column that holds FacCode", "Deletes the current row and its stored invoice row",
+     with(deleteInvoiceRow, {.storedColumn = "FacCode"})},
+};
+
+}  // namespace
+
+CommandFamily commonStoredRowCommands() {
+    return {"Rows into the books", commands};
+}

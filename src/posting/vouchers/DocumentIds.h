@@ -1,0 +1,7 @@
+// The ids by which voucher lines know the document that they came from.
+#pragma once
+
+#include "toolkit/query/ZyQuery.h"
+
+// One that no line of that table has; it stays in LastPostRasidNum.
+int drawDocumentId(TZyQuery& query, const QString& lineTable);
