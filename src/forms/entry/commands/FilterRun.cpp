@@ -4,7 +4,6 @@
 #include "actions/engines/BulkWrite.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/entry/EntryCall.h"
-#include "forms/entry/engines/EntryFilter.h"
 #include "pickers/filter/FilterView.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -156,7 +155,31 @@ void loadByFilter(EntryCall& call, const FilterRunRule& rule) {
     call.result = QStringLiteral("Nothing");
 }
 
+// The conditions, each followed by a carriage return; "1=2" when the user cancels.
+std::optional<QString> askFilter(const EntryCall& call) {
+    EntryState& state = call.state;
+    const Items items = commaItems(call.p1);
+    const QString fixed = items.value(0).trimmed();
+    const bool isFirst = std::exchange(state.LastObjectID, call.form.ObjectId) != call.form.ObjectId;
+    const QStringList conditions = frmFilterView().ShowSimpleFilter(
+        state.MainObjectID, call.grid(), isFirst, ResolveFormTokensInSql(call.form, fixed), items.value(2).trimmed(),
+        state.FirstCaption.section(u'+', 0, 0).trimmed(), isTrue(items.value(1).trimmed()));
+    if (conditions.isEmpty()) return {};
+    state.Command = fixed.isEmpty() ? QString() : QStringLiteral("1=1");  // it is part of each condition
+    state.HasMaster = conditions.size() > 1;
+    if (conditions[0].trimmed() != u"1=2") state.titleValues = frmFilterView().words();
+    QString answer;
+    for (QString condition : conditions) answer += condition.replace(u'\r', u' ') + u'\r';
+    return answer;
+}
+
+constexpr const char* filterItems = "[fixed condition][, offers the balance ticks][, None]";
+
 const Command commands[] = {
+    {"ShowFilter", In::Entries, filterItems, "Asks the filter and answers its conditions, one a line",
+     [](EntryCall& call) { call.result = askFilter(call).value_or(call.result); }},
+    {"ShowFilterM", singleEntries, filterItems, "Asks the filter and keeps its conditions for the next load",
+     [](EntryCall& call) { call.state.SqlCommandFilter = askFilter(call).value_or(call.state.SqlCommandFilter); }},
     {"ExecuteFilter", In::Entry, "lines of name=parameter",
      "Runs the lines up to ShowFilter once, the others for each condition of the filter", with(loadByFilter, {})},
     {"ExecuteFilter", In::Picture | In::Entry2 | In::TabbedEntry, "lines of name=parameter",

@@ -1,6 +1,8 @@
 // Small commands that set one thing of the window: whether and how it shows, its panels, pictures and search box.
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
+#include "catalog/Options.h"
+#include "dialogs/pictures/Attachments.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Services.h"
 #include "session/UserPath.h"
@@ -9,6 +11,7 @@
 
 #include <QDesktopServices>
 #include <QFileInfo>
+#include <QProcess>
 #include <QUrl>
 
 namespace {
@@ -64,6 +67,19 @@ void showAttachments(EntryCall& call) {
     QDesktopServices::openUrl(QUrl::fromLocalFile(userPath(link)));
 }
 
+// The option names the viewer with its own arguments; the cell is one more, and only ever an existing file.
+void showPdf(EntryCall& call) {
+    call.result = call.grid().GetByName(call.p1, call.row());
+    if (call.result.trimmed().isEmpty()) return;
+    const QFileInfo file(attachmentFile(call.result.trimmed()));
+    QStringList viewer = QProcess::splitCommand(optionText(u"PdfShow"));
+    if (file.isFile() && !viewer.isEmpty()) {
+        const QString program = viewer.takeFirst();
+        if (QProcess::startDetached(program, viewer << file.absoluteFilePath())) return;
+    }
+    openAttachment(call.result.trimmed());  // in the desktop's viewer; a missing file is named
+}
+
 // The search only hides rows, so what is typed meanwhile is kept anyway.
 void answerThirdCell(EntryCall& call) {
     if (sameName(call.form.BaseTable.trimmed(), u"search"))
@@ -116,6 +132,8 @@ const Command commands[] = {
      [](EntryCall& call) { call.state.ShowImageInForm = !call.entry.pictureField().isEmpty(); }},
     {"ShowPicture", singleEntries, "value that names a file", "Shows the picture; a missing file takes it away",
      [](EntryCall& call) { call.entry.showPicture(call.value(call.p1).trimmed()); }},
+    {"PdfShow", In::Picture, "column", "Opens the file that the cell names in the viewer of the option PdfShow",
+     showPdf},
     {"ShowAttachment", singleEntries, "", showsFolder, showAttachments},
     {"ShowAttachmentLink", singleEntries, "", showsFolder, showAttachments},
 };
