@@ -71,7 +71,8 @@ void toggleDetails(ListCall& call) {
 }
 
 void markParents(ListCall& call) {
-    const Column code = Column::byField(call.memory(), u"SubjectCode"), mark = Column::byField(call.memory(), u"NotSum");
+    const Column code = Column::byField(call.memory(), u"SubjectCode"),
+                 mark = Column::byField(call.memory(), u"NotSum");
     forRows(call.memory(), [&](int row) {
         const QString own = code.text(row), next = code.text(row + 1);
         if (!own.isEmpty() && own.size() < next.size() && next.contains(own)) mark.set(row, notSummedMark.toString());

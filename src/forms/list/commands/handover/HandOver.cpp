@@ -1,4 +1,5 @@
 // A list as a picker: its rows, the records behind them or their codes go to the window that opened it.
+#include "forms/list/commands/handover/HandOver.h"
 #include "actions/Command.h"
 #include "actions/engines/AppendRecords.h"
 #include "actions/engines/LastRow.h"
@@ -6,7 +7,6 @@
 #include "actions/engines/SharedGrid.h"
 #include "catalog/DmHesab.h"
 #include "forms/list/commands/columns/RowWalk.h"
-#include "forms/list/commands/handover/HandOver.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -45,7 +45,7 @@ ColumnPairs sameColumns(GridTable& target, GridTable& source, const QString& pre
 
 struct CopyRule {
     bool intoOneRow = false;
-    bool takesPrefix = false;     // of the column names, from the window that shared its grid
+    bool takesPrefix = false;    // of the column names, from the window that shared its grid
     bool knowsDocuments = true;  // "0" names the rows of the document
 };
 

@@ -7,7 +7,8 @@
 
 // The grid itself; without one the user is told, and the script ends.
 inline GridTable* receiver(const Call& call, GridTable* grid) {
-    constexpr Phrase noneIsOpen{u"فرمی برای دریافت این ردیف ها باز نیست.", u"No form is open that could take these rows.",
+    constexpr Phrase noneIsOpen{u"فرمی برای دریافت این ردیف ها باز نیست.",
+                                u"No form is open that could take these rows.",
                                 u"لا يوجد نموذج مفتوح لاستلام هذه السطور."};
     if (!grid) refuse(call, {noneIsOpen});
     return grid;

@@ -122,7 +122,8 @@ void planVisits(Call& call) {
     for (; !accounts.atEnd(); accounts.next()) {
         const QString id = accounts.text(u"SubjectId");
         if (const QDate day = nextVisit(accounts); day.isValid())
-            DmHesab().connection().run(sql("Update Subject Set S17=%s Where SubjectId=%n", dateText(shamsiDay(day)), id));
+            DmHesab().connection().run(
+                sql("Update Subject Set S17=%s Where SubjectId=%n", dateText(shamsiDay(day)), id));
         else
             faults << faultyData.text().arg(accounts.text(u"SubjectName"), id);
     }

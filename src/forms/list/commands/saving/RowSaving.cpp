@@ -1,5 +1,6 @@
 // A list as an editing sheet: its rows go back into a table. The commands differ in which rows they take, which table
 // they write and when they say that it is done.
+#include "forms/list/commands/saving/RowSaving.h"
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/Ticks.h"
@@ -11,7 +12,6 @@
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBuilders.h"
 #include "forms/list/ListRows.h"
-#include "forms/list/commands/saving/RowSaving.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
@@ -48,7 +48,8 @@ void saveSelected(Call& call) {
     std::vector<int> rows = tickedRows(grid);
     if (rows.empty() && grid.CanSaveRow(grid.currentRow())) rows = {grid.currentRow()};
     std::erase_if(rows, [&](int row) { return !isSavable(grid, row); });
-    save(call, rows, {.table = call.p3, .keyColumn = call.p1, .period = PeriodColumns::YearAndMonth, .fillsKinds = true},
+    save(call, rows,
+         {.table = call.p3, .keyColumn = call.p1, .period = PeriodColumns::YearAndMonth, .fillsKinds = true},
          call.p2 == u"0");
 }
 
@@ -126,15 +127,10 @@ const Command commands[] = {
     {"SaveRecord", bothLists, "key column[,1 for no notice]", "Inserts or updates every row in the definition's table",
      saveIntoOwnTable, twoPacked},
     {"UndoRecord", bothLists, "key column; table", "The same in any table, without a notice",
-     [](Call& call) {
-         saveChecked(call, {.table = call.p2, .keyColumn = call.p1}, false);
-     },
-     twoPacked},
+     [](Call& call) { saveChecked(call, {.table = call.p2, .keyColumn = call.p1}, false); }, twoPacked},
     {"SaveRecordSa", bothLists, "key column; 0 for a notice; table",
      "Inserts or updates every row as it is: unchecked, with its own period",
-     [](Call& call) {
-         save(call, rowsToSave(call.grid()), {.table = call.p3, .keyColumn = call.p1}, call.p2 == u"0");
-     },
+     [](Call& call) { save(call, rowsToSave(call.grid()), {.table = call.p3, .keyColumn = call.p1}, call.p2 == u"0"); },
      threePacked},
     {"SaveRecordSelect", bothLists, "key column; 0 for a notice; table",
      "Inserts or updates the ticked rows, else the current one; missing kinds are the definition's", saveSelected,

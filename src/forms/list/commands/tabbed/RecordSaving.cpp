@@ -45,7 +45,8 @@ void copyRecord(const TabbedCall& call, const Copying& how, int row) {
     for (const auto& [field, value] : marks) setItem(copy, field, value);
     marks.removeIf([&](const auto& mark) { return !call.records.has(mark.first); });
     call.records.setAt(row, marks);
-    GetSourceQuery(call.form.SourceType).RunSQL(TZyQuery::ProInsertWS(session().CharsetText, how.table, copy, how.leftOut));
+    GetSourceQuery(call.form.SourceType)
+        .RunSQL(TZyQuery::ProInsertWS(session().CharsetText, how.table, copy, how.leftOut));
 }
 
 struct CopyRule {
