@@ -136,9 +136,10 @@ void CaseRun::enterFloatingWindow() {
 }
 
 void CaseRun::enter(FormFrame& frame) {
-    m_window = &frame;
+    const QPointer<FormFrame> below = std::exchange(m_window, &frame);
     activate(frame.focusWidget() ? frame.focusWidget() : &frame);
     runLines();
+    if (below && below->isVisible()) m_window = below;  // the lines go on in the window that it covered
 }
 
 CommandWindow& CaseRun::window() {

@@ -1,22 +1,30 @@
 #include "actions/engines/DeleteRecord.h"
 
-#include "actions/engines/Refusals.h"
+#include "actions/engines/WriteRows.h"
 #include "catalog/Definition.h"
 #include "catalog/SourceQueries.h"
 #include "session/Services.h"
 #include "toolkit/table/GridTable.h"
 
-bool deleteCurrentRecord(const Call& call, const QString& table, const QString& keyColumn) {
+bool deleteCurrentRecord(const Call& call, const QString& table, const QString& keyColumn, const Deletion& how) {
     constexpr int deleteQuestion = 1;
-    if (!mayChange(call, Right::Delete) || ShowConfirmBox(deleteQuestion) != AnswerYes) return false;
+    if (!mayWrite(call, table, Right::Delete) || ShowConfirmBox(deleteQuestion) != AnswerYes) return false;
     GridTable& grid = call.grid();
     const int row = grid.currentRow();
     const TZyColumn* key = grid.ColumnByName(keyColumn.trimmed());
     if (!key) key = grid.ColumnByField(keyColumn.trimmed());
     if (!key || grid.cell(key->index(), row).trimmed().isEmpty()) return false;
     TZyQuery query(GetSourceQuery(call.form.SourceType).connection());
-    query.ProDelete(table.trimmed(), grid.DualList(row), key->FieldName);
-    forgetTable(table.trimmed());
+    TDualList record;
+    const QString field = how.storedField.isEmpty() ? key->FieldName : how.storedField;
+    record.AddItem(field, grid.cell(key->index(), row).trimmed(), key->FieldType());
+    sqlserver::Transaction transaction(*query.connection());
+    for (const QString& name : {table.trimmed(), how.secondTable.trimmed()}) {
+        if (name.isEmpty()) continue;
+        query.ProDelete(name, record, field);
+        forgetTable(name);
+    }
+    transaction.commit();
     grid.DelRow(row);
     grid.CalCulateFooter();
     return true;

@@ -28,7 +28,7 @@ inline SharedGrid& SharedBodyGrid() {  // by "SaveBodyGrid" of a document or a q
 
 struct SelectionGrid {  // by "SaveBodyGrid" of the other windows, for the steps of a list that copy or tick rows
     SharedGrid SelSgGrid;
-    QString SelOption = QStringLiteral("Subject");
+    QString SelOption;  // stands before the names of the columns that are written
 };
 inline SelectionGrid& selectionGrid() {
     static SelectionGrid kept;

@@ -1,5 +1,6 @@
 #include "forms/entry/EntryKind.h"
 
+#include "actions/engines/NewestEntry.h"
 #include "forms/FormRegistry.h"
 #include "forms/entry/EntryWindow.h"
 
@@ -10,6 +11,7 @@ void registerEntryWindows(FormRegistry& registry) {
                                                                    {"FrmGetDataTab", &tabbedEntryProfile}};
     for (const auto& [name, profile] : classes)
         registry.add(name, [rules = profile] { return new EntryWindow(*rules); });
+    newestEntryWindow = []() -> CommandWindow* { return EntryWindow::newest(); };
 }
 
 const EntryProfile* entryProfileOf(int type) {

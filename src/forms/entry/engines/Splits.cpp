@@ -1,5 +1,7 @@
 #include "forms/entry/engines/Splits.h"
 
+#include "actions/engines/WriteRows.h"
+
 Items dashItems(const QString& text) {
     return text.trimmed().isEmpty() ? Items() : itemsOf(text, u"-");
 }
@@ -16,10 +18,7 @@ std::vector<NamePair> columnMap(const QString& text) {
 }
 
 QString composedValue(const Call& call, const QString& parts) {
-    const Items items = itemsOf(parts, u"+");
-    QString text = items[0];
-    for (const QString& name : items.all().mid(1)) text += call.value(name);
-    return text;
+    return textWithValues(call, parts);
 }
 
 bool kindIsIn(const QString& kinds, const QString& kind) {

@@ -40,6 +40,13 @@ CommandFamily listAttendanceCommands();
 CommandFamily listTitleCommands();
 CommandFamily listPrintingCommands();
 CommandFamily listTaxClientCommands();
+CommandFamily listRowSavingCommands();
+CommandFamily listRecordUpdateCommands();
+CommandFamily listPostingCommands();
+CommandFamily tabbedRecordSavingCommands();
+CommandFamily listDetailRowCommands();
+CommandFamily listHandOverCommands();
+CommandFamily listInvoiceMoveCommands();
 CommandFamily listSendingCommands();
 CommandFamily listReminderCommands();
 CommandFamily tabbedLoadingCommands();
@@ -92,6 +99,13 @@ const CommandTable& listCommands() {
         listTitleCommands(),
         listPrintingCommands(),
         listTaxClientCommands(),
+        listRowSavingCommands(),
+        listRecordUpdateCommands(),
+        listPostingCommands(),
+        tabbedRecordSavingCommands(),
+        listDetailRowCommands(),
+        listHandOverCommands(),
+        listInvoiceMoveCommands(),
         listSendingCommands(),
         listReminderCommands(),
         tabbedLoadingCommands(),

@@ -1,7 +1,7 @@
 // From a row to the voucher or document behind it. The row names them in hidden columns.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/WriteRows.h"
 #include "actions/library/Library.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
@@ -104,8 +104,7 @@ void stopAtHeldDocument(ListCall& call) {
 void deleteLines(ListCall& call) {
     const QString table = call.p3.trimmed();
     const QString first = call.form.ExpandSqlText(call.p1, true), second = call.form.ExpandSqlText(call.p2, true);
-    const bool isOwn = sameName(table, call.form.BaseTable.trimmed()) || sameName(table, call.form.TableName.trimmed());
-    if (isOwn && !mayChange(call, Right::Delete)) return;
+    if (!mayWrite(call, table, Right::Delete)) return;
     TZyQuery query(&DmHesab().connection());
     query.ExecSQL(sql("Select SanadNum,STypeText From %c Where %c", table, first));
     scriptState().ListActionsEnabled =

@@ -2,6 +2,7 @@
 // Quantities count to three decimals; what is divided by no ratio is "0".
 #include "actions/engines/FormulaColumns.h"
 #include "actions/engines/Sides.h"
+#include "forms/list/commands/columns/Packs.h"
 #include "forms/list/commands/columns/RowWalk.h"
 
 #include <cmath>
@@ -59,43 +60,6 @@ void totalIntoRows(ListCall& call) {
 }
 
 // Packing units
-
-constexpr qint64 oneUnit = 1000;
-
-qint64 thousandths(Amount amount) {  // halves go to the even one
-    return std::llrint((amount * Amount(oneUnit)).toDouble());
-}
-
-struct Packs {
-    qint64 whole = 0;
-    Amount rest = {};
-};
-
-Packs packsOf(Amount quantity, Amount perPack) {
-    const qint64 all = thousandths(quantity), one = thousandths(perPack);
-    if (one == 0) return {};
-    return {all / one, Amount(double(all % one)) / Amount(oneUnit)};
-}
-
-struct ThreeUnits {
-    Column cartons, packs, pieces, perPack, perCarton;
-    bool wholeNumbers = false;  // a cell with a fraction counts as 0
-    bool keepsCartons = false;  // of an item that has none
-
-    Amount number(const QString& text) const {
-        return wholeNumbers ? Amount(double(CleanTextToInt64(text))) : Amount::parseGrouped(text).value_or(Amount());
-    }
-
-    void write(int row, const QString& quantity) const {
-        const Amount inPack = number(perPack.text(row));
-        const Packs split = packsOf(number(quantity), inPack);
-        const qint64 inCarton = thousandths(number(perCarton.text(row))) / oneUnit;
-        pieces.set(row, split.rest.text());
-        packs.set(row, QString::number(inCarton == 0 ? split.whole : split.whole % inCarton));
-        if (inCarton != 0 || inPack.isZero() || !keepsCartons)
-            cartons.set(row, QString::number(inCarton == 0 ? 0 : split.whole / inCarton));
-    }
-};
 
 Items allNames(const Call& call) {
     return commaItems(call.p1.contains(u',') ? call.p1 : QStringList{call.p1, call.p2, call.p3}.join(u','));

@@ -1,0 +1,176 @@
+// The goods of ticked invoices go into the open document, a delivery note as a rule. An item that it has already grows;
+// "FC20" lists the invoices that a row came from. The variables FFPrice and FFCount add up over several runs.
+#include "actions/Command.h"
+#include "actions/engines/RecordsByKey.h"
+#include "actions/engines/SharedGrid.h"
+#include "actions/engines/Sides.h"
+#include "catalog/DmHesab.h"
+#include "forms/list/commands/columns/Packs.h"
+#include "forms/list/commands/columns/RowWalk.h"
+#include "forms/list/commands/handover/HandOver.h"
+
+namespace {
+
+enum class Merge { Never, ByItem, ByItemAndPrice };
+
+struct MoveRule {
+    const char* fields = "FullName";  // besides item, units and quantities; "target:source" where they differ
+    Merge merge = Merge::ByItem;
+    bool wholeSums = true;
+    bool threeUnits = false;  // also keeps the invoices' numbers in the variable Sharh
+};
+
+class DocumentRows {
+public:
+    DocumentRows(GridTable& grid, const MoveRule& rule) : m_grid(grid), m_rule(rule) {
+        const QString fields = "MaterialCode,MaterialName,MaterialUnit,MaterialUnit2,FCount,FCountK,FCountJ,Nesbat,";
+        for (const QString& field : (fields + rule.fields).split(u','))
+            m_fields.emplace_back(column(field.section(u':', 0, 0)), field.section(u':', -1));
+        for (int row = grid.rowCount() - 1; row >= 1; --row) m_rows.insert(keyOfRow(row), row);  // the first one counts
+    }
+
+    TZyQuery read(const QString& table, const QString& condition) const {
+        QStringList names{"FactorNum", "C5"};
+        for (const auto& [column, source] : m_fields)
+            if (!names.contains(source)) names << source;
+        TZyQuery records(&DmHesab().connection());
+        records.ExecSQL(sql("Select %c From %c Where %c Order By FacCode", names.join(u','), table, condition));
+        return records;
+    }
+
+    void take(TZyQuery& records, const QString& invoice) {
+        for (; !records.atEnd(); records.next()) {
+            const bool byPrice = m_rule.merge == Merge::ByItemAndPrice;
+            const QString item = records.text(u"MaterialCode").trimmed();
+            const int row = m_rows.value(key(item, byPrice ? fieldAmount(records, u"Fi") : Amount()));
+            if (row == 0 || item.isEmpty() || m_rule.merge == Merge::Never)
+                append(records, invoice);
+            else
+                merge(records, invoice, row);
+            if (const QString number = records.text(u"FactorNum"); !m_numbers.contains(number)) m_numbers << number;
+        }
+    }
+
+    QString invoiceNumbers() const { return m_numbers.join(u" - "); }
+
+private:
+    Column column(QStringView field) const { return Column::byField(m_grid, field); }
+    static QString key(const QString& item, Amount price) { return item + u'\n' + price.text(); }
+    QString keyOfRow(int row) const {
+        return key(column(u"MaterialCode").text(row),
+                   m_rule.merge == Merge::ByItemAndPrice ? column(u"Fi").amount(row) : Amount());
+    }
+
+    void append(const TZyQuery& record, const QString& invoice) {
+        if (!column(u"MaterialCode").text(m_grid.rowCount() - 1).isEmpty()) m_grid.AppendRow();
+        const int row = m_grid.rowCount() - 1;
+        for (const auto& [target, source] : m_fields) target.set(row, record.text(source));
+        column(u"FC20").set(row, invoice);
+        m_rows.insert(keyOfRow(row), row);
+        m_grid.AppendRow();
+    }
+
+    void merge(const TZyQuery& record, const QString& invoice, int row) const {
+        const auto add = [&](QStringView field, QStringView source) {
+            const Amount sum = column(field).amount(row) + fieldAmount(record, source);
+            column(field).set(row, m_rule.wholeSums ? FormatRoundNumber(WholeNumber, sum.toDouble()) : sum.text());
+        };
+        column(u"FC20").set(row, column(u"FC20").text(row) + u'-' + invoice);
+        add(u"FCount", u"FCount");
+        add(u"Price", u"C5");
+        const Amount perPack = fieldAmount(record, u"Nesbat");
+        const Packs split = packsOf(column(u"FCount").amount(row), perPack);
+        const qint64 perCarton = m_rule.threeUnits ? CleanTextToInt64(record.text(u"NesbatB")) : 1;
+        column(u"FCountJ").set(row, roundedText(split.rest));
+        if (perCarton != 0 || perPack.isZero())
+            column(u"FCountK").set(row, QString::number(perCarton == 0 ? 0 : split.whole / perCarton));
+        if (m_rule.threeUnits)
+            column(u"FCountB").set(row, QString::number(perCarton == 0 ? split.whole : split.whole % perCarton));
+    }
+
+    GridTable& m_grid;
+    const MoveRule m_rule;
+    std::vector<std::pair<Column, QString>> m_fields;  // and where each comes from
+    QHash<QString, int> m_rows;
+    QStringList m_numbers;
+};
+
+const QString markedRows = QStringLiteral("Selected7=1");
+
+void addToTotals(const Call& call, const std::vector<int>& rows) {
+    Amount price = Amount::parseGrouped(GlobalVariables().ByName(u"FFPrice")).value_or(Amount());
+    for (const int row : rows) price += Column::byField(call.grid(), u"C5").amount(row);
+    const qint64 count = CleanTextToInt64(GlobalVariables().ByName(u"FFCount")) + std::ssize(rows);
+    if (!price.isZero()) call.setValue("Variable.FFPrice", roundedText(price));
+    if (count != 0) call.setValue("Variable.FFCount", QString::number(count));
+}
+
+void moveInvoices(Call& call, const MoveRule& rule) {
+    GridTable* target = receiver(call, SavedSgMain().get());
+    if (!target) return;
+    const Column id = Column::byField(call.grid(), call.p1);
+    const std::vector<int> ticked = tickedRows(call.grid());
+    DocumentRows document(*target, rule);
+    std::vector<TZyQuery> invoices;  // all are read first, so that a failure moves none
+    for (const int row : ticked) invoices.push_back(document.read("FactorFull", sql("FactorId=%n", id.text(row))));
+    for (size_t index = 0; index < ticked.size(); ++index) document.take(invoices[index], id.text(ticked[index]));
+    if (!ticked.empty()) noteChange(*target);
+    addToTotals(call, ticked);
+    const QString numbers = document.invoiceNumbers();
+    if (rule.threeUnits && !numbers.isEmpty()) call.setValue("Variable.Sharh", numbers);
+}
+
+void moveWithPrices(Call& call) {
+    const Items items = itemsOf(call.p1, u",");
+    const Merge merge = items[2] == u"Gheimat" ? Merge::ByItemAndPrice : Merge::ByItem;
+    call.p1 = items[0];
+    moveInvoices(call, {.fields = "Fi,Price", .merge = merge});
+}
+
+bool takeMarkedRows(const Call& call, const MoveRule& rule) {
+    GridTable* target = receiver(call, SavedSgMain().get());
+    if (!target) return false;
+    DocumentRows document(*target, rule);
+    TZyQuery records = document.read("FactorRow", markedRows);
+    document.take(records, Column::byField(call.grid(), call.p1).text(1));
+    if (records.recordCount() > 0) noteChange(*target);
+    return true;
+}
+
+void moveMarkedRows(Call& call) {
+    if (takeMarkedRows(call, {.fields = "FullName,FacFro:FactorNum", .merge = Merge::Never}))
+        DmHesab().connection().run(sql("Update FactorRow Set Selected7=0 Where %c", markedRows));
+}
+
+void mergeMarkedRows(Call& call) {
+    if (!Column::byName(call.grid(), u"Selected").text(1).isEmpty() && takeMarkedRows(call, {})) addToTotals(call, {1});
+}
+
+constexpr auto idField = "field of the invoice's id";
+
+// clang-format off
+const Command commands[] = {
+    {"Move2Havaleh", In::List, idField, "The goods of the ticked invoices go into the document, one row an item",
+     with(moveInvoices, {.wholeSums = false})},
+    {"Move2Havaleh", In::List2, idField, "The same; sums are whole numbers", with(moveInvoices, {})},
+    {"Move2HavalehRkn", In::List, idField, "The same with FC2; sums are whole numbers",
+     with(moveInvoices, {.fields = "FullName,FC2"})},
+    {"Move2HavalehJome", In::List, idField, "Every line gets a row of its own, with its invoice, customer and store",
+     with(moveInvoices, {.fields = "FullName,FC19:FactorNum,FC18:SubjectCode,FC17:SubjectName,AnbarColCode,AnbarColName,FC15:M7",
+                         .merge = Merge::Never})},
+    {"Move2Havaleh3V", plainLists, idField, "As Move2Havaleh in three units; the invoices' numbers go into Sharh",
+     with(moveInvoices, {.fields = "FCountB,NesbatB", .threeUnits = true})},
+    {"Move2Factor", In::List, "field of the invoice's id,,Gheimat for a row a price", "As Move2Havaleh, with prices",
+     moveWithPrices},
+    {"Move2HavalehSel7", In::List, idField, "The marked invoice lines become rows of the document and lose their mark",
+     moveMarkedRows},
+    {"Move2HavalehSel7", In::List2, idField, "While the first row is ticked, the marked invoice lines are merged into the document",
+     mergeMarkedRows},
+};
+// clang-format on
+
+}  // namespace
+
+CommandFamily listInvoiceMoveCommands() {
+    return {"Invoices into the open document", commands};
+}

@@ -1,0 +1,50 @@
+// A list posted to a voucher by the rules of its definition. The posting itself tells the user what came of it.
+#include "actions/Command.h"
+#include "actions/engines/NewestEntry.h"
+#include "actions/engines/WriteRows.h"
+#include "posting/VoucherPosting.h"
+#include "session/Session.h"
+
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+
+namespace {
+
+void post(Call& call) {
+    if (mayWrite(call, call.p1, Right::Insert))
+        SaveToSanad(call.form, call.p1, call.p2, call.form.ExpandPlainText(call.p3), false);
+}
+
+void postOpening(Call& call) {
+    if (!mayWrite(call, call.p1, Right::Insert)) return;
+    {
+        const auto usedOnce = qScopeGuard([] { postingState().PostingYearMode.clear(); });
+        if (SaveToSanad(call.form, call.p1, call.p2, textWithValues(call, call.p3), true) != u"Ok") return;
+    }
+    const TEvents after = call.form.OnExitForm;
+    if (!after.Param1.isEmpty()) call.run(after.Param1, after.Param2, after.Param3);
+}
+
+void postOpeningUnlessViewing(Call& call) {
+    const CommandWindow* entry = newestEntryWindow();
+    if (!entry || !entry->CanViewOnly) return postOpening(call);
+    const QScopedValueRollback viewing(call.window.CanViewOnly, true);
+    mayChange(call, Right::Insert);
+}
+
+constexpr auto openingItems = "table; key field; key value[+value name]";
+
+const Command commands[] = {
+    {"SaveToSanad", In::Lists, "table; key field; key value", "Posts the rows to a voucher", post, threePacked},
+    {"SaveToSanadAvalDoreh", In::List | In::List2, openingItems,
+     "Posts the rows as opening entries, then runs the command in the parameters of the close event", postOpening,
+     threePacked},
+    {"SaveToSanadAvalDoreh", In::TabbedList, openingItems, "The same, unless the open data-entry window only shows",
+     postOpeningUnlessViewing, threePacked},
+};
+
+}  // namespace
+
+CommandFamily listPostingCommands() {
+    return {"Posting a list", commands};
+}

@@ -1,0 +1,114 @@
+// The tabbed list's records copied into another table, and their changes brought after them. Each save says who did it.
+#include "actions/Command.h"
+#include "actions/engines/WriteRows.h"
+#include "catalog/DateParts.h"
+#include "catalog/SourceQueries.h"
+#include "forms/list/commands/saving/RowSaving.h"
+#include "forms/list/commands/tabbed/RecordChanges.h"
+#include "posting/RecordItems.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int nothingSavedText = 17;
+
+FieldTexts stamps() {
+    return {{"DateSave", DateToCalendarText(QDate::currentDate())},
+            {"TimeSave", timeText()},
+            {"OptSave", session().CurrentUserFullName},
+            {"UserId", QString::number(session().CurrentUserId)}};
+}
+
+void addField(TDualList& copy, const TabbedCall& call, const QString& field, int row) {
+    const TZyColumn* column = call.grid().ColumnByField(field);
+    const QString text = call.records.textAt(row, field);
+    if (column && column->ColumnType == EtBoolean)
+        setItem(copy, field, isTrue(text) ? text : QString(), ftBoolean);
+    else
+        setItem(copy, field, text, column && column->isNumber() ? ftInteger : ftString);
+}
+
+struct Copying {
+    QString keyField, leftOut, table;
+};
+
+void copyRecord(const TabbedCall& call, const Copying& how, int row) {
+    TDualList copy;
+    for (int index = 1; index < call.grid().columnCount(); ++index)
+        if (const QString field = call.grid().column(index).FieldName.trimmed(); call.records.has(field))
+            addField(copy, call, field, row);
+    addField(copy, call, how.keyField, row);
+    FieldTexts marks = stamps() << std::pair<QString, QString>("SndFlag", "0");
+    for (const auto& [field, value] : marks) setItem(copy, field, value);
+    marks.removeIf([&](const auto& mark) { return !call.records.has(mark.first); });
+    call.records.setAt(row, marks);
+    GetSourceQuery(call.form.SourceType)
+        .RunSQL(TZyQuery::ProInsertWS(session().CharsetText, how.table, copy, how.leftOut));
+}
+
+struct CopyRule {
+    bool everyTicked = false;
+};
+
+void copyRecords(TabbedCall& call, const CopyRule& rule) {
+    const Items items = commaItems(call.p1);
+    const Copying how{items[0].trimmed(), items[1].trimmed(), items[3].trimmed()};
+    if (call.records.count() == 0 || !mayWrite(call, how.table, Right::Insert)) return;
+    std::vector<int> ticked;
+    for (int row = 1; rule.everyTicked && row <= call.records.count(); ++row)
+        if (call.records.isTicked(row)) ticked.push_back(row);
+    changeRecords(call, [&] {
+        for (const int row : ticked.empty() ? std::vector{call.records.row()} : ticked) copyRecord(call, how, row);
+    });
+    for (const int row : ticked) call.records.tick(row, false);
+    showSavedAlert();
+    call.grid().Modify = false;
+}
+
+void insertRowsOrRecord(TabbedCall& call) {
+    call.p1.contains(u',') ? copyRecords(call, {}) : insertIntoBaseTable(call);
+}
+
+void updateCopy(TabbedCall& call) {
+    const Items items = commaItems(call.p1);
+    const QString keyField = items[0].trimmed(), table = items[2].trimmed();
+    const QStringList fields = SplitText(items[3], u"-") << keyField;
+    if (call.records.count() == 0 || !mayWrite(call, table, Right::Edit)) return;
+    const bool isPosted = call.records.has(u"F30") && call.records.number(u"F30") > 0;
+    const FieldTexts marks = isPosted ? marked(RecordMark::Edited) : FieldTexts();
+    int updated = 0;
+    changeRecords(call, [&] {
+        call.records.set(marks);
+        TDualList record;
+        for (const QString& field : fields) addField(record, call, field, call.records.row());
+        for (const auto& [field, value] : marks + stamps()) setItem(record, field, value);
+        updated = GetSourceQuery(call.form.SourceType).proUpdate(session().CharsetText, table, record, keyField);
+    });
+    call.history.goTo(call.history.count());
+    if (updated == 0) return ShowAlertErr(messageText(nothingSavedText));
+    showSavedAlert();
+    call.grid().Modify = false;
+}
+
+constexpr In tabbed = In::TabbedList;
+
+const Command commands[] = {
+    {"SaveRecords", tabbed, "key field,field to leave out,,table; or 0, or 1 for the second database",
+     "Copies the current record into the table; with a number, inserts every row into the base table",
+     insertRowsOrRecord},
+    {"SaveRecordSelect", tabbed, "key field,field to leave out,,table",
+     "Copies the ticked records, else the current one, into the table", with(copyRecords, {.everyTicked = true})},
+    {"EditRecordSelect", tabbed, "key field,,table,field[-field…]",
+     "Writes these fields of the current record into the table; a posted record is marked as changed", updateCopy},
+    {"UpdateRecordSelect", tabbed, "", "Only reports an error; nothing is updated",
+     [](Call&) { ShowInfoBox(QStringLiteral("Error ....")); }},
+};
+
+}  // namespace
+
+CommandFamily tabbedRecordSavingCommands() {
+    return {"Tabbed list: copies of records", commands};
+}
