@@ -1,5 +1,6 @@
 #include "actions/common/CommonCommands.h"
 
+CommandFamily copyValueCommands();
 CommandFamily exportCommands();
 CommandFamily printingCommands();
 CommandFamily rowFilterCommands();
@@ -12,6 +13,7 @@ CommandFamily commonStoredRowCommands();
 // clang-format off
 std::vector<CommandFamily> commonFamilies() {
     return {
+        copyValueCommands(),
         exportCommands(),
         printingCommands(),
         rowFilterCommands(),

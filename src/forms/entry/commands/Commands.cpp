@@ -4,6 +4,24 @@
 CommandFamily entryScriptCommands();
 CommandFamily entryFilterRunCommands();
 CommandFamily entrySwitchCommands();
+CommandFamily entryRowCommands();
+CommandFamily entryTileCommands();
+CommandFamily entryAssignmentCommands();
+CommandFamily entryColumnCommands();
+CommandFamily entryKindCommands();
+CommandFamily entryReplaceCommands();
+CommandFamily entryColumnSettingCommands();
+CommandFamily entryPrintingCommands();
+CommandFamily entryDerivedTableCommands();
+CommandFamily entryPendingCommands();
+CommandFamily entryBalanceCommands();
+CommandFamily entryBalanceRowCommands();
+CommandFamily entryCodeUpkeepCommands();
+CommandFamily entryArithmeticCommands();
+CommandFamily entryTimeCommands();
+CommandFamily entryStockCommands();
+CommandFamily entryTickCommands();
+CommandFamily entrySettlementCommands();
 
 // clang-format off
 const CommandTable& entryCommands() {
@@ -11,6 +29,24 @@ const CommandTable& entryCommands() {
         entryScriptCommands(),
         entryFilterRunCommands(),
         entrySwitchCommands(),
+        entryRowCommands(),
+        entryTileCommands(),
+        entryAssignmentCommands(),
+        entryColumnCommands(),
+        entryKindCommands(),
+        entryReplaceCommands(),
+        entryColumnSettingCommands(),
+        entryPrintingCommands(),
+        entryDerivedTableCommands(),
+        entryPendingCommands(),
+        entryBalanceCommands(),
+        entryBalanceRowCommands(),
+        entryCodeUpkeepCommands(),
+        entryArithmeticCommands(),
+        entryTimeCommands(),
+        entryStockCommands(),
+        entryTickCommands(),
+        entrySettlementCommands(),
     });
     return table;
 }
