@@ -92,7 +92,7 @@ struct BeforeAndAfterRule {
 };
 
 void balanceBeforeAndAfter(EntryCall& call, const BeforeAndAfterRule& rule) {
-    if (isSet(Marker::Null)) return call.window.refreshEditors();
+    if (isSet(Marker::NoStockLookups)) return call.window.refreshEditors();
     const Items account = itemsOf(call.p1, u"-"), targets = itemsOf(call.p2, u"-");
     const bool hasAccount = !account[0].isEmpty();
     Amount amount = numberNamed(call, call.p3.section(u'*', 0, 0).trimmed()), before;
