@@ -57,6 +57,7 @@ const Engine engines[] = {
     {"running balance", "RestTash", "Bedehkar,Bestankar,Mondeh,Side"},
     {"first in first out per row", "TajdidMohasebat", "11,9"},
     {"heading rows", "DelSubject", "Subject"},
+    {"debt matching", "Render", "9,Bedehkar,Bestankar,SanadDate,Side,Bestankar"},
 };
 // clang-format on
 

@@ -18,6 +18,12 @@ CommandFamily listNetCommands();
 CommandFamily listRunningBalanceCommands();
 CommandFamily listHeadingRowCommands();
 CommandFamily listAccountBalanceCommands();
+CommandFamily listRowCheckCommands();
+CommandFamily listMergedLineCommands();
+CommandFamily listChequeHistoryCommands();
+CommandFamily listDebtCommands();
+CommandFamily listInvoiceLineCommands();
+CommandFamily listProfitCommands();
 CommandFamily listDropByValueCommands();
 CommandFamily listDropByKindCommands();
 CommandFamily listRepeatCommands();
@@ -77,6 +83,12 @@ const CommandTable& listCommands() {
         listRunningBalanceCommands(),
         listHeadingRowCommands(),
         listAccountBalanceCommands(),
+        listRowCheckCommands(),
+        listMergedLineCommands(),
+        listChequeHistoryCommands(),
+        listDebtCommands(),
+        listInvoiceLineCommands(),
+        listProfitCommands(),
         listDropByValueCommands(),
         listDropByKindCommands(),
         listRepeatCommands(),
