@@ -56,6 +56,8 @@ const Engine engines[] = {
     {"sort", "BubleSortR", "AType,SanadDate,Bedehkar,DocNote"},
     {"running balance", "RestTash", "Bedehkar,Bestankar,Mondeh,Side"},
     {"first in first out per row", "TajdidMohasebat", "11,9"},
+    {"subtotals", "Summing", "SubjectCode,,Bedehkar,Mondeh,Bestankar,FiT,4,0,1,,,,False,True"},
+    {"runs", "FactorAll", "SubjectCode,AType:9;11,SubjectName;SanadDate,[FFCount]*[Fi],Bedehkar-Bestankar"},
     {"heading rows", "DelSubject", "Subject"},
     {"debt matching", "Render", "9,Bedehkar,Bestankar,SanadDate,Side,Bestankar"},
 };
