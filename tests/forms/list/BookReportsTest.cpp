@@ -79,6 +79,20 @@ protected:
     OpenCompany company;
 };
 
+TEST_F(BookReports, SubtotalsAddUpToTheTrialBalance) {
+    const Filter period{{"SanadDate", {from, to}}};
+    const QStringList amounts{"SumBed", "SumBes", "BedRest", "BesRest"};
+    QMap<QString, QStringList> accounts;  // in the order of their codes as texts, each above those that belong to it
+    QStringList footer;
+    for (const QString level : {"0", "1", "2", "3"}) {
+        Table rows = report("TrialBalance", period, QStringList{"AccCode"} + amounts, level);
+        footer = rows.takeLast();
+        for (const QStringList& row : rows) accounts.insert(row[0], row);
+    }
+    ASSERT_GT(accounts.size(), 20);
+    EXPECT_EQ(report("TrialBalanceLevels", period, QStringList{"SubjectCode"} + amounts), accounts.values() << footer);
+}
+
 TEST_F(BookReports, AgreeWithTheLines) {
     const QString period = sql("SanadYear=1405 And SanadDate Between %s And %s", from, to);
     const QStringList levels{"Left(SubjectCode,1)", "Left(SubjectCode,3)", "Left(SubjectCode,6)", "SubjectCode"};

@@ -17,6 +17,13 @@ CommandFamily listBalanceCommands();
 CommandFamily listNetCommands();
 CommandFamily listRunningBalanceCommands();
 CommandFamily listHeadingRowCommands();
+CommandFamily listSubtotalCommands();
+CommandFamily listFromTableCommands();
+CommandFamily listRunMarkCommands();
+CommandFamily listRunTotalCommands();
+CommandFamily listInvoiceTotalCommands();
+CommandFamily listCollapsingCommands();
+CommandFamily listRelatedRowCommands();
 CommandFamily listAccountBalanceCommands();
 CommandFamily listDropByValueCommands();
 CommandFamily listDropByKindCommands();
@@ -76,6 +83,13 @@ const CommandTable& listCommands() {
         listNetCommands(),
         listRunningBalanceCommands(),
         listHeadingRowCommands(),
+        listSubtotalCommands(),
+        listFromTableCommands(),
+        listRunMarkCommands(),
+        listRunTotalCommands(),
+        listInvoiceTotalCommands(),
+        listCollapsingCommands(),
+        listRelatedRowCommands(),
         listAccountBalanceCommands(),
         listDropByValueCommands(),
         listDropByKindCommands(),
