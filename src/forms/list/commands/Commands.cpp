@@ -25,6 +25,12 @@ CommandFamily listInvoiceTotalCommands();
 CommandFamily listCollapsingCommands();
 CommandFamily listRelatedRowCommands();
 CommandFamily listAccountBalanceCommands();
+CommandFamily listRowCheckCommands();
+CommandFamily listMergedLineCommands();
+CommandFamily listChequeHistoryCommands();
+CommandFamily listDebtCommands();
+CommandFamily listInvoiceLineCommands();
+CommandFamily listProfitCommands();
 CommandFamily listDropByValueCommands();
 CommandFamily listDropByKindCommands();
 CommandFamily listRepeatCommands();
@@ -91,6 +97,12 @@ const CommandTable& listCommands() {
         listCollapsingCommands(),
         listRelatedRowCommands(),
         listAccountBalanceCommands(),
+        listRowCheckCommands(),
+        listMergedLineCommands(),
+        listChequeHistoryCommands(),
+        listDebtCommands(),
+        listInvoiceLineCommands(),
+        listProfitCommands(),
         listDropByValueCommands(),
         listDropByKindCommands(),
         listRepeatCommands(),
