@@ -1,6 +1,7 @@
 #include "actions/common/CommonCommands.h"
 
 CommandFamily copyValueCommands();
+CommandFamily commonMessageCommands();
 CommandFamily exportCommands();
 CommandFamily printingCommands();
 CommandFamily rowFilterCommands();
@@ -14,6 +15,7 @@ CommandFamily commonStoredRowCommands();
 std::vector<CommandFamily> commonFamilies() {
     return {
         copyValueCommands(),
+        commonMessageCommands(),
         exportCommands(),
         printingCommands(),
         rowFilterCommands(),

@@ -14,6 +14,9 @@ CommandFamily entryColumnSettingCommands();
 CommandFamily entryPrintingCommands();
 CommandFamily entryDerivedTableCommands();
 CommandFamily entryPendingCommands();
+CommandFamily entryCurrencyListCommands();
+CommandFamily entryRateCommands();
+CommandFamily entryDealCommands();
 CommandFamily entryBalanceCommands();
 CommandFamily entryBalanceRowCommands();
 CommandFamily entryCodeUpkeepCommands();
@@ -39,6 +42,9 @@ const CommandTable& entryCommands() {
         entryPrintingCommands(),
         entryDerivedTableCommands(),
         entryPendingCommands(),
+        entryCurrencyListCommands(),
+        entryRateCommands(),
+        entryDealCommands(),
         entryBalanceCommands(),
         entryBalanceRowCommands(),
         entryCodeUpkeepCommands(),
