@@ -145,8 +145,8 @@ private:
         if (!cheques.sum.isZero()) writeCheques(target, cheques, returned, numbers);
         otherPaid.set(target, unsignedText(other));
         writeCash(target, cash);
-        if (const QString last = std::max(cashDate.text(target), chequeDate.text(target)); !last.isEmpty())
-            settledOn.set(target, last);
+        const auto dateOf = [](const Payment& paid) { return paid.sum.isZero() ? QString() : paid.date; };
+        settledOn.set(target, std::max(dateOf(cash), dateOf(cheques)));
     }
 
     void writeCheques(int row, const Payment& paid, Amount returned, const QStringList& numbers) {

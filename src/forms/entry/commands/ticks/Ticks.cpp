@@ -2,7 +2,6 @@
 // from it. Also the average due date of the rows.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/AccountFacts.h"
 #include "actions/engines/Column.h"
 #include "dialogs/DialogFrame.h"
 #include "forms/entry/engines/EntryRows.h"
@@ -25,7 +24,8 @@ void showSums(const QString& mark, Amount debit, Amount credit) {
     const auto money = [](Amount amount) {
         return FormatThousands(FormatRoundFactor(WholeNumber, amount.toDouble())) + u' ' + placeholderNamed(u"Rial");
     };
-    const QString debitWord = sideOfBalance(Amount(1)), creditWord = sideOfBalance(Amount(-1));
+    constexpr int debitText = 82, creditText = 83;
+    const QString debitWord = messageText(debitText), creditWord = messageText(creditText);
     DialogFrame window(QStringLiteral("calculator"));
     window.setHeading(Phrase{u"بررسي علامت: ", u"Tick: ", u"العلامة: "}.text() + mark);
     auto* lines = new QFormLayout;
