@@ -4,6 +4,9 @@
 CommandFamily entryScriptCommands();
 CommandFamily entryFilterRunCommands();
 CommandFamily entrySwitchCommands();
+CommandFamily entrySeriesNumberCommands();
+CommandFamily entryRowNumberCommands();
+CommandFamily entryDuplicateCommands();
 CommandFamily entryRowCommands();
 CommandFamily entryTileCommands();
 CommandFamily entryAssignmentCommands();
@@ -32,6 +35,9 @@ const CommandTable& entryCommands() {
         entryScriptCommands(),
         entryFilterRunCommands(),
         entrySwitchCommands(),
+        entrySeriesNumberCommands(),
+        entryRowNumberCommands(),
+        entryDuplicateCommands(),
         entryRowCommands(),
         entryTileCommands(),
         entryAssignmentCommands(),
