@@ -37,7 +37,7 @@ void refuseDuplicate(const EntryCall& call, const QString& column, const QString
     reject(
         call,
         {.holdsCaret = then.holdsCaret, .dropsValue = then.dropsValue, .shutsGate = true, .icon = BoxIcon::Information},
-        {isDuplicate.text() + u"\r\n" + place, column});
+        {isDuplicate.text() + "\r\n" + place, column});
 }
 
 bool warningIsNotEnough() {
