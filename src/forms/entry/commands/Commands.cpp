@@ -4,6 +4,9 @@
 CommandFamily entryScriptCommands();
 CommandFamily entryFilterRunCommands();
 CommandFamily entrySwitchCommands();
+CommandFamily entryChequeStateCommands();
+CommandFamily entryRowCheckCommands();
+CommandFamily entryConditionCommands();
 
 // clang-format off
 const CommandTable& entryCommands() {
@@ -11,6 +14,9 @@ const CommandTable& entryCommands() {
         entryScriptCommands(),
         entryFilterRunCommands(),
         entrySwitchCommands(),
+        entryChequeStateCommands(),
+        entryRowCheckCommands(),
+        entryConditionCommands(),
     });
     return table;
 }
