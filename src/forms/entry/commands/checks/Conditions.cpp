@@ -27,6 +27,12 @@ bool isListed(const QStringList& items, const QString& text) {
     return std::ranges::any_of(items, [&](const QString& item) { return sameWords(item, text); });
 }
 
+// A list from a table is read when it first drops down, which a user who types may never let it do.
+const TZyColumn* withList(TZyColumn* column) {
+    if (column && column->PickList.isEmpty() && column->OnDrawClick) column->OnDrawClick(*column, column->RealCol(), 0);
+    return column;
+}
+
 void demandValue(Call& call) {
     if (call.value(call.p1).trimmed().isEmpty()) call.stop();
 }
@@ -60,7 +66,7 @@ void demandFoundAccount(EntryCall& call) {
 
 void demandListItem(EntryCall& call) {
     call.result = call.value(call.p2).trimmed();
-    const TZyColumn* column = call.grid().ColumnByField(call.p2);
+    const TZyColumn* column = withList(call.grid().ColumnByField(call.p2));
     if (column && column->isCombo() && !isListed(column->PickList, call.value(call.p1)))
         reject(call, Refuse::info, {call.p3});
 }
