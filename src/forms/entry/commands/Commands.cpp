@@ -7,6 +7,11 @@ CommandFamily entrySwitchCommands();
 CommandFamily entryChequeStateCommands();
 CommandFamily entryRowCheckCommands();
 CommandFamily entryConditionCommands();
+CommandFamily entryMergedRecordCommands();
+CommandFamily entryFromBooksCommands();
+CommandFamily entryDirectSaveCommands();
+CommandFamily entryAttendanceCommands();
+CommandFamily entryFromOutsideCommands();
 CommandFamily entryRowCommands();
 CommandFamily entryTileCommands();
 CommandFamily entryAssignmentCommands();
@@ -38,6 +43,11 @@ const CommandTable& entryCommands() {
         entryChequeStateCommands(),
         entryRowCheckCommands(),
         entryConditionCommands(),
+        entryMergedRecordCommands(),
+        entryFromBooksCommands(),
+        entryDirectSaveCommands(),
+        entryAttendanceCommands(),
+        entryFromOutsideCommands(),
         entryRowCommands(),
         entryTileCommands(),
         entryAssignmentCommands(),
