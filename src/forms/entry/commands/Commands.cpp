@@ -7,6 +7,14 @@ CommandFamily entrySwitchCommands();
 CommandFamily entrySeriesNumberCommands();
 CommandFamily entryRowNumberCommands();
 CommandFamily entryDuplicateCommands();
+CommandFamily entryChequeStateCommands();
+CommandFamily entryRowCheckCommands();
+CommandFamily entryConditionCommands();
+CommandFamily entryMergedRecordCommands();
+CommandFamily entryFromBooksCommands();
+CommandFamily entryDirectSaveCommands();
+CommandFamily entryAttendanceCommands();
+CommandFamily entryFromOutsideCommands();
 CommandFamily entryRowCommands();
 CommandFamily entryTileCommands();
 CommandFamily entryAssignmentCommands();
@@ -38,6 +46,14 @@ const CommandTable& entryCommands() {
         entrySeriesNumberCommands(),
         entryRowNumberCommands(),
         entryDuplicateCommands(),
+        entryChequeStateCommands(),
+        entryRowCheckCommands(),
+        entryConditionCommands(),
+        entryMergedRecordCommands(),
+        entryFromBooksCommands(),
+        entryDirectSaveCommands(),
+        entryAttendanceCommands(),
+        entryFromOutsideCommands(),
         entryRowCommands(),
         entryTileCommands(),
         entryAssignmentCommands(),
