@@ -7,6 +7,9 @@ CommandFamily entrySwitchCommands();
 CommandFamily entrySeriesNumberCommands();
 CommandFamily entryRowNumberCommands();
 CommandFamily entryDuplicateCommands();
+CommandFamily entryReceiptCommands();
+CommandFamily entryCardCommands();
+CommandFamily entryVoucherLineCommands();
 CommandFamily entryChequeStateCommands();
 CommandFamily entryRowCheckCommands();
 CommandFamily entryConditionCommands();
@@ -46,6 +49,9 @@ const CommandTable& entryCommands() {
         entrySeriesNumberCommands(),
         entryRowNumberCommands(),
         entryDuplicateCommands(),
+        entryReceiptCommands(),
+        entryCardCommands(),
+        entryVoucherLineCommands(),
         entryChequeStateCommands(),
         entryRowCheckCommands(),
         entryConditionCommands(),
