@@ -1,13 +1,17 @@
 #include "dialogs/FindingsWindow.h"
 
 #include "session/Direction.h"
+#include "session/Markers.h"
 #include "session/Services.h"
 #include "toolkit/look/LookStyle.h"
 
 #include <QApplication>
 #include <QDialog>
+#include <QDir>
+#include <QFileInfo>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QSaveFile>
 #include <QStyle>
 #include <QVBoxLayout>
 
@@ -42,4 +46,11 @@ void showWindow(const QString& title, const QStringList& lines) {
 void showFindings(const QString& title, const QStringList& lines) {
     if (services().findingsViewer) return services().findingsViewer(title, lines);
     showWindow(title, lines);
+}
+
+void keepAndShowFindings(const QString& title, const QStringList& lines) {
+    QSaveFile file(mappedPath("C:\\Err.txt"));
+    QDir().mkpath(QFileInfo(file.fileName()).path());
+    if (file.open(QIODevice::WriteOnly) && file.write((lines.join(u'\n') + u'\n').toUtf8()) > 0) file.commit();
+    showFindings(title, lines);
 }

@@ -5,3 +5,4 @@
 #include <QStringList>
 
 void showFindings(const QString& title, const QStringList& lines);
+void keepAndShowFindings(const QString& title, const QStringList& lines);  // also as the file Err.txt

@@ -11,9 +11,6 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
-#include <QDir>
-#include <QSaveFile>
-
 namespace {
 
 constexpr int doneText = 18, faultInVoucherText = 109;
@@ -43,13 +40,6 @@ void run(const QString& statement) {
 
 QString linesInUse() {
     return sql("SanadYear=%n And IsNull(NotUse,'')<>'1'", session().ActiveYear);
-}
-
-void keepAndShow(const QStringList& findings) {
-    QSaveFile file(mappedPath("C:\\Err.txt"));
-    QDir().mkpath(QFileInfo(file.fileName()).path());
-    if (file.open(QIODevice::WriteOnly) && file.write((findings.join(u'\n') + u'\n').toUtf8()) > 0) file.commit();
-    showFindings(title, findings);
 }
 
 // Lines open in the form that posted the newest of their kind.
@@ -155,7 +145,7 @@ void checkVouchers(Call& call) {
         findings << step();
         transaction.commit();
     }
-    findings.isEmpty() ? ShowInfoBox(messageText(doneText)) : keepAndShow(findings);
+    findings.isEmpty() ? ShowInfoBox(messageText(doneText)) : keepAndShowFindings(title, findings);
 }
 
 struct ChequeKind {
@@ -212,7 +202,7 @@ void checkLinks(Call& call) {
                                      linesInUse()));
          !lines.atEnd(); lines.next())
         findings << unknownAccount.text().arg(lines.text(0), lines.text(1));
-    findings.isEmpty() ? ShowInfoBox(messageText(doneText)) : keepAndShow(findings);
+    findings.isEmpty() ? ShowInfoBox(messageText(doneText)) : keepAndShowFindings(title, findings);
 }
 
 const Command commands[] = {

@@ -4,6 +4,11 @@
 CommandFamily entryScriptCommands();
 CommandFamily entryFilterRunCommands();
 CommandFamily entrySwitchCommands();
+CommandFamily entryLoadCommands();
+CommandFamily entryLoadedRowCommands();
+CommandFamily entryRowSavingCommands();
+CommandFamily entryDocumentSavingCommands();
+CommandFamily entryPostingCommands();
 
 // clang-format off
 const CommandTable& entryCommands() {
@@ -11,6 +16,11 @@ const CommandTable& entryCommands() {
         entryScriptCommands(),
         entryFilterRunCommands(),
         entrySwitchCommands(),
+        entryLoadCommands(),
+        entryLoadedRowCommands(),
+        entryRowSavingCommands(),
+        entryDocumentSavingCommands(),
+        entryPostingCommands(),
     });
     return table;
 }
