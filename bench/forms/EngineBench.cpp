@@ -55,8 +55,12 @@ const Engine engines[] = {
     {"keep-if on show", "Mix", "SubjectCode,SubjectName", true},
     {"sort", "BubleSortR", "AType,SanadDate,Bedehkar,DocNote"},
     {"running balance", "RestTash", "Bedehkar,Bestankar,Mondeh,Side"},
+    {"formula column", "Math", "FiT,[FFCount]*[Fi]/[3];Side,[FiT]+[Bedehkar]-[Bestankar],Mondeh"},
     {"first in first out per row", "TajdidMohasebat", "11,9"},
+    {"subtotals", "Summing", "SubjectCode,,Bedehkar,Mondeh,Bestankar,FiT,4,0,1,,,,False,True"},
+    {"runs", "FactorAll", "SubjectCode,AType:9;11,SubjectName;SanadDate,[FFCount]*[Fi],Bedehkar-Bestankar"},
     {"heading rows", "DelSubject", "Subject"},
+    {"debt matching", "Render", "9,Bedehkar,Bestankar,SanadDate,Side,Bestankar"},
 };
 // clang-format on
 

@@ -80,6 +80,46 @@ FROM AccDay a
   LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
 go
 
+-- The template of the profit statement. Code is the beginning of account codes, or stands for the stock; Mohasebeh
+-- adds up other lines by their number. All is computed with debit above zero, and lines of AType 1 change their sign.
+CREATE VIEW ProfitLines AS
+  SELECT 1 AS Line, CAST(N'فروش' AS nvarchar(100)) AS Sharh, CAST('60[^23]' AS nvarchar(20)) AS Code,
+    CAST('' AS nvarchar(50)) AS Mohasebeh, 1 AS AType
+  UNION ALL SELECT 2, N'برگشت از فروش', '602', '', 1
+  UNION ALL SELECT 3, N'تخفیفات فروش', '603', '', 1
+  UNION ALL SELECT 4, N'فروش خالص', '', '1+2+3', 1
+  UNION ALL SELECT 5, N'موجودی اول دوره', N'م ا', '', 0
+  UNION ALL SELECT 6, N'خرید', '701', '', 0
+  UNION ALL SELECT 7, N'برگشت از خرید', '702', '', 0
+  UNION ALL SELECT 8, N'تخفیفات خرید', '703', '', 0
+  UNION ALL SELECT 9, N'کرایه حمل و هزینه‌های خرید', '70[^123]', '', 0
+  UNION ALL SELECT 10, N'سایر اقلام بهای کالا', '7[^0]', '', 0
+  UNION ALL SELECT 11, N'موجودی پایان دوره', N'م پ', '', 1
+  UNION ALL SELECT 12, N'بهای کالای فروش‌رفته', '', '5+6+7+8+9+10-11', 0
+  UNION ALL SELECT 13, N'سود (زیان) ناخالص', '', '4+12', 1
+  UNION ALL SELECT 14, N'سایر درآمدها', '6[^0]', '', 1
+  UNION ALL SELECT 15, N'هزینه‌ها', '8', '', 1
+  UNION ALL SELECT 16, N'سود (زیان) خالص', '', '13+14+15', 1;
+go
+
+-- What each customer still owes of each day's debits. Payments settle the oldest first, so his balance consists of
+-- the newest.
+CREATE VIEW OpenDebts AS SELECT
+  x.SanadYear, x.SubjectCode, s.SubjectName, s.Mobile, x.SanadDate AS FactorBDate, x.Balance,
+  CAST(CASE WHEN x.Balance - x.Later < x.Debit THEN x.Balance - x.Later ELSE x.Debit END AS float) AS C5
+FROM (SELECT d.SanadYear, d.SubjectCode, d.SanadDate, d.Debit, b.Balance,
+    ISNULL((SELECT SUM(n.Bedehkar) FROM Documents n WHERE n.SubjectCode = d.SubjectCode AND n.SanadYear = d.SanadYear
+      AND n.SanadDate > d.SanadDate AND ISNULL(n.NotUse, '') <> '1'), 0) AS Later
+  FROM (SELECT SanadYear, SubjectCode, SanadDate, SUM(Bedehkar) AS Debit FROM AccDay WHERE SubjectCode LIKE '103%'
+      GROUP BY SanadYear, SubjectCode, SanadDate) d
+    INNER JOIN (SELECT SanadYear, SubjectCode, SUM(Bedehkar) - SUM(Bestankar) AS Balance FROM AccDay
+      WHERE SubjectCode LIKE '103%' AND ISNULL(AvalDoreh, '') <> '150' GROUP BY SanadYear, SubjectCode) b
+      ON b.SanadYear = d.SanadYear AND b.SubjectCode = d.SubjectCode
+  WHERE d.Debit > 0 AND b.Balance > 0) x
+  LEFT JOIN Subject s ON s.SubjectCode = x.SubjectCode
+WHERE x.Balance > x.Later;
+go
+
 -- Trial balance by group, general, subsidiary and detail account. The level's name is looked up once an account, not once a day.
 CREATE VIEW Taraz0 AS SELECT
   s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
@@ -100,6 +140,14 @@ CREATE VIEW Taraz2 AS SELECT
 FROM AccDay a
   LEFT JOIN (SELECT l.SubjectCode, l.CLevel2 AS AccCode, g.SubjectName AS AccName
              FROM Subject l LEFT JOIN Subject g ON g.SubjectCode = l.CLevel2) s ON s.SubjectCode = a.SubjectCode;
+go
+
+-- The accounts that have lines, each with its level: 1 for a group, 4 for a detail account.
+CREATE VIEW TarazLevels AS SELECT
+  a.SubjectCode, s.SubjectName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar,
+  CASE a.SubjectCode WHEN s.CLevel0 THEN 1 WHEN s.CLevel1 THEN 2 WHEN s.CLevel2 THEN 3 ELSE 4 END AS AccLevel
+FROM AccDay a
+  LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
 go
 
 CREATE VIEW Taraz3 AS SELECT

@@ -40,8 +40,10 @@ std::vector<int> namedLevels(const QString& text) {
 
 int codeLength(const QString& scheme, int level) {
     int length = 0;
-    for (int above = 0; above < level; ++above)
-        length += optionNumber(QStringLiteral("%1Level%2").arg(scheme).arg(above));
+    for (int above = 0; above < level; ++above) {
+        const QString name = QStringLiteral("%1Level%2").arg(scheme).arg(above);
+        if (!optionText(name).trimmed().isEmpty()) length += neededOption(name);
+    }
     return length;
 }
 

@@ -55,7 +55,7 @@ QStringList definitionsKnownByName() {
             "Main About Help Options Users Wizard FormWizard ReportWizard FrmReference Sanad ListSanad "
             "subject tafsil tafsil2 kala anbarcolselect SubjectView1 SubjectSimpleMCallerID ListAsnadDMoavaghSadrBed "
             "DefineArzSetup DefineArzSetupEng TanzimatChap TanzimatChapAr TanzimatDefault "
-            "ListReport ListReportEng LandscapeReport")
+            "ListReport ListReportEng LandscapeReport FrmMojodiFifo2VFiT")
             .split(u' ');
     for (int layout = 1; layout <= 20; ++layout) names += "FormChap" + QString::number(layout);
     return names;

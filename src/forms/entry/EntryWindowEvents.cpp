@@ -60,8 +60,7 @@ void EntryWindow::ActionForm(const QString& name, const QString& p1, const QStri
         markEditedRow();  // a key may save before the cursor has left the row
     }
     const QScopeGuard ended([this, errors = std::uncaught_exceptions()] {
-        if (--m_commands > 0 || runningScript) return;
-        FormInfo.ActionActive = true;
+        if (--m_commands == 0 && !runningScript) FormInfo.ActionActive = true;
         if (std::uncaught_exceptions() > errors) leaveSaveQueue(state);
     });
     FormFrame::ActionForm(name, p1, p2, p3, result);

@@ -77,6 +77,7 @@ void ListWindow::refreshEditors() {
 
 QList<FilterWords> ListWindow::filterInWords() const {
     QList<FilterWords> words = state.titleValues;
+    words.removeIf([](const FilterWords& value) { return value.text.isEmpty(); });
     if (const QString rules = state.rowFilter.words(grid().table()); !rules.isEmpty())
         words.append({Phrase{u"فقط", u"Only", u"فقط"}, {}, rules});
     return words;

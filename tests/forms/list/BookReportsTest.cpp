@@ -3,10 +3,12 @@
 #include "forms/list/ListRows.h"
 #include "forms/list/ListWindow.h"
 #include "pickers/filter/FilterView.h"
+#include "session/Session.h"
 #include "support/OpenCompany.h"
 #include "support/QtPrinters.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Amount.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QTimer>
@@ -79,6 +81,20 @@ protected:
     OpenCompany company;
 };
 
+TEST_F(BookReports, SubtotalsAddUpToTheTrialBalance) {
+    const Filter period{{"SanadDate", {from, to}}};
+    const QStringList amounts{"SumBed", "SumBes", "BedRest", "BesRest"};
+    QMap<QString, QStringList> accounts;  // in the order of their codes as texts, each above those that belong to it
+    QStringList footer;
+    for (const QString level : {"0", "1", "2", "3"}) {
+        Table rows = report("TrialBalance", period, QStringList{"AccCode"} + amounts, level);
+        footer = rows.takeLast();
+        for (const QStringList& row : rows) accounts.insert(row[0], row);
+    }
+    ASSERT_GT(accounts.size(), 20);
+    EXPECT_EQ(report("TrialBalanceLevels", period, QStringList{"SubjectCode"} + amounts), accounts.values() << footer);
+}
+
 TEST_F(BookReports, AgreeWithTheLines) {
     const QString period = sql("SanadYear=1405 And SanadDate Between %s And %s", from, to);
     const QStringList levels{"Left(SubjectCode,1)", "Left(SubjectCode,3)", "Left(SubjectCode,6)", "SubjectCode"};
@@ -123,6 +139,71 @@ TEST_F(BookReports, AgreeWithTheLines) {
     EXPECT_EQ(stock, records(sql("Select MaterialCode,Sum(%c),Sum(%c),Sum(%c)-Sum(%c) From %c And FactorDate<=%s "
                                  "Group By MaterialCode Order By 1",
                                  in, out, in, out, goods, to)));
+}
+
+TEST_F(BookReports, RemaindersLessUnmatchedPaymentsAreTheBalance) {
+    ListWindow window(listProfile);
+    TRamTable& rows = window.state.RData;
+    window.prepare(definition("Ledger")->ObjectId, {}, {});
+    for (const char* field : {"TagFactor", "Mondeh"}) window.grid().table().addColumn().FieldName = field;
+    window.grid().table().columnsChanged();
+    int withDebts = 0, withOpenPayments = 0;
+    for (const QStringList& account : records("Select SubjectCode,Sum(Bedehkar)-Sum(Bestankar) From Documents "
+                                              "Where SubjectCode Like '[13]0[13]%' Group By SubjectCode")) {
+        const Table lines = records(sql(
+            "Select Bedehkar,Bestankar From Documents Where SubjectCode=%s Order By SanadDate,DocCode", account[0]));
+        rows.Assign(window.grid().table());
+        rows.setRowCount(int(lines.size()) + 1);
+        for (int row = 1; row <= lines.size(); ++row) {
+            rows.SetByField(u"Bedehkar", row, lines[row - 1][0]);
+            rows.SetByField(u"Bestankar", row, lines[row - 1][1]);
+        }
+        QString result;
+        window.ActionForm("Render", "-1,Bedehkar,Bestankar,,,Bestankar", {}, {}, result);
+        Amount remainders, unmatched;
+        for (int row = 1; row < rows.rowCount(); ++row) {
+            remainders += amount(rows.GetByField(u"Mondeh", row));
+            if (rows.GetByField(u"TagFactor", row) != u"1") unmatched += amount(rows.GetByField(u"Bestankar", row));
+        }
+        EXPECT_EQ((remainders - unmatched).text(), account[1]) << account[0].toStdString();
+        withDebts += !remainders.isZero();
+        withOpenPayments += !unmatched.isZero();
+    }
+    EXPECT_GT(withDebts, 0);
+    EXPECT_GT(withOpenPayments, 0);
+}
+
+TEST_F(BookReports, DebtsAgeAsWhenTheOldestArePaidFirst) {
+    session().WorkingDate = "1405/12/20";
+    Table wanted;
+    std::array<Amount, 6> totals;
+    for (const QStringList& account :
+         records("Select SubjectCode,Sum(Bestankar) From Documents Where SubjectCode Like '103%' And SanadYear=1405 "
+                 "Group By SubjectCode Having Sum(Bedehkar)>Sum(Bestankar)")) {
+        std::array<Amount, 6> buckets;
+        Amount paid = amount(account[1]);
+        TZyQuery line(&company.books.connection());
+        line.ExecSQL(sql("Select SanadDate,Bedehkar From Documents Where SubjectCode=%s And SanadYear=1405 Order By 1",
+                         account[0]));
+        for (; !line.atEnd(); line.next()) {
+            const Amount debt = amount(line.text(1)), settled = std::min(debt, paid);
+            const qint64 age = ShamsiTextToDate(line.text(0)).daysTo(ShamsiTextToDate(session().WorkingDate));
+            const size_t bucket = size_t((age > 0) + (age > 8) + (age > 31) + (age > 61) + (age > 91));
+            paid -= settled;
+            buckets[bucket] += debt - settled;
+            totals[bucket] += debt - settled;
+        }
+        wanted << QStringList{account[0]};
+        for (const Amount bucket : buckets) wanted.last() << bucket.text();
+    }
+    EXPECT_GE(std::ranges::count(totals, false, &Amount::isZero), 4);
+
+    Table shown = report("DebtAging", {}, {"SubjectCode", "BBB0", "BBB1", "BBB2", "BBB3", "BBB4", "BBB5"});
+    ASSERT_FALSE(shown.isEmpty());
+    shown.removeLast();
+    std::ranges::sort(shown);
+    std::ranges::sort(wanted);
+    EXPECT_EQ(shown, wanted);
 }
 
 }  // namespace

@@ -9,6 +9,35 @@ CommandFamily entryLoadedRowCommands();
 CommandFamily entryRowSavingCommands();
 CommandFamily entryDocumentSavingCommands();
 CommandFamily entryPostingCommands();
+CommandFamily entryChequeStateCommands();
+CommandFamily entryRowCheckCommands();
+CommandFamily entryConditionCommands();
+CommandFamily entryMergedRecordCommands();
+CommandFamily entryFromBooksCommands();
+CommandFamily entryDirectSaveCommands();
+CommandFamily entryAttendanceCommands();
+CommandFamily entryFromOutsideCommands();
+CommandFamily entryRowCommands();
+CommandFamily entryTileCommands();
+CommandFamily entryAssignmentCommands();
+CommandFamily entryColumnCommands();
+CommandFamily entryKindCommands();
+CommandFamily entryReplaceCommands();
+CommandFamily entryColumnSettingCommands();
+CommandFamily entryPrintingCommands();
+CommandFamily entryDerivedTableCommands();
+CommandFamily entryPendingCommands();
+CommandFamily entryCurrencyListCommands();
+CommandFamily entryRateCommands();
+CommandFamily entryDealCommands();
+CommandFamily entryBalanceCommands();
+CommandFamily entryBalanceRowCommands();
+CommandFamily entryCodeUpkeepCommands();
+CommandFamily entryArithmeticCommands();
+CommandFamily entryTimeCommands();
+CommandFamily entryStockCommands();
+CommandFamily entryTickCommands();
+CommandFamily entrySettlementCommands();
 
 // clang-format off
 const CommandTable& entryCommands() {
@@ -21,6 +50,35 @@ const CommandTable& entryCommands() {
         entryRowSavingCommands(),
         entryDocumentSavingCommands(),
         entryPostingCommands(),
+        entryChequeStateCommands(),
+        entryRowCheckCommands(),
+        entryConditionCommands(),
+        entryMergedRecordCommands(),
+        entryFromBooksCommands(),
+        entryDirectSaveCommands(),
+        entryAttendanceCommands(),
+        entryFromOutsideCommands(),
+        entryRowCommands(),
+        entryTileCommands(),
+        entryAssignmentCommands(),
+        entryColumnCommands(),
+        entryKindCommands(),
+        entryReplaceCommands(),
+        entryColumnSettingCommands(),
+        entryPrintingCommands(),
+        entryDerivedTableCommands(),
+        entryPendingCommands(),
+        entryCurrencyListCommands(),
+        entryRateCommands(),
+        entryDealCommands(),
+        entryBalanceCommands(),
+        entryBalanceRowCommands(),
+        entryCodeUpkeepCommands(),
+        entryArithmeticCommands(),
+        entryTimeCommands(),
+        entryStockCommands(),
+        entryTickCommands(),
+        entrySettlementCommands(),
     });
     return table;
 }

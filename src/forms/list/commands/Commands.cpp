@@ -17,7 +17,20 @@ CommandFamily listBalanceCommands();
 CommandFamily listNetCommands();
 CommandFamily listRunningBalanceCommands();
 CommandFamily listHeadingRowCommands();
+CommandFamily listSubtotalCommands();
+CommandFamily listFromTableCommands();
+CommandFamily listRunMarkCommands();
+CommandFamily listRunTotalCommands();
+CommandFamily listInvoiceTotalCommands();
+CommandFamily listCollapsingCommands();
+CommandFamily listRelatedRowCommands();
 CommandFamily listAccountBalanceCommands();
+CommandFamily listRowCheckCommands();
+CommandFamily listMergedLineCommands();
+CommandFamily listChequeHistoryCommands();
+CommandFamily listDebtCommands();
+CommandFamily listInvoiceLineCommands();
+CommandFamily listProfitCommands();
 CommandFamily listDropByValueCommands();
 CommandFamily listDropByKindCommands();
 CommandFamily listRepeatCommands();
@@ -76,7 +89,20 @@ const CommandTable& listCommands() {
         listNetCommands(),
         listRunningBalanceCommands(),
         listHeadingRowCommands(),
+        listSubtotalCommands(),
+        listFromTableCommands(),
+        listRunMarkCommands(),
+        listRunTotalCommands(),
+        listInvoiceTotalCommands(),
+        listCollapsingCommands(),
+        listRelatedRowCommands(),
         listAccountBalanceCommands(),
+        listRowCheckCommands(),
+        listMergedLineCommands(),
+        listChequeHistoryCommands(),
+        listDebtCommands(),
+        listInvoiceLineCommands(),
+        listProfitCommands(),
         listDropByValueCommands(),
         listDropByKindCommands(),
         listRepeatCommands(),
