@@ -29,7 +29,7 @@ void RecordWriter::write(int record, int row) {
         QString text = m_records.text(record, binding.field).trimmed();
         if (column.ColumnType == EtBoolean)
             text = isTrue(text) || text == u"-" || text == u"*" ? QStringLiteral("-") : QString();
-        else if (column.isDate())
+        else if (column.isDate() && !text.isEmpty())  // an empty mask would be saved as a date
             text = NormalizeMaskedDateText(text);
         if (text != binding.last) binding.last = std::move(text);  // equal neighbours share one text
         if (column.isCombo())

@@ -13,7 +13,8 @@ bool wasBegun(const GridTable& grid, int row) {
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
         const QString text = grid.cell(index, row).trimmed();
-        const bool isTyped = column.RowTops() == 0 && column.Visible() && !column.ReadOnly && !(column.isCombo() && column.DefaultCombo);
+        const bool isTyped =
+            column.RowTops() == 0 && column.Visible() && !column.ReadOnly && !(column.isCombo() && column.DefaultCombo);
         if (isTyped && !text.isEmpty() && text != column.Default.trimmed() &&
             text != grid.cell(index, row - 1).trimmed())
             return true;

@@ -56,7 +56,8 @@ ForwardRows forwardRows(const EntryCall& call, Currencies currencies) {
     state.MaxBed = state.MaxBes = QStringLiteral("0");
     if (limitsNothing(before)) return {};
 
-    if (currencies == Currencies::Each && state.Flag2HereAfg2 == 1 && sameName(bareTable(call.form.TableName), u"Documents"))
+    if (currencies == Currencies::Each && state.Flag2HereAfg2 == 1 &&
+        sameName(bareTable(call.form.TableName), u"Documents"))
         if (ForwardRows rows = balancesByCurrency(call, before); !rows.empty()) return rows;
     if (currencies != Currencies::Together && state.Flag2HereAfg == 1) {
         if (auto row = totalRow(call, sql("(%c) And (ExchangeName=%u)", before, currency))) {
