@@ -19,6 +19,14 @@ CommandFamily listRunningBalanceCommands();
 CommandFamily listHeadingRowCommands();
 CommandFamily listSubtotalCommands();
 CommandFamily listFromTableCommands();
+CommandFamily listFieldLookUpCommands();
+CommandFamily listKeySumCommands();
+CommandFamily listLastPostingCommands();
+CommandFamily listSalesSummaryCommands();
+CommandFamily listSummaryListCommands();
+CommandFamily listNumberGapCommands();
+CommandFamily listShareCommands();
+CommandFamily listScoreCommands();
 CommandFamily listRunMarkCommands();
 CommandFamily listRunTotalCommands();
 CommandFamily listInvoiceTotalCommands();
@@ -91,6 +99,14 @@ const CommandTable& listCommands() {
         listHeadingRowCommands(),
         listSubtotalCommands(),
         listFromTableCommands(),
+        listFieldLookUpCommands(),
+        listKeySumCommands(),
+        listLastPostingCommands(),
+        listSalesSummaryCommands(),
+        listSummaryListCommands(),
+        listNumberGapCommands(),
+        listShareCommands(),
+        listScoreCommands(),
         listRunMarkCommands(),
         listRunTotalCommands(),
         listInvoiceTotalCommands(),
