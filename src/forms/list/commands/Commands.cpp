@@ -41,6 +41,7 @@ CommandFamily listPricedCardCommands();
 CommandFamily listStockSummaryCommands();
 CommandFamily listRecentPriceCommands();
 CommandFamily listItemProfitCommands();
+CommandFamily listUnitProfitCommands();
 CommandFamily listStockOnHandCommands();
 CommandFamily listNetStockCommands();
 CommandFamily listValueCommands();
@@ -113,6 +114,7 @@ const CommandTable& listCommands() {
         listStockSummaryCommands(),
         listRecentPriceCommands(),
         listItemProfitCommands(),
+        listUnitProfitCommands(),
         listStockOnHandCommands(),
         listNetStockCommands(),
         listValueCommands(),
