@@ -1,5 +1,7 @@
 #include "actions/common/CommonCommands.h"
 
+CommandFamily copyValueCommands();
+CommandFamily commonMessageCommands();
 CommandFamily exportCommands();
 CommandFamily printingCommands();
 CommandFamily rowFilterCommands();
@@ -12,6 +14,8 @@ CommandFamily commonStoredRowCommands();
 // clang-format off
 std::vector<CommandFamily> commonFamilies() {
     return {
+        copyValueCommands(),
+        commonMessageCommands(),
         exportCommands(),
         printingCommands(),
         rowFilterCommands(),

@@ -28,13 +28,13 @@ void exportAllColumns(Call& call) {
 }
 
 const Command commands[] = {
-    {"ExportExcel", In::Lists | In::Voucher, "", "Saves the columns on show as a workbook",
+    {"ExportExcel", In::Lists | In::Entries | In::Voucher, "", "Saves the columns on show as a workbook",
      with(exportRows, {.format = ExportFormat::Workbook, .name = "Excel"})},
-    {"ExportWord", In::Lists, "", "Saves them as a table for a word processor",
+    {"ExportWord", In::Lists | In::Entries, "", "Saves them as a table for a word processor",
      with(exportRows, {.format = ExportFormat::Document, .name = "Word"})},
-    {"ExportHtml", In::Lists, "", "Saves them as a web page",
+    {"ExportHtml", In::Lists | In::Entries, "", "Saves them as a web page",
      with(exportRows, {.format = ExportFormat::Page, .name = "HTML"})},
-    {"ExportText", In::Lists, "", "Saves them as text, with tabs between the cells",
+    {"ExportText", In::Lists | In::Entries, "", "Saves them as text, with tabs between the cells",
      with(exportRows, {.format = ExportFormat::Text, .name = "Text"})},
     {"ExportExcelView", In::List | In::List2, "", "Saves all columns, hidden ones too, as a plain sheet",
      exportAllColumns},

@@ -235,3 +235,15 @@ std::optional<int> printCounted(const Call& call, const ReportRequest& request, 
     if (!call.window.RunPrint) counter = before;  // else it is that of the print under way
     return printReport(call, request) && counter != before ? std::optional(counter) : std::nullopt;
 }
+
+void countPrints(GridTable& grid, int row, int prints) {
+    constexpr TColor printedColor = 0xFFDEDD;
+    if (prints == 0 || grid.nameIndex(u"PrintNo") < 0) return;
+    const qint64 count = CleanTextToInt64(grid.GetByName(u"PrintNo", row)) + prints;
+    TZyQuery(&DmHesab().connection())
+        .RunSQL(sql("Update Factor Set PrintNo=%n,FlagPrint=1 Where FactorId=%n", count,
+                    grid.GetByField(u"FactorId", row)));
+    grid.setRowColor(row, printedColor);
+    grid.SetByName(u"PrintNo", row, QString::number(count));
+    grid.SetByName(u"FlagPrint", row, grid.GetByName(u"Selected", row));
+}

@@ -1,11 +1,13 @@
 // What lists and data-entry grids both write into the books: a grid as a goods document, some fields of stored
-// records, and the end of a stored invoice row.
+// records, and the end of a stored invoice row or of voucher lines.
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/StockDocument.h"
 #include "actions/engines/WriteRows.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
+#include "session/Services.h"
+#include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 #include <QScopedValueRollback>
@@ -81,6 +83,26 @@ void deleteInvoiceRow(Call& call, const RowKey& rule) {
     grid.Modify = true;
 }
 
+constexpr Phrase deleteQuestion{u"آیا مایل به حذف %1 می باشید؟\rشماره سند: %2", u"Delete %1?\rVoucher number: %2",
+                                u"هل تريد حذف %1؟\rرقم القيد: %2"};
+constexpr Phrase deleted{u"اطلاعات مورد نظر حذف گردید", u"The rows were deleted", u"تم حذف البيانات"};
+
+void deleteLines(Call& call) {
+    const QString table = call.p3.trimmed();
+    const QString first = call.form.ExpandSqlText(call.p1, true), second = call.form.ExpandSqlText(call.p2, true);
+    if (!mayWrite(call, table, Right::Delete)) return;
+    TZyQuery query(&DmHesab().connection());
+    query.ExecSQL(sql("Select SanadNum,STypeText From %c Where %c", table, first));
+    scriptState().ListActionsEnabled =
+        confirm(deleteQuestion.text().arg(query.text(u"STypeText").trimmed(), query.text(u"SanadNum")));
+    if (!scriptState().ListActionsEnabled) return;
+    sqlserver::Transaction transaction(DmHesab().connection());
+    for (const QString& condition : {first, second})
+        if (!condition.trimmed().isEmpty()) query.RunSQL(sql("Delete From %c Where %c", table, condition));
+    transaction.commit();
+    ShowAlert(deleted);
+}
+
 constexpr In singleEntries = In::Entry | In::Picture | In::Entry2;
 constexpr auto invoiceItems =
     "header table[-date name],row table,key field,SType,AType,party code,party name[,number or word,marker[+name]]";
@@ -95,6 +117,8 @@ const Command commands[] = {
      "Saves one column of counted quantities as the year's document of the kind", saveAsCount},
     {"UpdateRecord", In::List | singleEntries, "key field; table-mode; field[-field…]",
      "Writes some fields back by the key: the current values in mode 0, else every row's", updateFields, threePacked},
+    {"DelArtikl", In::List | In::List2 | In::Entry, "condition; second condition; table",
+     "Deletes voucher lines after a question; No stops the script of a list", deleteLines, threePacked},
     {"DelRowFactorRow", In::List, "key column", "Deletes the current row and its stored invoice row",
      with(deleteInvoiceRow, {})},
     {"DelRowFactorRow", In::Entry, "column that holds FacCode", "Deletes the current row and its stored invoice row",

@@ -1,4 +1,4 @@
-// Functions that copy, compute and convert values. A computed amount is cut as the amounts of invoices are: half a unit
+// Functions that compute and convert values. A computed amount is cut as the amounts of invoices are: half a unit
 // in a total would unbalance the voucher.
 #include "actions/Command.h"
 #include "catalog/DmHesab.h"
@@ -8,13 +8,6 @@
 #include "toolkit/values/Texts.h"
 
 namespace {
-
-void copyValue(Call& call) {
-    if (call.p3 == u"*") return call.form.SetSqlValue(call.p1, call.p2);
-    const Items items = call.p1.contains(u',') ? itemsOf(call.p1, u",") : Items({call.p1, call.p2, call.p3});
-    if (!items.value(2).isEmpty()) call.result = call.value(items[2]);
-    call.form.CopyValue(items[0], items[1]);
-}
 
 const TZyColumn* columnOf(TFormInfo& form, const QString& valueName) {
     const qsizetype point = valueName.indexOf(u'.');
@@ -68,8 +61,6 @@ void writeInWords(Call& call) {
 }
 
 const Command commands[] = {
-    {"SetVariable", In::Library, "target; source; value name of the result, or \"*\"",
-     "Copies a value; with \"*\" the source is the text itself", copyValue},
     {"Math", In::Library, "target; formula", "Computes a formula over value names, such as [FCount]*[Fi]",
      with(compute, {}), twoPacked},
     {"MathMaster", In::Library, "target; formula", "The same where names without a place are fields of the header",

@@ -155,6 +155,7 @@ void TZyMultiEdit::RunClickColumn() {
 
 void TZyMultiEdit::focusInEvent(QFocusEvent* event) {
     QLineEdit::focusInEvent(event);
+    scriptState().LastEditFieldName = column().FieldName;
     if (entersField(*event)) enter(event->reason() != Qt::MouseFocusReason);
 }
 

@@ -6,6 +6,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
 #include "formbuilder/layout/Captions.h"
+#include "formbuilder/lookup/LookupList.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -68,36 +69,6 @@ bool isKnown(const QString& word, const QStringList& names) {
     return word.isEmpty() || names.contains(word) || word == QLatin1String("maDualList") ||
            word == QLatin1String("fkAutoNumber");
 }
-
-// "value,code$order", "field;mark" and "field-rest" of a look-up list.
-struct LookupFields {
-    QString value, code, order, all;
-
-    explicit LookupFields(const QString& text) : all(text) {
-        const QString parts[] = {part(text, u'$', 0), part(text, u'$', 1)};
-        if (text.contains(u'$')) {
-            all = parts[0];
-            order = parts[1];
-        }
-        bool doubled = false;
-        if (all.contains(u';')) {
-            doubled = !part(text, u';', 1).isEmpty();
-            all = part(text, u';', 0);
-        }
-        if (text.contains(u'-')) all = part(text, u'-', 0);
-        all = all.trimmed();
-        value = part(all, u',', 0);
-        code = doubled ? value : part(all, u',', 1);
-        if (doubled) all = value;
-    }
-
-    QString sortFields() const { return value == code ? value : all; }
-
-private:
-    static QString part(const QString& text, QChar separator, int index) {
-        return text.section(separator, index, index).trimmed();
-    }
-};
 
 }  // namespace
 
@@ -194,29 +165,8 @@ void ColumnBuilder::setList(TZyColumn& column, const RawColumn& raw) {
 void ColumnBuilder::fillLookup(TZyColumn& column) {
     column.PickList.clear();
     column.IndexList.clear();
-
-    // Table, fields and condition come from the definition and are SQL by design.
-    const LookupFields fields(column.LookupFiledName);
-    QString statement = QStringLiteral("Select * From ") + column.LookupTable;
-    if (!column.Extention.trimmed().isEmpty()) {
-        const QString condition =
-            (m_form ? m_form->ExpandSqlText(column.Extention, false) : column.Extention).trimmed();
-        if (condition.isEmpty()) return;
-        statement += QStringLiteral(" Where ") + condition;
-    }
-    const bool sorted =
-        column.FieldName.trimmed().compare(QLatin1String("activemonth"), Qt::CaseInsensitive) != 0 &&
-        ResolvePlaceholder(QStringLiteral("[SortComboBox]")).compare(QLatin1String("yes"), Qt::CaseInsensitive) == 0;
-    if (!fields.order.isEmpty() && !column.Extention.trimmed().isEmpty())
-        statement += QStringLiteral(" Order By ") + fields.order;
-    else if (sorted)
-        statement += QStringLiteral(" Order By ") + fields.sortFields();
-
-    TZyQuery& query = DmHesab().QryProcedure;
-    for (query.ExecSQL(statement); !query.atEnd(); query.next()) {
-        column.PickList << query.text(fields.value);
-        column.IndexList << (fields.code.isEmpty() ? QString::number(query.recNo() - 1) : query.text(fields.code));
-    }
+    const QString condition = (m_form ? m_form->ExpandSqlText(column.Extention, false) : column.Extention).trimmed();
+    if (column.Extention.trimmed().isEmpty() || !condition.isEmpty()) fillLookupList(column, condition);
 }
 
 void ColumnBuilder::setEvents(TZyColumn& column, const RawColumn& raw) {

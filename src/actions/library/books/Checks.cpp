@@ -4,6 +4,7 @@
 #include "actions/engines/InvoiceCheck.h"
 #include "actions/engines/Refusals.h"
 #include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
 #include "dialogs/FindingsWindow.h"
 #include "posting/vouchers/History.h"
 #include "session/Markers.h"
@@ -47,7 +48,8 @@ void keepAndShow(const QStringList& findings) {
     showFindings(title, findings);
 }
 
-// Lines open in the form that posted the newest of their kind.
+// Lines whose form is gone open in the one that posted the newest of their kind. The others keep theirs: several forms
+// write sales, and not each can show all that another has stored.
 void repairSourceForms() {
     for (const char* kind : {"AType=1 And SType=2", "AType=2 And SType=6", "AType=1 And SType=3",
                              "AType=18 And SType=5", "AType=1 And SType=4", "AType=2 And SType=7", "SType=18",
@@ -55,8 +57,10 @@ void repairSourceForms() {
         const int form =
             rowsOf(sql("Select Top 1 ObjectNum From Documents Where %c Order By SanadDate Desc,DocCode Desc", kind))
                 .integer(u"ObjectNum");
-        if (form != 0)
-            run(sql("Update Documents Set ObjectNum=%n Where %c And IsNull(ObjectNum,0)<>%n", form, kind, form));
+        if (form == 0) continue;
+        run(sql(
+            "Update Documents Set ObjectNum=%n Where %c And IsNull(ObjectNum,0) Not In (Select ObjectID From %i.dbo.Objects)",
+            form, kind, DmLocal().connection().catalog()));
     }
 }
 

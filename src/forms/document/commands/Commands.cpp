@@ -34,7 +34,6 @@ CommandFamily documentAppendingCommands();
 CommandFamily documentOrderCommands();
 CommandFamily documentSmallLookUpCommands();
 CommandFamily documentCounterDeviceCommands();
-CommandFamily documentMessageCommands();
 CommandFamily documentGoodsCommands();
 CommandFamily documentSerialUnitCommands();
 CommandFamily documentSerialUpkeepCommands();
@@ -82,7 +81,6 @@ static std::vector<CommandFamily> families() {
         documentOrderCommands(),
         documentSmallLookUpCommands(),
         documentCounterDeviceCommands(),
-        documentMessageCommands(),
         documentGoodsCommands(),
         documentSerialUnitCommands(),
         documentSerialUpkeepCommands(),

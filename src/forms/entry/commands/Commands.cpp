@@ -4,6 +4,30 @@
 CommandFamily entryScriptCommands();
 CommandFamily entryFilterRunCommands();
 CommandFamily entrySwitchCommands();
+CommandFamily entryChequeStateCommands();
+CommandFamily entryRowCheckCommands();
+CommandFamily entryConditionCommands();
+CommandFamily entryRowCommands();
+CommandFamily entryTileCommands();
+CommandFamily entryAssignmentCommands();
+CommandFamily entryColumnCommands();
+CommandFamily entryKindCommands();
+CommandFamily entryReplaceCommands();
+CommandFamily entryColumnSettingCommands();
+CommandFamily entryPrintingCommands();
+CommandFamily entryDerivedTableCommands();
+CommandFamily entryPendingCommands();
+CommandFamily entryCurrencyListCommands();
+CommandFamily entryRateCommands();
+CommandFamily entryDealCommands();
+CommandFamily entryBalanceCommands();
+CommandFamily entryBalanceRowCommands();
+CommandFamily entryCodeUpkeepCommands();
+CommandFamily entryArithmeticCommands();
+CommandFamily entryTimeCommands();
+CommandFamily entryStockCommands();
+CommandFamily entryTickCommands();
+CommandFamily entrySettlementCommands();
 
 // clang-format off
 const CommandTable& entryCommands() {
@@ -11,6 +35,30 @@ const CommandTable& entryCommands() {
         entryScriptCommands(),
         entryFilterRunCommands(),
         entrySwitchCommands(),
+        entryChequeStateCommands(),
+        entryRowCheckCommands(),
+        entryConditionCommands(),
+        entryRowCommands(),
+        entryTileCommands(),
+        entryAssignmentCommands(),
+        entryColumnCommands(),
+        entryKindCommands(),
+        entryReplaceCommands(),
+        entryColumnSettingCommands(),
+        entryPrintingCommands(),
+        entryDerivedTableCommands(),
+        entryPendingCommands(),
+        entryCurrencyListCommands(),
+        entryRateCommands(),
+        entryDealCommands(),
+        entryBalanceCommands(),
+        entryBalanceRowCommands(),
+        entryCodeUpkeepCommands(),
+        entryArithmeticCommands(),
+        entryTimeCommands(),
+        entryStockCommands(),
+        entryTickCommands(),
+        entrySettlementCommands(),
     });
     return table;
 }

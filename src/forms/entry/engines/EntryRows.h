@@ -19,3 +19,6 @@ std::vector<int> savableRows(const GridTable& grid, Marked which = Marked::AllRo
 int firstUnsavableRow(const GridTable& grid);
 
 void takeComboDefault(TZyColumn& column);  // an empty one that wants it gets the first item of its list
+
+// For commands that rewrite rows at the user's wish: savers that take only edited rows must see them.
+void markEdited(GridTable& grid, int row);

@@ -1,7 +1,6 @@
 // From a row to the voucher or document behind it. The row names them in hidden columns.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/WriteRows.h"
 #include "actions/library/Library.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
@@ -24,9 +23,6 @@ constexpr Phrase documentIsOpen{u"فرم ورود اطلاعات چندگانه 
 constexpr Phrase documentIsHeld{u"امکان مشاهده فاکتور وجود ندارد.\rکاربر دیگری در حال بررسی فاکتور شماره %1 می باشد.",
                                 u"The document can't be shown.\rAnother user is working on number %1.",
                                 u"لا يمكن عرض الفاتورة.\rمستخدم آخر يعمل على الفاتورة رقم %1."};
-constexpr Phrase deleteQuestion{u"آیا مایل به حذف %1 می باشید؟\rشماره سند: %2", u"Delete %1?\rVoucher number: %2",
-                                u"هل تريد حذف %1؟\rرقم القيد: %2"};
-constexpr Phrase deleted{u"اطلاعات مورد نظر حذف گردید", u"The rows were deleted", u"تم حذف البيانات"};
 constexpr Phrase noVoucherNumber{u"این ردیف شماره سند ندارد", u"This row has no voucher number",
                                  u"ليس لهذا السطر رقم قيد"};
 constexpr int entryType = 0, documentType = 11;
@@ -101,22 +97,6 @@ void stopAtHeldDocument(ListCall& call) {
     scriptState().ScriptContinue = false;
 }
 
-void deleteLines(ListCall& call) {
-    const QString table = call.p3.trimmed();
-    const QString first = call.form.ExpandSqlText(call.p1, true), second = call.form.ExpandSqlText(call.p2, true);
-    if (!mayWrite(call, table, Right::Delete)) return;
-    TZyQuery query(&DmHesab().connection());
-    query.ExecSQL(sql("Select SanadNum,STypeText From %c Where %c", table, first));
-    scriptState().ListActionsEnabled =
-        confirm(deleteQuestion.text().arg(query.text(u"STypeText").trimmed(), query.text(u"SanadNum")));
-    if (!scriptState().ListActionsEnabled) return;
-    sqlserver::Transaction transaction(DmHesab().connection());
-    for (const QString& condition : {first, second})
-        if (!condition.trimmed().isEmpty()) query.RunSQL(sql("Delete From %c Where %c", table, condition));
-    transaction.commit();
-    ShowAlert(deleted);
-}
-
 const Command commands[] = {
     {"GoToArtikl", In::Lists, "voucher form; number column; \"True\"[-year]",
      "Opens the row's voucher at its line; \"True\" lets the user change it", showVoucher},
@@ -135,8 +115,6 @@ const Command commands[] = {
      "Stops the script while another user holds the document",
      stopAtHeldDocument,
      {3, 3, true}},
-    {"DelArtikl", In::List | In::List2, "condition; second condition; table",
-     "Deletes voucher lines after a question; No stops the script", deleteLines, threePacked},
 };
 
 }  // namespace

@@ -18,8 +18,6 @@
 
 namespace {
 
-constexpr TColor printedColor = 0xFFDEDD;
-
 ReportRequest listRequest(const ListCall& call, PrintSource source) {
     ReportRequest request = windowRequest(call, source);
     const QString chosen = call.state.TitleReport.trimmed();
@@ -61,18 +59,6 @@ void printStoredReport(ListCall& call, const StoredRule& rule) {
     request.SqlCommand = rule.underFilter ? call.state.SqlCommandFilter : QStringLiteral("1=1");
     if (rule.underFilter && !request.SqlCommand.contains(order)) request.SqlCommand += u' ' + call.p3;
     printReport(call, request);
-}
-
-// In a list with the column PrintNo, each print is counted in the row and in its document.
-void countPrints(GridTable& grid, int row, int prints) {
-    if (prints == 0 || grid.nameIndex(u"PrintNo") < 0) return;
-    const qint64 count = CleanTextToInt64(grid.GetByName(u"PrintNo", row)) + prints;
-    TZyQuery(&DmHesab().connection())
-        .RunSQL(sql("Update Factor Set PrintNo=%n,FlagPrint=1 Where FactorId=%n", count,
-                    grid.GetByField(u"FactorId", row)));
-    grid.setRowColor(row, printedColor);
-    grid.SetByName(u"PrintNo", row, QString::number(count));
-    grid.SetByName(u"FlagPrint", row, grid.GetByName(u"Selected", row));
 }
 
 // How often paper came out. The report may show the count of the current row.

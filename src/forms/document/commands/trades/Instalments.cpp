@@ -53,8 +53,13 @@ struct Loan {  // value names
 };
 
 QStringList dueDates(const Call& call, const Loan& loan, bool fromStart) {
+    static constexpr Phrase tooMany{u"تعداد اقساط بیش از %1 است", u"There are more than %1 instalments",
+                                    u"عدد الأقساط أكثر من %1"};
+    constexpr int mostInstalments = 1200;  // an amount that was typed into the wrong field must not hold the window
+    const qint64 count = CleanTextToInt64(call.value(loan.count));
+    if (count > mostInstalments) throw ScriptError(tooMany.text().arg(mostInstalments));
     QStringList dates;
-    for (qint64 left = CleanTextToInt64(call.value(loan.count)); left > 0; --left) {
+    for (qint64 left = count; left > 0; --left) {
         if (!dates.isEmpty())
             dates << nextMonth(dates.last());
         else

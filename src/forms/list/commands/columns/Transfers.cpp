@@ -1,5 +1,6 @@
 // Values that come into the rows of a list from elsewhere, and go from them: variables, the panel above the grid, the
 // stock of a store, an account's parent, children and balance.
+#include "actions/engines/AccountFacts.h"
 #include "actions/engines/PanelDefaults.h"
 #include "actions/engines/RecordsByKey.h"
 #include "catalog/Definition.h"
@@ -150,22 +151,6 @@ void markInvoices(ListCall& call) {
 
 // Accounts
 
-void parentsIntoRows(ListCall& call) {
-    if (!call.state.RDataBreak) return;
-    for (const QString& pair : {call.p1, call.p2, call.p3}) {
-        if (pair.trimmed().isEmpty()) continue;
-        const Items stems = itemsOf(pair, u"-");
-        const QString key = stems[0] + "Code";
-        const auto [child, code, name] = fieldsOf<3>(call.grid(), Items({key, stems[1] + "Code", stems[1] + "Name"}));
-        RecordsByKey parents(sql("Select %i,ParentCode,ParentName From %cQry", key, stems[0]), key);
-        forRows(call.grid(), [&](int row) {
-            const QString own = child.text(row);
-            code.set(row, parents.text(own, u"ParentCode"));
-            name.set(row, parents.text(own, u"ParentName"));
-        });
-    }
-}
-
 // LevelNumber holds the parents of the levels below the first.
 void moveLevel(ListCall& call) {
     ListState& state = call.state;
@@ -184,21 +169,15 @@ void moveLevel(ListCall& call) {
 
 void showBalance(ListCall& call) {
     static constexpr Phrase caption{u"مانده حساب", u"Acc. Balance", u"رصيد الحساب"};
-    constexpr int debitText = 84, creditText = 85;
     const Items parts = itemsOf(call.p1, u"*"), names = itemsOf(parts[0], u"-"), source = itemsOf(call.p3, u"-");
     const QString code = call.value(names[0]).trimmed();
     const QString detail = parts.size() > 1 ? call.value(parts[1]).trimmed() : QString();
     call.result = source.size() > 1 ? call.value(source[1]) : code;
     if (call.result.trimmed().isEmpty()) return;
 
-    const QString lines = detail.isEmpty() ? sql("%c Like %s", call.p2, code + u'%')
-                                           : sql("%c=%s And SubjectFreeCode=%s", call.p2, code, detail);
-    TZyQuery sums(&DmHesab().connection());
-    sums.ExecSQL(sql("Select Sum(Bedehkar) As B1, Sum(Bestankar) As B2 From %c Where %c", source[0], lines));
-    const Amount balance = fieldAmount(sums, u"B1") - fieldAmount(sums, u"B2");
+    const Amount balance = balanceOfLines(source[0], linesOfAccount(call.p2, code, detail));
     const QString amount = FormatThousands(std::max(balance, -balance).text());
-    const QString side =
-        balance.isZero() ? QStringLiteral("--") : messageText(balance > Amount() ? debitText : creditText);
+    const QString side = sideOfBalance(balance);
     call.state.LblMondeh = QStringList{caption.text(), amount, placeholderNamed(u"Rial"), side}.join(u' ');
     if (names.size() == 1) return;
     if (!names[1].isEmpty()) call.setValue(names[1], amount);
@@ -243,7 +222,11 @@ const Command commands[] = {
     {"ReplaceFactorRow", In::List, "", "Sets Karton in the lines of the ticked sales invoices", markInvoices},
 
     {"CreateParent", plainLists, "tree-target; tree-target; tree-target",
-     "Each row on show gets the code and name of its parent in the tree", parentsIntoRows, threePacked},
+     "Each row on show gets the code and name of its parent in the tree",
+     [](ListCall& call) {
+         if (call.state.RDataBreak) parentsIntoRows(call);
+     },
+     threePacked},
     {"MoveLevel", plainLists, "value with an account, or 0", "Shows the account's children; with 0 the level above",
      moveLevel},
     {"ShowMondeh", In::List,

@@ -1,0 +1,186 @@
+// A short message about a document or a row, to its account or to the manager. Each is noted in the table SMS first,
+// and stays there when sending fails. All of it runs only while the option SmsFactor says "no".
+#include "actions/Command.h"
+#include "actions/engines/AccountMessages.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/Refusals.h"
+#include "catalog/DmHesab.h"
+#include "catalog/Options.h"
+#include "comm/sms/SmsRun.h"
+#include "session/Services.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int questionTitle = 4;
+constexpr Phrase sendDocument{u"آیا مـایل به ارسـال پیام کوتـاه [%1 %2] می باشید؟",
+                              u"Send a short message about [%1 %2]?", u"هل تريد إرسال رسالة قصيرة عن [%1 %2]؟"},
+    sendBalance{u"مایلید آخرین مانده حساب پیامک شود ؟", u"Send the account's balance as a short message?",
+                u"هل تريد إرسال رصيد الحساب برسالة قصيرة؟"},
+    noMobile{u"شماره تلفن همراه وارد نشده است.", u"The account has no mobile number.", u"لم يدخل رقم الجوال."};
+const QString howToOptOut = QStringLiteral(" لغو11 ");
+
+enum class Wording { Script, Option, OptionElseScript, Balance };
+
+enum class About { CurrentRow, FirstRow, EachRow };  // each: up to the first without an amount or permission
+
+struct MessageRule {
+    std::optional<SmsRoad> road = {};  // none: only noted
+    Wording wording = Wording::Script;
+    bool tellsOptOut = false;
+    bool toManager = false;  // without a question
+    About about = About::CurrentRow;
+    bool marksRow = false;  // TS3 tells whether it was sent, and then its tick goes
+};
+
+Amount amountIn(const QString& text) {
+    return Amount::parseGrouped(text).value_or(Amount());
+}
+
+QString balanceSentence(const QString& account) {
+    const Amount balance =
+        amountIn(TZyQuery(&DmHesab().connection())
+                     .ExecSQLScaler(sql("Select Mondeh From SubjectMondeh Where SubjectCode=%s", account), "Mondeh"))
+            .rounded(0);
+    if (balance.isZero()) return QStringLiteral("حساب فیمابین تا این تاریخ تسویه میباشد.");
+    return balance > Amount() ? QStringLiteral("حساب شما تا این تاریخ %1 ریال بستانکار میباشد.").arg(balance.text())
+                              : QStringLiteral("حساب شما تا این تاریخ %1ریال بدهکار میباشد .").arg((-balance).text());
+}
+
+QString compose(const Call& call, const QString& account, const MessageRule& rule) {
+    QString text = call.p2;
+    const QString stored = optionText(u"FactorSmSMessage");
+    if (rule.wording == Wording::Option || (rule.wording == Wording::OptionElseScript && !stored.isEmpty()))
+        text = stored;
+    if (rule.wording == Wording::Balance) text = balanceSentence(account) + "[CorporationName]";
+    text = messageFromTemplate(call.form, text);
+    return rule.tellsOptOut ? text + howToOptOut : text;
+}
+
+// "": there is nobody to send to, or the user said no.
+QString chooseNumber(const Call& call, const MessageAccount& account, const MessageRule& rule) {
+    if (rule.toManager) return optionText(u"MobileModir");
+    if (!account.permits) return {};
+    const QString question = rule.wording == Wording::Balance
+                                 ? sendBalance.text()
+                                 : sendDocument.text().arg(call.form.STypeText, call.form.ATypeText);
+    if (!confirm(question, messageText(questionTitle))) return {};
+    if (account.mobile.isEmpty()) ShowInfoBox(noMobile);
+    return account.mobile;
+}
+
+QString accountCode(const Call& call) {
+    return call.value(call.p1.section(u'-', 0, 0).trimmed()).trimmed();
+}
+
+qint64 note(const Call& call, const MessageAccount& account, const QString& text, Amount amount) {
+    return noteMessage(call.form, account, text, amount, call.p1.section(u'-', 1).trimmed());
+}
+
+bool noteAndSend(const Call& call, const MessageAccount& account, const MessageRule& rule) {
+    SmsRecipient recipient{account.mobile, account.name, compose(call, accountCode(call), rule)};
+    const qint64 noted = note(call, account, recipient.text, amountIn(call.value(call.p3.trimmed())));
+    if (!rule.road) return true;
+    const bool byModem = rule.road == SmsRoad::Modem;
+    if (byModem && commaItems(call.p2).value(2).trimmed().isEmpty()) recipient.text = "**";
+    const bool sent = sendSms(*rule.road, {.recipients = {recipient}, .logsHistory = byModem}).sent > 0;
+    if (sent && !byModem) markHandedOver(noted);
+    return sent;
+}
+
+void sendMessage(Call& call, const MessageRule& rule) {
+    if (optionText(u"SmsFactor").toLower() != u"no") return;
+    if (rule.about != About::CurrentRow) call.grid().placeCursor(call.grid().currentCol(), 1);
+    MessageAccount account = findMessageAccount(accountCode(call));
+    account.mobile = chooseNumber(call, account, rule);
+    if (account.mobile.isEmpty()) return;
+    if (rule.about != About::EachRow) {
+        const bool sent = noteAndSend(call, account, rule);
+        if (rule.marksRow) call.grid().SetByField(u"TS3", call.grid().currentRow(), sent ? "*" : "");
+        if (rule.marksRow && sent) call.grid().SetByField(u"Selected", call.grid().currentRow(), {});
+        return;
+    }
+    for (int row = 1; row < call.grid().rowCount(); ++row) {
+        call.grid().placeCursor(call.grid().currentCol(), row);
+        account = findMessageAccount(accountCode(call));
+        if (rule.toManager) account.mobile = optionText(u"MobileModir");
+        if (!(account.permits || rule.toManager) || amountIn(call.value(call.p3.trimmed())).isZero()) return;
+        if (!account.mobile.isEmpty() && !noteAndSend(call, account, rule)) return;
+    }
+}
+
+// With a column for the total, an account gets one message for all its rows.
+void noteForRows(Call& call) {
+    if (optionText(u"SmsDaryaft").toLower() != u"no") return;
+    if (!confirm(sendDocument.text().arg(call.form.STypeText, QString()), messageText(questionTitle))) return;
+    GridTable& grid = call.grid();
+    const Items names = itemsOf(call.p3, u"-");
+    const Column amount = Column::byName(grid, names[0]);
+    const auto noteFor = [&](const QString& code, Amount sum) {
+        const MessageAccount account = findMessageAccount(code);
+        if (!sum.isZero() && account.isReachable()) note(call, account, messageFromTemplate(call.form, call.p2), sum);
+    };
+    std::map<QString, std::pair<Amount, int>> totals;
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        if (names.size() == 1) {
+            grid.placeCursor(grid.currentCol(), row);
+            noteFor(accountCode(call), amount.amount(row));
+            continue;
+        }
+        auto& [sum, count] = totals[Column::byName(grid, call.p1.section(u'-', 0, 0)).text(row)];
+        sum += amount.amount(row);
+        ++count;
+    }
+    for (const auto& [code, total] : totals) {
+        if (total.first.isZero()) continue;
+        call.setValue(names[1], FormatThousands(total.first.text()));
+        call.setValue(names[2], QString::number(total.second));
+        noteFor(code, total.first);
+    }
+}
+
+constexpr In entryGrids = In::Entry | In::Picture | In::Entry2;
+constexpr auto sendsBalance = "Sends the first row's account its balance";
+constexpr auto form = "account[-kind of message]; text; amount";
+constexpr SmsRoad web = SmsRoad::Provider;
+
+const Command commands[] = {
+    {"SendSmsPersonal", In::Document | In::Document2, form,
+     "Notes a message to the account in the list, to be sent later", with(sendMessage, {}), threePacked},
+    {"SendSmsPersonalFast", In::Document, form,
+     "Notes it and sends by modem: the common text, or this one when it has a third item",
+     with(sendMessage, {.road = SmsRoad::Modem}), threePacked},
+    {"SendSmsWebFast", In::Document, form, "Sends the text to the account by the web service",
+     with(sendMessage, {.road = web, .tellsOptOut = true}), threePacked},
+    {"SendSmsWebFastAdjust", In::Document, form, "Sends the text of the option FactorSmSMessage to the account",
+     with(sendMessage, {.road = web, .wording = Wording::Option}), threePacked},
+    {"SendSmsWebFastAdjustModir", In::Document, form, "Sends the option's text, else this one, to the manager",
+     with(sendMessage, {.road = web, .wording = Wording::OptionElseScript, .tellsOptOut = true, .toManager = true}),
+     threePacked},
+    {"SendSmsWebFastMandeh", In::Document, form, "Sends the account its balance",
+     with(sendMessage, {.road = web, .wording = Wording::Balance, .tellsOptOut = true}), threePacked},
+
+    {"SendSmsPersonal", entryGrids,
+     "account[-kind of message]; text; amount column[-value for the total-value for the count]",
+     "Notes a message for each row, or for each account, while the option SmsDaryaft says \"no\"", noteForRows,
+     threePacked},
+    {"SendSmsPersonalFast", entryGrids, form,
+     "Notes a message about the row and sends by modem: the common text, or this one when it has a third item",
+     with(sendMessage, {.road = SmsRoad::Modem, .marksRow = true}), threePacked},
+    {"SendSmsWebFast", entryGrids, form, "Sends the text to each row's account by the web service",
+     with(sendMessage, {.road = web, .about = About::EachRow}), threePacked},
+    {"SendSmsWebFastModir", In::Entry, form, "Sends each row's text to the manager",
+     with(sendMessage, {.road = web, .tellsOptOut = true, .toManager = true, .about = About::EachRow}), threePacked},
+    {"SendSmsWebFastMandeh", In::Entry, form, sendsBalance,
+     with(sendMessage, {.road = web, .wording = Wording::Balance, .tellsOptOut = true, .about = About::FirstRow}),
+     threePacked},
+    {"SendSmsWebFastMandeh", In::Picture | In::Entry2, form, sendsBalance,
+     with(sendMessage, {.road = web, .wording = Wording::Balance, .about = About::FirstRow}), threePacked},
+};
+
+}  // namespace
+
+CommandFamily commonMessageCommands() {
+    return {"Short messages", commands};
+}

@@ -1,0 +1,16 @@
+// What the books say of an account: its balance, and its parent. Tables, fields and conditions are SQL.
+#pragma once
+
+#include "actions/Call.h"
+#include "toolkit/values/Amount.h"
+
+// The account with all below it; with a detail code exactly that pair.
+QString linesOfAccount(const QString& codeField, const QString& code, const QString& detail = {});
+
+enum class Money { Base, OfLine };
+Amount balanceOfLines(const QString& table, const QString& condition,
+                      Money money = Money::Base);  // debits less credits
+QString sideOfBalance(Amount balance, const QString& ofZero = QStringLiteral("--"));
+
+// Each parameter "tree-target" gives the grid's rows the code and name of their parent in that tree.
+void parentsIntoRows(const Call& call);

@@ -1,0 +1,304 @@
+// The rows of an exchange office: BedF20 units of the currency BedF18 come in for BedF12 units of BedF2, at the rate
+// BedF28. Voucher lines hold earlier deals in F20, F18, F12, F2 and F28; F1 orders them.
+#include "actions/Command.h"
+#include "actions/ScriptError.h"
+#include "actions/engines/RecordsByKey.h"
+#include "forms/entry/EntryCall.h"
+#include "session/Services.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+QString nameIn(const QString& text) {
+    return persianLetters(text.trimmed());
+}
+
+double divided(double dividend, double divisor) {
+    return divisor == 0 ? 0 : dividend / divisor;
+}
+
+double dividedOrRefused(double dividend, double divisor) {
+    static constexpr Phrase noRate{u"نرخ نمی‌تواند صفر باشد", u"The rate can't be 0",
+                                   u"لا يمكن أن يكون السعر صفرا"};
+    if (divisor == 0) throw ScriptError(noRate);
+    return dividend / divisor;
+}
+
+struct CrossRate {
+    double rate = 0;
+    bool multiplies = false;
+
+    // A computed rate lies on the same side of 1 as this one.
+    double orient(double dividend, double divisor) const {
+        const double ratio = divided(dividend, divisor);
+        return dividend != 0 && ((rate > 1 && ratio < 1) || (rate < 1 && ratio > 1)) ? divisor / dividend : ratio;
+    }
+};
+
+class Currencies {
+public:
+    QString text(const QString& currency, QStringView field) {
+        return m_rows.text(currency.trimmed(), field).trimmed();
+    }
+    bool has(const QString& currency) { return m_rows.first(currency.trimmed()) != nullptr; }
+
+    // What the row of `holder` says of `currency`.
+    CrossRate cross(const QString& currency, const QString& holder) {
+        const int place = text(currency, u"Sorting").toInt();
+        if (place < 1 || place > 8) return {};
+        return {CleanTextToReal(text(holder, QStringLiteral("ArzMabEx%1").arg(place))),
+                text(holder, QStringLiteral("NArzMabEx%1").arg(place)) == u"1"};
+    }
+
+    void require(const QString& currency) {
+        static constexpr Phrase unknown{u"ارز «%1» تعریف نشده است", u"There is no currency \"%1\"",
+                                        u"العملة «%1» غير معرفة"};
+        if (!has(currency)) throw ScriptError(unknown.text().arg(currency));
+    }
+
+private:
+    RecordsByKey m_rows{"Select * From ExchangeBasic", u"ExchangeName"};
+};
+
+// "": there is none, which the user is told.
+QString baseCurrency(const EntryCall& call) {
+    static constexpr Phrase noBase{u"ارز پایه ، تعیین نشده است ، با پشتیبانی تماس بگیرید", u"No base currency is set",
+                                   u"لم تحدد العملة الأساسية"};
+    const QString base =
+        call.books()
+            .ExecSQLScaler("Select ExchangeName From ExchangeBasic Where BaseCurrency=1 And Active=1", "ExchangeName")
+            .trimmed();
+    if (base.isEmpty()) ShowInfoBox(noBase);
+    return base;
+}
+
+struct Deal {
+    QString in, out;
+    double units = 0, paid = 0, rate = 0;  // of `in`, of `out`
+    bool counts = true;                    // a deal has two voucher lines; the debit one stands for it
+    double held = 0, rateOut = 0, rateIn = 0;
+};
+
+Deal dealOf(const std::function<QString(const QString& field)>& read) {
+    const auto number = [&](const char* field) { return CleanTextToReal(read(field)); };
+    return {nameIn(read("F18")), nameIn(read("F2")), number("F20"), number("F12"), number("F28"), true,
+            number("F46"),       number("F47"),      number("F49")};
+}
+
+Deal dealInRow(const EntryCall& call, int row) {
+    return dealOf([&](const QString& field) { return call.grid().GetByName(QString("Bed" + field), row); });
+}
+
+std::vector<Deal> earlierDeals(const EntryCall& call, const QString& currency) {
+    TZyQuery lines = call.books();
+    lines.ExecSQL(sql(
+        "Select F2,F12,F18,F20,F28,F46,F47,F49,BedehkarEx From Documents Where SType=%n And F1<%s And (F18=%u Or F2=%u) Order By SanadDate,DocCode",
+        call.form.SType, call.grid().GetByName(u"BedF1", call.row()), currency, currency));
+    std::vector<Deal> deals;
+    for (; !lines.atEnd(); lines.next()) {
+        deals.push_back(dealOf([&](const QString& field) { return lines.text(field); }));
+        deals.back().counts = lines.number(u"BedehkarEx") > 0;
+    }
+    return deals;
+}
+
+double holding(const EntryCall& call, std::vector<Deal> deals, const QString& currency, int lastRow) {
+    for (int row = 1; row <= lastRow; ++row) deals.push_back(dealInRow(call, row));
+    double units = 0;
+    for (const Deal& deal : deals)
+        if (deal.counts) units += (deal.in == currency ? deal.units : 0) - (deal.out == currency ? deal.paid : 0);
+    return units;
+}
+
+void setNumber(const EntryCall& call, QStringView column, double value) {
+    call.grid().SetByName(column, call.row(), numberText(value));
+}
+
+// What is held of the foreign currency is what was bought last.
+void valueByLatestLots(EntryCall& call) {
+    const QString base = nameIn(baseCurrency(call));
+    if (base.isEmpty()) return;
+    const Deal deal = dealInRow(call, call.row());
+    const QString foreign = deal.in == base    ? (deal.out == base ? QString() : deal.out)
+                            : deal.out == base ? deal.in
+                                               : QString();
+    const std::vector<Deal> history = earlierDeals(call, deal.in);
+    Currencies currencies;
+    currencies.require(deal.out);
+
+    double cost = 0, units = 0, uncovered = holding(call, history, foreign, 0);
+    for (int row = 1; row <= call.row(); ++row) {
+        const Deal typed = dealInRow(call, row);
+        if (typed.in != foreign) continue;
+        cost += typed.paid;
+        units += typed.units;
+    }
+    for (auto lot = history.rbegin(); lot != history.rend() && uncovered > 0; ++lot) {
+        if (!lot->counts || lot->in != foreign) continue;
+        const double taken = std::min(lot->units, uncovered);
+        cost += taken == lot->units ? lot->paid : divided(taken, lot->rate);
+        units += taken;
+        uncovered -= taken;
+    }
+    const CrossRate cross = currencies.cross(deal.out, deal.in);
+    const double average = cross.orient(cost, units);
+    const double gain = cross.multiplies ? deal.paid * (deal.rate - average)
+                                         : divided(deal.paid, deal.rate) - divided(deal.paid, average);
+    setNumber(call, u"BedF46", holding(call, history, foreign, call.row()));
+    setNumber(call, u"BedF44", average);
+    if (deal.out == foreign) setNumber(call, u"BedF45", deal.rate == 0 || average == 0 ? 0 : gain);
+}
+
+// The rate of a currency after its last deal; the very first one is asked for.
+void carryRate(const EntryCall& call, QStringView column, const QString& currency, const QString& base, double stored,
+               const Deal& last, double lotRate) {
+    static constexpr Phrase question{u" نرخ تمام شد %1 به %2 را وارد نمایید ", u"What did %1 cost in %2?",
+                                     u"ما تكلفة %1 بـ %2؟"},
+        label{u"نرخ", u"Rate", u"السعر"};
+    if (stored != 0)
+        setNumber(call, column,
+                  last.out == currency
+                      ? last.rateOut
+                      : divided(last.units * lotRate + last.held * last.rateIn, last.held + last.units));
+    else if (CleanTextToReal(call.grid().GetByName(column, call.row())) == 0)
+        call.grid().SetByName(column, call.row(),
+                              latinDigits(askValue(question.text().arg(currency, base), label)).trimmed());
+}
+
+void valueByRunningAverage(EntryCall& call) {
+    const QString base = baseCurrency(call);
+    if (base.isEmpty()) return;
+    Currencies currencies;
+    const auto differInDirection = [&](const Deal& deal) {
+        return currencies.cross(deal.out, base).multiplies != currencies.cross(deal.in, base).multiplies;
+    };
+    Deal deal = dealInRow(call, call.row());
+    currencies.require(deal.in);
+    const std::vector<Deal> ofOut = earlierDeals(call, deal.out), ofIn = earlierDeals(call, deal.in);
+    const Deal lastOut = ofOut.empty() ? Deal() : ofOut.back(), lastIn = ofIn.empty() ? Deal() : ofIn.back();
+    carryRate(call, u"BedF47", deal.out, base, lastOut.rateOut, lastOut,
+              differInDirection(lastOut) ? divided(lastOut.rate, lastOut.rateOut) : lastOut.rate * lastOut.rateOut);
+    carryRate(call, u"BedF49", deal.in, base, lastIn.rateIn, lastIn, lastIn.rate * lastIn.rateOut);
+    setNumber(call, u"BedF48", holding(call, ofOut, deal.out, call.row() - 1));
+    setNumber(call, u"BedF46", holding(call, ofIn, deal.in, call.row() - 1));
+
+    deal = dealInRow(call, call.row());
+    const double average = differInDirection(deal) ? deal.rateOut * deal.rateIn
+                                                   : currencies.cross(deal.in, base).orient(deal.rateOut, deal.rateIn);
+    setNumber(call, u"BedF44", average);
+    setNumber(call, u"BedF45", (deal.rate - average) * deal.paid);
+}
+
+void nameBase(EntryCall& call) {
+    if (const QString base = baseCurrency(call); !base.isEmpty()) call.setValue(call.p1, base);
+}
+
+void sidesInBase(EntryCall& call) {
+    static constexpr Phrase needsBase{u"یک طرف باید حتما ارز پایه باشد ردیف #  %1",
+                                      u"One side must be the base currency: row %1",
+                                      u"يجب أن يكون أحد الطرفين العملة الأساسية: السطر %1"};
+    const QString base = nameIn(baseCurrency(call));
+    QStringList faulty;
+    for (int row = 1; row < call.grid().rowCount() && !base.isEmpty(); ++row) {
+        const auto cell = [&](QStringView field) { return call.grid().GetByField(field, row); };
+        const auto takeSide = [&](QStringView amount, QStringView ownRate, QStringView otherRate) {
+            call.grid().SetByField(ownRate, row, "1");
+            call.grid().SetByField(u"BedF17", row, cell(amount));
+            call.grid().SetByField(otherRate, row, cell(u"BedF28"));
+        };
+        if (nameIn(cell(u"BedF2")) == base) takeSide(u"BedF12", u"BedF21", u"BedF19");
+        if (nameIn(cell(u"BedF18")) == base) takeSide(u"BedF20", u"BedF19", u"BedF21");
+        if (cell(u"BedF12") != cell(u"BedF28") && cell(u"BedF17").isEmpty()) faulty << needsBase.text().arg(row);
+    }
+    if (!faulty.isEmpty()) ShowInfoBox(faulty.join(u'\n'));
+}
+
+double numberNamed(const Call& call, const QString& name) {
+    return CleanTextToReal(call.value(name));
+}
+
+void setAmount(const Call& call, const QString& name, double amount) {
+    call.setValue(name, FormatRoundFactor(WithDecimals, amount));
+}
+
+void takeRate(Call& call) {
+    Currencies currencies;
+    if (currencies.has(call.value(call.p1)))
+        call.setValue(call.p2, currencies.text(call.value(call.p1), u"ExchangeCode"));
+}
+
+struct DollarRule {
+    bool sells = false;
+    bool atStoredRate = false;  // else at that of the first value
+};
+
+void convertToDollars(Call& call, const DollarRule& rule) {
+    const QString dollar = QStringLiteral("دالر");
+    const Items names = itemsOf(call.p1, u"-");
+    const QString currency = call.value(names[1]);
+    const CrossRate cross = Currencies().cross(currency, dollar);
+    const double rate = rule.atStoredRate ? cross.rate : numberNamed(call, names[0]),
+                 amount = (rule.sells ? -1 : 1) * numberNamed(call, names[2]);
+    setAmount(call, names[3], cross.multiplies ? amount * rate : dividedOrRefused(amount, rate));
+    if (rule.sells && !rule.atStoredRate) setAmount(call, "BedF35", -numberNamed(call, "BedF35"));
+    if (!rule.atStoredRate || nameIn(currency) != nameIn(call.value("BedF18"))) return;
+    setAmount(call, names[3],
+              dividedOrRefused(numberNamed(call, "BedF44") * numberNamed(call, "BedF33"), numberNamed(call, "BedF20")));
+    call.setValue("BedF48", call.value("BedF34"));
+}
+
+void gainOfDeal(EntryCall& call) {
+    call.result = call.value(call.p3);
+    const Items names = itemsOf(call.p2, u"-");
+    const QString base =
+        call.books().ExecSQLScaler("Select ExchangeName From ExchangeBasic Where BaseCurrency=1", "ExchangeName");
+    Currencies currencies;
+    const auto worthOfUnit = [&](const QString& currency, std::optional<double> rate) {
+        if (base.isEmpty()) return 0.0;
+        currencies.require(currency);
+        const CrossRate cross = currencies.cross(currency, base);
+        return cross.rate == 1    ? 1
+               : cross.multiplies ? rate.value_or(cross.rate)
+                                  : dividedOrRefused(1, rate.value_or(cross.rate));
+    };
+    const double in = worthOfUnit(call.value("BedF18"), numberNamed(call, "BedF28")),
+                 out = worthOfUnit(call.value("BedF2"), {});
+    const bool inIsWorthMore = numberNamed(call, "BedF20") * in > numberNamed(call, "BedF12") * out;
+    const bool baseComesIn = currencies.cross(call.value("BedF18"), base).rate == 1 && out != 1;
+    const double difference = numberNamed(call, names[0]) - numberNamed(call, names[1]);
+    setAmount(call, call.p1, inIsWorthMore != baseComesIn ? difference : -difference);
+}
+
+void divideByRate(Call& call) {
+    call.result = call.value(call.p3);
+    setAmount(call, call.p1, dividedOrRefused(numberNamed(call, call.p2), numberNamed(call, "BedF14")));
+}
+
+constexpr auto conversion = "rate-currency-amount-target";
+
+const Command commands[] = {
+    {"ArzPaye", In::Entry, "value", "It takes the name of the base currency", nameBase},
+    {"SetNerkhVaArzPaye", In::Entry, "",
+     "In every row BedF17 takes the amount in the base currency, BedF19 and BedF21 the rates of the two sides",
+     sidesInBase},
+    {"MoadelYab", In::Entry, "", "Holding, average rate and gain of the row, by the latest purchases",
+     valueByLatestLots},
+    {"MoadelYabT", In::Entry, "", "The same by the running average", valueByRunningAverage},
+    {"ExchangeDollarRate", In::Entry, "currency; target", "The target takes the currency's rate", takeRate},
+    {"ExchangeConvSarafiDollar", In::Entry, conversion, "An amount in dollars", with(convertToDollars, {})},
+    {"ExchangeConvSarafiDollarFrosh", In::Entry, conversion, "The same for a sale: it and BedF35 change their sign",
+     with(convertToDollars, {.sells = true})},
+    {"ExchangeConvSarafiDollar1", In::Entry, conversion, "An amount in dollars at the stored cross rate",
+     with(convertToDollars, {.atStoredRate = true})},
+    {"ExchangeConvSarafiDollar1Frosh", In::Entry, conversion, "The same for a sale",
+     with(convertToDollars, {.sells = true, .atStoredRate = true})},
+    {"MathSmart", In::Entry, "target; value-value; value that is the result",
+     "Their difference, with the sign of the deal's gain", gainOfDeal},
+    {"MathSmart1", In::Entry, "target; value; value that is the result", "The value divided by BedF14", divideByRate},
+};
+
+}  // namespace
+
+CommandFamily entryDealCommands() {
+    return {"Deals of an exchange office", commands};
+}

@@ -1,0 +1,167 @@
+// Adding, copying and deleting rows of the grid, and the records behind them.
+#include "actions/Command.h"
+#include "actions/engines/BulkWrite.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/DeleteRecord.h"
+#include "actions/engines/KeepRows.h"
+#include "actions/engines/RecordsByKey.h"
+#include "forms/entry/EntryCall.h"
+#include "session/Services.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int lastRowIncompleteText = 16, deleteQuestion = 1;
+
+void insertRow(EntryCall& call) {
+    call.grid().AppRow(call.row());
+    call.grid().Modify = true;
+}
+
+void insertCopy(EntryCall& call) {
+    GridTable& grid = call.grid();
+    const int row = call.row();
+    grid.AppRow(row + 1);
+    grid.Modify = true;
+    call.state.SaveLineBefor.clear();
+    for (const QString& name : itemsOf(call.p1, u",")) {
+        call.state.SaveLineBefor << grid.GetByName(name, row);
+        grid.SetByName(name, row + 1, call.state.SaveLineBefor.last());
+    }
+}
+
+struct AddRule {
+    bool silent = false;
+};
+
+void addRow(Call& call, const AddRule& rule) {
+    GridTable& grid = call.grid();
+    if (!grid.CanSaveRow(grid.rowCount() - 1))
+        return rule.silent ? void() : ShowInfoBox(messageText(lastRowIncompleteText));
+    grid.AppendRow();
+    grid.Modify = true;
+}
+
+void repeatRowBefore(EntryCall& call) {
+    GridTable& grid = call.grid();
+    const int row = call.row();
+    if (Column::byName(grid, call.p1).text(row) != call.p2.trimmed() || !call.state.FlagLineBefor ||
+        call.state.CanEditForm || call.form.OnEdit.EventName != u"TekrarTarkibi")
+        return;
+    const QStringList names = SplitText(call.form.OnEdit.Param3.section(u'-', 0, 0), u",");
+    for (const QString& name : names)
+        if (!Column::byName(grid, name).text(row).isEmpty()) return;
+    for (qsizetype at = 0; at < names.size(); ++at) grid.SetByName(names[at], row, call.state.SaveLineBefor.value(at));
+}
+
+struct RemovalRule {
+    bool dropsDefaults = false;  // of the only row
+    bool blanksLastRow = true;   // it keeps its dates alone, unless its second column has a default
+};
+
+void removeRow(EntryCall& call, const RemovalRule& rule) {
+    GridTable& grid = call.grid();
+    const QScopedValueRollback deaf(call.form.ActionActive, false);
+    const bool wasOnly = grid.rowCount() == 2;
+    if (rule.dropsDefaults) {
+        grid.DelRow1(call.row());
+    } else {
+        if (rule.blanksLastRow) grid.placeCursor(1, call.row());
+        grid.DelRow(call.row());
+    }
+    // A row that is left over after its neighbour went is somebody's work, whatever its second column holds.
+    if (rule.blanksLastRow && wasOnly && grid.cell(grid.RealToColumn(2), 1).isEmpty())
+        for (int col = 1; col < grid.VisibleColumn(); ++col)
+            if (!grid.ColumnByCol(col)->isDate()) grid.setCell(grid.RealToColumn(col), 1, {});
+    grid.Modify = true;
+}
+
+void deleteRecord(EntryCall& call) {
+    static constexpr Phrase inUse{u"بدليل وجود عملکرد ، امکان حذف اين مورد نميباشد",
+                                  u"It is in use and can't be deleted", u"لا يمكن الحذف لوجود حركات"};
+    Items items({call.p1, call.p2.trimmed(), call.p3.trimmed(), call.p2.trimmed()});
+    if (call.p1.contains(u',')) items = itemsOf(call.p1, u",");
+    const bool isGuarded = items.size() == 4 && !items[2].isEmpty();
+    const QString used = Column::byName(call.grid(), items[1]).text(call.row());
+    if (isGuarded && !used.isEmpty() &&
+        call.books().ExecSQL(sql("Select Top 1 %c From %c Where %c=%u", items[3], items[2], items[3], used)) > 0)
+        return ShowInfoBox(inUse);
+    if (!call.field(items[0].trimmed()).trimmed().isEmpty())
+        deleteCurrentRecord(call, isGuarded || items[1].isEmpty() ? call.form.TableName : items[1], items[0]);
+    else if (!isGuarded || ShowConfirmBox(deleteQuestion) == AnswerYes)
+        call.run("DelRow");
+}
+
+void keepLeaves(Call& call) {
+    const Column code =
+        Column::byField(call.grid(), call.p1.trimmed().isEmpty() ? u"SubjectCode" : QStringView(call.p1));
+    const QString table = call.p2.trimmed().isEmpty() ? call.form.TableName : call.p2;
+    RecordsByKey parents(sql("Select Distinct ParentCode From %c", table), u"ParentCode");
+    keepRows(call.grid(), [&](int row) { return code.text(row).isEmpty() || !parents.first(code.text(row)); });
+}
+
+void goToLine(Call& call) {
+    const Column key = Column::byField(call.grid(), u"DocCode");
+    const QString wanted = call.value(call.p1).trimmed();
+    for (int row = 1; row < call.grid().rowCount() && !wanted.isEmpty(); ++row)
+        if (key.text(row) == wanted) return call.grid().setCurrentRow(row);
+}
+
+void putAside(Call& call) {
+    TRamTable& aside = entryWorkTable();
+    aside.Assign(call.grid());
+    aside.copyRows(call.grid(), true);
+    const Column tested = Column::byField(aside, call.p1);
+    const QString mode = call.p2.trimmed();
+    if (!tested.exists() || (mode != u"0" && mode != u"1" && mode != u"2")) return;
+    const QString value =
+        mode != u"2" ? QString()
+                     : latinDigits(askValue(Phrase{u"عبارت مورد نظر را وارد نمائید", u"Which value?", u"أدخل العبارة"},
+                                            Phrase{u"تیک", u"Tick", u"العلامة"}))
+                           .trimmed();
+    keepRows(aside, [&](int row) { return (tested.text(row) == value) != (mode == u"1"); });
+}
+
+void takeBack(EntryCall& call) {
+    TRamTable& aside = entryWorkTable();
+    if (aside.columnCount() == 0) return;
+    call.entry.rowsReplaced();
+    if (aside.rowCount() > 1)
+        aside.copyTo(call.grid());
+    else
+        emptyGrid(call.grid());
+    aside.clearColumns();
+}
+
+constexpr auto removes = "Takes the current row out of the grid; nothing stored is deleted";
+
+const Command commands[] = {
+    {"InsertRecord", singleEntries, "", "A new row in the place of the current one", insertRow},
+    {"InsertRecordCopy", In::Entry, "column[,column…]",
+     "A new row below the current one, with its values of these columns", insertCopy},
+    {"AddRecord", In::Entries, "", "A new row at the end, when the last one is complete", with(addRow, {})},
+    {"AddRecordNoMsg", In::Entry, "", "The same without a word about an incomplete one",
+     with(addRow, {.silent = true})},
+    {"CopyLine", singleEntries, "column; text",
+     "When the cell holds the text, the columns of \"TekrarTarkibi\" repeat the row before", repeatRowBefore},
+    {"DelRow", singleEntries, "", removes, with(removeRow, {})},
+    {"DelRow", In::TabbedEntry, "", removes, with(removeRow, {.blanksLastRow = false})},
+    {"DelRow1", In::Entry, "", "The same; the only row doesn't get its defaults again",
+     with(removeRow, {.dropsDefaults = true})},
+    {"DeleteRecord", In::Entries, "key field; [table], or: key field,column,table that may use its value,field there",
+     "Deletes the current row and its record after a question, unless it is in use", deleteRecord},
+    {"DeleteChild", In::Entries, "[code field]; [table]", "Drops the rows whose code has others below it", keepLeaves,
+     twoPacked},
+    {"GoDocCode", In::Entry, "value name", "Goes to the row with that DocCode", goToLine},
+    {"SaveGrid2RData", singleEntries, "field; 0 empty, 1 filled, 2 asks for a value",
+     "Puts the rows aside whose field is so; with another mode all", putAside},
+    {"FillGridRData", singleEntries, "", "The rows that were put aside replace those of the grid", takeBack},
+};
+
+}  // namespace
+
+CommandFamily entryRowCommands() {
+    return {"Rows", commands};
+}

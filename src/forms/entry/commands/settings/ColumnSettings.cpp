@@ -1,0 +1,132 @@
+// The window as the editor of another form's columns, one a row: what is printed, and which defaults may be changed.
+// The other window has named its definition ("SaveObjectId") and its grid ("SaveBodyGrid") before.
+#include "actions/Command.h"
+#include "actions/engines/BulkWrite.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/PrintColumns.h"
+#include "actions/engines/RecordsByKey.h"
+#include "actions/engines/SharedGrid.h"
+#include "actions/engines/WriteRows.h"
+#include "catalog/DmHesab.h"
+#include "forms/entry/EntryCall.h"
+#include "forms/entry/engines/Splits.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+const QString rowsTable = QStringLiteral("ObjectRows"), rowKey = QStringLiteral("ObjectRowID");
+
+struct EditedDefinition {
+    int id = scriptState().SavedObjectId;
+};
+
+void loadColumns(EntryCall& call) {
+    GridTable& grid = call.grid();
+    scriptState().PageSettingsSaved = false;
+    call.entry.rowsReplaced();
+    emptyGrid(grid);
+    const QString id = call.value(call.p1).trimmed();
+    if (id.isEmpty()) return call.stop();
+    TZyQuery rows(&DmLocal().connection());
+    rows.ExecSQL(sql("Select * From ObjectRows Where ObjectID=%n And ClassName='Row' %c Order By OrderRow,ObjectRowID",
+                     id, call.p3.trimmed().isEmpty() ? "" : "And Mahiat In ('maSearch','maMaster')"));
+    call.state.own<EditedDefinition>().id = id.toInt();
+    grid.FillGrid(rows, false);
+    RecordsByKey ofCompany(sql("Select FieldName,DefaultAllowed From DefaultAllowed Where ObjectID=%n", id),
+                           u"FieldName");
+    for (int row = 1; row < grid.rowCount(); ++row)
+        if (const TZyQuery* own = ofCompany.first(grid.GetByName(u"FieldName", row).trimmed()))
+            grid.SetByName(u"DefaultAllowed", row, own->text(u"DefaultAllowed"));
+}
+
+void finishSaving(EntryCall& call) {
+    forgetDefinition(call.state.own<EditedDefinition>().id);
+    scriptState().PageSettingsSaved = true;
+    call.entry.markSaved();
+    showSavedAlert();
+}
+
+void saveDefaults(EntryCall& call) {
+    if (!mayWrite(call, rowsTable, Right::Edit)) return;
+    GridTable& grid = call.grid();
+    GridTable* edited = selectionGrid().SelSgGrid.get();
+    TZyQuery books = call.books();
+    sqlserver::Transaction inCatalog(DmLocal().connection()), inBooks(DmHesab().connection());
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        const auto cell = [&](QStringView name) { return Column::byName(grid, name).text(row); };
+        const QString key = grid.GetByField(rowKey, row).trimmed(), allowed = cell(u"DefaultAllowed");
+        if (key.isEmpty()) continue;
+        DmLocal().connection().run(sql("Update ObjectRows Set DefaultAllowed=%u Where ObjectRowID=%n", allowed, key));
+        books.RunSQL(sql("Delete From DefaultAllowed Where ObjectRowID=%n Or (ObjectID=%n And FieldName=%u)", key,
+                         call.value(call.p1), cell(u"FieldName")));
+        books.RunSQL(sql(
+            "Insert Into DefaultAllowed (ObjectID,ObjectRowID,DefaultAllowed,RowCaption,FieldName) Values (%n,%n,%u,%u,%u)",
+            call.value(call.p1), key, allowed, cell(u"RowCaption"), cell(u"FieldName")));
+        if (TZyColumn* column = edited ? edited->ColumnByName(cell(u"FieldName")) : nullptr)
+            column->DefaultAllowed = allowed;
+    }
+    inBooks.commit();
+    inCatalog.commit();
+    finishSaving(call);
+}
+
+void savePrintColumns(EntryCall& call) {
+    if (!mayWrite(call, rowsTable, Right::Edit)) return;
+    GridTable& grid = call.grid();
+    TZyQuery catalog(&DmLocal().connection());
+    sqlserver::Transaction transaction(DmLocal().connection());
+    const qint64 height = CleanTextToInt64(printState().PrintLineSpacing),
+                 ofForm = CleanTextToInt64(printState().PrintHeightObjectId);
+    if (height > 0 && ofForm > 0)
+        catalog.RunSQL(sql("Update Objects Set PrintHeight=%n Where ObjectID=%n", height, ofForm));
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        const QString key = grid.GetByField(rowKey, row).trimmed();
+        if (key.isEmpty() || !grid.CanSaveRow(row)) continue;
+        catalog.proUpdate(session().CharsetText, rowsTable, grid.ToDualList(row, true), rowKey);
+        catalog.RunSQL(sql("Update ObjectRows Set OrderRow=%n Where ObjectRowID=%n", row, key));
+    }
+    transaction.commit();
+    finishSaving(call);
+    GridTable* edited = selectionGrid().SelSgGrid.get();
+    if (const auto saved = definition(call.state.own<EditedDefinition>().id); saved && edited)
+        takePrintColumns(*edited, *saved);
+}
+
+void showPaperWidth(EntryCall& call) {
+    constexpr qint64 widestUpright = 690;
+    static constexpr Phrase upright{u"حالت کاغذ: عمودی", u"Paper: portrait", u"وضع الورق: عمودي"},
+        across{u"حالت کاغذ: افقی", u"Paper: landscape", u"وضع الورق: أفقي"};
+    const GridTable& grid = call.grid();
+    qint64 total = 0;
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        const qint64 width = CleanTextToInt64(grid.GetByName(u"PrintWidth", row));
+        if (!grid.GetByName(u"PrintVisible", row).isEmpty())
+            total += width != 0 ? width : CleanTextToInt64(grid.GetByName(u"RowWidth", row));
+    }
+    call.state.LblTed = QStringLiteral("[%1] %2").arg(total).arg((total > widestUpright ? across : upright).text());
+}
+
+void shareGrid(Call& call) {
+    selectionGrid().SelSgGrid.share(call.grid());
+    selectionGrid().SelOption = call.p1.trimmed().isEmpty() ? QStringLiteral("Subject") : call.p1.trimmed();
+}
+
+const Command commands[] = {
+    {"SaveBodyGrid", In::Entries, "option",
+     "Hands the grid and the option (none: Subject) to the windows that open next", shareGrid},
+    {"LoadGridDefault", singleEntries, "value name of the definition's number; (unused); anything for its filter only",
+     "One row for each column of that definition", loadColumns, threeTrimmed},
+    {"SaveDefault", singleEntries, "value name of the definition's number",
+     "Stores DefaultAllowed, in the definition and for this company", saveDefaults},
+    {"SavePageSize", singleEntries, "",
+     "Stores the rows as the definition's columns, in this order, and the chosen line spacing", savePrintColumns},
+    {"PageSize", singleEntries, "", "Shows the width of the printed columns, and how the paper will lie",
+     showPaperWidth},
+};
+
+}  // namespace
+
+CommandFamily entryColumnSettingCommands() {
+    return {"Settings of another form's columns", commands};
+}

@@ -1,0 +1,298 @@
+#include "forms/entry/commands/ticks/Settlement.h"
+
+#include "actions/engines/BulkWrite.h"
+#include "actions/engines/Column.h"
+
+#include <QSet>
+
+namespace {
+
+const QString newGroup = QStringLiteral("001"), betweenNumbers = QStringLiteral(" و ");
+
+QString unsignedText(Amount amount) {
+    return std::max(amount, -amount).text();
+}
+
+class Settlement {
+public:
+    Settlement(GridTable& grid, const SettlementRule& rule) : m_grid(grid), m_rule(rule), m_last(grid.rowCount() - 1) {}
+
+    void run() {
+        if (m_rule.oneGroupMarkPerInvoice) clearRepeatedGroupMarks();
+        linkChequesAndReturns();
+        findInvoices();
+        sumUpTicks();
+        applyTickedPayments();
+        forEachInvoice([&](int row, const Invoice& invoice) { open.set(row, invoice.balance.text()); });
+        collectGroups();
+        pairReturnedCheques();
+        netOverpayment();
+        settleGroups();
+        forEachInvoice(
+            [&](int row, const Invoice& invoice) { state.set(row, stateOf(open.amount(row), invoice.total)); });
+    }
+
+private:
+    struct Invoice {
+        Amount total, balance;
+    };
+    enum class Pairing { None, ReturnedCheque, ItsReturn };
+    struct Member {  // of a group
+        QString group;
+        int row;
+        Pairing pairing = Pairing::None;
+    };
+    struct Payment {  // what one invoice has got by one means
+        Amount sum;
+        QString date;
+    };
+
+    Column field(QStringView name) const { return Column::byField(m_grid, name); }
+    bool is(int row, QStringView kind, QStringView sort) const {
+        return AType.text(row) == kind && SType.text(row) == sort;
+    }
+    bool isInvoice(int row) const { return is(row, u"9", u"1"); }
+    bool isReceivedCheque(int row) const { return is(row, u"1", u"3"); }
+    bool isReturn(int row) const { return AType.text(row) == u"7"; }
+    bool hasCheque(int row) const { return !chequeNumber.text(row).isEmpty() && chequeNumber.text(row) != u"0"; }
+    Amount amountOf(int row) const { return debit.amount(row) - credit.amount(row); }
+
+    static QString stateOf(Amount open, Amount total) {
+        return open < Amount() ? "مازاد" : open == total ? "باز" : open.isZero() ? "تسويه" : "قسمتي";
+    }
+
+    template <class Visit>
+    void forEachInvoice(Visit visit) {  // its first row
+        QSet<QString> seen;
+        for (int row = 1; row <= m_last; ++row) {
+            const auto invoice = isInvoice(row) ? m_invoices.constFind(tick.text(row)) : m_invoices.constEnd();
+            if (invoice == m_invoices.constEnd() || seen.contains(invoice.key())) continue;
+            seen << invoice.key();
+            visit(row, *invoice);
+        }
+    }
+
+    void clearRepeatedGroupMarks() {
+        QString current;
+        for (int row = 1; row <= m_last; ++row) {
+            if (!current.isEmpty() && number.text(row) == current)
+                group.set(row, {});
+            else
+                current = AType.text(row) == u"9" ? number.text(row) : QString();
+        }
+    }
+
+    void linkChequesAndReturns() {
+        QHash<QString, QList<int>> cheques, returns;
+        for (int row = 1; row <= m_last; ++row) {
+            if (hasCheque(row) && AType.text(row) == u"1") cheques[chequeNumber.text(row)] << row;
+            if (hasCheque(row) && isReturn(row)) returns[chequeNumber.text(row)] << row;
+        }
+        for (const bool fromReturns : {false, true})
+            for (int row = 1; row <= m_last; ++row) {
+                if (tick.text(row).isEmpty() || AType.text(row) != (fromReturns ? u"7" : u"1")) continue;
+                for (const int other : (fromReturns ? cheques : returns).value(chequeNumber.text(row))) {
+                    const QString ofCheque = group.text(fromReturns ? other : row), own = group.text(row);
+                    const QString shared = !ofCheque.isEmpty() ? ofCheque : !own.isEmpty() ? own : newGroup;
+                    group.set(row, shared);
+                    group.set(other, shared);
+                    tick.set(other, tick.text(row));
+                }
+            }
+    }
+
+    void findInvoices() {
+        const Column results[] = {cashPaid,   cashDate,      chequesPaid,      chequesReturned,
+                                  chequeDate, chequeNumbers, field(u"RASDate")};
+        for (int row = 1; row <= m_last; ++row) {
+            for (const Column& result : results) result.set(row, {});
+            if (!isInvoice(row) || number.text(row).isEmpty()) continue;
+            if (tick.text(row).isEmpty() || tick.text(row) == u"0") tick.set(row, number.text(row));
+            Invoice& invoice = m_invoices[number.text(row)];
+            invoice.balance = invoice.total += amountOf(row);
+        }
+    }
+
+    void sumUpTicks() {
+        QHash<QString, QList<int>> rowsOfTick;
+        for (int row = 1; row <= m_last; ++row)
+            if (!tick.text(row).isEmpty()) rowsOfTick[tick.text(row)] << row;
+        for (const QList<int>& rows : std::as_const(rowsOfTick)) {
+            const auto invoice = std::ranges::find_if(rows, [&](int row) { return isInvoice(row); });
+            if (invoice != rows.end())
+                sumUp(rows, *invoice);
+            else if (m_rule.sumsTicksWithoutInvoice)
+                sumUp(rows, rows.first());
+        }
+    }
+
+    void sumUp(const QList<int>& rows, int target) {
+        Payment cheques, cash;
+        Amount returned, other;
+        QStringList numbers;
+        for (const int row : rows) {
+            if (dueDate.text(row).isEmpty()) cash.date = std::max(cash.date, date.text(row));
+            if (hasCheque(row)) {
+                (isReturn(row) ? returned : cheques.sum) += amountOf(row);
+                numbers << chequeNumber.text(row);
+                cheques.date = std::max(cheques.date, dueDate.text(row));
+            } else if (is(row, u"10", u"1") || is(row, u"0", u"18")) {
+                other += amountOf(row);
+            } else if (is(row, u"1", u"2") || is(row, u"1", u"32")) {
+                cash.sum += amountOf(row);
+            }
+        }
+        if (!cheques.sum.isZero()) writeCheques(target, cheques, returned, numbers);
+        otherPaid.set(target, unsignedText(other));
+        writeCash(target, cash);
+        const auto dateOf = [](const Payment& paid) { return paid.sum.isZero() ? QString() : paid.date; };
+        settledOn.set(target, std::max(dateOf(cash), dateOf(cheques)));
+    }
+
+    void writeCheques(int row, const Payment& paid, Amount returned, const QStringList& numbers) {
+        chequesPaid.set(row, unsignedText(paid.sum));
+        chequesReturned.set(row, unsignedText(returned));
+        chequeNumbers.set(row, numbers.join(betweenNumbers));
+        chequeDate.set(row, paid.date);
+    }
+
+    void writeCash(int row, const Payment& paid) {
+        if (paid.sum.isZero()) return;
+        cashPaid.set(row, unsignedText(paid.sum));
+        cashDate.set(row, paid.date);
+    }
+
+    void applyTickedPayments() {
+        for (int row = 1; row <= m_last; ++row) {
+            if (isInvoice(row) || AType.text(row).isEmpty()) continue;
+            Amount left = amountOf(row);
+            if (const auto invoice = m_invoices.find(tick.text(row)); invoice != m_invoices.end()) {
+                left += std::max(invoice->balance, Amount());
+                invoice->balance += amountOf(row);
+            }
+            if (isReceivedCheque(row)) chequeLeft.set(row, left.text());
+            if (SType.text(row) != u"3") cashLeft.set(row, left.text());
+        }
+    }
+
+    // New groups get the next number. A payment that names its invoice leaves its group.
+    void collectGroups() {
+        qint64 highest = 0;
+        for (int row = 1; row <= m_last; ++row) {
+            if (group.text(row).isEmpty() || (isInvoice(row) && number.text(row).isEmpty())) continue;
+            m_members.push_back({group.text(row), row});
+            if (group.text(row) != newGroup) highest = std::max(highest, group.text(row).toLongLong());
+        }
+        std::ranges::stable_sort(m_members, {}, &Member::group);
+        std::erase_if(m_members, [&](const Member& member) {
+            const bool leaves =
+                !tick.text(member.row).isEmpty() && AType.text(member.row) != u"9" && SType.text(member.row) != u"1";
+            if (leaves || member.group == newGroup)
+                group.set(member.row, leaves ? QString() : QString::number(highest + 1));
+            return leaves;
+        });
+    }
+
+    void pairReturnedCheques() {
+        QHash<std::pair<QString, QString>, QList<Member*>> returns;
+        for (Member& member : m_members)
+            if (isReturn(member.row)) returns[{member.group, chequeNumber.text(member.row)}] << &member;
+        for (Member& member : m_members) {
+            if (!isReceivedCheque(member.row)) continue;
+            QList<Member*>& waiting = returns[{member.group, chequeNumber.text(member.row)}];
+            if (waiting.isEmpty()) continue;
+            member.pairing = Pairing::ReturnedCheque;
+            waiting.first()->pairing = Pairing::ItsReturn;
+            chequeLeft.set(waiting.takeFirst()->row, {});
+        }
+    }
+
+    // Between the very first member that is no cheque and the others of its group.
+    void netOverpayment() {
+        int first = 0;
+        for (const Member& member : m_members) {
+            if (SType.text(member.row) == u"3") continue;
+            if (first == 0) first = member.row;
+            const Amount own = open.amount(first), other = open.amount(member.row), sum = own + other;
+            if (group.text(member.row) != group.text(first) || own.isZero() || other.isZero() ||
+                (own < Amount()) == (other < Amount()))
+                continue;
+            const bool firstKeeps = (sum < Amount()) == (own < Amount());
+            open.set(first, (firstKeeps ? sum : Amount()).text());
+            open.set(member.row, (firstKeeps ? Amount() : sum).text());
+        }
+    }
+
+    void settleGroups() {
+        for (auto from = m_members.begin(), to = from; from != m_members.end(); from = to) {
+            std::vector<Member> cheques;
+            std::vector<int> invoices, others;
+            for (; to != m_members.end() && to->group == from->group; ++to) {
+                if ((isReceivedCheque(to->row) && !chequeLeft.text(to->row).isEmpty()) || is(to->row, u"7", u"3"))
+                    cheques.push_back(*to);
+                else if (SType.text(to->row) != u"3")
+                    (isInvoice(to->row) ? invoices : others).push_back(to->row);
+            }
+            settleGroup(invoices, cheques, others);
+        }
+    }
+
+    // Cheques first, then the other payments. An invoice takes what it needs; the last one takes all.
+    void settleGroup(const std::vector<int>& invoices, const std::vector<Member>& cheques,
+                     const std::vector<int>& others) {
+        const auto isOpen = [&](int row) { return open.amount(row) > Amount(); };
+        const auto last =
+            m_rule.onlyLastIsOverpaid ? invoices.rbegin() : std::find_if(invoices.rbegin(), invoices.rend(), isOpen);
+        QStringList numbers;
+        for (const Member& cheque : cheques) numbers << chequeNumber.text(cheque.row);
+        numbers.removeAll(QString());
+        numbers.removeDuplicates();
+        Amount returned;
+        for (const int invoice : invoices) {
+            if (!isOpen(invoice)) continue;
+            Payment byCheque, inCash;
+            for (const Member& cheque : cheques) {
+                if (cheque.pairing == Pairing::None) pay(invoice, invoice == *last, cheque.row, chequeLeft, byCheque);
+                if (cheque.pairing != Pairing::ReturnedCheque) continue;
+                returned += chequeLeft.amount(cheque.row);
+                chequeLeft.set(cheque.row, {});
+            }
+            if (!numbers.isEmpty()) writeCheques(invoice, byCheque, returned, numbers);
+            if (!isOpen(invoice)) continue;
+            for (const int other : others) pay(invoice, invoice == *last, other, cashLeft, inCash);
+            writeCash(invoice, inCash);
+        }
+    }
+
+    void pay(int invoice, bool takesAll, int payment, const Column& left, Payment& paid) {
+        const Amount owed = open.amount(invoice), offered = left.amount(payment), rest = owed + offered;
+        const bool isCapped = rest < Amount() && !takesAll;
+        left.set(payment, rest < Amount() ? std::max(rest, offered).text() : QString());
+        paid.sum += isCapped ? owed : std::max(offered, -offered);
+        open.set(invoice, (isCapped ? Amount() : rest).text());
+        paid.date = std::max(paid.date, dueDate.text(payment));
+    }
+
+    GridTable& m_grid;
+    const SettlementRule m_rule;
+    const int m_last;
+    const Column AType = field(u"AType"), SType = field(u"SType"), number = field(u"MadrakNo"),
+                 date = field(u"SanadDate");
+    const Column debit = field(u"Bedehkar"), credit = field(u"Bestankar"), chequeNumber = field(u"F8"),
+                 dueDate = field(u"F10");
+    const Column tick = field(u"Tick"), state = field(u"Tick1"), open = field(u"Tick2"), group = field(u"Tick3");
+    const Column cashPaid = field(u"NPrice"), cashDate = field(u"NDate"), otherPaid = field(u"ChOther"),
+                 settledOn = field(u"TDate");
+    const Column chequesPaid = field(u"ChPrice"), chequesReturned = field(u"ChRPrice"), chequeDate = field(u"ChDate"),
+                 chequeNumbers = field(u"ChNum");
+    const Column chequeLeft = field(u"ChRemain"), cashLeft = field(u"NRemain");
+    QHash<QString, Invoice> m_invoices;  // by their numbers
+    std::vector<Member> m_members;       // by group, then by row
+};
+
+}  // namespace
+
+void settleInvoices(GridTable& grid, const SettlementRule& rule) {
+    const BulkWrite writing(grid);
+    Settlement(grid, rule).run();
+}

@@ -1,0 +1,66 @@
+// Settling a statement's invoices with its payments, and storing the outcome.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/Refusals.h"
+#include "forms/entry/EntryCall.h"
+#include "forms/entry/commands/ticks/Settlement.h"
+#include "forms/entry/engines/Splits.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+void settle(Call& call, const SettlementRule& rule) {
+    settleInvoices(call.grid(), rule);
+}
+
+struct StoredField {
+    const char* ofLine;  // and of the grid
+    const char* ofInvoice;
+};
+constexpr StoredField storedFields[] = {{"Tick1", "Tick1"}, {"Tick2", "Tick2"}, {"Tick3", "Tick3"}, {"Tick4", "Tick4"},
+                                        {"Tick5", "Tick5"}, {"ChDate", "F1"},   {"ChPrice", "F2"},  {"ChRPrice", "F3"},
+                                        {"ChNum", "F4"},    {"NPrice", "F15"},  {"NDate", "F25"},   {"RASDate", "F27"},
+                                        {"ChOther", "F28"}};
+
+// A field that the grid lacks stays as it is stored.
+void storeSettlement(EntryCall& call) {
+    if (!mayChange(call, Right::Edit)) return;
+    GridTable& grid = call.grid();
+    TZyQuery books = call.books();
+    sqlserver::Transaction transaction(*books.connection());
+    call.run("SaveTick", call.p1, call.p2, call.p3);
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        const auto cell = [&](const QString& field) { return Column::byField(grid, field).text(row); };
+        if (CleanTextToInt64(cell(call.p1)) == 0) continue;
+        QStringList line, invoice;
+        for (const StoredField& field : storedFields) {
+            if (!grid.LocateField(QString(field.ofLine))) continue;
+            line << sql("%c=%u", field.ofLine, cell(field.ofLine));
+            invoice << sql("%c=%u", field.ofInvoice, cell(field.ofLine));
+        }
+        if (line.isEmpty()) break;
+        books.RunSQL(sql("Update Documents Set %c Where DocCode=%n", line.join(u','), cell("DocCode")));
+        if (cell("AType") == u"9" && cell("SType") == u"1" && !cell("MadrakNo").isEmpty() && !cell("Tick1").isEmpty())
+            books.RunSQL(sql("Update Factor Set %c Where FactorNum=%n And SanadNum=%n And AType=9 And SType=1",
+                             invoice.join(u','), cell("MadrakNo"), cell("SanadNum")));
+    }
+    transaction.commit();
+    call.entry.markSaved();
+}
+
+constexpr auto settles =
+    "Works out how far each invoice is paid, by the payments that name it in Tick or share its Tick3";
+
+const Command commands[] = {
+    {"Analyse", In::Entry, "", settles, with(settle, {.oneGroupMarkPerInvoice = true})},
+    {"Analyse", In::Picture, "", settles, with(settle, {.sumsTicksWithoutInvoice = true, .onlyLastIsOverpaid = true})},
+    {"Analyse", In::Entry2, "", settles, with(settle, {})},
+    {"SaveTickA", singleEntries, "key field; tick field; table, else Documents",
+     "Stores the ticks, and that outcome in voucher lines and invoices, all or none", storeSettlement, threeTrimmed},
+};
+
+}  // namespace
+
+CommandFamily entrySettlementCommands() {
+    return {"Settling invoices", commands};
+}

@@ -1,0 +1,230 @@
+// A tick is a short mark that rows share because they belong together: setting it, totalling by it, and what follows
+// from it. Also the average due date of the rows.
+#include "actions/Command.h"
+#include "actions/ScriptError.h"
+#include "actions/engines/Column.h"
+#include "dialogs/DialogFrame.h"
+#include "forms/entry/engines/EntryRows.h"
+#include "forms/entry/engines/Guards.h"
+#include "session/Session.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QFormLayout>
+#include <QLabel>
+#include <QPushButton>
+
+namespace {
+
+QString ask(const Phrase& title, const Phrase& label, const QString& preset = {}) {
+    return latinDigits(askValue(title, label, preset)).trimmed();
+}
+
+void showSums(const QString& mark, Amount debit, Amount credit) {
+    const auto money = [](Amount amount) {
+        return FormatThousands(FormatRoundFactor(WholeNumber, amount.toDouble())) + u' ' + placeholderNamed(u"Rial");
+    };
+    constexpr int debitText = 82, creditText = 83;
+    const QString debitWord = messageText(debitText), creditWord = messageText(creditText);
+    DialogFrame window(QStringLiteral("calculator"));
+    window.setHeading(Phrase{u"بررسي علامت: ", u"Tick: ", u"العلامة: "}.text() + mark);
+    auto* lines = new QFormLayout;
+    lines->addRow(fieldLabel(debitWord), new QLabel(money(debit)));
+    lines->addRow(fieldLabel(creditWord), new QLabel(money(credit)));
+    lines->addRow(fieldLabel(Phrase{u"مانده", u"Balance", u"الرصيد"}),
+                  new QLabel(debit >= credit ? money(debit - credit) + " - " + debitWord
+                                             : money(credit - debit) + " - " + creditWord));
+    window.body().addLayout(lines);
+    window.run(window.addButton(Phrase{u"بستن پنجره", u"Close", u"إغلاق"}, "Esc", [&] { window.reject(); }));
+}
+
+void totalByMark(EntryCall& call, const Phrase& question) {
+    GridTable& grid = call.grid();
+    const QString mark = ask(question, {u"عبارت", u"Text", u"العبارة"});
+    const Column tick = Column::byField(grid, call.p1), debit = Column::byField(grid, u"Bedehkar"),
+                 credit = Column::byField(grid, u"Bestankar");
+    Amount debits, credits;
+    bool found = false;
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        if (tick.text(row) != mark) continue;
+        found = true;
+        debits += debit.amount(row);
+        credits += credit.amount(row);
+    }
+    if (found) showSums(mark, debits, credits);
+    call.entry.focusGrid();
+}
+
+void convertAtRate(GridTable& grid, int row, Amount rate) {
+    for (const QString side : {"Bedehkar", "Bestankar"})
+        grid.SetByField(side, row, (Column::byField(grid, QString(side + "Ex")).amount(row) * rate).text());
+    markEdited(grid, row);
+}
+
+void askRate(EntryCall& call) {
+    static constexpr Phrase noRate{u"«%1» عدد نیست", u"\"%1\" is no number", u"«%1» ليس عددا"};
+    static QString lastRate;
+    const QString answer =
+        ask({u"ریت محاسبه :", u"Rate of exchange", u"سعر الصرف"}, {u"ریت", u"Rate", u"السعر"}, lastRate);
+    if (answer.isEmpty()) return;
+    const std::optional<Amount> rate = Amount::parseGrouped(answer);
+    if (!rate) throw ScriptError(noRate.text().arg(answer));
+    call.setField(call.p1.trimmed(), lastRate = rate->text());
+    convertAtRate(call.grid(), call.row(), *rate);
+}
+
+void convertRowsWithRate(Call& call) {
+    const Column rate = Column::byField(call.grid(), call.p1);
+    for (int row = 1; row < call.grid().rowCount(); ++row)
+        if (!rate.amount(row).isZero()) convertAtRate(call.grid(), row, rate.amount(row));
+}
+
+struct SearchRule {
+    bool numbersTicks = true;  // else every tick is "0000", also over an older one
+};
+
+void tickFoundRows(EntryCall& call, const SearchRule& rule) {
+    static constexpr Phrase clash{u"تلاقی با ردیف %1 تیک %2", u"Row %1 has the tick %2 already",
+                                  u"السطر %1 يحمل العلامة %2"},
+        counted{u"تعداد %1 مورد پیدا شد", u"Found: %1", u"عدد النتائج: %1"},
+        none{u"موردی پیدا نشد", u"Nothing was found", u"لم يعثر على شيء"};
+    GridTable& grid = call.grid();
+    const QString text = persianLetters(ask({u"عبارت مورد جستجو", u"Text or amount to find", u"عبارة البحث"},
+                                            {u"(**)حذف کلیه تیکها", u"** clears all ticks", u"** يمسح كل العلامات"}));
+    if (text.isEmpty()) return;
+    const Column tick = Column::byField(grid, call.p1), note = Column::byField(grid, u"DocNote");
+    if (text == u"**") {
+        for (int row = 1; row < grid.rowCount(); ++row) tick.set(row, {});
+        call.state.Shomarandeh = 1;
+        return;
+    }
+    const auto holdsAmount = [&](QStringView side, int row) {
+        return StripSeparators(grid.GetByField(side, row)) == text;
+    };
+    QStringList report;
+    std::vector<int> found;
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        if (!persianLetters(note.text(row)).contains(text) && !holdsAmount(u"Bedehkar", row) &&
+            !holdsAmount(u"Bestankar", row))
+            continue;
+        found.push_back(row);
+        if (rule.numbersTicks && !tick.text(row).isEmpty())
+            report << clash.text().arg(row).arg(tick.text(row));
+        else
+            tick.set(row, QStringLiteral("0000%1").arg(rule.numbersTicks ? call.state.Shomarandeh : 0).right(4));
+    }
+    call.entry.focusGrid();
+    if (found.empty()) return ShowInfoBox(none);
+    ++call.state.Shomarandeh;
+    grid.setCurrentRow(found.front());
+    ShowInfoBox((report.mid(0, 20) << counted.text().arg(found.size())).join(u'\n'));
+}
+
+struct ReceiptRule {
+    const char* mark = "*";
+    bool everyRow = false;
+};
+
+void tickReceipt(EntryCall& call, const ReceiptRule& rule) {
+    const Column receipt = Column::byField(call.grid(), u"RasIdNum"), tick = Column::byField(call.grid(), u"IdDos");
+    const QString own = receipt.text(call.row());
+    for (int row = 1; row < call.grid().rowCount(); ++row)
+        if (rule.everyRow || receipt.text(row) == own) tick.set(row, rule.mark);
+}
+
+void storeCheckedVouchers(EntryCall& call) {
+    constexpr int checked = 3, unchecked = 0, sortColumn = 5;
+    if (!mayChange(call, Right::Edit)) return;
+    GridTable& grid = call.grid();
+    const Column number = Column::byField(grid, u"SanadNum"), tick = Column::byField(grid, u"IdDos");
+    std::map<qint64, bool> lacksTick;
+    for (int row = 1; row < grid.rowCount(); ++row)
+        if (!number.text(row).isEmpty()) lacksTick[CleanTextToInt64(number.text(row))] |= tick.text(row) != u"*";
+    TZyQuery books = call.books();
+    sqlserver::Transaction transaction(*books.connection());
+    for (const auto& [voucher, lacks] : lacksTick)
+        books.RunSQL(sql("Update Sanads Set SanadKind=%n Where SanadNum=%n And SanadYear=%n",
+                         lacks ? unchecked : checked, voucher, session().ActiveYear));
+    transaction.commit();
+    if (grid.columnCount() > sortColumn) grid.Sort(sortColumn);
+    grid.placeCursor(grid.currentCol(), 1);
+}
+
+enum class DaysFrom {
+    Earliest,        // which itself counts as one day
+    Reference,       // Main.BedF11, in either direction
+    ReferenceToMean  // the days are those from Main.BedF11 to the average date
+};
+
+void averageDueDate(EntryCall& call, const DaysFrom& from) {
+    static constexpr Phrase noDate{u"تاریخ معتبر نیست", u"The date is not valid", u"التاريخ غير صحيح"};
+    GridTable& grid = call.grid();
+    call.result = call.value(call.p3);
+    const Column date = Column::byField(grid, call.p1), amount = Column::byField(grid, call.p2);
+    const auto dayOf = [](const QString& text) {
+        return IsValidDateText(text.trimmed()) ? ShamsiTextToDate(text.trimmed()) : QDate();
+    };
+    std::vector<std::pair<QDate, Amount>> cheques;
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        if (amount.amount(row).isZero()) continue;
+        if (!dayOf(date.text(row)).isValid()) return reject(call, Refuse::info, {noDate, call.p1.trimmed(), row});
+        cheques.emplace_back(dayOf(date.text(row)), amount.amount(row));
+    }
+    if (cheques.empty()) return;
+    const auto earliest = std::ranges::min_element(cheques, {}, &std::pair<QDate, Amount>::first);
+    const QDate reference = from == DaysFrom::Earliest ? earliest->first : dayOf(call.value("Main.BedF11"));
+    if (!reference.isValid()) return reject(call, Refuse::info, {noDate, "BedF11"});
+    const QDate base = from == DaysFrom::Reference ? reference : earliest->first;
+    Amount total, weighted = from == DaysFrom::Earliest && cheques.size() > 1 ? earliest->second : Amount();
+    for (const auto& [due, sum] : cheques) {
+        weighted += sum * Amount(double(std::abs(base.daysTo(due))));
+        total += sum;
+    }
+    if (total.isZero()) return;
+    const double days = (weighted / total).toDouble();
+    const QDate mean = base.addDays(qint64(days));
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        grid.SetByName(
+            u"Rooz", row,
+            FormatRoundFactor(WholeNumber, from == DaysFrom::ReferenceToMean ? double(reference.daysTo(mean)) : days));
+        grid.SetByName(u"Tarikh", row, DateToCalendarText(mean));
+    }
+    if (from == DaysFrom::Earliest) call.entry.loadTopPanel();
+}
+
+constexpr auto dueParameters = "date field; amount field; value that is the result";
+constexpr auto ticksFound = "Asks for a text or an amount and ticks the rows that hold it";
+
+const Command commands[] = {
+    {"ExeTick", singleEntries, "tick field", "Asks for a tick and shows the sums of its rows",
+     with(totalByMark, {u"عبارت مورد نظر جهت محاسبه", u"Total the rows with", u"اجمع السطور التي تحمل"})},
+    {"MablaghTick", singleEntries, "field", "The same for the amount of a cheque",
+     with(totalByMark, {u"مبلغ چک را وارد نمایید", u"Amount of the cheque", u"مبلغ الشيك"})},
+    {"ExeTick2", In::Entry, "rate field",
+     "Asks for the row's rate and computes its debit and credit from those in its currency", askRate},
+    {"ExeTick3", In::Entry, "rate field", "Computes them for every row that has a rate", convertRowsWithRate},
+    {"SelectTick", singleEntries, "tick field", ticksFound, with(tickFoundRows, {})},
+    {"SelectTick", In::TabbedEntry, "tick field", ticksFound, with(tickFoundRows, {.numbersTicks = false})},
+    {"SelectTickRasId", In::Entry, "", "Ticks IdDos in all rows of the current row's receipt", with(tickReceipt, {})},
+    {"SelectTickRasIdNot", In::Entry, "", "Takes those ticks away", with(tickReceipt, {.mark = "0"})},
+    {"SelectTickRasIdTotal", In::Entry, "", "Ticks IdDos in every row", with(tickReceipt, {.everyRow = true})},
+    {"TickSanad", In::Entry, "", "Vouchers whose rows are all ticked in IdDos become checked ones, the others drafts",
+     storeCheckedVouchers},
+    {"TickOne", In::Entry, "", "Puts every row into the group 1 of Tick3",
+     [](Call& call) {
+         for (int row = 1; row < call.grid().rowCount(); ++row) call.grid().SetByName(u"Tick3", row, "1");
+     }},
+    {"RasCheck", singleEntries, dueParameters,
+     "Tarikh and Rooz take the average due date, and its days from the earliest",
+     with(averageDueDate, DaysFrom::Earliest), threePacked},
+    {"RasCheckMarja", In::Entry, dueParameters, "The same with the days from Main.BedF11",
+     with(averageDueDate, DaysFrom::ReferenceToMean)},
+    {"RasCheckMarja", In::Picture | In::Entry2, dueParameters, "The same by each date's distance from Main.BedF11",
+     with(averageDueDate, DaysFrom::Reference)},
+};
+
+}  // namespace
+
+CommandFamily entryTickCommands() {
+    return {"Ticks and due dates", commands};
+}

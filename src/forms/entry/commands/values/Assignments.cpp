@@ -1,0 +1,170 @@
+// Single values of the current row, the panels and the variables.
+#include "actions/Command.h"
+#include "actions/ScriptError.h"
+#include "actions/engines/Column.h"
+#include "catalog/Definition.h"
+#include "formbuilder/lookup/LookupList.h"
+#include "forms/entry/EntryCall.h"
+#include "forms/entry/engines/Splits.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+Amount numberOf(const QString& text) {
+    return Amount::parseGrouped(text).value_or(Amount());
+}
+
+QString currentCell(const Call& call) {
+    const TZyColumn* column = call.grid().ColumnByCol(call.grid().currentCol());
+    return column ? column->Value() : QString();
+}
+
+// The third parameter's "name=number-name=number" when the value passes the second: ">5", "<5", or the very text.
+// "@5" always holds, and scales the numbers by value / 5.
+std::vector<NamePair> assignmentsFor(const Call& call, const QString& value) {
+    static constexpr Phrase byZero{u"تقسیم بر صفر", u"Division by zero", u"القسمة على صفر"};
+    QString other = call.p2;
+    QChar test = u'=';
+    for (const QChar sign : {u'@', u'>', u'<'}) {
+        if (!other.startsWith(sign)) continue;
+        test = sign;
+        other.remove(0, 1);
+    }
+    const Amount left = numberOf(value), right = numberOf(other);
+    if (test == u'@' && right.isZero()) throw ScriptError(byZero);
+    if (test == u'=' ? value != other : test == u'>' ? left <= right : test == u'<' && left >= right) return {};
+    std::vector<NamePair> assignments = columnMap(call.p3);
+    for (NamePair& pair : assignments)
+        pair.second = (test == u'@' ? numberOf(pair.second) * left / right : numberOf(pair.second)).text();
+    return assignments;
+}
+
+void setWhen(Call& call) {
+    call.result = currentCell(call);
+    for (const NamePair& pair : assignmentsFor(call, call.value(call.p1))) call.setValue(pair.first, pair.second);
+}
+
+void setAllRowsWhen(Call& call) {
+    const QString name = call.p1.trimmed().toLower();
+    const QString value = name == u"activeday"     ? session().ActiveDay
+                          : name == u"activemonth" ? session().ActiveMonth
+                                                   : call.value(call.p1);
+    for (const NamePair& pair : assignmentsFor(call, value))
+        for (int row = 1; row < call.grid().rowCount(); ++row) call.grid().SetByField(pair.first, row, pair.second);
+}
+
+void storeInCell(EntryCall& call) {
+    const TZyColumn* column = call.entry.eventColumn();
+    if (!column) return;
+    call.result = column->Value();
+    call.setField(column->FieldName, call.result);
+}
+
+void totalOfCompleteRows(Call& call) {
+    const Column source = Column::byName(call.grid(), call.p2);
+    Amount total;
+    for (int row = 1; row < call.grid().rowCount(); ++row)
+        if (call.grid().CanSaveRow(row)) total += source.amount(row);
+    if (TZyColumn* target = call.grid().ColumnByField(call.p1.trimmed())) target->setValue(total.text());
+}
+
+void handOutAccounts(EntryCall& call) {
+    call.setValue(call.p1, call.state.AsnadD);
+    call.setValue(call.p2, call.state.AsnadP);
+}
+
+void appendStars(EntryCall& call) {
+    const Column column = Column::byName(call.grid(), call.p1.section(u'-', 0, 0));
+    column.set(call.row(), column.text(call.row()) + QStringLiteral("******"));
+}
+
+void appendWord(Call& call) {
+    call.setValue(call.p1, call.value(call.p2).trimmed() + u' ' + call.p3.trimmed());
+}
+
+void fillInAndOut(Call& call) {
+    const QString field = scriptState().LastEditFieldName.trimmed();
+    if (field.isEmpty()) return;
+    for (const QChar ending : {u'i', u'o'})
+        if (TZyColumn* column = call.grid().ColumnByField(field.chopped(1) + ending); column && column->RowTops() != 0)
+            column->setValue(call.p1);
+}
+
+void passOverUnless(EntryCall& call) {
+    const NamePair names = pairOf(call.p1, u'-');
+    call.result = call.value(names.second.isEmpty() ? names.first : names.second);
+    const bool isOpen = call.value(names.first) == call.p2;
+    for (const QString& field : dashItems(call.p3)) {
+        TZyColumn* column = call.grid().ColumnByField(field);
+        if (!column) continue;
+        column->MoveOnly = !isOpen;
+        if (!isOpen)
+            call.grid().SetByName(field, call.row(),
+                                  column->isDate() ? DateToCalendarText(QDate::currentDate()) : QString());
+    }
+}
+
+void fillChoices(EntryCall& call) {
+    static constexpr Phrase wrongCode{u"کد حساب صحیح انتخاب نشده است", u"The account is not one of the list",
+                                      u"رمز الحساب غير صحيح"};
+    GridTable& grid = call.grid();
+    const NamePair names = pairOf(call.p1, u'-');
+    const QString shown = grid.Cell(grid.currentCol(), call.row()).AsString();
+    call.result = names.second.isEmpty() ? shown : call.value(names.second);
+    const qsizetype at = itemsOf(call.p3, u"-").all().indexOf(shown.trimmed());
+    TZyColumn* column = grid.ColumnByName(names.first);
+    if (at < 0 || !column) return;
+    const bool hasCodes = fillLookupList(*column, call.form.ExpandSqlText(itemsOf(call.p2, u"-")[at], false).trimmed());
+    const QString chosen = grid.cell(column->index(), call.row()).trimmed();
+    if (chosen.isEmpty() && hasCodes) grid.setCell(column->index(), call.row(), column->IndexList.value(0));
+    if (!chosen.isEmpty() && !column->IndexList.contains(chosen)) ShowInfoBox(wrongCode);
+}
+
+void showDateColumn(Call& call) {
+    static constexpr Phrase openAgain{u"از فرم خارج و مجددا وارد شوید", u"Close the window and open it again",
+                                      u"أغلق النافذة ثم افتحها من جديد"},
+        noColumn{u"این فرم ستون BedF27 ندارد", u"This form has no column BedF27",
+                 u"لا يوجد العمود BedF27 في هذا النموذج"};
+    const QString its = sql("ObjectID=%n And FieldName='BedF27'", call.form.ObjectId);
+    TZyQuery rows(&DmLocal().connection());
+    if (rows.ExecSQL(sql("Select RowVisible From ObjectRows Where %c", its)) == 0) return ShowInfoBox(noColumn);
+    if (rows.boolean(u"RowVisible")) return;
+    rows.RunSQL(sql("Update ObjectRows Set RowVisible=1 Where %c", its));
+    forgetDefinition(call.form.ObjectId);
+    ShowInfoBox(openAgain);
+}
+
+constexpr auto condition = "value; text, >n, <n or @n; name=number[-name=number…]";
+constexpr auto appendsWord = "The target takes the value, a blank and the word";
+
+const Command commands[] = {
+    {"Set", In::Entries, condition, "Sets numbers when the value passes the test; \"@n\" scales them by value / n",
+     setWhen},
+    {"SetGrid", In::Entries, condition, "The same for fields of every row; the value may be activeday or activemonth",
+     setAllRowsWhen},
+    {"GridSet", singleEntries, "", "The value of the event's column goes into the current row", storeInCell},
+    {"SetColumnByField", singleEntries, "target field; column", "The total of the complete rows", totalOfCompleteRows,
+     twoPacked},
+    {"ReplaceAsnad", In::Entries, "value; value", "They take the window's accounts for cheques received and given",
+     handOutAccounts},
+    {"AddStar", singleEntries, "column", "Six stars behind the cell's text", appendStars},
+    {"Text+Char", singleEntries, "target; value; word", appendsWord, appendWord},
+    {"ChangeSotoon", In::Entry, "target; value; word", appendsWord, appendWord},
+    {"FillKhasSelTop", singleEntries, "text",
+     "Into the fields that end in i and o beside the one last visited above the grid", fillInAndOut},
+    {"ReadOnly", singleEntries, "value[-value that is the result]; text; field[-field…]",
+     "Unless the value is the text, these cells are emptied (dates: today) and Enter passes over them", passOverUnless},
+    {"FillCombobox", singleEntries, "column[-value that is the result]; condition[-condition…]; text[-text…]",
+     "The column's choices under the condition that belongs to the current cell's text", fillChoices},
+    {"BedF27Show", In::Entry, "", "Makes the definition's column BedF27 visible, from its next opening on",
+     showDateColumn},
+};
+
+}  // namespace
+
+CommandFamily entryAssignmentCommands() {
+    return {"Single values", commands};
+}
