@@ -64,7 +64,7 @@ public:
     }
 
     void load(TZyQuery& goods) {
-        finishEdit();
+        table().face()->closeEditor(true);
         table().setRowCount(goods.recordCount() + 1);
         for (goods.first(); !goods.atEnd(); goods.next())
             for (const Field& field : fields)
@@ -79,7 +79,7 @@ public:
 
     // False: the cursor stands on the first price that is no number, or below zero, or zero where that isn't taken.
     bool hasAllPrices(bool takesZero) {
-        finishEdit();
+        table().face()->closeEditor(true);
         for (int row = 1; row < table().rowCount(); ++row) {
             if (price(row) > Amount() || (takesZero && price(row).isZero())) continue;
             table().select(priceColumn, row);
