@@ -49,6 +49,7 @@ CommandFamily listPricedCardCommands();
 CommandFamily listStockSummaryCommands();
 CommandFamily listRecentPriceCommands();
 CommandFamily listItemProfitCommands();
+CommandFamily listUnitProfitCommands();
 CommandFamily listStockOnHandCommands();
 CommandFamily listNetStockCommands();
 CommandFamily listValueCommands();
@@ -129,6 +130,7 @@ const CommandTable& listCommands() {
         listStockSummaryCommands(),
         listRecentPriceCommands(),
         listItemProfitCommands(),
+        listUnitProfitCommands(),
         listStockOnHandCommands(),
         listNetStockCommands(),
         listValueCommands(),
