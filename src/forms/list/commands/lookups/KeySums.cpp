@@ -113,24 +113,6 @@ void fillPeriodNets(ListCall& call, const PeriodRule& rule) {
     });
 }
 
-void fillConsignedStock(ListCall& call) {
-    TRamTable& rows = call.memory();
-    const Items items = commaItems(call.p1);
-    const Column first = Column::byField(rows, items[0]), second = Column::byField(rows, items[1]);
-    const Column target = Column::byField(rows, items[5]);
-    const StockKinds kinds{.in = KindList(items[3]), .out = KindList(items[4]), .bothCancel = true};
-    RecordsByKey sums(sql("Select %c As Key1, %c As Key2, AType, FCount From %c Where (%c) And %c", items[0], items[1],
-                          items[2], items[6], ofActiveYear()),
-                      u"Key1,Key2");
-    forRows(rows, [&](int row) {
-        Amount stock;
-        sums.forEach(joinedKey({first.text(row), second.text(row)}), [&](const TZyQuery& line) {
-            stock += kinds.signedCount(line.integer(u"AType"), fieldAmount(line, u"FCount"));
-        });
-        target.set(row, roundedText(stock));
-    });
-}
-
 void fillChequesDue(ListCall& call) {
     TRamTable& rows = call.memory();
     const auto [code, target] = fieldsOf<2>(rows, commaItems(call.p1));
@@ -171,8 +153,6 @@ const Command commands[] = {
      with(fillPeriodNets, {})},
     {"FindTadil", In::TabbedList, periodItems, "Nets amounts and quantities of two accounts over the production period",
      with(fillPeriodNets, {.secondKeepsSign = true})},
-    {"MohasebehKalaAmani", plainLists, "key column, key column, table, kinds in, kinds out, target column, condition",
-     "Writes the year's stock of each pair of keys, such as goods with a consignee", fillConsignedStock},
     {"ExeChkMoavaghSS", In::List, "account column, target column",
      "Sums each account's cheques that are due and not yet cashed", fillChequesDue},
     {"SqlDo", In::List, "condition, target column",
