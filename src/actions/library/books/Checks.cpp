@@ -43,6 +43,11 @@ QString linesInUse() {
     return sql("SanadYear=%n And IsNull(NotUse,'')<>'1'", session().ActiveYear);
 }
 
+void keepAndShow(const QStringList& findings) {
+    saveFindings(findings);
+    showFindings(title, findings);
+}
+
 // Lines whose form is gone open in the one that posted the newest of their kind. The others keep theirs: several forms
 // write sales, and not each can show all that another has stored.
 void repairSourceForms() {
@@ -149,7 +154,7 @@ void checkVouchers(Call& call) {
         findings << step();
         transaction.commit();
     }
-    findings.isEmpty() ? ShowInfoBox(messageText(doneText)) : keepAndShowFindings(title, findings);
+    findings.isEmpty() ? ShowInfoBox(messageText(doneText)) : keepAndShow(findings);
 }
 
 struct ChequeKind {
@@ -206,7 +211,7 @@ void checkLinks(Call& call) {
                                      linesInUse()));
          !lines.atEnd(); lines.next())
         findings << unknownAccount.text().arg(lines.text(0), lines.text(1));
-    findings.isEmpty() ? ShowInfoBox(messageText(doneText)) : keepAndShowFindings(title, findings);
+    findings.isEmpty() ? ShowInfoBox(messageText(doneText)) : keepAndShow(findings);
 }
 
 const Command commands[] = {

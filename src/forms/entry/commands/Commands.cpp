@@ -9,6 +9,9 @@ CommandFamily entryLoadedRowCommands();
 CommandFamily entryRowSavingCommands();
 CommandFamily entryDocumentSavingCommands();
 CommandFamily entryPostingCommands();
+CommandFamily entrySeriesNumberCommands();
+CommandFamily entryRowNumberCommands();
+CommandFamily entryDuplicateCommands();
 CommandFamily entryChequeStateCommands();
 CommandFamily entryRowCheckCommands();
 CommandFamily entryConditionCommands();
@@ -50,6 +53,9 @@ const CommandTable& entryCommands() {
         entryRowSavingCommands(),
         entryDocumentSavingCommands(),
         entryPostingCommands(),
+        entrySeriesNumberCommands(),
+        entryRowNumberCommands(),
+        entryDuplicateCommands(),
         entryChequeStateCommands(),
         entryRowCheckCommands(),
         entryConditionCommands(),

@@ -104,7 +104,8 @@ void checkOpeningPrices(EntryCall& call, const PriceRule& rule) {
     scriptState().ScriptContinue = true;
     if (findings.isEmpty()) return;
     reject(call, Refuse::info, {seeFindings});
-    keepAndShowFindings(call.state.LblLogo, findings);
+    saveFindings(findings);
+    showFindings(call.state.LblLogo, findings);
 }
 
 // A field above the grid has a copy in every row, and those are what is saved.
