@@ -174,8 +174,9 @@ TEST_F(EntryCommands, TheWorkTableStartsWithTheSumsBeforeThePeriod) {
 TEST_F(EntryCommands, RowsOfOneAccountStandBelowItsTitles) {
     company.books.connection().run(
         "Insert Into SubjectDetail (ParentCode,FieldName,FTitle,FormatType,ShowInTitle) "
-        "Values ('103','SubjectName','Who',0,1) Update ExchangeBasic Set ExchangeName='103001' Where Sorting<4");
+        "Values ('103','SubjectName','Who',0,1) Update ExchangeBasic Set Kind='103001' Where Sorting<4");
     window->FormInfo.OnDetail = {"None", "ExchangeName", "Subject", {}};
+    rows().ColumnByField(u"ExchangeName")->FieldName = "Kind";  // under its old display name
     run("ShowDetail", "on");
     run("FillSGrid");
     EXPECT_FALSE(window->state.ShowSubjectTitles);
