@@ -3,6 +3,7 @@
 #include "actions/engines/BulkWrite.h"
 #include "catalog/Definition.h"
 #include "forms/entry/engines/EntryRows.h"
+#include "forms/entry/engines/PanelValues.h"
 #include "forms/entry/engines/RowKeys.h"
 #include "posting/PostingRules.h"
 #include "session/Services.h"
@@ -131,7 +132,7 @@ bool showStoredDocument(EntryCall& call, int rasidNum) {
     const bool built = LoadDocumentByResid(call, rasidNum);
     setDocumentId(call, rasidNum);
     call.grid().updateTotals();
-    call.entry.loadTopPanel();
+    showOtherRowOnPanel(call);
     call.state.ResidMode = FmEditMode;
     call.state.CanEditForm = true;
     rememberRowKeys(call);

@@ -5,7 +5,7 @@
 #include "actions/engines/WriteRows.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBuilders.h"
-#include "forms/entry/EntryCall.h"
+#include "forms/entry/engines/PanelValues.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -62,7 +62,7 @@ void showCard(const EntryCall& call, const QString& field, const QString& number
     grid.SetByField(field.trimmed(), 1, number);
     grid.placeCursor(grid.currentCol(), 1);
     grid.updateTotals();
-    call.entry.loadTopPanel();
+    showOtherRowOnPanel(call);
     call.entry.markSaved();
 }
 

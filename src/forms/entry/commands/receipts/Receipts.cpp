@@ -66,7 +66,7 @@ void startReceipt(EntryCall& call, const QString& numberName, qint64 number, con
     grid.Readonly = false;
     grid.setRowCount(2);
     grid.Clear();
-    for (const QString& name : emptied) grid.SetByName(name, 1, {});
+    for (const QString& name : emptied) setValueOfAllRows(call, name, {});
     setValueOfAllRows(call, numberName, QString::number(number));
     grid.updateTotals();
     setDocumentId(call, 0);
