@@ -38,7 +38,8 @@ void DefinitionList::reload() {
     const CaptionTable captions(u"Objects");
     QHash<QString, QList<QStringList>> byKind;
     TZyQuery rows(&DmLocal().connection());
-    for (rows.ExecSQL("Select ObjectID,Name,Caption,Model,Type From Objects Order By Name"); !rows.atEnd(); rows.next()) {
+    for (rows.ExecSQL("Select ObjectID,Name,Caption,Model,Type From Objects Order By Name"); !rows.atEnd();
+         rows.next()) {
         const bool isReport = rows.integer(u"Model") == reportModel;
         if (isReport && m_use == Use::ChooseForm) continue;
         byKind[isReport ? reports.text() : choiceCaption(types, rows.text(u"Type"))].append(

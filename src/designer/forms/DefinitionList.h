@@ -12,7 +12,7 @@ public:
     enum class Use { ChooseForm, TickAny };  // the second also lists the printed reports
     explicit DefinitionList(Use use);
 
-    void reload();  // search and ticks stay
+    void reload();                // search and ticks stay
     QString currentName() const;  // "" on the line of a kind
     void setCurrentName(const QString& name);
     QStringList ticked() const;

@@ -18,8 +18,8 @@ const QStringList runnerWords{"", "reference", "ShowWait", "CloseWait", "Where",
 
 In profileOf(const Design& design) {
     constexpr int namedType = 5;
-    static const QHash<int, In> furtherTypes{{1, In::Main},   {2, In::Main},   {7, In::Companies}, {12, In::Browser},
-                                             {14, In::Tree},  {16, In::List2}, {17, In::List2},    {18, In::List2},
+    static const QHash<int, In> furtherTypes{{1, In::Main},   {2, In::Main},    {7, In::Companies}, {12, In::Browser},
+                                             {14, In::Tree},  {16, In::List2},  {17, In::List2},    {18, In::List2},
                                              {20, In::Entry}, {21, In::Search}, {25, In::QuickSale}};
     const int type = design.object.ByName(u"Type").toInt();
     if (type == namedType) return design.name().startsWith(u"Sanad", Qt::CaseInsensitive) ? In::Voucher : In::Tree;
@@ -93,7 +93,8 @@ void Vocabulary::checkScript(In profile, const QString& script, QStringList& fou
     }
     const QString rest = script.section(u'#', -1).trimmed();
     const bool endsAstray = script.count(u'#') % 2 == 1 && steps.last().name.trimmed().isEmpty();
-    if (!rest.isEmpty() || endsAstray) found += missingMark.text().arg(excerpt(rest.isEmpty() ? script.right(30) : rest));
+    if (!rest.isEmpty() || endsAstray)
+        found += missingMark.text().arg(excerpt(rest.isEmpty() ? script.right(30) : rest));
 }
 
 TEvents eventOf(const TDualList& record, const QString& column) {
@@ -121,7 +122,8 @@ QStringList designProblems(const Design& design, const Vocabulary& vocabulary) {
         if (!isStored || (className != u"Row" && className != u"MainRow")) continue;
         if (!columnsOfClass.contains(className)) columnsOfClass[className] = tableColumns(design, field);
         const QStringList& columns = columnsOfClass[className];
-        if (!columns.isEmpty() && !columns.contains(name, Qt::CaseInsensitive)) found += name + ": " + unknownColumn.text();
+        if (!columns.isEmpty() && !columns.contains(name, Qt::CaseInsensitive))
+            found += name + ": " + unknownColumn.text();
     }
     for (const TDualList& entry : design.menus)
         checkEvents(entry, entry.ByName(u"MenuCaption"), {"MenuEvent"}, vocabulary, found);

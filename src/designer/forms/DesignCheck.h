@@ -1,4 +1,5 @@
-// What is probably wrong with a definition, found before it is saved: at work an unknown command does nothing, silently.
+// What is probably wrong with a definition, found before it is saved: at work an unknown command does nothing,
+// silently.
 #pragma once
 
 #include "actions/CommandTable.h"

@@ -12,7 +12,8 @@ class QPushButton;
 class QTreeWidget;
 
 // A button whose key works in the whole window while the button is on show.
-using ButtonMaker = std::function<QPushButton*(const QString& caption, const QString& key, std::function<void()> action)>;
+using ButtonMaker =
+    std::function<QPushButton*(const QString& caption, const QString& key, std::function<void()> action)>;
 
 void writeFromLeft(QWidget& widget);
 template <class Widget>

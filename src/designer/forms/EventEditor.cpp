@@ -13,11 +13,11 @@
 
 namespace {
 
-constexpr Phrase functionLabel{u"تابع", u"Function", u"الدالة"}, parameterLabel{u"پارامتر %1", u"Parameter %1", u"المعامل %1"},
-    commandTitle{u"فرمان", u"Command", u"الأمر"}, parametersTitle{u"پارامترها", u"Parameters", u"المعاملات"},
-    effectTitle{u"کار", u"Effect", u"الأثر"},
-    searchHint{u"جستجوی فرمان (Ctrl+F)؛ Enter آن را درج می‌کند", u"Search the commands (Ctrl+F); Enter inserts one",
-               u"ابحث عن أمر (Ctrl+F)؛ Enter يدرجه"};
+constexpr Phrase functionLabel{u"تابع", u"Function", u"الدالة"},
+    parameterLabel{u"پارامتر %1", u"Parameter %1", u"المعامل %1"}, commandTitle{u"فرمان", u"Command", u"الأمر"},
+    parametersTitle{u"پارامترها", u"Parameters", u"المعاملات"}, effectTitle{u"کار", u"Effect", u"الأثر"},
+    searchHint{u"جستجوی فرمان (Ctrl+F)؛ Enter آن را درج می‌کند",
+               u"Search the commands (Ctrl+F); Enter inserts one", u"ابحث عن أمر (Ctrl+F)؛ Enter يدرجه"};
 
 class EventEditor : public DialogFrame {
 public:

@@ -30,15 +30,17 @@ constexpr Phrase title{u"طراحی فرم", u"Form designer", u"مصمم الن
     nameLabel{u"نام فرم (لاتین)", u"Name of the form", u"اسم النموذج (لاتيني)"},
     nameTaken{u"فرم دیگری با نام «%1» وجود دارد.", u"Another definition is named '%1'.", u"يوجد نموذج آخر باسم «%1»."},
     notFound{u"فرمی با نام «%1» وجود ندارد.", u"No form is named '%1'.", u"لا يوجد نموذج باسم «%1»."},
-    isProtected{u"فرم «%1» قفل است و در طراح باز نمی‌شود.", u"The form '%1' is protected and doesn't open here.",
-                u"النموذج «%1» محمي ولا يفتح هنا."},
-    isNeeded{u"برنامه فرم «%1» را با همین نام باز می‌کند.", u"The program opens the form '%1' by this name.",
-             u"البرنامج يفتح النموذج «%1» بهذا الاسم."},
-    hasPosted{u"با این فرم سند صادر شده است و حذف نمی‌شود.", u"Vouchers were posted with this form; it can't be deleted.",
-              u"صدرت قيود بهذا النموذج فلا يحذف."},
-    namelessField{u"یکی از فیلدها یا گروه‌ها نام ندارد.", u"A field or group has no name.", u"أحد الحقول أو المجموعات بلا اسم."},
+    isProtected{u"فرم «%1» قفل است و در طراح باز نمی‌شود.",
+                u"The form '%1' is protected and doesn't open here.", u"النموذج «%1» محمي ولا يفتح هنا."},
+    isNeeded{u"برنامه فرم «%1» را با همین نام باز می‌کند.",
+             u"The program opens the form '%1' by this name.", u"البرنامج يفتح النموذج «%1» بهذا الاسم."},
+    hasPosted{u"با این فرم سند صادر شده است و حذف نمی‌شود.",
+              u"Vouchers were posted with this form; it can't be deleted.", u"صدرت قيود بهذا النموذج فلا يحذف."},
+    namelessField{u"یکی از فیلدها یا گروه‌ها نام ندارد.", u"A field or group has no name.",
+                  u"أحد الحقول أو المجموعات بلا اسم."},
     saveAnyway{u"با این حال ذخیره شود؟", u"Save all the same?", u"هل يحفظ رغم ذلك؟"},
-    dropChanges{u"تغییرات ذخیره‌نشده کنار گذاشته شود؟", u"Drop the changes that aren't saved?", u"هل تترك التغييرات غير المحفوظة؟"},
+    dropChanges{u"تغییرات ذخیره‌نشده کنار گذاشته شود؟",
+                u"Drop the changes that aren't saved?", u"هل تترك التغييرات غير المحفوظة؟"},
     noDocument{u"برای آزمایش، این صفحه را از دکمه «تنظيم صدور سند» در پنجره همان فرم باز کنید.",
                u"To try the rules, open this page by the button 'Voucher template' of the form's own window.",
                u"للتجربة افتح هذه الصفحة من زر «قالب القيد» في نافذة النموذج نفسه."};
@@ -76,7 +78,8 @@ struct DesignerWindow : FormWindow {
 
 }  // namespace
 
-void registerFormDesigner(FormRegistry& registry, const CommandTable& mainCommands, std::function<void()> startMenuChanged) {
+void registerFormDesigner(FormRegistry& registry, const CommandTable& mainCommands,
+                          std::function<void()> startMenuChanged) {
     registry.add(QStringLiteral("FrmFormWizard"), [&mainCommands, startMenuChanged] {
         auto* window = new DesignerWindow;
         window->tables = formCommandTables();
@@ -178,7 +181,8 @@ void TFrmFormWizard::showPage(int page) {
 
 void TFrmFormWizard::showDraft() {
     const QString caption = shownCaption(m_draft.design.object, "Caption", EnglishCaption, ArabicCaption);
-    setHeading(m_hasDraft ? QStringLiteral("%1: %2 - %3").arg(title.text(), caption, m_draft.design.name()) : title.text());
+    setHeading(m_hasDraft ? QStringLiteral("%1: %2 - %3").arg(title.text(), caption, m_draft.design.name())
+                          : title.text());
     m_form->showRecord(m_hasDraft ? &m_draft.design.object : nullptr);
     for (RecordPage* page : std::as_const(m_recordPages)) {
         page->showDraft();
@@ -209,7 +213,8 @@ void TFrmFormWizard::openChosen() {
 }
 
 void TFrmFormWizard::reload() {
-    if (m_draft.isChanged && ShowDialogBox(title, dropChanges, BoxIcon::Question, BoxButtons::YesNo, 1) != AnswerYes) return;
+    if (m_draft.isChanged && ShowDialogBox(title, dropChanges, BoxIcon::Question, BoxButtons::YesNo, 1) != AnswerYes)
+        return;
     m_definitions->reload();
     m_packages->list().reload();
     if (!m_storedName.isEmpty()) return open(m_storedName);
@@ -220,9 +225,9 @@ void TFrmFormWizard::reload() {
 
 bool TFrmFormWizard::mayLeaveDraft() {
     if (!m_draft.isChanged) return true;
-    const int answer =
-        ShowDialogBox(messageText(saveQuestionTitle), messageText(saveQuestion), BoxIcon::Question, BoxButtons::YesNoCancel);
-    if (answer == AnswerYes) guarded(&TFrmFormWizard::save)();
+    const int answer = ShowDialogBox(messageText(saveQuestionTitle), messageText(saveQuestion), BoxIcon::Question,
+                                     BoxButtons::YesNoCancel);
+    if (answer == AnswerYes) guarded (&TFrmFormWizard::save)();
     return answer == AnswerNo || !m_draft.isChanged;
 }
 
@@ -259,8 +264,11 @@ void TFrmFormWizard::save() {
     if (!m_draft.isChanged) return;
     const Design& design = m_draft.design;
     require(m_storedName.isEmpty() ? m_rights.CanInsert : m_rights.CanEdit, messageText(noRightText));
-    require(m_storedName.isEmpty() || design.name() == m_storedName || !opensByName(m_storedName), isNeeded.text().arg(m_storedName));
-    const auto isNamed = [](const TDualList& row) { return !(row.ByName(u"FieldName") + row.ByName(u"RowName")).trimmed().isEmpty(); };
+    require(m_storedName.isEmpty() || design.name() == m_storedName || !opensByName(m_storedName),
+            isNeeded.text().arg(m_storedName));
+    const auto isNamed = [](const TDualList& row) {
+        return !(row.ByName(u"FieldName") + row.ByName(u"RowName")).trimmed().isEmpty();
+    };
     require(std::ranges::all_of(design.rows, isNamed), namelessField);
     if (!agreesToProblems()) return;
     storeDesign(design);
@@ -274,11 +282,13 @@ void TFrmFormWizard::save() {
 bool TFrmFormWizard::agreesToProblems() {
     QStringList problems = designProblems(m_draft.design, m_draft.vocabulary());
     if (const std::optional<Design> stored = m_storedName.isEmpty() ? std::nullopt : loadDesign(m_storedName)) {
-        for (const QString& known : designProblems(*stored, {m_draft.commandTables, *stored})) problems.removeOne(known);
+        for (const QString& known : designProblems(*stored, {m_draft.commandTables, *stored}))
+            problems.removeOne(known);
     }
     if (problems.isEmpty()) return true;
     const QString text = problems.mid(0, mostProblems).join(u'\n');
-    if (ShowDialogBox(title, text + "\n\n" + saveAnyway.text(), BoxIcon::Warning, BoxButtons::YesNo, 1) == AnswerYes) return true;
+    if (ShowDialogBox(title, text + "\n\n" + saveAnyway.text(), BoxIcon::Warning, BoxButtons::YesNo, 1) == AnswerYes)
+        return true;
     refuse(text);
     return false;
 }
@@ -324,7 +334,8 @@ void TFrmFormWizard::reject() {
 
 // The window's keys come before those of its editors and lists.
 bool TFrmFormWizard::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() != QEvent::KeyPress || watched != focusWidget() || QApplication::activePopupWidget()) return false;
+    if (event->type() != QEvent::KeyPress || watched != focusWidget() || QApplication::activePopupWidget())
+        return false;
     return takesKey(*static_cast<QKeyEvent*>(event));
 }
 
@@ -333,7 +344,8 @@ bool TFrmFormWizard::takesKey(const QKeyEvent& key) {
     if (PropertySheet::takesEveryKey(focusWidget())) return false;
     if (isControlKey(key, Qt::Key_F)) return m_definitions->focusSearch(), true;
     const int page = latinDigit(QChar(char16_t(key.key()))).unicode() - u'0';
-    if (key.modifiers() == Qt::ControlModifier && key.key() <= 0xFFFF && page >= FormPage && page <= PackagePage) return showPage(page), true;
+    if (key.modifiers() == Qt::ControlModifier && key.key() <= 0xFFFF && page >= FormPage && page <= PackagePage)
+        return showPage(page), true;
     return pressButtonOf(key);
 }
 
@@ -342,7 +354,7 @@ bool TFrmFormWizard::enter() {
     if (qobject_cast<QPushButton*>(focusWidget()) || qobject_cast<QPlainTextEdit*>(focusWidget())) return false;
     if (m_packages->list().hasKeyboard()) return m_packages->list().toggleCurrent(), true;
     if (m_definitions->hasKeyboard()) {
-        guarded(&TFrmFormWizard::openChosen)();
+        guarded (&TFrmFormWizard::openChosen)();
         return showPage(m_tabs->currentIndex() + 1), true;
     }
     return std::ranges::any_of(m_recordPages, &RecordPage::enter) || focusNextChild();

@@ -61,4 +61,5 @@ private:
 };
 
 // `mainCommands` are those that the start menu may call; `startMenuChanged` follows a change of its definition.
-void registerFormDesigner(FormRegistry& registry, const CommandTable& mainCommands, std::function<void()> startMenuChanged);
+void registerFormDesigner(FormRegistry& registry, const CommandTable& mainCommands,
+                          std::function<void()> startMenuChanged);

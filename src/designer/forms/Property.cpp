@@ -75,12 +75,18 @@ Editor editorOf(const Property& property) {
     const ColumnProperty* built = builderProperty(property.column);
     if (!built) throw std::logic_error("the builder reads no column " + property.column.toStdString());
     switch (built->kind) {
-        case PropertyKind::Integer: return Editor::Number;
-        case PropertyKind::Flag: return Editor::Flag;
-        case PropertyKind::Color: return Editor::Colour;
-        case PropertyKind::Choice: return Editor::Choice;
-        case PropertyKind::Lines: return Editor::Lines;
-        case PropertyKind::Text: break;
+        case PropertyKind::Integer:
+            return Editor::Number;
+        case PropertyKind::Flag:
+            return Editor::Flag;
+        case PropertyKind::Color:
+            return Editor::Colour;
+        case PropertyKind::Choice:
+            return Editor::Choice;
+        case PropertyKind::Lines:
+            return Editor::Lines;
+        case PropertyKind::Text:
+            break;
     }
     return built->name.endsWith(u".EventName") ? Editor::Event : Editor::Words;
 }
@@ -89,7 +95,8 @@ Choices choicesOf(const Property& property, const Design& design, const TDualLis
     if (property.choices) return property.choices(design, record);
     if (editorOf(property) == Editor::Colour) return backColours();
     Choices members;
-    for (const QString& member : builderProperty(property.column)->choices()) members += {member, memberCaption(member)};
+    for (const QString& member : builderProperty(property.column)->choices())
+        members += {member, memberCaption(member)};
     return members;
 }
 

@@ -58,7 +58,7 @@ private:
 
 QLabel* headingLabel(const QString& text, bool isFirst) {
     QLabel* label = fieldLabel(text);
-    label->setFont(isRightToLeft() ? textFont(10, true) : latinFont(10, true));
+    label->setFont(sessionDirection() == Qt::RightToLeft ? textFont(10, true) : latinFont(10, true));
     label->setContentsMargins(0, isFirst ? 0 : 10, 0, 0);
     colourText(label, theme().accent);
     return label;
@@ -89,7 +89,7 @@ PropertySheet::PropertySheet(Draft& draft, const Properties& properties, Use use
         editor->setEnabled(use == Use::Edit);
         editor->installEventFilter(this);
         const QString caption = property.caption;
- QLabel* label = caption.isEmpty() ? asCode(fieldLabel(property.column)) : fieldLabel(caption);
+        QLabel* label = caption.isEmpty() ? asCode(fieldLabel(property.column)) : fieldLabel(caption);
         label->setAlignment(label->alignment() | Qt::AlignVCenter);
         lines->addRow(label, editor);
         if (!m_first) m_first = editor;
@@ -130,14 +130,20 @@ void PropertySheet::write(const Property& property, const QString& text) {
 
 QWidget* PropertySheet::makeEditor(const Property& property) {
     switch (editorOf(property)) {
-        case Editor::Lines: return linesEditor(property);
-        case Editor::Flag: return flagEditor(property);
+        case Editor::Lines:
+            return linesEditor(property);
+        case Editor::Flag:
+            return flagEditor(property);
         case Editor::Choice:
         case Editor::Offer:
-        case Editor::Colour: return listEditor(property);
-        case Editor::Key: return keyEditor(property);
-        case Editor::Event: return eventEditor(property);
-        default: return lineEditor(property);
+        case Editor::Colour:
+            return listEditor(property);
+        case Editor::Key:
+            return keyEditor(property);
+        case Editor::Event:
+            return eventEditor(property);
+        default:
+            return lineEditor(property);
     }
 }
 
@@ -188,7 +194,8 @@ QWidget* PropertySheet::listEditor(const Property& property) {
         connect(list, &QComboBox::editTextChanged, this, [=, this](const QString& text) { write(property, text); });
     } else {
         connect(list, &QComboBox::activated, this, [=, this] {
-            list->currentData().isValid() ? write(property, list->currentData().toString()) : chooseColour(*list, property);
+            list->currentData().isValid() ? write(property, list->currentData().toString())
+                                          : chooseColour(*list, property);
         });
     }
     m_readers[property.column] = [=, this] { fillList(*list, property); };

@@ -36,12 +36,17 @@ private:
         QTreeWidget::dropEvent(event);
         if (!before) return;
         // Not while the view still works on the rows that it dragged.
-        QMetaObject::invokeMethod(this, [=, this] { dropped(moved, moved->parent() != before); }, Qt::QueuedConnection);
+        QMetaObject::invokeMethod(
+            this, [=, this] { dropped(moved, moved->parent() != before); }, Qt::QueuedConnection);
     }
 };
 
 RecordPage::RecordPage(Draft& draft, const PageRule& rule, const ButtonMaker& makeButton)
-    : m_draft(draft), m_rule(rule), m_tree(new Tree), m_sheet(new PropertySheet(draft, rule.properties)), m_buttons(new QHBoxLayout) {
+    : m_draft(draft),
+      m_rule(rule),
+      m_tree(new Tree),
+      m_sheet(new PropertySheet(draft, rule.properties)),
+      m_buttons(new QHBoxLayout) {
     QStringList titles;
     for (const auto& column : rule.columns) titles += column.first;
     dressList(*m_tree, titles);
@@ -62,13 +67,15 @@ RecordPage::RecordPage(Draft& draft, const PageRule& rule, const ButtonMaker& ma
         m_buttons->addWidget(makeButton(caption, key, std::move(action)));
     };
     button({u"افزودن", u"Add", u"إضافة"}, "Ins", [this] { add(Place::Beside); });
-    if (!rule.parentColumn.isEmpty()) button({u"زیرمنو", u"Add below", u"قائمة فرعية"}, "Ctrl+Ins", [this] { add(Place::Below); });
+    if (!rule.parentColumn.isEmpty())
+        button({u"زیرمنو", u"Add below", u"قائمة فرعية"}, "Ctrl+Ins", [this] { add(Place::Below); });
     button({u"حذف", u"Remove", u"حذف"}, "Ctrl+D", [this] { remove(); });
     button({u"بالا", u"Up", u"أعلى"}, "Ctrl+Up", [this] { move(-1); });
     button({u"پایین", u"Down", u"أسفل"}, "Ctrl+Down", [this] { move(1); });
     m_buttons->addStretch();
 
-    connect(m_tree, &QTreeWidget::currentItemChanged, this, [this](QTreeWidgetItem* item) { m_sheet->showRecord(recordOf(item)); });
+    connect(m_tree, &QTreeWidget::currentItemChanged, this,
+            [this](QTreeWidgetItem* item) { m_sheet->showRecord(recordOf(item)); });
     m_sheet->edited = [this] {
         if (m_rule.edited) m_rule.edited(*recordOf(m_tree->currentItem()));
         showCells(*m_tree->currentItem());
@@ -84,7 +91,8 @@ int RecordPage::sectionOf(const TDualList& record) const {
     int best = -1;
     for (int section = 0; section < std::ssize(m_rule.sections); ++section) {
         const PageSection::Values& tested = m_rule.sections[size_t(section)].tested;
-        const bool fits = std::ranges::all_of(tested, [&](const auto& test) { return record.ByName(test.first).trimmed() == test.second; });
+        const bool fits = std::ranges::all_of(
+            tested, [&](const auto& test) { return record.ByName(test.first).trimmed() == test.second; });
         if (fits && (best < 0 || tested.size() > m_rule.sections[size_t(best)].tested.size())) best = section;
     }
     return best;
@@ -138,11 +146,13 @@ void RecordPage::showDraft() {
     m_tree->expandAll();
     const QList<QTreeWidgetItem*> items = m_tree->items();
     const auto firstRecord = std::ranges::find_if(items, [](const QTreeWidgetItem* item) { return item->parent(); });
-    m_tree->setCurrentItem(place >= 0 ? items[std::min(place, items.size() - 1)] : firstRecord != items.end() ? *firstRecord : items[0]);
+    m_tree->setCurrentItem(place >= 0                   ? items[std::min(place, items.size() - 1)]
+                           : firstRecord != items.end() ? *firstRecord
+                                                        : items[0]);
 }
 
 void RecordPage::forgetPlace() {
- m_tree->setCurrentItem(nullptr);
+    m_tree->setCurrentItem(nullptr);
 }
 
 void RecordPage::focusList() {
@@ -192,7 +202,8 @@ void RecordPage::move(int steps) {
     QTreeWidgetItem *before = item->parent(), *parent = before;
     int place = before->indexOfChild(item) + steps;
     if (place < 0 || place >= before->childCount()) {
-        parent = before->parent() ? before->parent() : m_tree->topLevelItem(m_tree->indexOfTopLevelItem(before) + steps);
+        parent =
+            before->parent() ? before->parent() : m_tree->topLevelItem(m_tree->indexOfTopLevelItem(before) + steps);
         if (!parent) return;
         place = before->parent() ? parent->indexOfChild(before) + (steps > 0) : steps > 0 ? 0 : parent->childCount();
     }
@@ -208,7 +219,8 @@ void RecordPage::adopt(QTreeWidgetItem& item) {
     const PageSection& section = m_rule.sections[size_t(m_tree->indexOfTopLevelItem(top))];
     TDualList& record = *recordOf(&item);
     for (const auto& [column, value] : section.tested + section.given) setValue(record, column, value);
-    if (const TDualList* parent = recordOf(item.parent())) setValue(record, m_rule.parentColumn, parent->ByName(m_rule.codeColumn));
+    if (const TDualList* parent = recordOf(item.parent()))
+        setValue(record, m_rule.parentColumn, parent->ByName(m_rule.codeColumn));
     for (int child = 0; child < item.childCount(); ++child) adopt(*item.child(child));
 }
 
@@ -224,7 +236,8 @@ void RecordPage::settle(QTreeWidgetItem* moved, bool hasNewParent) {
         if (!m_rule.orderColumn.isEmpty()) setValue(siblings.back(), m_rule.orderColumn, QString::number(child + 1));
     }
     std::ranges::sort(places);
-    for (size_t sibling = 0; sibling < siblings.size(); ++sibling) records()[size_t(places[qsizetype(sibling)])] = siblings[sibling];
+    for (size_t sibling = 0; sibling < siblings.size(); ++sibling)
+        records()[size_t(places[qsizetype(sibling)])] = siblings[sibling];
     if (m_rule.arranged) m_rule.arranged(m_draft.design);
     m_draft.isChanged = true;
     m_tree->setCurrentItem(moved);

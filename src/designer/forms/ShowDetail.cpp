@@ -22,14 +22,16 @@ void TFrmShowDetail::ShowForm(int FObjectId) {
     TDualList& object = m_shown.design.object;
     const double number = object.ByName(u"DesignVersion").isEmpty() ? 1 : object.ByName(u"DesignVersion").toDouble();
     setHeading(title.text() + ": " + shownCaption(object, "Caption", EnglishCaption, ArabicCaption));
-    body().addWidget(fieldLabel(version.text().arg(FObjectId).arg(number, 0, 'f', 2).arg(object.ByName(u"DesignDate"))));
+    body().addWidget(
+        fieldLabel(version.text().arg(FObjectId).arg(number, 0, 'f', 2).arg(object.ByName(u"DesignDate"))));
 
     auto* panes = new QHBoxLayout;
     body().addLayout(panes, 1);
     QTreeWidget* keys = recordList({Said::key, Said::caption});
     for (const TDualList& entry : m_shown.design.menus) {
         const QString key = entry.ByName(u"ShortCut").trimmed();
-        if (!key.isEmpty()) new QTreeWidgetItem(keys, {key, shownCaption(entry, "MenuCaption", EnglishCaption, ArabicCaption)});
+        if (!key.isEmpty())
+            new QTreeWidgetItem(keys, {key, shownCaption(entry, "MenuCaption", EnglishCaption, ArabicCaption)});
     }
     panes->addWidget(keys, 2);
     if (!isTrue(object.ByName(u"Protected"))) {

@@ -167,19 +167,24 @@ const PageRule& fieldsPage() {
         .sections = {panel({u"بالای جدول", u"Above the grid", u"فوق الجدول"}, "1"),
                      ofClass({u"ستون‌های جدول", u"Columns of the grid", u"أعمدة الجدول"}, "Row"),
                      panel({u"پایین جدول", u"Below the grid", u"تحت الجدول"}, "2"),
-                     ofClass({u"مقادیر پنهان سربرگ", u"Header values without a control", u"قيم الرأس المخفية"}, "MainRow"),
+                     ofClass({u"مقادیر پنهان سربرگ", u"Header values without a control", u"قيم الرأس المخفية"},
+                             "MainRow"),
                      ofClass({u"فهرست کالاهای فروش سریع", u"Goods of a quick sale", u"أصناف البيع السريع"}, "RowH"),
-                     ofClass({u"فهرست گروه‌های فروش سریع", u"Groups of a quick sale", u"مجموعات البيع السريع"}, "RowGrp")},
+                     ofClass({u"فهرست گروه‌های فروش سریع", u"Groups of a quick sale",
+                              u"مجموعات البيع السريع"},
+                             "RowGrp")},
         .columns = {{Said::caption, 170}, {fieldName, 150}, {type, 80}, {Said::width, 50}},
         .cells = [](const TDualList& row) -> QStringList {
-            return {captionOf(row), row.ByName(u"FieldName"), memberCaption(row.ByName(u"RowType")), row.ByName(u"RowWidth")};
+            return {captionOf(row), row.ByName(u"FieldName"), memberCaption(row.ByName(u"RowType")),
+                    row.ByName(u"RowWidth")};
         },
         .properties = fieldProperties(),
         .orderColumn = "OrderRow",
-        .prepare = [](TDualList& field, const Design&) {
-            setValue(field, "RowWidth", "150");
-            setValue(field, "Alignment", "taright");
-        },
+        .prepare =
+            [](TDualList& field, const Design&) {
+                setValue(field, "RowWidth", "150");
+                setValue(field, "Alignment", "taright");
+            },
         .arranged = flowPanels};
     return rule;
 }
@@ -190,7 +195,9 @@ const PageRule& groupsPage() {
         .records = &Design::rows,
         .sections = {ofClass({u"گروه‌های ستون", u"Column groups", u"مجموعات الأعمدة"}, "Group")},
         .columns = {{Said::caption, 240}, {Said::name, 150}},
-        .cells = [](const TDualList& row) -> QStringList { return {captionOf(row), row.ByName(u"RowName")}; },
+        .cells = [](const TDualList& row) -> QStringList {
+            return {captionOf(row), row.ByName(u"RowName")};
+        },
         .properties = {heading({u"گروه", u"Group", u"المجموعة"}),
                        {"RowName", Said::name, Editor::Code, nullptr, "FieldName"},
                        {"RowCaption", Said::caption},

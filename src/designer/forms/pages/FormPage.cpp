@@ -7,17 +7,19 @@
 namespace {
 
 constexpr Phrase document{u"برگه", u"Document", u"مستند"}, list{u"فهرست و گزارش", u"List", u"قائمة"},
-    entry{u"ورود اطلاعات", u"Data entry", u"إدخال بيانات"}, accounts{u"حساب‌ها و کدها", u"Accounts and codes", u"حسابات ورموز"},
+    entry{u"ورود اطلاعات", u"Data entry", u"إدخال بيانات"},
+    accounts{u"حساب‌ها و کدها", u"Accounts and codes", u"حسابات ورموز"},
     choice{u"انتخاب و جستجو", u"Choice and search", u"اختيار وبحث"}, menu{u"منو", u"Menu", u"قائمة أوامر"},
     quickSale{u"فروش سریع", u"Quick sale", u"بيع سريع"}, chart{u"نمودار", u"Chart", u"مخطط"},
-    reconcile{u"مغایرت‌گیری", u"Reconciliation", u"مطابقة"}, fixed{u"پنجره ثابت", u"Fixed window", u"نافذة ثابتة"};
+    reconcile{u"مغایرت‌گیری", u"Reconciliation", u"مطابقة"},
+    fixed{u"پنجره ثابت", u"Fixed window", u"نافذة ثابتة"};
 
 constexpr std::pair<int, Phrase> types[] = {
-    {11, document}, {19, document}, {25, quickSale}, {27, quickSale}, {0, entry},    {20, entry},   {22, entry},
-    {28, entry},    {6, list},      {15, list},      {16, list},      {17, list},    {18, list},    {23, list},
-    {24, chart},    {9, accounts},  {12, accounts},  {26, accounts},  {3, accounts}, {14, accounts}, {4, choice},
-    {10, choice},   {8, choice},    {21, choice},    {13, reconcile}, {1, menu},     {2, menu},     {7, menu},
-    {5, fixed}};
+    {11, document},  {19, document}, {25, quickSale}, {27, quickSale}, {0, entry},     {20, entry},
+    {22, entry},     {28, entry},    {6, list},       {15, list},      {16, list},     {17, list},
+    {18, list},      {23, list},     {24, chart},     {9, accounts},   {12, accounts}, {26, accounts},
+    {3, accounts},   {14, accounts}, {4, choice},     {10, choice},    {8, choice},    {21, choice},
+    {13, reconcile}, {1, menu},      {2, menu},       {7, menu},       {5, fixed}};
 
 Choices numberedTypes(const Design&, const TDualList&) {
     Choices choices = windowTypes();
@@ -87,7 +89,9 @@ const Properties& formProperties() {
         {"Source", {u"پایگاه داده", u"Database", u"قاعدة البيانات"}, Choice, databases},
         {"DataSet", {u"جدول سطرها", u"Table of the rows", u"جدول السطور"}, Offer, tables},
         {"BaseTable", {u"جدول پایه", u"Base table", u"الجدول الأساسي"}, Offer, tables},
-        {"DataType", {u"پیشوند ستون‌های کد و نام", u"Prefix of code and name", u"بادئة الرمز والاسم"}, Code},
+        {"DataType",
+         {u"پیشوند ستون‌های کد و نام", u"Prefix of code and name", u"بادئة الرمز والاسم"},
+         Code},
         {"OnlineSaveField", {u"فیلدهای ذخیره فوری", u"Fields saved at once", u"حقول تحفظ فورا"}, Code},
         heading(Said::events),
         {"LoadEvent", {u"هنگام باز شدن", u"On opening", u"عند الفتح"}, Event},
@@ -112,7 +116,10 @@ const Properties& formProperties() {
         heading(Said::look),
         {"RowHeight", {u"بلندی سطر", u"Height of a row", u"ارتفاع السطر"}, Number},
         {"BackgroundKind", {u"زمینه", u"Background", u"الخلفية"}, Choice, backgroundKinds},
-        {"Background", {u"شماره یا فایل تصویر", u"Number or file of the picture", u"رقم الصورة أو ملفها"}, Offer, stockPictures},
+        {"Background",
+         {u"شماره یا فایل تصویر", u"Number or file of the picture", u"رقم الصورة أو ملفها"},
+         Offer,
+         stockPictures},
         {"BackColor", Said::colour, Colour},
         {"Pelan", {u"تصویر پلان", u"Plan picture", u"صورة المخطط"}, Code},
         heading({u"دستورهای SQL", u"Statements", u"عبارات SQL"}),

@@ -30,7 +30,8 @@ void prepareEntry(TDualList& entry, const Design& design) {
 
 QStringList cellsOf(const TDualList& entry) {
     const QString caption = shownCaption(entry, "MenuCaption", EnglishCaption, ArabicCaption);
-    return {caption == u"-" ? QString(8, u'—') : caption, entry.ByName(u"ShortCut"), eventSummary(eventOf(entry, "MenuEvent"))};
+    return {caption == u"-" ? QString(8, u'—') : caption, entry.ByName(u"ShortCut"),
+            eventSummary(eventOf(entry, "MenuEvent"))};
 }
 
 PageSection menu(const Phrase& title, const char* type) {
@@ -71,7 +72,9 @@ const PageRule& menusPage() {
                        {"BtnImgPos", {u"جای نشانه در نوار", u"Icon's place in the ribbon", u"موضع الأيقونة"}, Number},
                        heading({u"کاشی", u"Tile", u"البلاطة"}),
                        {"Thumbnail", {u"کاشی دارد", u"Has a tile", u"له بلاطة"}, Flag},
-                       {"ThumbnailImage", {u"شماره یا فایل تصویر", u"Picture's number or file", u"رقم الصورة أو ملفها"}, Code},
+                       {"ThumbnailImage",
+                        {u"شماره یا فایل تصویر", u"Picture's number or file", u"رقم الصورة أو ملفها"},
+                        Code},
                        {"ThumbnailWidth", Said::width, Number},
                        {"ThumbnailHeight", {u"بلندی", u"Height", u"الارتفاع"}, Number}},
         .orderColumn = "MenuOrder",

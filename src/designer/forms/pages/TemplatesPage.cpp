@@ -97,7 +97,8 @@ std::vector<TDualList> linesOf(TFormInfo& form, const TDualList& rule) {
     if (!isRowRule(rule)) return {SumToSanad(form, grid, 0, form.ObjectId, 0, 0, rule)};
     std::vector<TDualList> lines;
     for (int row = 1; row < grid.rowCount(); ++row) {
-        if (!givesNoLine(rule, grid, row)) lines.push_back(RowToSanad(form, grid, 0, form.ObjectId, 0, row, 0, row, rule, {}));
+        if (!givesNoLine(rule, grid, row))
+            lines.push_back(RowToSanad(form, grid, 0, form.ObjectId, 0, row, 0, row, rule, {}));
     }
     return lines;
 }
@@ -120,15 +121,19 @@ const PageRule& templatesPage() {
 std::optional<QStringList> tryTemplates(const Design& design) {
     TFormInfo* form = formOnShow(design.objectId());
     if (!form) return std::nullopt;
-    const auto shown = [](double amount) { return FormatThousands(FormatRoundSanad(WithDecimals, amount).remove(u',')); };
+    const auto shown = [](double amount) {
+        return FormatThousands(FormatRoundSanad(WithDecimals, amount).remove(u','));
+    };
     QStringList said;
     double debits = 0, credits = 0;
     for (const TDualList& rule : design.rules) {
         for (const TDualList& line : linesOf(*form, rule)) {
-            const double left = CleanTextToReal(line.ByName(u"Bedehkar")), right = CleanTextToReal(line.ByName(u"Bestankar"));
+            const double left = CleanTextToReal(line.ByName(u"Bedehkar")),
+                         right = CleanTextToReal(line.ByName(u"Bestankar"));
             if (left == 0 && right == 0) continue;
             const QString account = (line.ByName(u"SubjectCode") + u' ' + line.ByName(u"SubjectName")).trimmed();
-            said += sentence(left != 0 ? debit : credit, account, shown(left != 0 ? left : right)) + " - " + line.ByName(u"DocNote");
+            said += sentence(left != 0 ? debit : credit, account, shown(left != 0 ? left : right)) + " - " +
+                    line.ByName(u"DocNote");
             debits += left, credits += right;
         }
     }
