@@ -44,7 +44,9 @@ void givesACopyAMenuEntry(Bookkeeper& she) {
 void writesADocument(Bookkeeper& she) {
     she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','Pen',900,'10')");
     she.opens("فاکتور خرید").enters({"103001", "", "100001", "10", "700", ""}).presses("Ctrl+S Esc");
-    she.opens("فروش عمده").enters({"", ""}).isAt("Master.F3").enters({"B-771", "100001", "4", "", ""});
+    she.opens("فروش عمده").isIn("فروش عمده");
+    she.looks([] { EXPECT_FALSE(topWindow().windowTitle().contains("فاکتور")); });
+    she.enters({"", ""}).isAt("Master.F3").enters({"B-771", "100001", "4", "", ""});
     she.presses("Ctrl+S").sees("Master.SanadNum", "1").picture("designer-copy-at-work");
     EXPECT_EQ(she.books("Select F3,SumFactor From Factor Where AType=9"), QStringList{"B-771 | 3600"});
     she.presses("Ctrl+F10").isIn("مشخصات فرم").reads("1.02").picture("designer-details").presses("Esc Esc");
@@ -107,6 +109,24 @@ TEST(FormDesigner, EntriesAndRulesMoveAndGo) {
     });
 }
 
+TEST(FormDesigner, ANewFormNeedsAFreeNameAndNamedFields) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.opens(designer).presses("Ctrl+N").isIn("فرم جدید").enters({"ledger"}).reads("وجود دارد");
+        she.presses("Ctrl+N")
+            .isIn("فرم جدید")
+            .enters({"Notes"})
+            .isIn(designer)
+            .presses("Ctrl+3 Ins")
+            .enters({"G", "گروه"});
+        she.presses("Ctrl+2 Ins Ctrl+S").reads("نام ندارد").enters({"A"}).presses("Ctrl+Down Ctrl+S Esc");
+        EXPECT_EQ(
+            catalog(
+                she,
+                "Select ClassName+' '+RowName V From ObjectRows Where ObjectID In (Select ObjectID From Objects Where Name='Notes') Order By 1"),
+            QStringList({"Group G", "Row A"}));
+    });
+}
+
 TEST(FormDesigner, TemplatesOpenFromADocumentAndAreTriedOnIt) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','Pen',900,'10')");
@@ -124,7 +144,7 @@ TEST(FormDesigner, TemplatesOpenFromADocumentAndAreTriedOnIt) {
             .presses("Ctrl+T")
             .reads("جمع بدهکار 7,000، جمع بستانکار 7,000")
             .picture("designer-trial");
-        she.presses("Esc Esc Esc").reads("ذخیره").presses("N").picture("designer-after");
+        she.presses("Esc Esc Esc").reads("ذخیره").presses("Y");
         EXPECT_EQ(she.books("Select Count(*) From Documents"), QStringList{"0"});
     });
 }

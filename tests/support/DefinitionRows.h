@@ -1,9 +1,11 @@
 // All stored rows of a definition as texts, for comparing two installations: without the numbers that each gives
-// itself, a menu's parent by its caption, and without the design version, which every import raises.
+// itself, a menu's parent and link by its caption, and without the design version, which every import raises.
 #pragma once
 
 #include "catalog/DmLocal.h"
 #include "toolkit/values/Texts.h"
+
+#include <QRegularExpression>
 
 inline QStringList definitionRows(const QString& name) {
     static const QStringList ownNumbers{"ObjectID",   "ObjectRowID",   "ObjectDocId", "MenuCode",
@@ -25,6 +27,11 @@ inline QStringList definitionRows(const QString& name) {
                 const QString column = rows.fieldName(field);
                 if (!ownNumbers.contains(column) && !rows.isNull(column))
                     line += column + u'=' + rows.text(field) + u'|';
+            }
+            const QRegularExpressionMatch link = QRegularExpression(R"(MenuCaption=\[(\d+)\])").match(line);
+            if (link.hasMatch()) {
+                const QString target = sql("Select MenuCaption From MenuDesign Where MenuCode=%n", link.captured(1));
+                line.replace(link.captured(), "Link=" + DmLocal().QryMain.ExecSQLScaler(target, "MenuCaption"));
             }
             lines += line;
         }

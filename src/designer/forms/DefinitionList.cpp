@@ -3,7 +3,6 @@
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
 #include "designer/forms/pages/Pages.h"
-#include "toolkit/look/Theme.h"
 
 #include <QBoxLayout>
 #include <QLineEdit>
@@ -49,10 +48,7 @@ void DefinitionList::reload() {
     for (const PropertyChoice& type : types) kinds += type.caption;
     for (const QString& kind : kinds + byKind.keys()) {
         if (!byKind.contains(kind)) continue;
-        auto* top = new QTreeWidgetItem(m_list, {kind});
-        top->setFirstColumnSpanned(true);
-        top->setBackground(0, theme().alt);
-        top->setForeground(0, theme().text2);
+        QTreeWidgetItem* top = addSection(*m_list, kind);
         for (const QStringList& cells : byKind.take(kind)) top->addChild(new QTreeWidgetItem(cells));
     }
     m_list->expandAll();
@@ -71,7 +67,14 @@ QString DefinitionList::currentName() const {
 }
 
 void DefinitionList::setCurrentName(const QString& name) {
+    m_search->clear();
     m_list->setCurrentItem(m_list->findItems(name, Qt::MatchFixedString | Qt::MatchRecursive, nameColumn).value(0));
+    showCurrent();
+}
+
+void DefinitionList::showCurrent() {
+    m_list->doItemsLayout();  // rows that a search had hidden are back
+    m_list->scrollToItem(m_list->currentItem());
 }
 
 QStringList DefinitionList::ticked() const {

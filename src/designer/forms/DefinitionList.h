@@ -12,9 +12,9 @@ public:
     enum class Use { ChooseForm, TickAny };  // the second also lists the printed reports
     explicit DefinitionList(Use use);
 
-    void reload();                // search and ticks stay
-    QString currentName() const;  // "" on the line of a kind
-    void setCurrentName(const QString& name);
+    void reload();                             // search and ticks stay
+    QString currentName() const;               // "" on the line of a kind
+    void setCurrentName(const QString& name);  // ends the search
     QStringList ticked() const;
     void setTicked(const QStringList& names);
     void toggleCurrent();
@@ -24,6 +24,8 @@ public:
     std::function<void()> clicked;
 
 private:
+    void showEvent(QShowEvent*) override { showCurrent(); }
+    void showCurrent();
     QList<QTreeWidgetItem*> definitionRows() const;
 
     Use m_use;

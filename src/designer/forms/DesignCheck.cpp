@@ -16,17 +16,6 @@ constexpr Phrase unknownName{u"فرمان «%1» در این نوع پنجره �
 // The runners read these themselves.
 const QStringList runnerWords{"", "reference", "ShowWait", "CloseWait", "Where", "Path", "Selected"};
 
-In profileOf(const Design& design) {
-    constexpr int namedType = 5;
-    static const QHash<int, In> furtherTypes{{1, In::Main},   {2, In::Main},    {7, In::Companies}, {12, In::Browser},
-                                             {14, In::Tree},  {16, In::List2},  {17, In::List2},    {18, In::List2},
-                                             {20, In::Entry}, {21, In::Search}, {25, In::QuickSale}};
-    const int type = design.object.ByName(u"Type").toInt();
-    if (type == namedType) return design.name().startsWith(u"Sanad", Qt::CaseInsensitive) ? In::Voucher : In::Tree;
-    const auto first = std::ranges::find(profileNames(), type, &ProfileName::type);
-    return first != profileNames().end() ? first->profile : furtherTypes.value(type, In::Library);
-}
-
 QString excerpt(const QString& text) {
     return text.simplified().left(40);
 }
@@ -42,7 +31,7 @@ void checkEvents(const TDualList& record, const QString& place, const QStringLis
 }  // namespace
 
 Vocabulary::Vocabulary(const std::vector<const CommandTable*>& tables, const Design& design)
-    : m_tables(tables), m_profile(profileOf(design)) {}
+    : m_tables(tables), m_profile(profileOf(design.object.ByName(u"Type").toInt(), design.name())) {}
 
 const Command* Vocabulary::find(In profile, const QString& name) const {
     for (const CommandTable* table : m_tables) {
@@ -97,6 +86,16 @@ void Vocabulary::checkScript(In profile, const QString& script, QStringList& fou
         found += missingMark.text().arg(excerpt(rest.isEmpty() ? script.right(30) : rest));
 }
 
+In profileOf(int type, const QString& name) {
+    constexpr int namedType = 5;
+    static const QHash<int, In> furtherTypes{{1, In::Main},   {2, In::Main},    {7, In::Companies}, {12, In::Browser},
+                                             {14, In::Tree},  {16, In::List2},  {17, In::List2},    {18, In::List2},
+                                             {20, In::Entry}, {21, In::Search}, {25, In::QuickSale}};
+    if (type == namedType) return name.startsWith(u"Sanad", Qt::CaseInsensitive) ? In::Voucher : In::Tree;
+    const auto first = std::ranges::find(profileNames(), type, &ProfileName::type);
+    return first != profileNames().end() ? first->profile : furtherTypes.value(type, In::Library);
+}
+
 TEvents eventOf(const TDualList& record, const QString& column) {
     const auto part = [&](const char* ending) { return record.ByName(QString(column + ending)); };
     return {part(""), part("P1"), part("P2"), part("P3")};
@@ -118,7 +117,8 @@ QStringList designProblems(const Design& design, const Vocabulary& vocabulary) {
     for (const TDualList& field : design.rows) {
         const QString name = field.ByName(u"FieldName").trimmed(), className = field.ByName(u"ClassName");
         checkEvents(field, name, {"OnButton", "OnEnter", "OnExit", "OnClick"}, vocabulary, found);
-        const bool isStored = field.ByName(u"Frame") == u"fkData" && field.ByName(u"Mahiat") != u"maTChap";
+        const QString frame = field.ByName(u"Frame").trimmed();
+        const bool isStored = (frame.isEmpty() || frame == u"fkData") && field.ByName(u"Mahiat") != u"maTChap";
         if (!isStored || (className != u"Row" && className != u"MainRow")) continue;
         if (!columnsOfClass.contains(className)) columnsOfClass[className] = tableColumns(design, field);
         const QStringList& columns = columnsOfClass[className];

@@ -23,6 +23,7 @@ private:
     In m_profile;
 };
 
+In profileOf(int type, const QString& name);  // of the window that opens such a definition
 TEvents eventOf(const TDualList& record, const QString& column);
 bool takesScript(const QString& command);  // its first parameter is "Name#parameters#…"
 QString stepByLine(const QString& script);

@@ -1,6 +1,7 @@
 #include "designer/forms/DesignerParts.h"
 
 #include "dialogs/KeyLetters.h"
+#include "session/Direction.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/Theme.h"
@@ -93,6 +94,14 @@ QTreeWidget* recordList(const QStringList& titles) {
     auto* list = new QTreeWidget;
     dressList(*list, titles);
     return list;
+}
+
+QTreeWidgetItem* addSection(QTreeWidget& list, const QString& title) {
+    auto* section = new QTreeWidgetItem(&list, {title});
+    section->setFirstColumnSpanned(true);
+    section->setFont(0, sessionDirection() == Qt::RightToLeft ? textFont(10, true) : latinFont(10, true));
+    section->setForeground(0, theme().accent);
+    return section;
 }
 
 QLineEdit* searchBox(QTreeWidget& list, const QString& hint) {

@@ -10,6 +10,7 @@ class QLineEdit;
 class QPlainTextEdit;
 class QPushButton;
 class QTreeWidget;
+class QTreeWidgetItem;
 
 // A button whose key works in the whole window while the button is on show.
 using ButtonMaker =
@@ -25,6 +26,7 @@ QPlainTextEdit* codeLines();
 
 void dressList(QTreeWidget& list, const QStringList& titles);
 QTreeWidget* recordList(const QStringList& titles);
+QTreeWidgetItem* addSection(QTreeWidget& list, const QString& title);
 // Hides the rows without its text; the arrows move in the list. A row whose first cell is the text becomes current.
 QLineEdit* searchBox(QTreeWidget& list, const QString& hint);
 void filterList(QTreeWidget& list, const QString& text);

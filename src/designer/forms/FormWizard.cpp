@@ -190,6 +190,7 @@ void TFrmFormWizard::showDraft() {
     }
     m_definitions->setCurrentName(m_storedName);
     m_packages->list().setTicked({m_storedName});
+    m_packages->list().setCurrentName(m_storedName);
 }
 
 void TFrmFormWizard::open(const QString& name) {

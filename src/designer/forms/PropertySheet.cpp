@@ -110,6 +110,7 @@ void PropertySheet::showRecord(TDualList* record) {
 
 void PropertySheet::focusFirst() {
     m_first->setFocus(Qt::TabFocusReason);
+    if (auto* line = qobject_cast<QLineEdit*>(m_first)) line->selectAll();  // it may have had the keyboard already
 }
 
 bool PropertySheet::takesEveryKey(const QWidget* editor) {
@@ -208,7 +209,8 @@ void PropertySheet::fillList(QComboBox& list, const Property& property) {
     if (!m_record) return;
     const bool ofColours = editorOf(property) == Editor::Colour;
     Choices choices = choicesOf(property, m_draft.design, *m_record);
-    const QString stored = value(property);
+    const bool meansFirst = property.editor == Editor::OfBuilder && value(property).isEmpty();  // to the builder
+    const QString stored = meansFirst ? choices.first().value : value(property);
     if (std::ranges::count(choices, stored, &PropertyChoice::value) == 0)
         choices.prepend({stored, ofColours ? storedColor(stored.toInt()).name() : QString()});
     for (const PropertyChoice& choice : std::as_const(choices)) {

@@ -1,7 +1,5 @@
 #include "designer/forms/RecordPage.h"
 
-#include "toolkit/look/Theme.h"
-
 #include <QBoxLayout>
 #include <QDropEvent>
 #include <QPushButton>
@@ -125,11 +123,7 @@ void RecordPage::showDraft() {
     m_tree->setCurrentItem(nullptr);
     m_tree->clear();
     for (const PageSection& section : m_rule.sections) {
-        auto* item = new QTreeWidgetItem(m_tree, {section.title.text()});
-        item->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable | Qt::ItemIsDropEnabled);
-        item->setFirstColumnSpanned(true);
-        item->setBackground(0, theme().alt);
-        item->setForeground(0, theme().text2);
+        addSection(*m_tree, section.title)->setFlags(Qt::ItemIsEnabled | Qt::ItemIsSelectable | Qt::ItemIsDropEnabled);
     }
     QSet<QString> codes;
     for (const TDualList& record : records()) codes += record.ByName(m_rule.codeColumn);
