@@ -113,13 +113,16 @@ QString stepByLine(const QString& script) {
 QStringList designProblems(const Design& design, const Vocabulary& vocabulary) {
     QStringList found;
     checkEvents(design.object, design.name(), {"LoadEvent", "CloseEvent"}, vocabulary, found);
+    const In profile = profileOf(design.object.ByName(u"Type").toInt(), design.name());
+    const bool writesRows =
+        overlap(profile, In::Documents | In::Entries);  // a list's columns may come from a statement
     QHash<QString, QStringList> columnsOfClass;
     for (const TDualList& field : design.rows) {
         const QString name = field.ByName(u"FieldName").trimmed(), className = field.ByName(u"ClassName");
         checkEvents(field, name, {"OnButton", "OnEnter", "OnExit", "OnClick"}, vocabulary, found);
         const QString frame = field.ByName(u"Frame").trimmed();
         const bool isStored = (frame.isEmpty() || frame == u"fkData") && field.ByName(u"Mahiat") != u"maTChap";
-        if (!isStored || (className != u"Row" && className != u"MainRow")) continue;
+        if (!writesRows || !isStored || (className != u"Row" && className != u"MainRow")) continue;
         if (!columnsOfClass.contains(className)) columnsOfClass[className] = tableColumns(design, field);
         const QStringList& columns = columnsOfClass[className];
         if (!columns.isEmpty() && !columns.contains(name, Qt::CaseInsensitive))
