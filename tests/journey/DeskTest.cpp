@@ -10,9 +10,10 @@
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
+#include <QElapsedTimer>
 #include <QLabel>
+#include <QMouseEvent>
 #include <QTabWidget>
-#include <QTest>
 
 #include <gtest/gtest.h>
 
@@ -28,6 +29,18 @@ QString stored(const QString& statement) {
     TZyQuery query(&DmHesab().connection());
     query.ExecSQL(statement);
     return query.text(0);
+}
+
+bool waitFor(const std::function<bool()>& isDone) {
+    QElapsedTimer clock;
+    for (clock.start(); !isDone() && clock.elapsed() < 10'000;) QApplication::processEvents(QEventLoop::AllEvents, 10);
+    return isDone();
+}
+
+void sendMouse(QWidget* widget, QEvent::Type type, QPointF at) {
+    QMouseEvent event(type, at, widget->mapToGlobal(at), type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
+                      Qt::LeftButton, {});
+    QApplication::sendEvent(widget, &event);
 }
 
 QByteArray feedOf(int items) {
@@ -52,10 +65,9 @@ TEST(Desk, ADraggedTileStaysAndOpensNothing) {
     program.openCompany();
     Tile* tile = mainWindow().board()->tiles().at(1);
     const QPoint before = tile->pos(), ofNext = mainWindow().board()->tiles().at(2)->pos();
-    QTest::mousePress(tile, Qt::LeftButton, {}, {30, 30});
-    QMouseEvent drag(QEvent::MouseMove, QPointF(30, 70), QPointF(), Qt::NoButton, Qt::LeftButton, {});
-    QApplication::sendEvent(tile, &drag);
-    QTest::mouseRelease(tile, Qt::LeftButton, {}, {30, 30});
+    sendMouse(tile, QEvent::MouseButtonPress, {30, 30});
+    sendMouse(tile, QEvent::MouseMove, {30, 70});
+    sendMouse(tile, QEvent::MouseButtonRelease, {30, 30});
     mainWindow().open("TradeMenu", {}, {});
     EXPECT_EQ(mainWindow().board()->tiles().at(1)->pos(), before + QPoint(0, 40));
     EXPECT_EQ(mainWindow().board()->tiles().at(2)->pos(), ofNext);
@@ -81,7 +93,7 @@ TEST(Desk, TheDashboardShowsThisMonthAndStoresFourNewItemsADay) {
     for (int opening = 0; opening < 2; ++opening) {
         mainWindow().open("TradeMenu", {}, {});
         ASSERT_TRUE(mainWindow().dashboard());
-        ASSERT_TRUE(QTest::qWaitFor([&] {
+        ASSERT_TRUE(waitFor([&] {
             return mainWindow().dashboard()->isComplete() && rates.requests.size() > opening &&
                    stored("Select Count(*) From Rss Where IDp>0") == "4";
         }));
@@ -95,7 +107,7 @@ TEST(Desk, TheDashboardShowsThisMonthAndStoresFourNewItemsADay) {
     auto* pages = mainWindow().dashboard()->findChild<QTabWidget*>();
     for (int page = 0; page < pages->count(); ++page) {
         pages->setCurrentIndex(page);
-        QTest::qWait(50);
+        QApplication::processEvents();
         savePicture(&mainWindow(), QStringLiteral("dashboard-%1").arg(page));
     }
 }

@@ -1,6 +1,7 @@
 // The user's own arrangements, and upkeep of the installation.
 #include "actions/Command.h"
 #include "actions/library/Supervisor.h"
+#include "admin/definitions/CodeExchange.h"
 #include "admin/definitions/HotKeyWindow.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
@@ -51,6 +52,11 @@ const Command commands[] = {
      [](Call& call) { searchInGrid(call.grid()); }},
     {"UpdateDatabase", In::Library, "", "Runs the file \"Update DB.sql\" of the program's folder; for supervisors",
      updateDatabase},
+    {"ExchangeCode", In::Library, "table of definitions; old code; new code",
+     "Replaces the code in the table's columns of codes; for supervisors",
+     [](Call& call) {
+         if (askedBySupervisor(call)) CodeExchange(call.p1, call.p2, call.p3);
+     }},
     {"DefaultWebSite", In::Library, "", "Keeps the setting web/startPage as the start page of the browser",
      setStartPage},
 };

@@ -28,10 +28,10 @@ QString comparable(QString text) {
     return persianLetters(text.remove(u'\u200c').remove(u' ')).toLower();
 }
 
-void find(const QMenu* menu, const QString& wanted, QList<QPointer<QAction>>& found) {
+void findEntries(const QMenu* menu, const QString& wanted, QList<QPointer<QAction>>& found) {
     for (QAction* entry : entriesOf(menu)) {
         if (entry->menu())
-            find(entry->menu(), wanted, found);
+            findEntries(entry->menu(), wanted, found);
         else if (comparable(entry->iconText()).contains(wanted) && !found.contains(entry))
             found << entry;
     }
@@ -93,7 +93,7 @@ void FastSelection::search() {
     const QString typed = latinDigits(m_text->text().trimmed());
     if (std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); })) return runNumbered(typed);
     m_found.clear();
-    find(&m_entries, comparable(typed), m_found);
+    findEntries(&m_entries, comparable(typed), m_found);
     if (m_found.isEmpty()) return QApplication::beep(), dismiss();
     m_list->clear();
     for (const QAction* entry : std::as_const(m_found)) {
