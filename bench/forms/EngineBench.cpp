@@ -59,6 +59,9 @@ const Engine engines[] = {
     {"first in first out per row", "TajdidMohasebat", "11,9"},
     {"subtotals", "Summing", "SubjectCode,,Bedehkar,Mondeh,Bestankar,FiT,4,0,1,,,,False,True"},
     {"runs", "FactorAll", "SubjectCode,AType:9;11,SubjectName;SanadDate,[FFCount]*[Fi],Bedehkar-Bestankar"},
+    {"look-up", "Scan", "Side,,SubjectCode,Code,,Names,,,,,", false,
+     "Create Table Names (Code nvarchar(20), Side nvarchar(20)) Declare @n int Set @n = 0 Begin Transaction "
+     "While @n <= %1 / 5 Begin Insert Into Names Values (1030010000 + @n, @n) Set @n = @n + 1 End Commit"},
     {"heading rows", "DelSubject", "Subject"},
     {"debt matching", "Render", "9,Bedehkar,Bestankar,SanadDate,Side,Bestankar"},
 };

@@ -1,19 +1,24 @@
 #include "dialogs/FindingsWindow.h"
 
 #include "session/Direction.h"
+#include "session/Markers.h"
 #include "session/Services.h"
 #include "toolkit/look/LookStyle.h"
 
 #include <QApplication>
 #include <QDialog>
+#include <QDir>
 #include <QPlainTextEdit>
 #include <QPushButton>
+#include <QSaveFile>
 #include <QStyle>
 #include <QVBoxLayout>
 
 namespace {
 
-constexpr Phrase closeCaption{u"بستن", u"Close", u"إغلاق"};
+constexpr Phrase closeCaption{u"بستن", u"Close", u"إغلاق"}, saveCaption{u"ذخيره", u"Save", u"حفظ"},
+    saved{u"فایل در مسیر  [%1] ذخیره گردید.", u"Saved as %1", u"حفظ الملف في %1"},
+    notSaved{u"فایل %1 ذخیره نشد: %2", u"%1 could not be saved: %2", u"تعذر حفظ %1: %2"};
 
 void showWindow(const QString& title, const QStringList& lines) {
     QDialog window(QApplication::activeWindow());
@@ -30,14 +35,31 @@ void showWindow(const QString& title, const QStringList& lines) {
     setFirstAction(close);
     setKeyName(close, QStringLiteral("Esc"));
     QObject::connect(close, &QPushButton::clicked, &window, &QDialog::accept);
+    auto* save = new QPushButton(saveCaption, &window);
+    save->setAutoDefault(false);
+    save->setShortcut(QKeySequence::Save);
+    setKeyName(save, QStringLiteral("Ctrl+S"));
+    QObject::connect(save, &QPushButton::clicked, &window, [&] { ShowInfoBox(saveFindings(lines)); });
+    auto* buttons = new QHBoxLayout;
+    buttons->addWidget(close);
+    buttons->addWidget(save);
+    buttons->addStretch();
     auto* all = new QVBoxLayout(&window);
     all->addWidget(text);
-    all->addWidget(close, 0, Qt::AlignLeading);
+    all->addLayout(buttons);
     text->setFocus();
     window.exec();
 }
 
 }  // namespace
+
+QString saveFindings(const QStringList& lines) {
+    QSaveFile file(mappedPath("C:\\Err.txt"));
+    QDir().mkpath(QFileInfo(file.fileName()).path());
+    if (file.open(QIODevice::WriteOnly) && file.write((lines.join(u'\n') + u'\n').toUtf8()) > 0 && file.commit())
+        return saved.text().arg(file.fileName());
+    return notSaved.text().arg(file.fileName(), file.errorString());
+}
 
 void showFindings(const QString& title, const QStringList& lines) {
     if (services().findingsViewer) return services().findingsViewer(title, lines);

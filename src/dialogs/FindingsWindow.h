@@ -5,3 +5,6 @@
 #include <QStringList>
 
 void showFindings(const QString& title, const QStringList& lines);
+
+// Into the one file for findings, in place of the earlier ones. Answers what to tell the user: where, or why not.
+QString saveFindings(const QStringList& lines);

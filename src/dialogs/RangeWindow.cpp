@@ -49,10 +49,10 @@ private:
 
 }  // namespace
 
-std::optional<NumberRange> askMovedRange(const QString& title) {
+std::optional<MovedRange> askMovedRange(const QString& title) {
     TFrmMoveTable window(title);
     if (!window.run(window.EdtFrom) || window.EdtFrom->text().isEmpty() || window.EdtTo->text().isEmpty()) return {};
-    const NumberRange range{latinDigits(window.EdtFrom->text()).toLongLong(),
-                            latinDigits(window.EdtTo->text()).toLongLong()};
+    const MovedRange range{latinDigits(window.EdtFrom->text()).toLongLong(),
+                           latinDigits(window.EdtTo->text()).toLongLong()};
     return range.from == 0 && range.to == 0 ? std::nullopt : std::optional(range);
 }

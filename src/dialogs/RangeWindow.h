@@ -5,9 +5,9 @@
 
 #include <optional>
 
-struct NumberRange {
+struct MovedRange {
     qint64 from, to;  // both belong to it
 };
 
 // Nothing when it is cancelled, a field is left empty, or both stay 0.
-std::optional<NumberRange> askMovedRange(const QString& title);
+std::optional<MovedRange> askMovedRange(const QString& title);

@@ -24,7 +24,7 @@ constexpr SettingRow settingRows[] = {
     {Setting::CipherKey, "texts/cipherKey", "w7r3y9i5p1s8f4h2k6x0vnlb"},
     {Setting::UnattendedUser, "login/unattendedUser", ""},
     {Setting::BackupPassword, "backup/password", ""},
-    {Setting::PackagePassword, "packages/password", ""},
+    {Setting::PackagePassword, "packages/password", "wyn@4729"},
 };
 
 QString fileName() {

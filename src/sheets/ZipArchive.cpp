@@ -16,6 +16,7 @@ constexpr Phrase unreadable{u"فایل «%1» قابل خواندن نیست: %2
                             u"تعذرت قراءة الملف «%1»: %2"};
 constexpr Phrase unwritable{u"فایل «%1» ذخیره نشد: %2", u"The file '%1' can't be written: %2",
                             u"تعذر حفظ الملف «%1»: %2"};
+constexpr Phrase tooLarge{u"بیش از اندازه بزرگ است", u"it is too large", u"حجمه أكبر من المسموح"};
 
 [[noreturn]] void fail(const Phrase& text, const QString& file, const QString& reason) {
     throw sqlserver::Error(sqlserver::ErrorKind::Storage, text.text().arg(file, reason));
@@ -55,7 +56,14 @@ void ZipArchive::setPassword(const QString& password) {
 }
 
 void ZipArchive::add(const QString& file, const QString& entry) {
-    zip_source_t* source = zip_source_file(m_zip, QFile::encodeName(file), 0, -1);
+    addSource(zip_source_file(m_zip, QFile::encodeName(file), 0, -1), entry);
+}
+
+void ZipArchive::addContent(const QByteArray& content, const QString& entry) {
+    addSource(zip_source_buffer(m_zip, content.constData(), zip_uint64_t(content.size()), 0), entry);
+}
+
+void ZipArchive::addSource(zip_source* source, const QString& entry) {
     const zip_int64_t index = source ? zip_file_add(m_zip, entry.toUtf8(), source, ZIP_FL_ENC_UTF_8) : -1;
     if (index < 0) {
         zip_source_free(source);
@@ -109,17 +117,19 @@ void ZipArchive::readParts(const QString& entry, Take&& take) const {
     zip_file_t* file =
         m_password.isEmpty() ? zip_fopen(m_zip, name, 0) : zip_fopen_encrypted(m_zip, name, 0, m_password);
     if (!file) fail(unreadable, m_file, reasonOf(m_zip));
+    const auto closing = qScopeGuard([file] { zip_fclose(file); });
     QByteArray part(1 << 18, Qt::Uninitialized);
     zip_int64_t size;
     while ((size = zip_fread(file, part.data(), zip_uint64_t(part.size()))) > 0) take(part.constData(), size);
-    const QString reason = QString::fromUtf8(zip_file_strerror(file));
-    zip_fclose(file);
-    if (size < 0) fail(unreadable, m_file, reason);
+    if (size < 0) fail(unreadable, m_file, QString::fromUtf8(zip_file_strerror(file)));
 }
 
-QByteArray ZipArchive::read(const QString& entry) const {
+QByteArray ZipArchive::read(const QString& entry, qint64 largest) const {
     QByteArray content;
-    readParts(entry, [&](const char* part, qint64 size) { content.append(part, size); });
+    readParts(entry, [&](const char* part, qint64 size) {
+        content.append(part, size);
+        if (largest >= 0 && content.size() > largest) fail(unreadable, m_file, tooLarge);
+    });
     return content;
 }
 

@@ -5,6 +5,7 @@
 #include <QStringList>
 
 struct zip;
+struct zip_source;
 
 class ZipArchive {
 public:
@@ -17,17 +18,19 @@ public:
     void setPassword(const QString& password);  // "" for none; before adding or reading
 
     void add(const QString& file, const QString& entry);
-    void addFolder(const QString& folder);  // its files, named relative to it
+    void addContent(const QByteArray& content, const QString& entry);  // it must live until finish()
+    void addFolder(const QString& folder);                             // its files, named relative to it
     void finish();
 
     QStringList entries() const;
-    bool isLocked() const;  // its files don't open with the password
-    QByteArray read(const QString& entry) const;
+    bool isLocked() const;                                             // its files don't open with the password
+    QByteArray read(const QString& entry, qint64 largest = -1) const;  // throws when it is larger
     void extract(const QString& entry, const QString& file) const;
     void extractAll(const QString& folder) const;
     void check() const;  // throws where extractAll() would, without writing anything
 
 private:
+    void addSource(zip_source* source, const QString& entry);
     void checkNames() const;
     template <class Take>
     void readParts(const QString& entry, Take&& take) const;

@@ -1,6 +1,7 @@
 #include "dialogs/details/AttachmentWindow.h"
 #include "dialogs/details/CellDetails.h"
 #include "dialogs/details/GetRow.h"
+#include "dialogs/details/PurchasePrices.h"
 #include "dialogs/pictures/Attachments.h"
 #include "dialogs/pictures/ImageSources.h"
 #include "dialogs/pictures/PictureWindows.h"
@@ -101,6 +102,28 @@ TEST_F(Details, AmountListAndLongTextGoIntoTheCell) {
         typeKey(Qt::Key_Return, Qt::ControlModifier);
     });
     EXPECT_EQ(TFrmDetail::ShowDetail(text, 3, 1), "abc");
+}
+
+TEST_F(Details, PurchasePricesGoDownTheColumnAndNoneMayBeMissing) {
+    TZyQuery goods(&books.connection());
+    goods.ExecSQL(
+        "Select '77' As MaterialCode,N'خودکار آبی' As MaterialName,'1405/01/03' As FactorDate,2.5 As T1,"
+        "N'عدد' As M1,25000 As FF1,0 As KK1 Union All Select '78',N'دفتر','1405/01/04',4,N'جلد',90000,0");
+    answers.then("prices", [](QWidget& window) {
+        typeText("5");
+        typeKey(Qt::Key_D, Qt::ControlModifier);
+        typeKey(Qt::Key_Escape);
+        EXPECT_NE(refusal(window), "");
+        typeText("1200");
+        typeKey(Qt::Key_Return);
+        savePicture(&window, "purchase-prices");
+        typeText("۷۰۰");
+        typeKey(Qt::Key_S, Qt::ControlModifier);
+    });
+    const auto prices = askPurchasePrices(goods);
+    ASSERT_EQ(prices.size(), 2u);
+    EXPECT_EQ(prices[0].price.text(), "1200");
+    EXPECT_EQ(prices[1].price.text(), "700");
 }
 
 TEST_F(Details, TenSlotsKeepTheirGapsAndMissingFiles) {

@@ -55,7 +55,9 @@ void describe(std::vector<Field>& fields, const QString& line, bool header) {
 }  // namespace
 
 int writeDefinition(const Case& source, int type) {
-    Record object{{"Name", "Case"}, {"Caption", "Case"}, {"Model", "1"}, {"Type", QString::number(type)}};
+    const bool isInner = TZyQuery(&DmLocal().connection()).ExistRecord("Objects", "Name", "'Case'");
+    Record object{
+        {"Name", isInner ? "InnerCase" : "Case"}, {"Caption", "Case"}, {"Model", "1"}, {"Type", QString::number(type)}};
     std::vector<Field> fields;
     for (const CaseLine& line : source.lines) {
         if (line.word == u"object") {

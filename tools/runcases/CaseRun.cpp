@@ -62,6 +62,7 @@ void CaseRun::runLine(const CaseLine& line) {
         {"sql", &CaseRun::runStatements},
         {"option", &CaseRun::setOption},
         {"set", &CaseRun::setValue},
+        {"clipboard", &CaseRun::copyBlock},
         {"row", &CaseRun::setRow},
         {"run", &CaseRun::runSteps},
         {"command", &CaseRun::runSteps},

@@ -34,6 +34,7 @@ private:
     void runStatements(const CaseLine& line);
     void setOption(const CaseLine& line);
     void setValue(const CaseLine& line);
+    void copyBlock(const CaseLine& line);
     void setRow(const CaseLine& line);
     void runSteps(const CaseLine& line);
     void pressKeys(const CaseLine& line);

@@ -12,6 +12,7 @@
 #include "toolkit/table/RamTable.h"
 #include "toolkit/values/Texts.h"
 
+#include <QClipboard>
 #include <QLabel>
 
 namespace {
@@ -55,10 +56,12 @@ void openUntypedEntry(int objectId) {
 
 }  // namespace
 
-void CaseRun::openWindow(const CaseLine&) {
+void CaseRun::openWindow(const CaseLine& line) {
+    const QStringList named = line.rest.split(u' ', Qt::SkipEmptyParts);
+    const QString profile = named.isEmpty() || named.contains(m_profile) ? m_profile : named.first();
     const auto known =
-        std::ranges::find_if(profileNames(), [&](const ProfileName& row) { return m_profile == row.name; });
-    if (known == profileNames().end()) throw CaseFailure("there is no profile " + m_profile);
+        std::ranges::find_if(profileNames(), [&](const ProfileName& row) { return profile == row.name; });
+    if (known == profileNames().end()) throw CaseFailure("there is no profile " + profile);
     const int objectId = writeDefinition(m_case, known->type);
     const FormProfile bare{known->profile, sharedCommands,
                            known->profile == In::Library ? &libraryScripts : &plainScripts};
@@ -111,6 +114,12 @@ void CaseRun::setOption(const CaseLine& line) {
     const auto [name, value] = nameAndValue(line.rest);
     DmLocal().SetOption(name, value);
     DmLocal().OptionList.SetByName(name, value);
+}
+
+void CaseRun::copyBlock(const CaseLine& line) {
+    QString text;
+    for (const QString& row : line.block) text += cellsOf(row).join(u'\t') + "\r\n";
+    QApplication::clipboard()->setText(text);
 }
 
 void CaseRun::setValue(const CaseLine& line) {

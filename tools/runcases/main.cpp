@@ -6,9 +6,12 @@
 namespace {
 
 QStringList profilesOf(const Case& source) {
+    QStringList most;
     for (const CaseLine& line : source.lines)
-        if (line.word == u"window") return line.rest.split(u' ', Qt::SkipEmptyParts);
-    return {QString()};
+        if (const QStringList named = line.rest.split(u' ', Qt::SkipEmptyParts);
+            line.word == u"window" && named.size() > most.size())
+            most = named;
+    return most.isEmpty() ? QStringList{QString()} : most;
 }
 
 struct Tally {

@@ -5,6 +5,7 @@ CommandFamily commonMessageCommands();
 CommandFamily exportCommands();
 CommandFamily printingCommands();
 CommandFamily rowFilterCommands();
+CommandFamily commonScanCommands();
 CommandFamily commonAccountRowCommands();
 CommandFamily commonSearchAndSortCommands();
 CommandFamily commonWholeColumnCommands();
@@ -19,6 +20,7 @@ std::vector<CommandFamily> commonFamilies() {
         exportCommands(),
         printingCommands(),
         rowFilterCommands(),
+        commonScanCommands(),
         commonAccountRowCommands(),
         commonSearchAndSortCommands(),
         commonWholeColumnCommands(),

@@ -12,10 +12,21 @@ QString comparable(const QString& key) {
 
 }  // namespace
 
-RecordsByKey::RecordsByKey(const QString& statement, QStringView keyField) : m_query(&DmHesab().connection()) {
+QString joinedKey(QStringList parts) {
+    for (QString& part : parts) part = part.trimmed();
+    return parts.join(u'\x1F');
+}
+
+RecordsByKey::RecordsByKey(const QString& statement, QStringView keyField, sqlserver::Connection* connection)
+    : m_query(connection ? connection : &DmHesab().connection()) {
     m_query.ExecSQL(statement);
-    const int key = m_query.fieldIndex(keyField.trimmed());
-    for (; !m_query.atEnd(); m_query.next()) m_numbers[comparable(m_query.text(key))] += m_query.recNo();
+    std::vector<int> keys;
+    for (const QString& name : SplitText(keyField, u",")) keys.push_back(m_query.fieldIndex(name));
+    for (; !m_query.atEnd(); m_query.next()) {
+        QStringList parts;
+        for (const int key : keys) parts << m_query.text(key);
+        m_numbers[comparable(joinedKey(std::move(parts)))] += m_query.recNo();
+    }
 }
 
 QList<int> RecordsByKey::numbersOf(const QString& key) const {

@@ -9,7 +9,8 @@
 
 class RecordsByKey {
 public:
-    RecordsByKey(const QString& statement, QStringView keyField);
+    // Several key fields are written "A,B"; their key is a joinedKey(). Without a connection: the company.
+    RecordsByKey(const QString& statement, QStringView keyField, sqlserver::Connection* connection = nullptr);
 
     // The key's records in the order of the statement; the query stands on each in turn and may edit it.
     template <class Visit>
@@ -30,4 +31,5 @@ private:
     QHash<QString, QList<int>> m_numbers;
 };
 
+QString joinedKey(QStringList parts);
 Amount fieldAmount(const TZyQuery& record, QStringView field);  // no number: 0

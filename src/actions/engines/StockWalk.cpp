@@ -20,6 +20,11 @@ TZyQuery companyRecords(const QString& statement) {
     return query;
 }
 
+Amount netPriceOf(const TZyQuery& row) {
+    const Amount price = amountOf(row, u"Price");
+    return price + (amountOf(row, u"Hazineh") - amountOf(row, u"Takhfif")) * price / amountOf(row, u"SumFactor");
+}
+
 StockOnHand stockOnHand(const QString& source, const QString& condition, const StockKinds& kinds,
                         const KindList& pricing, const QString& countField) {
     StockOnHand stock;

@@ -18,6 +18,10 @@ inline Amount amountOf(const TZyQuery& query, QStringView field) {
 }
 TZyQuery companyRecords(const QString& statement);
 
+// Price of a record of FactorFull, with its share, by amount, of the document's charges (Hazineh) and discount
+// (Takhfif).
+Amount netPriceOf(const TZyQuery& row);
+
 struct StockOnHand {
     Amount count;
     std::optional<Amount> lastPrice;  // of the newest arrival of a pricing kind

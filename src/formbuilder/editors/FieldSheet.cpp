@@ -59,8 +59,8 @@ int FieldSheet::designedWidth() const {
     return width;
 }
 
-SheetCells FieldSheet::neededCells() const {
-    SheetCells cells;
+FieldCells FieldSheet::neededCells() const {
+    FieldCells cells;
     for (const FieldControls& field : m_fields) {
         int inLine = 0;
         for (const FieldControls& other : m_fields)

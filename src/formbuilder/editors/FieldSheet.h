@@ -6,7 +6,7 @@
 
 #include <vector>
 
-struct SheetCells {  // the panels of one form share them
+struct FieldCells {  // the panels of one form share them
     int count = 0;   // of the fullest line; up to two: the fields have their designed places
     int labelWidth = 0;
 };
@@ -24,8 +24,8 @@ public:
     int designedWidth() const;
     void arrange(int designedWidth);  // panels of one form share it, so that their columns stand in line
     int neededHeight() const;
-    SheetCells neededCells() const;
-    void setCells(const SheetCells& cells) { m_cells = cells; }  // before arrange()
+    FieldCells neededCells() const;
+    void setCells(const FieldCells& cells) { m_cells = cells; }  // before arrange()
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
@@ -39,6 +39,6 @@ private:
 
     std::vector<FieldControls> m_fields;
     int m_designed = 0, m_width = 0;
-    SheetCells m_cells;
+    FieldCells m_cells;
     bool m_leftToRight;
 };

@@ -22,7 +22,7 @@ std::array<QWidget*, panelCount> inOrder(const FormPanels& panels) {
 void fillPanels(const FormLayout& layout, const FormPanels& panels, bool leftToRight) {
     std::array<FieldSheet*, panelCount> sheets{};
     int width = 0;
-    SheetCells cells;
+    FieldCells cells;
     for (int place = 0; place < panelCount; ++place) {
         QWidget* panel = inOrder(panels)[size_t(place)];
         const std::vector<PlacedField>& fields = layout.panels[size_t(place)];
@@ -34,7 +34,7 @@ void fillPanels(const FormLayout& layout, const FormPanels& panels, bool leftToR
             if (field.column->Visible())
                 sheet->add(createFieldControls(*field.column, sheet, field.index, FieldUse::Header, field.problem));
         width = std::max(width, sheet->designedWidth());
-        const SheetCells needed = sheet->neededCells();
+        const FieldCells needed = sheet->neededCells();
         cells = {std::max(cells.count, needed.count), std::max(cells.labelWidth, needed.labelWidth)};
     }
     for (FieldSheet* sheet : sheets) {

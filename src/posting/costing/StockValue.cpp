@@ -122,10 +122,16 @@ QString GetStockFifoValueBeforeDate(const QString& materialCode, const QString& 
     return rounded(count) + u';' + rounded(Amount(CleanTextToReal(unitCost)) * count);
 }
 
+QString GetFifoPriceForCount(const QString& subjectCode, const QString& materialCode, const QString& date,
+                             const QString& countText, const QString& inTypes, const QString& outTypes, int priceKind) {
+    const QString cost = CalcFifoCost(u'1' + storeSwitch() + u'#' + subjectCode, date, materialCode, inTypes, outTypes,
+                                      CleanTextToReal(countText), costOutput(priceKind, 2));
+    return rounded(Amount(CleanTextToReal(cost)));
+}
+
 QString GetStockAgeForCount(const QString& subjectCode, const QString& materialCode, const QString& date,
                             const QString& countText, const QString& inTypes, const QString& outTypes, int priceKind) {
     postingState().FifoStorageDays = 0;
-    CalcFifoCost(u'1' + storeSwitch() + u'#' + subjectCode, date, materialCode, inTypes, outTypes,
-                 CleanTextToReal(countText), costOutput(priceKind, 2));
+    GetFifoPriceForCount(subjectCode, materialCode, date, countText, inTypes, outTypes, priceKind);
     return FormatRoundNumber(WithDecimals, postingState().FifoStorageDays);
 }

@@ -16,6 +16,8 @@ QString GetStockFifoValueGha3(const QString& materialCode, const QString& date, 
 // The stock in the evening before `date`; "0000/00/00" is the opening stock of the year.
 QString GetStockFifoValueBeforeDate(const QString& materialCode, const QString& date, int priceKind);
 
-// Average age in days of the next `countText` units to leave.
+// Unit cost, and average age in days, of the next `countText` units to leave.
+QString GetFifoPriceForCount(const QString& subjectCode, const QString& materialCode, const QString& date,
+                             const QString& countText, const QString& inTypes, const QString& outTypes, int priceKind);
 QString GetStockAgeForCount(const QString& subjectCode, const QString& materialCode, const QString& date,
                             const QString& countText, const QString& inTypes, const QString& outTypes, int priceKind);

@@ -171,6 +171,8 @@ bool TGridInplaceEdit::isForGrid(const QKeyEvent& event) const {
         case Qt::Key_Left:
         case Qt::Key_Right:
             return m_arrowsLeave && modifiers == Qt::NoModifier;
+        case Qt::Key_D:  // a command of the window, where a line edit would delete a letter
+            return modifiers == Qt::ControlModifier;
         default:
             return event.key() >= Qt::Key_F1 && event.key() <= Qt::Key_F35;
     }

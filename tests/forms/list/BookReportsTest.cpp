@@ -141,6 +141,46 @@ TEST_F(BookReports, AgreeWithTheLines) {
                                  in, out, in, out, goods, to)));
 }
 
+TEST_F(BookReports, ItemProfitsAgreeWithTheInvoicesAndTheLedger) {
+    const QString rows = "From FactorRow r Join Factor f On f.FactorId=r.FactorId";
+    struct Sums {
+        double count = 0, net = 0;
+    };
+    const auto sums = [&](const QString& item, const QString& kinds, const QString& first) {
+        Sums all;
+        for (const QStringList& row : records(
+                 sql("Select r.AType,r.FCount,r.Price,f.T0,f.SumFactor %c Where r.MaterialCode=%s And r.AType In (%c) "
+                     "And f.FactorDate Between %s And %s",
+                     rows, item, kinds, first, to))) {
+            const double sign = row[0] == u"10" ? -1 : 1,
+                         off = row[3] == u"0" ? 0 : row[3].toDouble() / row[4].toDouble();
+            all.count += sign * row[1].toDouble();
+            all.net += sign * row[2].toDouble() * (1 - off);
+        }
+        return all;
+    };
+    Table shown = report("ItemProfit", {{"FactorDate", {from, to}}}, {"MaterialCode", "T1", "F1", "K1", "S1"});
+    ASSERT_GT(shown.size(), 10);
+    const QStringList footer = shown.takeLast();
+    for (const QStringList& item : shown) {
+        const Sums sold = sums(item[0], "9,10", from), bought = sums(item[0], "11,14,122", "");
+        const double cost = bought.net / bought.count * sold.count;
+        EXPECT_EQ(item[1].toDouble(), sold.count) << item[0].toStdString();
+        EXPECT_NEAR(item[2].toDouble(), sold.net, 0.51) << item[0].toStdString();
+        EXPECT_NEAR(item[3].toDouble(), cost, 0.51) << item[0].toStdString();
+        EXPECT_NEAR(item[4].toDouble(), sold.net - cost, 1.01) << item[0].toStdString();
+    }
+    const auto booked = [&](const char* option) {
+        return records(sql(
+            "Select Sum(Bestankar)-Sum(Bedehkar) From Documents Where SubjectCode=%s And SanadDate Between %s And %s",
+            ResolvePlaceholder(option), from, to))[0][0]
+            .toDouble();
+    };
+    ASSERT_LT(booked("[TFroushCode]"), -1000);
+    EXPECT_NEAR(footer[2].toDouble(), booked("[FroushCode]") + booked("[BFroushCode]") + booked("[TFroushCode]"),
+                double(shown.size()));
+}
+
 TEST_F(BookReports, RemaindersLessUnmatchedPaymentsAreTheBalance) {
     ListWindow window(listProfile);
     TRamTable& rows = window.state.RData;

@@ -76,7 +76,7 @@ Amount newestReceiptsCost(const Movements& movements, Amount stock, const Newest
 
 void valueAtNewestReceipts(Call& call, const NewestRule& rule) {
     const Source source(call);
-    const StockKinds kinds(call);
+    const ReportKinds kinds(call);
     TZyQuery rows = source.read(rule.everyYear ? source.ofStore() : source.ofStoreAndYear());
     StockReport report(call.grid());
     forEachItem(rows, "FiTamam", [&](Movements& movements) {
@@ -90,7 +90,7 @@ void valueAtNewestReceipts(Call& call, const NewestRule& rule) {
 
 void priceRowsOnShow(Call& call, const NewestRule& rule) {
     const Source source(call);
-    const StockKinds kinds(call);
+    const ReportKinds kinds(call);
     TZyQuery rows =
         source.read(sql("%c %c AnbarColCode Not In ('','0')", filterUpToDate(), source.store.isEmpty() ? "Or" : "And"));
     QHash<QString, Amount> costs;
@@ -136,7 +136,7 @@ struct MovingStock {
 
 void valueAtMovingAverage(Call& call, const MovingRule& rule) {
     const Source source(call);
-    const StockKinds kinds(call);
+    const ReportKinds kinds(call);
     const KindList receipts(rule.receipts);
     TZyQuery rows = source.read(source.ofStoreAndYear(), rule.order);
     const QString lastDate = filterState().FilterDateTo.isEmpty() ? "9999/99/99" : filterState().FilterDateTo;

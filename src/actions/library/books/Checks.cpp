@@ -12,9 +12,6 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
-#include <QDir>
-#include <QSaveFile>
-
 namespace {
 
 constexpr int doneText = 18, faultInVoucherText = 109;
@@ -47,9 +44,7 @@ QString linesInUse() {
 }
 
 void keepAndShow(const QStringList& findings) {
-    QSaveFile file(mappedPath("C:\\Err.txt"));
-    QDir().mkpath(QFileInfo(file.fileName()).path());
-    if (file.open(QIODevice::WriteOnly) && file.write((findings.join(u'\n') + u'\n').toUtf8()) > 0) file.commit();
+    saveFindings(findings);
     showFindings(title, findings);
 }
 

@@ -17,7 +17,7 @@ namespace {
 constexpr int saleReturn = 10;
 
 // Rows without a key are not stored yet: they don't count, and neither do issues after them.
-Amount storedStock(const Movements& movements, const StockKinds& kinds) {
+Amount storedStock(const Movements& movements, const ReportKinds& kinds) {
     Amount stock;
     bool countsIssues = true;
     for (const Movement& movement : movements) {
@@ -47,7 +47,7 @@ void takeOldest(const Movements& receipts, Amount count, NewestInputs& taken) {
 }
 
 // What the stored rows don't explain of the stock is valued at the oldest receipts.
-Amount unitCostOf(Movements movements, Amount stock, const StockKinds& kinds, const KindList& receipts) {
+Amount unitCostOf(Movements movements, Amount stock, const ReportKinds& kinds, const KindList& receipts) {
     const Amount stored = storedStock(movements, kinds);
     std::erase_if(movements, [&](const Movement& movement) { return !receipts.contains(movement.kind); });
     NewestInputs taken;
@@ -83,7 +83,7 @@ struct FifoRule {
 void valueFromRows(Call& call, const FifoRule& rule) {
     const Items parts = itemsOf(call.p1, u"-"), pairs = itemsOf(parts[2], u":");
     const Items targets = itemsOf(pairs[0], u"*"), fields = itemsOf(pairs[1], u"*");
-    const StockKinds kinds(call);
+    const ReportKinds kinds(call);
     const KindList receipts = rule.everyInputIsReceipt ? kinds.inputs : KindList(u"11-14-111-113-159");
     TZyQuery rows = readFiltered(parts[0]);
     const int key = rows.fieldIndex(u"FacCode"), costOfReturn = rows.fieldIndex(u"FiKharid");
@@ -141,7 +141,7 @@ void valueByProcedure(Call& call) {
 
 void settleRowsOnShow(Call& call) {
     GridTable& grid = call.grid();
-    const StockKinds kinds(call);
+    const ReportKinds kinds(call);
     const Column kind = Column::byName(grid, u"AType"), count = Column::byName(grid, u"FCount"),
                  store = Column::byName(grid, u"AnbarColCode");
     QHash<QString, std::deque<int>> issuesOfStore;

@@ -3,13 +3,13 @@
 #include "actions/engines/Sides.h"
 #include "session/Services.h"
 
-StockKinds::StockKinds(const Call& call)
+ReportKinds::ReportKinds(const Call& call)
     : inputText(call.p2.trimmed().isEmpty() ? ResolvePlaceholder("[InputType]") : call.p2.section(u'^', 0, 0)),
       exitText(call.p3.trimmed().isEmpty() ? ResolvePlaceholder("[ExitType]") : call.p3),
       inputs(inputText),
       exits(exitText) {}
 
-Amount StockKinds::stockOf(std::span<const Movement> movements) const {
+Amount ReportKinds::stockOf(std::span<const Movement> movements) const {
     Amount stock;
     for (const Movement& movement : movements) {
         if (inputs.contains(movement.kind))

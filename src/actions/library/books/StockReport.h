@@ -7,8 +7,8 @@
 
 #include <span>
 
-struct StockKinds {
-    explicit StockKinds(const Call& call);  // the second and third parameter, else the options
+struct ReportKinds {
+    explicit ReportKinds(const Call& call);  // the second and third parameter, else the options
     QString inputText, exitText;
     KindList inputs, exits;
 

@@ -96,7 +96,7 @@ SearchLine::SearchLine(QWidget* parent) : QWidget(parent), box(new QLineEdit(thi
     row->addStretch();
 }
 
-DetailPane::DetailPane(QWidget* parent)
+CodeDetailPane::CodeDetailPane(QWidget* parent)
     : QWidget(parent), m_fields(new TZyRStringGrid(this)), m_picture(new PictureView(this)) {
     setFixedWidth(detailWidth);
     m_fields->table().Readonly = true;
@@ -111,7 +111,7 @@ DetailPane::DetailPane(QWidget* parent)
     column->addWidget(m_picture);
 }
 
-void DetailPane::showCode(const TFormInfo& form, const QString& code) {
+void CodeDetailPane::showCode(const TFormInfo& form, const QString& code) {
     GridTable& fields = m_fields->table();
     fields.clearColumns();
     const QString picture = FillDetailGrid(form, code, fields);
@@ -126,7 +126,7 @@ void DetailPane::showCode(const TFormInfo& form, const QString& code) {
     m_picture->setVisible(!picture.isEmpty());
 }
 
-bool DetailPane::eventFilter(QObject*, QEvent* event) {
+bool CodeDetailPane::eventFilter(QObject*, QEvent* event) {
     if (event->type() != QEvent::MouseButtonDblClick) return false;
     TFrmPreview preview(this);
     preview.setPicture(m_picture->picture(), {});

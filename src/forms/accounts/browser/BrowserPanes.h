@@ -14,9 +14,9 @@ public:
     QLineEdit* const box;
 };
 
-class DetailPane : public QWidget {
+class CodeDetailPane : public QWidget {
 public:
-    explicit DetailPane(QWidget* parent);
+    explicit CodeDetailPane(QWidget* parent);
     void showCode(const TFormInfo& form, const QString& code);
 
 protected:

@@ -241,7 +241,7 @@ void BrowserWindow::pickRow() {
 void BrowserWindow::toggleDetail() {
     if (FormInfo.OnDetail.EventName.trimmed().isEmpty()) return;
     const bool opens = !m_detail || m_detail->isHidden();
-    if (!m_detail) middle().addWidget(m_detail = new DetailPane(this));
+    if (!m_detail) middle().addWidget(m_detail = new CodeDetailPane(this));
     m_detail->setVisible(opens);
     showCurrentRow();
 }

@@ -8,7 +8,7 @@
 #include <QTimer>
 
 class CodeTree;
-class DetailPane;
+class CodeDetailPane;
 class GroupedRows;
 class HistoryPane;
 class QToolButton;
@@ -78,7 +78,7 @@ private:
     std::optional<CodeList> m_list;
     BrowserState m_state;
     SearchLine* m_search;
-    DetailPane* m_detail = nullptr;
+    CodeDetailPane* m_detail = nullptr;
     HistoryPane* m_history = nullptr;
     CodeTree* m_tree = nullptr;
     GroupedRows* m_groups = nullptr;  // in place of the grid while the button is down

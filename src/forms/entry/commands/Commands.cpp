@@ -4,6 +4,17 @@
 CommandFamily entryScriptCommands();
 CommandFamily entryFilterRunCommands();
 CommandFamily entrySwitchCommands();
+CommandFamily entrySeriesNumberCommands();
+CommandFamily entryRowNumberCommands();
+CommandFamily entryDuplicateCommands();
+CommandFamily entryChequeStateCommands();
+CommandFamily entryRowCheckCommands();
+CommandFamily entryConditionCommands();
+CommandFamily entryMergedRecordCommands();
+CommandFamily entryFromBooksCommands();
+CommandFamily entryDirectSaveCommands();
+CommandFamily entryAttendanceCommands();
+CommandFamily entryFromOutsideCommands();
 CommandFamily entryRowCommands();
 CommandFamily entryTileCommands();
 CommandFamily entryAssignmentCommands();
@@ -32,6 +43,17 @@ const CommandTable& entryCommands() {
         entryScriptCommands(),
         entryFilterRunCommands(),
         entrySwitchCommands(),
+        entrySeriesNumberCommands(),
+        entryRowNumberCommands(),
+        entryDuplicateCommands(),
+        entryChequeStateCommands(),
+        entryRowCheckCommands(),
+        entryConditionCommands(),
+        entryMergedRecordCommands(),
+        entryFromBooksCommands(),
+        entryDirectSaveCommands(),
+        entryAttendanceCommands(),
+        entryFromOutsideCommands(),
         entryRowCommands(),
         entryTileCommands(),
         entryAssignmentCommands(),

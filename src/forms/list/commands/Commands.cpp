@@ -19,6 +19,14 @@ CommandFamily listRunningBalanceCommands();
 CommandFamily listHeadingRowCommands();
 CommandFamily listSubtotalCommands();
 CommandFamily listFromTableCommands();
+CommandFamily listFieldLookUpCommands();
+CommandFamily listKeySumCommands();
+CommandFamily listLastPostingCommands();
+CommandFamily listSalesSummaryCommands();
+CommandFamily listSummaryListCommands();
+CommandFamily listNumberGapCommands();
+CommandFamily listShareCommands();
+CommandFamily listScoreCommands();
 CommandFamily listRunMarkCommands();
 CommandFamily listRunTotalCommands();
 CommandFamily listInvoiceTotalCommands();
@@ -41,6 +49,7 @@ CommandFamily listPricedCardCommands();
 CommandFamily listStockSummaryCommands();
 CommandFamily listRecentPriceCommands();
 CommandFamily listItemProfitCommands();
+CommandFamily listUnitProfitCommands();
 CommandFamily listStockOnHandCommands();
 CommandFamily listNetStockCommands();
 CommandFamily listValueCommands();
@@ -91,6 +100,14 @@ const CommandTable& listCommands() {
         listHeadingRowCommands(),
         listSubtotalCommands(),
         listFromTableCommands(),
+        listFieldLookUpCommands(),
+        listKeySumCommands(),
+        listLastPostingCommands(),
+        listSalesSummaryCommands(),
+        listSummaryListCommands(),
+        listNumberGapCommands(),
+        listShareCommands(),
+        listScoreCommands(),
         listRunMarkCommands(),
         listRunTotalCommands(),
         listInvoiceTotalCommands(),
@@ -113,6 +130,7 @@ const CommandTable& listCommands() {
         listStockSummaryCommands(),
         listRecentPriceCommands(),
         listItemProfitCommands(),
+        listUnitProfitCommands(),
         listStockOnHandCommands(),
         listNetStockCommands(),
         listValueCommands(),

@@ -4,6 +4,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/LastRow.h"
+#include "actions/engines/StockWalk.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
 #include "posting/costing/StockCost.h"
@@ -193,10 +194,7 @@ Amount averageOfFirstPurchases(const CostRule& rule, const QString& item, const 
     Amount value, count;
     for (; !rows.atEnd(); rows.next()) {
         count += amountAt(rows, u"FCount");
-        value += amountAt(rows, u"Price");
-        if (withShares && rows.integer(u"AType") == purchase)
-            value += (amountAt(rows, u"Takhfif") - amountAt(rows, u"Hazineh")) * amountAt(rows, u"FCount") /
-                     amountAt(rows, u"SumFactor");
+        value += withShares && rows.integer(u"AType") == purchase ? netPriceOf(rows) : amountAt(rows, u"Price");
     }
     return withShares ? amountIn(rounded(value / count)) : value / count;
 }

@@ -21,11 +21,6 @@ struct ItemSums {
     int sources = 0;
 };
 
-Amount invoiceShare(const TZyQuery& move) {
-    return (amountOf(move, u"Takhfif") - amountOf(move, u"Hazineh")) * amountOf(move, u"FCount") /
-           amountOf(move, u"SumFactor");
-}
-
 class ProfitWalk {
 public:
     explicit ProfitWalk(const ProfitRule& rule) : m_rule(rule) {}
@@ -33,7 +28,7 @@ public:
     void add(const TZyQuery& move, ItemSums& sums) const {
         const int kind = move.integer(u"AType");
         const Amount count = amountOf(move, u"FCount"), price = amountOf(move, u"Price");
-        const Amount net = m_rule.shares == Shares::None ? price : price + invoiceShare(move);
+        const Amount net = m_rule.shares == Shares::None ? price : netPriceOf(move);
         if (const bool sale = m_sales.contains(kind); sale || m_returns.contains(kind)) {
             const bool early = m_rule.period != Period::ActiveYear && move.text(u"FactorDate") < m_from;
             if (early && m_rule.period == Period::FromDate) return;
@@ -94,7 +89,7 @@ void profitAtAverage(ListCall& call, const ProfitRule& rule) {
         if (sums.inPeriod.isZero()) return;
         writeProfit(row, sums.inPeriod, cut(sums.sales / sums.sold), cut(sums.cost / sums.bought),
                     cut(sums.sales * sums.inPeriod / sums.sold), cut(sums.cost * sums.inPeriod / sums.bought));
-        if (sums.cost.isZero()) row.set(u"S1", "0");  // a cost that isn't known makes no profit
+        if ((sums.cost / sums.bought).isZero()) row.set(u"S1", "0");  // a cost that isn't known makes no profit
     });
     filterState().FilterDateTo.clear();
 }
@@ -190,7 +185,7 @@ void profitAtRecentCost(ListCall& call, const bool& beforeLastSale) {
     for (; !move.atEnd(); move.next())
         items[move.text(0).trimmed()].push_back(
             {move.integer(u"AType"), move.text(u"FactorDate") >= filterState().FilterDateFrom.trimmed(),
-             amountOf(move, u"FCount"), amountOf(move, u"Price"), amountOf(move, u"Price") + invoiceShare(move)});
+             amountOf(move, u"FCount"), amountOf(move, u"Price"), netPriceOf(move)});
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         const Trades trades = items.take(row.item());
         Amount sold, sales;

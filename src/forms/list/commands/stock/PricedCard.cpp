@@ -11,10 +11,6 @@ struct CardRule {
     bool restartsAtRemainder = false;
 };
 
-Amount numberIn(const QString& text) {
-    return Amount(CleanTextToReal(text));
-}
-
 QString askCost(ListCall& call, const CardRule& rule, const StockRow& row) {
     const Items items = itemsOf(call.p1, u","), parts = itemsOf(items[0], u"$"), output = itemsOf(items[1], u"$");
     const Items marked = itemsOf(items[2], u"^"), dashed = itemsOf(marked[0], u"-"), extras = itemsOf(dashed[0], u"$");

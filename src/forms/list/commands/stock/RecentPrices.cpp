@@ -113,8 +113,8 @@ struct Receipts {
 
 void stockOfReceipts(ListCall& call, const Receipts& rule) {
     if (!rule.plain) takeStoreFrom(call.p1);
-    rule.toEndOfTime ? filterDateOr(filterState().FilterDateTo, "9999/99/99")
-                     : filterDateOr(filterState().FilterDateTo);
+    if (rule.toEndOfTime) filterDateOr(filterState().FilterDateTo, "9999/99/99");
+    filterDateOr(filterState().FilterDateTo);
     const QString pricing = rule.plain || call.p2.trimmed() != u"0" ? "41-14" : "41", countField = rule.countField;
     const KindList priced(pricing);
     const StockKinds kinds{KindList(QString(pricing + (rule.plain ? "-40" : "-40-122"))),

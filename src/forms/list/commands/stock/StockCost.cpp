@@ -1,21 +1,24 @@
 // What the goods of a list's rows are worth. The filter gives the day and the store, and the store counts only once.
+#include "posting/costing/StockCost.h"
 #include "actions/engines/CostLayers.h"
 #include "actions/engines/CostLedger.h"
 #include "catalog/DmHesab.h"
+#include "dialogs/details/PurchasePrices.h"
 #include "forms/list/commands/stock/StockRow.h"
 #include "posting/costing/StockValue.h"
+#include "session/Markers.h"
 
 #include <deque>
 
 namespace {
 
-Amount numberIn(const QString& text) {
-    return Amount(CleanTextToReal(text));
-}
+struct Valuation {
+    decltype(&GetStockFifoValueGha) secondStock = nullptr;  // null: the first stock
+    bool keepsStore = false;
+};
 
-using SecondStock = decltype(&GetStockFifoValueGha);  // null: the first stock
-
-void valueStock(ListCall& call, const SecondStock& second) {
+void valueStock(ListCall& call, const Valuation& rule) {
+    const auto second = rule.secondStock;
     const QString date = reportDate();
     const Items items = commaItems(call.p1);
     const int priceKind = second || items.size() == 5 ? int(CleanTextToInt64(items[4])) : 0;
@@ -28,20 +31,42 @@ void valueStock(ListCall& call, const SecondStock& second) {
         row.set(items[1], stock[0]);
         row.set(items[2], numberIn(stock[1]) / numberIn(stock[0]));
     });
+    if (!rule.keepsStore) filterState().FilterStoreCode.clear();
+}
+
+void priceCounts(ListCall& call, const bool& onShow) {
+    const QString date = filterDateOr(filterState().FilterDateFrom);
+    const Items items = commaItems(call.p1);
+    const int priceKind = int(CleanTextToInt64(items[6]));
+    GridTable& table = onShow ? call.grid() : call.memory();
+    const auto column = [&](int item) { return Column::byName(table, items[item]); };
+    const Column account = column(0), code = column(1), count = column(2), price = column(3);
+    const CostingScope scope;
+    forEachStockRow(table, [&](const StockRow& row) {
+        price.set(row.number,
+                  GetFifoPriceForCount(account.text(row.number), code.text(row.number), date, count.text(row.number),
+                                       items[4].trimmed(), items[5].trimmed(), priceKind));
+    });
     filterState().FilterStoreCode.clear();
 }
 
-void priceForNewYear(ListCall& call, const bool& allStores) {
+struct NewYearPrice {
+    bool allStores = false;
+    bool keepsStore = false;  // that of the filter, where the script names none
+};
+
+void priceForNewYear(ListCall& call, const NewYearPrice& rule) {
     const Items target = itemsOf(commaItems(call.p1)[0], u"-");
     const QString date = filterState().FilterDateTo = QStringLiteral("2999/12/31");
-    filterState().FilterStoreCode = target.size() > 1 ? call.value(target[1]) : QString();
+    if (target.size() > 1 || !rule.keepsStore)
+        filterState().FilterStoreCode = target.size() > 1 ? call.value(target[1]) : QString();
     const int kind = int(CleanTextToInt64(ResolvePlaceholder("[FiExecute]")));
     if (kind != 0 && kind != 1 && kind != 3) return;
     const Column price = Column::byName(call.grid(), target[0]);
     forEachStockRow(call.grid(), [&](const StockRow& row) {
         const Items stock =
-            itemsOf((allStores ? GetStockFifoValueAllStores : GetStockFifoValue)(row.item(), date, kind), u";");
-        if (allStores)
+            itemsOf((rule.allStores ? GetStockFifoValueAllStores : GetStockFifoValue)(row.item(), date, kind), u";");
+        if (rule.allStores)
             price.set(row.number, row.amount(u"FCount").isZero() ? QStringLiteral("0") : stock[1]);
         else
             price.set(row.number, roundedText(numberIn(stock[1]) / numberIn(stock[0])));
@@ -120,6 +145,26 @@ void runCosts(ListCall& call) {
     }
 }
 
+// What the user enters is the cost that the cost ledger takes for an item until its first purchase.
+void askMissingPrices(ListCall& call) {
+    TZyQuery books(&DmHesab().connection());
+    const QString statement =
+        sql(u"Declare @sanadyearIN nvarchar(15),@factordateIN nvarchar(20) Set @sanadyearIN=%s Set @factordateIN=%s %c",
+            session().ActiveYear, reportDate(),
+            call.p1.trimmed().isEmpty() ? QStringLiteral("Select * From TmpNoBuy") : call.p1);
+    books.RunSQL("Delete From TmpNoBuy");
+    if (!call.p2.trimmed().isEmpty()) return void(books.RunSQL(statement));
+    const TZyQuery goods = companyRecords(statement);
+    if (goods.atEnd()) return;
+    const auto prices = askPurchasePrices(goods);
+    sqlserver::Transaction transaction(DmHesab().connection());
+    for (const auto& [item, price] : prices) {
+        books.RunSQL(sql(u"Update FactorRow Set MS5=%n Where MaterialCode=%s", price.text(), item));
+        books.RunSQL(sql(u"Update TmpNoBuy Set KK1=%n Where MaterialCode=%s", price.text(), item));
+    }
+    transaction.commit();
+}
+
 void copyLedgerLines(ListCall& call) {
     const QString name = call.p1.contains(u',') ? commaItems(call.p1)[4] : QString();
     TZyQuery lines =
@@ -184,18 +229,24 @@ void averagePurchase(ListCall& call) {
     });
 }
 
-void lastPurchase(ListCall& call, const bool& lastEntered) {
+struct NewestRow {
+    const char* order;
+    bool namesItemColumn = true;  // else it is MaterialCode; a list without that holds all items, in their order
+};
+
+void lastPurchase(ListCall& call, const NewestRow& rule) {
+    if (isSet(Marker::NoLastPrice)) return;
     const Items items = commaItems(call.p1), names = itemsOf(items[3], u"-");
     const QString field = names.value(1, names[0]);
     const Column target = Column::byName(call.active(), names[0]);
-    TZyQuery moves = companyRecords(
-        sql(u"Select MaterialCode,%i As Wanted From %c fr Where SanadYear=%n And (%c) Order By %c", field, items[0],
-            session().ActiveYear, items[1], lastEntered ? "FacCode" : "FactorDate,FacCode"));
+    TZyQuery moves =
+        companyRecords(sql(u"Select MaterialCode,%i As Wanted From %c fr Where SanadYear=%n And (%c) Order By %c",
+                           field, items[0], session().ActiveYear, items[1], rule.order));
     QHash<QString, QString> last;
     for (; !moves.atEnd(); moves.next()) last[moves.text(u"MaterialCode").trimmed()] = moves.text(u"Wanted");
-    const Column code = Column::byName(call.active(), lastEntered ? QStringLiteral("MaterialCode") : items[2]);
+    const Column code = Column::byName(call.active(), rule.namesItemColumn ? items[2] : QStringLiteral("MaterialCode"));
     const QStringList byPlace =
-        lastEntered && !code.exists()
+        !rule.namesItemColumn && !code.exists()
             ? DmHesab().QryProcedure.ExecSQL("Select MaterialCode From MaterialMojodi Order By MaterialCode",
                                              "MaterialCode")
             : QStringList();
@@ -205,33 +256,49 @@ void lastPurchase(ListCall& call, const bool& lastEntered) {
     });
 }
 
+constexpr char firstForm[] = "item column, count column, average column, value column[, price kind]";
+constexpr char countForm[] = "account column, item column, count column, column, in kinds, out kinds, price kind";
 constexpr char secondForm[] =
     "item column, count column, average column, value column, price kind, in kinds, out kinds";
 
 const Command commands[] = {
-    {"MojodiFifo", plainLists, "item column, count column, average column, value column[, price kind]",
-     "Writes each item's stock and its cost, first in first out, at the filter's last date", with(valueStock, nullptr)},
-    {"MojodiFifoGh", plainLists, secondForm, "The same for the second stock", with(valueStock, GetStockFifoValueGha)},
+    {"MojodiFifo", In::List, firstForm,
+     "Writes each item's stock and its cost, first in first out, at the filter's last date", with(valueStock, {})},
+    {"MojodiFifo", In::List2, firstForm, "The same; the filter's store stays chosen",
+     with(valueStock, {.keepsStore = true})},
+    {"MojodiFifoGh", In::List, secondForm, "The same for the second stock", with(valueStock, {GetStockFifoValueGha})},
+    {"MojodiFifoGh", In::List2, secondForm, "The same for the second stock; the filter's store stays chosen",
+     with(valueStock, {.secondStock = GetStockFifoValueGha, .keepsStore = true})},
     {"MojodiFifoGhAvg", In::List, secondForm, "The second stock at its moving average",
-     with(valueStock, GetStockFifoValueGha3)},
-    {"SetFiNewYear", plainLists, "column[-value name of the store]",
-     "Writes the unit cost of the stock at the year's end", with(priceForNewYear, false)},
+     with(valueStock, {GetStockFifoValueGha3})},
+    {"MojodiFifoSha", In::List, countForm,
+     "Writes the unit cost, first in first out, of each row's quantity at the filter's first date",
+     with(priceCounts, false)},
+    {"MojodiFifoShaSgMain", In::List, countForm, "The same in the grid", with(priceCounts, true)},
+    {"SetFiNewYear", In::List, "column[-value name of the store]",
+     "Writes the unit cost of the stock at the year's end", with(priceForNewYear, {})},
+    {"SetFiNewYear", In::List2, "column[-value name of the store]", "The same, by default in the filter's store",
+     with(priceForNewYear, {.keepsStore = true})},
     {"SetFiNewYearNoAnbar", In::List, "column", "The same over all stores, for rows that have a quantity",
-     with(priceForNewYear, true)},
+     with(priceForNewYear, {.allStores = true})},
     {"TajdidMohasebat", In::Lists, "in kinds, out kinds",
      "Costs the issues first in first out into FiT, and tags the rows that need no change", recostIssues},
     {"RefreshFi", In::Lists, "kinds", "Stores FiT as the price of the documents' rows", storeCosts},
     {"SPMojodiAvgN93", In::List, "purchase kinds, return kinds, sale kinds, further kinds, name[, name column]",
      "Brings the cost ledger up to date and writes each item's profit", runCosts},
+    {"ShowAvgCostNoBuy", In::List, "statement that lists the goods; anything: it is only run",
+     "Asks for the purchase prices of goods that were sold without one, and stores them", askMissingPrices},
     {"AvgCostLine", plainLists, ",,,, name", "Copies the cost ledger's figures into the movements", copyLedgerLines},
     {"AvgCostLineokold", In::List, "purchase kinds; return kinds",
      "Works out average and first-in costs down one item's card", costItemCard},
     {"FiAvg", In::List, "column, condition, 0 for the first stock", "Writes each item's average price",
      averagePurchase},
-    {"LastFi", plainLists, "table, condition, item column, column[-field]",
-     "Writes a field of each item's newest row of the year", with(lastPurchase, false)},
+    {"LastFi", In::List, "table, condition, item column, column[-field]",
+     "Writes a field of each item's newest row of the year", with(lastPurchase, {"FactorDate,FacCode"})},
+    {"LastFi", In::List2, "table, condition, item column, column[-field]",
+     "The same from the document with the highest number", with(lastPurchase, {"FactorNum"})},
     {"ZembrakLastFi", In::List, "table, condition, , column[-field]", "The same from the row that was entered last",
-     with(lastPurchase, true)},
+     with(lastPurchase, {.order = "FacCode", .namesItemColumn = false})},
 };
 
 }  // namespace

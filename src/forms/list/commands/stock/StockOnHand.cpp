@@ -42,6 +42,21 @@ void countKinds(ListCall& call) {
     });
 }
 
+void countConsigned(ListCall& call) {
+    const Items items = commaItems(call.p1);
+    const StockKinds kinds{KindList(items[3]), KindList(items[4]), true};
+    TZyQuery move =
+        companyRecords(sql(u"Select %i As KeyA,%i As KeyB,AType,FCount From %c Where (%c) And SanadYear=%n",
+                           items[0].trimmed(), items[1].trimmed(), items[2], items[6], session().ActiveYear));
+    QHash<std::pair<QString, QString>, Amount> held;
+    for (; !move.atEnd(); move.next())
+        held[{move.text(0).trimmed(), move.text(1).trimmed()}] +=
+            kinds.signedCount(move.integer(u"AType"), amountOf(move, u"FCount"));
+    forEachStockRow(call.memory(), [&](const StockRow& row) {
+        row.set(items[5], held.value({row.text(items[0]), row.text(items[1])}));
+    });
+}
+
 void tagUnsold(ListCall& call) {
     const QString column = commaItems(call.p1)[0];
     QSet<QString> sold;
@@ -98,6 +113,8 @@ const Command commands[] = {
     {"MaterialRaked", In::List, "item column", "Tags the items that were never sold", tagUnsold},
     {"FillCount", plainLists, "item column, column, in kinds, out kinds",
      "Writes each item's net quantity over all years", countKinds},
+    {"MohasebehKalaAmani", plainLists, "key column, key column, table, in kinds, out kinds, column, condition",
+     "Writes the year's net quantity of each pair of keys, such as an item in a customer's keeping", countConsigned},
     {"FillAnalyze", plainLists, "product column, need column, quantity column",
      "Adds what the products need to the rows of their components", addComponents},
     {"FillMahSoul", plainLists, "code column, name column, count column, amount column, condition",

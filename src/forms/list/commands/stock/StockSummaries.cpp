@@ -1,6 +1,7 @@
 // Lists of stock that are summed from the documents: by store, by item, and the profit stored on their rows.
 #include "catalog/DmLocal.h"
 #include "forms/list/commands/stock/StockRow.h"
+#include "forms/list/loading/ListLoaders.h"
 
 namespace {
 
@@ -66,6 +67,33 @@ void listStockOfStores(ListCall& call) {
     }
 }
 
+QString kindsInSql(const QString& joinedByDashes) {
+    QStringList kinds;
+    for (const QString& kind : SplitText(joinedByDashes, u"-"))
+        if (!kind.trimmed().isEmpty()) kinds << sql(u"%n", kind.trimmed());
+    return kinds.isEmpty() ? QStringLiteral("1=0") : sql(u"AType In (%c)", kinds.join(u','));
+}
+
+void listNetQuantities(ListCall& call) {
+    constexpr Phrase twoItems{u"تعداد پارامترهای اسکریپت FillGridSum باید دقیقا دو مورد باشد.",
+                              u"FillGridSum takes exactly two items.", u"يأخذ FillGridSum عنصرين بالضبط."};
+    const Items items = commaItems(call.p1);
+    if (items.size() != 2) return ShowAlert(twoItems);
+    const QString filter = call.state.SqlCommandFilter.trimmed(), order = call.state.OrderByField.trimmed();
+    const auto sums = [&](const QString& kinds) {
+        return sql(
+            u"Select MaterialCode,Sum(fr.FCount) As Units,Max(fr.FactorDate) As LastDate From %c fr "
+            u"Where (%c) And %c Group By MaterialCode",
+            call.form.TableName, filter.isEmpty() ? QStringLiteral("1=1") : filter, kindsInSql(kinds));
+    };
+    FillRDataSql(
+        call, sql(u"Select mm.*,IsNull(t1.Units,0)-IsNull(t2.Units,0) As SumFCount,"
+                  u"Case When t1.LastDate>IsNull(t2.LastDate,'') Then t1.LastDate Else t2.LastDate End As FactorDate "
+                  u"From MaterialMojodi mm Join (%c) t1 On t1.MaterialCode=mm.MaterialCode "
+                  u"Join (%c) t2 On t2.MaterialCode=mm.MaterialCode Order By %c",
+                  sums(items[0]), sums(items[1]), order.isEmpty() ? QStringLiteral("mm.MaterialCode") : order));
+}
+
 // Item 1 names three columns of the documents' rows; item 2 a value for the first and the list's columns for the
 // others.
 void storedProfit(ListCall& call, const bool& ofItem) {
@@ -90,6 +118,9 @@ const Command commands[] = {
      "Shows a column for each store with the items' stock in it", stockByStore},
     {"MojodiTAnbar", plainLists, "in kinds, out kinds, condition", "Lists stock and average price by item and store",
      listStockOfStores},
+    {"FillGridSum", In::List, "kinds, kinds",
+     "Loads the items that have rows of both: the first quantity less the second, and the last date",
+     listNetQuantities},
     {"Zian", plainLists, "base column, field-field-field, value-column-column, profit column, total column",
      "Writes the profit stored on the item's rows", with(storedProfit, true)},
     {"Zian1", In::List, "as Zian", "The same", with(storedProfit, true)},

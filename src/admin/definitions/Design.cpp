@@ -1,0 +1,270 @@
+#include "admin/definitions/Design.h"
+
+#include "admin/tables/TableCopy.h"
+#include "catalog/Definition.h"
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "session/Texts.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+using sqlserver::ResultSet;
+
+namespace {
+
+constexpr Phrase nameless{u"فرم باید نام داشته باشد.", u"A definition needs a name.", u"يجب أن يكون للنموذج اسم."};
+constexpr Phrase nameTaken{u"فرم دیگری با نام «%1» وجود دارد.", u"Another definition is named '%1'.",
+                           u"يوجد نموذج آخر باسم «%1»."};
+constexpr int everybody = 1, allUsers = 6;
+
+sqlserver::Connection& catalog() {
+    return DmLocal().connection();
+}
+
+TFieldType fieldType(sqlserver::Type type) {
+    using enum sqlserver::Type;
+    return type == Integer ? ftInteger : type == Float ? ftFloat : type == Bit ? ftBoolean : ftString;
+}
+
+std::vector<TDualList> records(const QString& statement) {
+    const ResultSet rows = catalog().select(statement);
+    std::vector<TDualList> result(size_t(rows.rowCount()));
+    for (int row = 0; row < rows.rowCount(); ++row) {
+        for (int i = 0; i < rows.columnCount(); ++i) {
+            const TFieldType type = rows.isNull(row, i) ? ftUnknown : fieldType(rows.column(i).type);
+            result[size_t(row)].AddItem(rows.column(i).name, rows.text(row, i), type);
+        }
+    }
+    return result;
+}
+
+// Column names come from the table, never from the record: that may be a stranger's.
+class RecordWriter {
+public:
+    explicit RecordWriter(const QString& table)
+        : m_table(table), m_shape(catalog().select(sql("Select * From %i Where 1=2", table))) {}
+
+    int insert(const TDualList& record) const {
+        QStringList names, values;
+        for (const auto& [name, value] : written(record)) names += name, values += value;
+        return int(catalog()
+                       .run(sql("Insert Into %i (%c) Values (%c)", m_table, names.join(u','), values.join(u',')))
+                       .identity);
+    }
+
+    // What the record doesn't name goes back to its default, as in a new row.
+    void replace(const TDualList& record, const QString& key, int id) {
+        if (m_defaults.Count() == 0) m_defaults = newRecord(m_table);
+        TDualList whole = record;
+        for (const TDualItem& item : m_defaults) {
+            if (!record.ItemByName(item.Name)) whole.Add() = item;
+        }
+        QStringList assignments;
+        for (const auto& [name, value] : written(whole)) assignments += name + u'=' + value;
+        catalog().run(sql("Update %i Set %c Where %i=%n", m_table, assignments.join(u','), key, id));
+    }
+
+private:
+    QList<QPair<QString, QString>> written(const TDualList& record) const {
+        QList<QPair<QString, QString>> values;
+        for (int i = 0; i < m_shape.columnCount(); ++i) {
+            const sqlserver::Column& column = m_shape.column(i);
+            const TDualItem* item = record.ItemByName(column.name);
+            if (item && !column.identity) values.append({sql("%i", column.name), literal(*item, column.type)});
+        }
+        return values;
+    }
+
+    static QString literal(const TDualItem& item, sqlserver::Type type) {
+        const bool isText = type == sqlserver::Type::Text;
+        if (item.Value.isEmpty() && (item.FieldType == ftUnknown || !isText)) return QStringLiteral("NULL");
+        if (type == sqlserver::Type::Bit) return isTrue(item.Value) ? QStringLiteral("1") : QStringLiteral("0");
+        return fieldType(type) == ftString ? sql("%u", item.Value) : sql("%n", item.Value);
+    }
+
+    QString m_table;
+    ResultSet m_shape;
+    TDualList m_defaults;
+};
+
+// Rows of Captions that belong to the definition.
+QString ownCaptions(int objectId) {
+    return sql(
+        "((TableName='Objects' And RowKey=%n) Or (TableName='MenuDesign' And RowKey In (Select MenuCode From "
+        "MenuDesign Where ObjectID=%n)))",
+        objectId, objectId);
+}
+
+void loadTranslations(Design& design) {
+    if (!hasTable(catalog(), "Captions")) return;
+    const auto stored = records("Select * From Captions Where " + ownCaptions(design.objectId()));
+    const auto attach = [&](TDualList& record, QStringView table, QStringView key, QStringView caption) {
+        for (const TDualList& row : stored) {
+            if (row.ByName(u"RowKey") != record.ByName(key) || row.ByName(u"TableName") != table ||
+                row.ByName(u"Farsi") != record.ByName(caption).trimmed())
+                continue;
+            setValue(record, EnglishCaption, row.ByName(u"English"));
+            setValue(record, ArabicCaption, row.ByName(u"Arabic"));
+        }
+    };
+    attach(design.object, u"Objects", u"ObjectID", u"Caption");
+    for (TDualList& entry : design.menus) attach(entry, u"MenuDesign", u"MenuCode", u"MenuCaption");
+}
+
+void storeTranslation(const TDualList& record, const char* table, int key, QStringView caption) {
+    const QString english = record.ByName(EnglishCaption), arabic = record.ByName(ArabicCaption);
+    if ((english.isEmpty() && arabic.isEmpty()) || !hasTable(catalog(), "Captions")) return;
+    catalog().run(sql("Insert Into Captions (TableName,RowKey,Farsi,English,Arabic) Values (%s,%n,%u,%u,%u)", table,
+                      key, record.ByName(caption).trimmed(), english, arabic));
+}
+
+void deleteParts(int objectId) {
+    if (hasTable(catalog(), "Captions")) catalog().run("Delete From Captions Where " + ownCaptions(objectId));
+    for (const char* table : {"ObjectRows", "ObjectDoc"})
+        catalog().run(sql("Delete From %i Where ObjectID=%n", table, objectId));
+}
+
+int storeObject(const Design& design) {
+    if (design.name().isEmpty()) throw std::runtime_error(nameless.text().toStdString());
+    const int stored = design.objectId();
+    if (catalog()
+            .select(sql("Select Name From Objects Where Name=%u And ObjectID<>%n", design.name(), stored))
+            .rowCount())
+        throw std::runtime_error(nameTaken.text().arg(design.name()).toStdString());
+    RecordWriter objects("Objects");
+    if (catalog().select(sql("Select Name From Objects Where ObjectID=%n", stored)).rowCount() > 0) {
+        objects.replace(design.object, "ObjectID", stored);
+        return stored;
+    }
+    const int id = objects.insert(design.object);
+    catalog().run(sql("Delete From UserRules Where ObjectID=%n", id));
+    for (const int group : {allUsers, everybody}) {
+        const int writes = group == allUsers;
+        catalog().run(sql(
+            "Insert Into UserRules (ParentCode,ObjectID,CanView,CanInsert,CanEdit,CanDelete) Values (%n,%n,1,%n,%n,%n)",
+            group, id, writes, writes, writes));
+    }
+    return id;
+}
+
+void insertAll(const QString& table, const std::vector<TDualList>& parts, int objectId) {
+    const RecordWriter writer(table);
+    for (TDualList record : parts) {
+        setValue(record, "ObjectID", QString::number(objectId));
+        writer.insert(record);
+    }
+}
+
+// Entries keep their codes where they can: other menus link to them. New ones get theirs from the table first, then
+// parents and links follow.
+void storeMenus(std::vector<TDualList> entries, int objectId) {
+    RecordWriter writer("MenuDesign");
+    QStringList left =
+        TZyQuery(&catalog()).ExecSQL(sql("Select MenuCode From MenuDesign Where ObjectID=%n", objectId), "MenuCode");
+    QHash<QString, QString> codes;
+    for (TDualList& entry : entries) {
+        setValue(entry, "ObjectID", QString::number(objectId));
+        const QString before = entry.ByName(u"MenuCode").trimmed();
+        if (!left.removeOne(before)) setValue(entry, "MenuCode", QString::number(writer.insert(entry)));
+        if (before.toInt() != 0) codes[before] = entry.ByName(u"MenuCode");
+    }
+    for (const QString& code : std::as_const(left))
+        catalog().run(sql("Delete From MenuDesign Where MenuCode=%n", code));
+    for (TDualList& entry : entries) {
+        const QString parent = entry.ByName(u"ParentCode").trimmed(), caption = entry.ByName(u"MenuCaption").trimmed();
+        entry.SetByName(u"ParentCode", codes.value(parent, parent));
+        const QString link = caption.startsWith(u'[') && caption.endsWith(u']') ? caption.mid(1).chopped(1) : QString();
+        if (codes.contains(link)) entry.SetByName(u"MenuCaption", u'[' + codes[link] + u']');
+        const int code = entry.ByName(u"MenuCode").toInt();
+        writer.replace(entry, "MenuCode", code);
+        storeTranslation(entry, "MenuDesign", code, u"MenuCaption");
+    }
+}
+
+// The print choices of the open company follow the rows of that nature; a choice that stays keeps its tick.
+void storePrintChoices(const std::vector<TDualList>& rows, int objectId) {
+    if (!DmHesab().isOpen()) return;
+    TZyQuery books(&DmHesab().connection());
+    const QStringList ticked =
+        books.ExecSQL(sql("Select Sharh From TChap Where ObjectId=%n And Tik=1", objectId), "Sharh");
+    books.RunSQL(sql("Delete From TChap Where ObjectId=%n", objectId));
+    for (const TDualList& row : rows) {
+        if (!sameName(row.ByName(u"Mahiat").trimmed(), u"maTChap")) continue;
+        const QString caption = row.ByName(u"RowCaption");
+        books.RunSQL(sql("Insert Into TChap (ObjectId,Sharh,FieldName1,FieldName2,Tik) Values (%n,%u,%u,%u,%n)",
+                         objectId, caption, row.ByName(u"RowName"), row.ByName(u"FieldName"),
+                         int(ticked.contains(caption))));
+    }
+}
+
+}  // namespace
+
+void setValue(TDualList& record, const QString& column, const QString& value) {
+    if (record.ItemByName(column)) {
+        record.SetByName(column, value);
+    } else {
+        record.AddItem(column, value);
+    }
+}
+
+TDualList newRecord(const QString& table) {
+    const sqlserver::Column key = catalog().select(sql("Select * From %i Where 1=2", table)).column(0);
+    const qint64 id = catalog().run(sql("Insert Into %i Default Values", table)).identity;
+    TDualList record = records(sql("Select * From %i Where %i=%n", table, key.name, id)).at(0);
+    catalog().run(sql("Delete From %i Where %i=%n", table, key.name, id));
+    record.Delete(0);
+    return record;
+}
+
+std::optional<Design> loadDesign(const QString& name) {
+    const auto found = records(sql("Select * From Objects Where Name=%u", name.trimmed()));
+    if (found.empty()) return std::nullopt;
+    Design design;
+    design.object = found.front();
+    const auto parts = [id = design.objectId()](const char* table, const char* order) {
+        return records(sql("Select * From %i Where ObjectID=%n Order By %c", table, id, order));
+    };
+    design.rows = parts("ObjectRows", "ClassName,OrderRow,ObjectRowID");
+    design.rules = parts("ObjectDoc", "ObjectDocId");
+    design.menus = parts("MenuDesign", "MenuType,MenuOrder,MenuCode");
+    loadTranslations(design);
+    return design;
+}
+
+Design copyOfDesign(Design design, const QString& name) {
+    setValue(design.object, "ObjectID", {});
+    setValue(design.object, "Name", name.trimmed());
+    return design;
+}
+
+int storeDesign(const Design& design) {
+    sqlserver::Transaction whole(catalog());
+    const int id = storeObject(design);
+    deleteParts(id);
+    storeTranslation(design.object, "Objects", id, u"Caption");
+    insertAll("ObjectRows", design.rows, id);
+    insertAll("ObjectDoc", design.rules, id);
+    storeMenus(design.menus, id);
+    storePrintChoices(design.rows, id);
+    UpdateDetail(id);
+    whole.commit();
+    return id;
+}
+
+void deleteDesign(int objectId) {
+    sqlserver::Transaction whole(catalog());
+    deleteParts(objectId);
+    for (const char* table : {"MenuDesign", "UserRules", "Objects"})
+        catalog().run(sql("Delete From %i Where ObjectID=%n", table, objectId));
+    storePrintChoices({}, objectId);
+    whole.commit();
+    forgetDefinition(objectId);
+}
+
+void UpdateDetail(int objectId) {
+    catalog().run(
+        sql("Update Objects Set DesignVersion=Round(IsNull(DesignVersion,1)+0.01,2), DesignDate=%s Where "
+            "ObjectID=%n",
+            DateToCalendarText(QDate::currentDate()), objectId));
+    forgetDefinition(objectId);
+}

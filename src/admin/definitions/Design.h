@@ -1,0 +1,33 @@
+// A definition with all that belongs to it, as records that can be changed, copied and stored as a whole. The designers
+// and the packages both go through here, so a definition is written in one way.
+#pragma once
+
+#include "toolkit/query/DualList.h"
+
+#include <optional>
+#include <vector>
+
+// An empty item of the type ftUnknown is null. An item that its table has no column for is not stored.
+struct Design {
+    TDualList object;              // Objects; without an ObjectID it is a new definition
+    std::vector<TDualList> rows;   // ObjectRows
+    std::vector<TDualList> rules;  // ObjectDoc, in their order
+    std::vector<TDualList> menus;  // MenuDesign; a new entry has any code that no other of them has
+
+    QString name() const { return object.ByName(u"Name").trimmed(); }
+    int objectId() const { return object.ByName(u"ObjectID").toInt(); }
+};
+
+// The translations of a form's or menu entry's caption ride in its record under these names.
+inline const QString EnglishCaption = QStringLiteral("CaptionEnglish"), ArabicCaption = QStringLiteral("CaptionArabic");
+
+void setValue(TDualList& record, const QString& column, const QString& value);  // adds the item where it is missing
+TDualList newRecord(const QString& table);  // as the table's defaults make it, without a key
+
+std::optional<Design> loadDesign(const QString& name);
+Design copyOfDesign(Design design, const QString& name);
+// One transaction; answers the ObjectID. A stored definition keeps that, its rights and the codes of its menu entries;
+// a new one may be used by the group of users and seen by everybody. Raises the design version.
+int storeDesign(const Design& design);
+void deleteDesign(int objectId);
+void UpdateDetail(int objectId);  // the design version goes up by 0.01, its date is today

@@ -1,0 +1,109 @@
+#include "admin/definitions/Package.h"
+
+#include "admin/definitions/PackageXml.h"
+#include "catalog/Definition.h"
+#include "catalog/DmLocal.h"
+#include "session/Session.h"
+#include "session/SettingsFile.h"
+#include "session/Texts.h"
+#include "sheets/ZipArchive.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase foreignFile{u"فایل مرتبط با این نرم افزار نمیباشد", u"The file doesn't belong to this program",
+                             u"الملف لا يخص هذا البرنامج"};
+constexpr Phrase noSuchDefinition{u"فرمی با نام «%1» وجود ندارد.", u"No definition is named '%1'.",
+                                  u"لا يوجد نموذج باسم «%1»."};
+constexpr qint64 largestEntry = 64 << 20;  // a large form has 300 kB
+const QString formsEntry = QStringLiteral("ZYFormExport.xml"), referencesEntry = QStringLiteral("reference.txt");
+const QStringList referenceColumns{"ReferenceName", "ReferenceDesc", "OnExit",  "OnExitParam1",
+                                   "OnExitParam2",  "OnExitParam3",  "OnEnter", "OnEnterParam1",
+                                   "OnEnterParam2", "OnEnterParam3", "Sorting"};
+
+// Packages may have been zipped with their folders.
+QString entryNamed(const ZipArchive& zip, const QString& name) {
+    for (const QString& entry : zip.entries()) {
+        if (sameName(QString(entry).replace(u'\\', u'/').section(u'/', -1), name)) return entry;
+    }
+    return {};
+}
+
+std::vector<TDualList> storedReferences() {
+    std::vector<TDualList> rows;
+    TZyQuery query(&DmLocal().connection());
+    query.ExecSQL(sql("Select %c From Reference Order By ReferenceId", referenceColumns.join(u',')));
+    for (; !query.atEnd(); query.next()) rows.emplace_back().FillDataBase(query);
+    return rows;
+}
+
+void replaceReferences(const std::vector<TDualList>& rows) {
+    sqlserver::Connection& catalog = DmLocal().connection();
+    catalog.run("Delete From Reference");
+    for (const TDualList& row : rows) {
+        QStringList values;
+        for (const QString& column : referenceColumns) values += sql("%u", row.ByName(column));
+        catalog.run(sql("Insert Into Reference (%c) Values (%c)", referenceColumns.join(u','), values.join(u',')));
+    }
+    scriptState().ReferenceFound = {};
+}
+
+}  // namespace
+
+NotAPackage::NotAPackage() : std::runtime_error(foreignFile.text().toStdString()) {}
+
+QString installationCode() {
+    return setting("packages", "installationCode").trimmed().left(4);
+}
+
+QString packagePassword() {
+    const QString code = installationCode();
+    return code.isEmpty() ? setting(Setting::PackagePassword) : setting("packages", "passwordPrefix", "wyn@") + code;
+}
+
+void exportPackage(const QString& file, const QStringList& names, bool withReferences) {
+    std::vector<Design> designs;
+    for (const QString& name : names) {
+        const auto design = loadDesign(name);
+        if (!design) throw std::runtime_error(noSuchDefinition.text().arg(name).toStdString());
+        designs.push_back(*design);
+    }
+    const QByteArray forms = designsToXml(designs);
+    const QByteArray references = withReferences ? recordsetToXml(storedReferences()) : QByteArray();
+    ZipArchive zip(file, ZipArchive::Write);
+    zip.setPassword(packagePassword());
+    zip.addContent(forms, formsEntry);
+    if (withReferences) zip.addContent(references, referencesEntry);
+    zip.finish();
+}
+
+Package readPackage(const QString& file) {
+    ZipArchive zip(file, ZipArchive::Read);
+    zip.setPassword(packagePassword());
+    if (zip.isLocked()) zip.setPassword(setting(Setting::PackagePassword));  // made for every installation
+    const QString forms = entryNamed(zip, formsEntry), references = entryNamed(zip, referencesEntry);
+    if (forms.isEmpty()) throw NotAPackage();
+    Package package{.designs = designsFromXml(zip.read(forms, largestEntry))};
+    if (!references.isEmpty()) package.references = recordsetFromXml(zip.read(references, largestEntry));
+    return package;
+}
+
+QStringList importPackage(const Package& package, const ImportRule& rule) {
+    std::vector<Design> taken;
+    for (const Design& design : package.designs) {
+        if (!rule.mayReplace || !definition(design.name()) || rule.mayReplace(design.name())) taken.push_back(design);
+    }
+    if (taken.empty() && !package.designs.empty()) return {};
+    const auto forget = qScopeGuard([] { forgetDefinition(0); });  // also what was read of rows that are rolled back
+    sqlserver::Transaction whole(DmLocal().connection());
+    if (package.references && rule.takesReferences) replaceReferences(*package.references);
+    QStringList names;
+    for (Design& design : taken) {
+        const auto before = definition(design.name());
+        setValue(design.object, "ObjectID", before ? QString::number(before->ObjectId) : QString());
+        storeDesign(design);
+        names += design.name();
+    }
+    whole.commit();
+    return names;
+}

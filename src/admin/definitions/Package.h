@@ -1,0 +1,33 @@
+// Definitions that travel between installations: a zip file with a password that holds ZYFormExport.xml and, maybe,
+// the shared scripts as reference.txt. A package is outside input: nothing of it ever becomes a file or a name in a
+// statement.
+#pragma once
+
+#include "admin/definitions/Design.h"
+
+#include <functional>
+#include <stdexcept>
+
+struct Package {
+    std::vector<Design> designs = {};
+    std::optional<std::vector<TDualList>> references = {};  // all rows of Reference
+};
+
+struct NotAPackage : std::runtime_error {  // the file holds no definitions for this program; says so to the user
+    NotAPackage();
+};
+
+struct ImportRule {
+    // Asked for each name that exists, before anything is written; false leaves that one out. None: all are replaced.
+    std::function<bool(const QString& name)> mayReplace = {};
+    bool takesReferences = true;
+};
+
+QString installationCode();  // four characters, the setting packages/installationCode; "" where there is none
+QString packagePassword();
+
+void exportPackage(const QString& file, const QStringList& names, bool withReferences = false);
+Package readPackage(const QString& file);  // throws with the reason; changes nothing
+// One transaction; answers the names that it stored. A definition that replaces one of its name keeps that one's
+// ObjectID and rights. Print choices are rebuilt, design versions raised, and all that was cached is forgotten.
+QStringList importPackage(const Package& package, const ImportRule& rule = {});

@@ -1,0 +1,182 @@
+#include "admin/definitions/PackageXml.h"
+
+#include "admin/definitions/Package.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+#include <QXmlStreamReader>
+#include <QXmlStreamWriter>
+
+namespace {
+
+constexpr Phrase damaged{u"بسته آسیب دیده است (سطر %1): %2", u"The package is damaged (line %1): %2",
+                         u"الحزمة تالفة (السطر %1): %2"};
+const QString rootName = QStringLiteral("ZYFormExportRoot"), formName = QStringLiteral("Form");
+// On the root of our own packages: line breaks are written exactly. In others every line feed stands for CR LF.
+const QString exactBreaks = QStringLiteral("ExactLineBreaks");
+
+struct Section {
+    const char* name;
+    std::vector<TDualList> Design::*records;
+    const char* column = "";  // that tells the sections of one table apart
+    const char* value = "";
+};
+
+// The first of a table also takes the rows that fit none.
+constexpr Section sections[] = {
+    {"Detail", &Design::rows, "ClassName", "Row"},       {"DetailH", &Design::rows, "ClassName", "RowH"},
+    {"DetailGrp", &Design::rows, "ClassName", "RowGrp"}, {"MainDetail", &Design::rows, "ClassName", "MainRow"},
+    {"Group", &Design::rows, "ClassName", "Group"},      {"DocDetail", &Design::rules},
+    {"PopMenu", &Design::menus, "MenuType", "0"},        {"MainMenu", &Design::menus, "MenuType", "1"},
+    {"MainMenuR", &Design::menus, "MenuType", "2"},
+};
+
+QString sectionOf(std::vector<TDualList> Design::*records, const TDualList& record) {
+    QString name;
+    for (const Section& section : sections) {
+        if (section.records != records) continue;
+        if (name.isEmpty() || record.ByName(QString(section.column)).trimmed() == section.value) name = section.name;
+    }
+    return name;
+}
+
+int typeNumber(const TDualItem& item) {
+    if (item.FieldType == ftUnknown && item.Value.isEmpty()) return 0;
+    return item.FieldType == ftInteger ? 3 : item.FieldType == ftBoolean ? 5 : item.FieldType == ftFloat ? 6 : 1;
+}
+
+void writeRecord(QXmlStreamWriter& xml, const QString& section, const TDualList& record) {
+    xml.writeStartElement(section);
+    for (const QString& name : {EnglishCaption, ArabicCaption}) {  // no columns, so not among the fields
+        if (record.ItemByName(name)) xml.writeAttribute(name, record.ByName(name));
+    }
+    for (const TDualItem& item : record) {
+        if (item.Name == EnglishCaption || item.Name == ArabicCaption) continue;
+        xml.writeStartElement(item.Name);
+        xml.writeTextElement("Value", item.Value);
+        xml.writeTextElement("Type", QString::number(typeNumber(item)));
+        xml.writeEndElement();
+    }
+    xml.writeEndElement();
+    xml.writeCharacters("\n");
+}
+
+void check(const QXmlStreamReader& xml) {
+    if (xml.hasError())
+        throw std::runtime_error(damaged.text().arg(xml.lineNumber()).arg(xml.errorString()).toStdString());
+}
+
+void goToRoot(QXmlStreamReader& xml) {
+    while (!xml.atEnd() && xml.readNext() != QXmlStreamReader::StartElement) {
+        if (xml.isDTD()) xml.raiseError(QStringLiteral("DOCTYPE"));
+    }
+    check(xml);
+}
+
+// The value is the field's first child, a text or an element; the type its last one.
+TDualItem readField(QXmlStreamReader& xml) {
+    TDualItem item{.Name = xml.name().toString(), .Value = {}};
+    QStringList children;
+    QString text;
+    while (!xml.atEnd() && xml.readNext() != QXmlStreamReader::EndElement) {
+        if (xml.isCharacters()) text += xml.text();
+        if (!xml.isStartElement()) continue;
+        if (children.isEmpty() && !text.trimmed().isEmpty()) children += text;
+        children += xml.readElementText(QXmlStreamReader::IncludeChildElements);
+    }
+    item.Value = children.isEmpty() ? text : children.first();
+    if (children.size() > 1 && children.last() == u"0") item.FieldType = ftUnknown;
+    return item;
+}
+
+TDualList readRecord(QXmlStreamReader& xml, bool breaksAreExact) {
+    TDualList record;
+    for (const QString& name : {EnglishCaption, ArabicCaption}) {
+        if (xml.attributes().hasAttribute(name)) record.AddItem(name, xml.attributes().value(name).toString());
+    }
+    while (xml.readNextStartElement()) {
+        TDualItem& item = record.Add() = readField(xml);
+        if (!breaksAreExact) item.Value.replace("\r\n", "\n").replace("\n", "\r\n");
+    }
+    return record;
+}
+
+void addRecord(Design& design, const QString& name, TDualList record) {
+    for (const Section& section : sections) {
+        if (name != section.name) continue;
+        if (*section.column && !record.ItemByName(QString(section.column)))
+            record.AddItem(section.column, section.value);
+        (design.*section.records).push_back(record);
+    }
+}
+
+}  // namespace
+
+QByteArray designsToXml(const std::vector<Design>& designs) {
+    QByteArray text;
+    QXmlStreamWriter xml(&text);
+    xml.writeStartDocument();
+    xml.writeStartElement(rootName);
+    xml.writeAttribute(exactBreaks, "1");
+    for (const Design& design : designs) {
+        writeRecord(xml, formName, design.object);
+        for (const auto records : {&Design::rows, &Design::rules, &Design::menus}) {
+            for (const TDualList& record : design.*records) writeRecord(xml, sectionOf(records, record), record);
+        }
+    }
+    xml.writeEndDocument();
+    if (xml.hasError()) throw std::runtime_error("a definition holds a control character that a package can't carry");
+    return text.replace('\r', "&#13;");  // a bare one would be read as a line feed
+}
+
+std::vector<Design> designsFromXml(const QByteArray& text) {
+    QXmlStreamReader xml(text);
+    goToRoot(xml);
+    if (xml.name() != rootName) throw NotAPackage();
+    const bool breaksAreExact = xml.attributes().hasAttribute(exactBreaks);
+    std::vector<Design> designs;
+    while (xml.readNextStartElement()) {
+        const QString name = xml.name().toString();
+        const TDualList record = readRecord(xml, breaksAreExact);
+        if (name == formName) {
+            designs.emplace_back().object = record;
+        } else if (designs.empty()) {
+            xml.raiseError(name);  // a row without its definition
+        } else {
+            addRecord(designs.back(), name, record);
+        }
+    }
+    check(xml);
+    return designs;
+}
+
+QByteArray recordsetToXml(const std::vector<TDualList>& rows) {
+    const QString rowset = QStringLiteral("urn:schemas-microsoft-com:rowset"), schema = QStringLiteral("#RowsetSchema");
+    QByteArray text;
+    QXmlStreamWriter xml(&text);
+    xml.setAutoFormatting(true);
+    xml.writeNamespace(rowset, "rs");
+    xml.writeNamespace(schema, "z");
+    xml.writeStartElement("xml");
+    xml.writeStartElement(rowset, "data");
+    for (const TDualList& row : rows) {
+        xml.writeEmptyElement(schema, "row");
+        for (const TDualItem& item : row) xml.writeAttribute(item.Name, item.Value);
+    }
+    xml.writeEndDocument();
+    return text;
+}
+
+std::vector<TDualList> recordsetFromXml(const QByteArray& text) {
+    QXmlStreamReader xml(text);
+    goToRoot(xml);
+    std::vector<TDualList> rows;
+    while (!xml.atEnd()) {
+        if (xml.readNext() != QXmlStreamReader::StartElement || xml.name() != u"row") continue;
+        TDualList& row = rows.emplace_back();
+        for (const QXmlStreamAttribute& column : xml.attributes())
+            row.AddItem(column.name().toString(), column.value().toString());
+    }
+    check(xml);
+    return rows;
+}

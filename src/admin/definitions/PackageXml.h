@@ -1,0 +1,16 @@
+// The two texts inside a package. Reading throws with the reason, and refuses a document type: its entities could
+// blow a small file up.
+#pragma once
+
+#include "admin/definitions/Design.h"
+
+#include <QByteArray>
+
+// Below ZYFormExportRoot a record a row, and in it <Column><Value>text</Value><Type>1</Type></Column>. Each "Form"
+// record begins a definition.
+QByteArray designsToXml(const std::vector<Design>& designs);
+std::vector<Design> designsFromXml(const QByteArray& xml);
+
+// A saved recordset: one element "row" a record, its columns as attributes.
+QByteArray recordsetToXml(const std::vector<TDualList>& rows);
+std::vector<TDualList> recordsetFromXml(const QByteArray& xml);

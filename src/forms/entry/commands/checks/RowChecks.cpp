@@ -1,0 +1,122 @@
+// Checks over all rows: values that must not repeat, rows that must be complete, and how many there may be.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "forms/entry/commands/checks/CellGuard.h"
+#include "forms/entry/engines/EntryRows.h"
+#include "forms/entry/engines/Splits.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int incompleteText = 56, languageWithoutAlerts = 5;
+constexpr Phrase codeRepeats{u"کد وارد شده تکراری می باشد", u"The code was entered before", u"الرمز المدخل مكرر"},
+    numberRepeats{u"شماره چک وارد شده تکراری میباشد\nشماره ردیف %1 و %2",
+                  u"The cheque number was entered twice\nRows %1 and %2", u"رقم الشيك مكرر\nالسطران %1 و %2"},
+    noteRepeats{u"شرح وارد شده تکراری میباشد", u"The description was entered before", u"الشرح المدخل مكرر"},
+    numberIsMissing{u"لطفا شماره چک را وارد نمائید. ردیف شماره %1", u"Please enter the cheque number in row %1",
+                    u"يرجى إدخال رقم الشيك في السطر %1"},
+    problemInRow{u"اشکال در ردیف شماره   %1", u"Problem in Row Number   %1", u"خطأ في السطر رقم   %1"},
+    wrongSerialCount{u"تعداد سریال وارد شده اشتباه می باشد", u"The number of serial numbers is wrong",
+                     u"عدد الأرقام التسلسلية غير صحيح"};
+
+void refuseRepeatedCode(EntryCall& call) {
+    const Column codes = Column::byField(call.grid(), call.p2);
+    const QString code = call.value(call.p1).trimmed();
+    guardCell(call, codeRepeats, [&](int row) { return row != call.row() && codes.text(row) == code; });
+}
+
+// Each row is named with the next one that has its number.
+void refuseRepeatedNumbers(EntryCall& call) {
+    openCellGuard(call);
+    const Column numbers = Column::byField(call.grid(), call.p2);
+    QHash<QString, int> lastRows;
+    std::map<int, int> pairs;
+    for (int row = 1; row < call.grid().rowCount(); ++row)
+        if (const int before = std::exchange(lastRows[numbers.text(row)], row)) pairs[before] = row;
+    for (const auto& [first, second] : pairs)
+        reject(call, Refuse::chequeState, {.text = numberRepeats.text().arg(first).arg(second), .field = call.p2});
+}
+
+void refuseRepeatedNote(EntryCall& call) {
+    GridTable& grid = call.grid();
+    if (TZyColumn* current = grid.ColumnByCol(grid.currentCol())) current->IsMove = true;
+    call.result = call.value(call.p1);
+    const Column notes = Column::byField(grid, call.p1);
+    int count = 0;
+    for (int row = 1; row < grid.rowCount(); ++row) count += notes.text(row) == call.result.trimmed();
+    if (count > 1) reject(call, Refuse::holdOnly, {noteRepeats});
+}
+
+void demandChequeNumbers(EntryCall& call) {
+    GridTable& grid = call.grid();
+    const Column kinds = Column::byName(grid, call.p1), numbers = Column::byName(grid, call.p2);
+    for (int row = 1; row < grid.rowCount(); ++row)
+        if (numbers.text(row).isEmpty() && kindIsIn(call.p3, kinds.text(row)) && grid.CanSaveRow(row))
+            return rejectRow(call, Refuse::saveCheck, numberIsMissing.text().arg(row), row, call.p2.trimmed());
+}
+
+struct CompleteRule {
+    bool onlyWithKey = false;
+    bool leavesQueue = false;  // of those who save
+};
+
+void demandCompleteRows(EntryCall& call, const CompleteRule& rule) {
+    GridTable& grid = call.grid();
+    const Column keys = Column::byField(grid, call.p1);
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        if ((rule.onlyWithKey && keys.text(row).isEmpty()) || grid.CanSaveRow(row)) continue;
+        if (rule.leavesQueue && call.state.FlagCtrlNet) call.run("ControlNetWork", "Off");
+        const TZyColumn* missing = missingColumn(grid, row);
+        const QString text = messageText(incompleteText).trimmed() + u' ' + problemInRow.text().arg(row);
+        return rejectRow(call, Refuse::rowsComplete,
+                         session().CurrentLanguageId == languageWithoutAlerts ? QString() : text, row,
+                         missing ? missing->FieldName : QString());
+    }
+}
+
+// Empty rows count too: "ControlCountRow" keeps the grid from growing past the last number.
+void checkSerialCount(EntryCall& call) {
+    call.result.clear();
+    const Column serials = Column::byName(call.grid(), u"SerialNo");
+    const int rows = call.grid().rowCount() - 1;
+    bool hasSerials = false;
+    for (int row = 1; row <= rows && !hasSerials; ++row) hasSerials = !serials.text(row).isEmpty();
+    if (!hasSerials || CleanTextToInt64(call.value(call.p1)) == rows) return;
+    reject(call, Refuse::info, {wrongSerialCount});
+    call.result = QStringLiteral("Cancel");
+}
+
+void emptyUnfinishedDates(Call& call) {
+    for (const QString& name : dashItems(call.p1)) {
+        const Column dates = Column::byName(call.grid(), name);
+        for (int row = 1; row < call.grid().rowCount(); ++row)
+            if (dates.text(row).endsWith(u"00")) dates.set(row, {});
+    }
+}
+
+const Command commands[] = {
+    {"ControlCode", singleEntries, "value of the code; code column; value that is the result",
+     "Refuses a code that another row has", refuseRepeatedCode},
+    {"ControlSerial", singleEntries, "any value,number column,value that is the result",
+     "Refuses cheque numbers that stand twice, and names each pair of rows", refuseRepeatedNumbers, threeTrimmed},
+    {"ControlShr", In::Entries, "field", "Refuses a text that another row has; the script goes on", refuseRepeatedNote},
+    {"ControlNCheck", singleEntries, "kind column; number column; kind[-kind…]",
+     "Stops the script at a complete row of these kinds that has no cheque number", demandChequeNumbers, threePacked},
+    {"GridIsEmpty", In::Entries, "key field", "Stops the script at a row that has the key and lacks a required value",
+     with(demandCompleteRows, {.onlyWithKey = true, .leavesQueue = true})},
+    {"GridIsEmptyForce", singleEntries, "", "Stops the script at any row that lacks a required value",
+     with(demandCompleteRows, {})},
+    {"ControlTikCount", singleEntries, "value with the expected count",
+     "Where SerialNo is filled, stops the script with the result \"Cancel\" unless there are so many rows",
+     checkSerialCount},
+    {"ControlCountRow", singleEntries, "value with the limit", "Enter adds no rows past so many; 0: no limit",
+     [](EntryCall& call) { call.state.CountRow = int(CleanTextToInt64(call.value(call.p1))); }},
+    {"CtrlDateEmp", singleEntries, "column[-column…]", "Empties the dates whose day is 00", emptyUnfinishedDates},
+};
+
+}  // namespace
+
+CommandFamily entryRowCheckCommands() {
+    return {"Checks of the rows", commands};
+}

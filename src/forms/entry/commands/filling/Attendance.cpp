@@ -1,0 +1,100 @@
+// An attendance sheet, one row a person and day with up to three pairs of clock times, goes into the payroll tables:
+// first and last time into the day's columns of OtherFree, the gaps between the pairs into PayRollTime.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/WriteRows.h"
+#include "catalog/CalendarWords.h"
+#include "forms/entry/EntryCall.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+#include <set>
+
+namespace {
+
+constexpr Phrase noDate{u"تاریخ معتبر نیست؛ چیزی ذخیره نشد.", u"The date is not valid; nothing was saved.",
+                        u"التاريخ غير صالح؛ لم يحفظ شيء."};
+
+struct MonthAndDay {  // of "1402/07/05" or "02/07/05"
+    explicit MonthAndDay(const QString& date)
+        : month(date.section(u'/', 1, 1).toInt()), day(date.section(u'/', 2).toInt()) {}
+    bool isValid() const { return month >= 1 && month <= 12 && day >= 1 && day <= 31; }
+    int month, day;
+};
+
+struct WorkDay {
+    int row;
+    QString person, date, gapDate;
+    QStringList times;  // in, out, in, out …: the pairs up to the last one that has its second time
+};
+
+std::vector<WorkDay> daysOf(const Call& call) {
+    GridTable& grid = call.grid();
+    const Items names = itemsOf(call.p3, u"-");
+    const Column persons = Column::byName(grid, call.p1), dates = Column::byName(grid, call.p2),
+                 sheetDates = Column::byName(grid, u"Date");
+    std::vector<WorkDay> days;
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        if (persons.text(row).isEmpty()) continue;
+        QStringList times;
+        for (int item = 0; item < 6; ++item) times << grid.GetByName(names[item], row).trimmed().left(5);
+        while (times.size() > 2 && times.last().isEmpty()) times.resize(times.size() - 2);
+        days.push_back(
+            {row, persons.text(row), dates.text(row), (sheetDates.exists() ? sheetDates : dates).text(row), times});
+    }
+    return days;
+}
+
+void clearGaps(TZyQuery& books, const std::vector<WorkDay>& days, int sheetMonth) {
+    std::set<std::pair<QString, int>> months;
+    for (const WorkDay& day : days)
+        if (day.times.size() > 2) months.insert({{day.person, MonthAndDay(day.date).month}, {day.person, sheetMonth}});
+    for (const auto& [person, month] : months)
+        books.RunSQL(sql("Delete From PayRollTime Where ActiveYear=%n And OtherFreeCode=%s And ActiveMonth=%n",
+                         session().ActiveYear, person, month));
+}
+
+void writeDay(TZyQuery& books, const WorkDay& day, int sheetMonth) {
+    const QString& year = session().ActiveYear;
+    for (qsizetype out = 1; out + 1 < day.times.size(); out += 2)
+        books.RunSQL(
+            sql("Insert Into PayRollTime (ActiveYear,ActiveMonth,AcTiveMonthName,OtherFreeCode,TDate,STime,"
+                "ETime) Values (%n,%n,%u,%s,%s,%s,%s)",
+                year, sheetMonth, monthName(sheetMonth), day.person, day.gapDate, day.times[out], day.times[out + 1]));
+    const MonthAndDay when(day.date);
+    books.RunSQL(
+        sql("Update OtherFree Set r%nt=%s,r%ni=%s,r%no=%s Where ActiveYear=%n And OtherFreeCode=%s And ActiveMonth=%n",
+            when.day, day.date, when.day, day.times.first(), when.day, day.times.last(), year, day.person, when.month));
+}
+
+// All gaps count for the month of the sheet's first day. The program's own working month stays as it is.
+void saveAttendance(EntryCall& call) {
+    const std::vector<WorkDay> days = daysOf(call);
+    for (const WorkDay& day : days)
+        if (!MonthAndDay(day.date).isValid() || (&day == &days.front() && !MonthAndDay(day.gapDate).isValid()))
+            return refuse(call, {.text = noDate, .field = call.p2, .row = day.row});
+    if (days.empty() || !mayWrite(call, "OtherFree", Right::Edit) || !mayWrite(call, "PayRollTime", Right::Insert))
+        return;
+    const int sheetMonth = MonthAndDay(days.front().gapDate).month;
+    TZyQuery books = call.books();
+    const WaitBoxGuard waiting(call.grid().rowCount() - 1);
+    sqlserver::Transaction transaction(*books.connection());
+    clearGaps(books, days, sheetMonth);
+    for (const WorkDay& day : days) {
+        StepWaitBoxText(day.row, savingRowsCaption);
+        writeDay(books, day, sheetMonth);
+    }
+    transaction.commit();
+}
+
+const Command commands[] = {
+    {"SaveExcelToHg", singleEntries, "person column; date column; in-out-in-out-in-out",
+     "Stores an attendance sheet: the day's first and last time in OtherFree, the gaps in PayRollTime", saveAttendance},
+};
+
+}  // namespace
+
+CommandFamily entryAttendanceCommands() {
+    return {"Attendance sheets", commands};
+}

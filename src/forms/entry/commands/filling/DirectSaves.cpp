@@ -1,0 +1,143 @@
+// Small savers with statements of their own, beside those of the definition's rows, and the percentages that are kept
+// for each item. Each writes all or nothing, and passes over the row that waits for typing.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/LastRow.h"
+#include "actions/engines/WriteRows.h"
+#include "catalog/Definition.h"
+#include "forms/entry/EntryCall.h"
+#include "forms/entry/commands/filling/RecordCells.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase keyIsEmpty{u"«%1» خالی است؛ چیزی ذخیره نشد.", u"\"%1\" is empty; nothing was saved.",
+                            u"«%1» فارغ؛ لم يحفظ شيء."};
+
+QString storedCell(GridTable& grid, const QString& name, int row) {
+    return valueToStore(grid.ColumnByName(name), grid.GetByName(name, row));
+}
+
+void insertAllRows(Call& call) {
+    const GridTable& grid = call.grid();
+    std::vector<int> rows;
+    for (int row = 1; row < grid.rowCount(); ++row)
+        if (isSavable(grid, row) || !isUntouched(grid, row)) rows.push_back(row);
+    writeRows(call, rows, {.table = call.form.TableName});
+}
+
+void updateWorkRecord(EntryCall& call) {
+    const Items keys = commaItems(call.p1);
+    GridTable& grid = call.grid();
+    QStringList tests, assignments;
+    for (const QString& key : {keys[0].trimmed(), keys[1].trimmed()}) {
+        const QString value = valueToStore(grid.ColumnByField(key), grid.GetByField(key, 1));
+        if (value.isEmpty()) return refuse(call, {keyIsEmpty.text().arg(key)});
+        tests << sql("%c=%s", key, value);
+    }
+    for (int index = 1; index < grid.columnCount(); ++index)
+        if (const TZyColumn& column = grid.column(index); column.RowTops() > 0 && column.FieldKind == fkData)
+            assignments << sql("%i=%u", column.FieldName, valueToStore(&column, column.Value()));
+    if (assignments.isEmpty() || !mayWrite(call, "Karkerd", Right::Edit)) return;
+    call.source().RunSQL(sql("Update Karkerd Set %c Where %c", assignments.join(u','), tests.join(u" And ")));
+}
+
+void updateOneField(EntryCall& call) {
+    if (!mayChange(call, Right::Edit)) return;
+    const QString key = call.p1.trimmed(), field = call.p2.trimmed();
+    call.books().RunSQL(sql("Update %c Set %c=%u Where %c=%u", call.form.TableName, field,
+                            storedCell(call.grid(), field, 1), key, storedCell(call.grid(), key, 1)));
+    forgetTable(call.form.TableName);
+    call.entry.markSaved();
+}
+
+void markBankAccounts(EntryCall& call) {
+    if (!mayWrite(call, "Subject", Right::Edit)) return;
+    GridTable& grid = call.grid();
+    const Column ticks = Column::byName(grid, call.p1);
+    const Column accounts[] = {Column::byName(grid, call.p2), Column::byName(grid, call.p3)};
+    TZyQuery books = call.books();
+    sqlserver::Transaction transaction(*books.connection());
+    for (int row = 1; row < grid.rowCount(); ++row)
+        for (const Column& account : accounts)
+            if (!account.text(row).isEmpty())
+                books.RunSQL(sql("Update Subject Set BankSelect=%n Where SubjectCode=%s",
+                                 ticks.text(row).isEmpty() ? 0 : 1, account.text(row)));
+    transaction.commit();
+    forgetTable("Subject");
+}
+
+struct PercentRule {
+    QStringList fields = {"Per"};
+};
+const PercentRule fivePercents{{"Per", "Per2", "Per3", "Per4", "Per5"}};
+
+// The script's condition ends in "MaterialCode=".
+QString selectUpToCode(const Call& call) {
+    return sql("Select * From %c Where %c", call.p1, call.form.ExpandSqlText(call.p2, true));
+}
+
+void loadPercents(EntryCall& call, const PercentRule& rule) {
+    GridTable& grid = call.grid();
+    const QString select = selectUpToCode(call), account = call.value("Variable.SubjectCode");
+    const Column codes = Column::byName(grid, u"MaterialCode");
+    TZyQuery record = call.books();
+    for (int row = 1, last = lastRowInUse(grid); row <= last; ++row) {
+        record.ExecSQL(sql("%c%s", select, codes.text(row)));
+        for (const QString& field : rule.fields) grid.SetByName(field, row, record.text(field));
+        grid.SetByName(u"SubjectCode", row, account);
+    }
+}
+
+void savePercents(EntryCall& call, const PercentRule& rule) {
+    GridTable& grid = call.grid();
+    const QString select = selectUpToCode(call);
+    const Column codes = Column::byName(grid, u"MaterialCode");
+    TZyQuery record = call.books();
+    const auto isStored = [&](int row) { return record.ExecSQL(sql("%c%s", select, codes.text(row))) > 0; };
+    std::vector<int> rows;
+    for (int row = 1; row < grid.rowCount(); ++row)
+        if (!codes.text(row).isEmpty()) rows.push_back(row);
+    if (!mayWrite(call, call.p1, Right::Edit)) return;
+    if (!std::ranges::all_of(rows, isStored) && !mayWrite(call, call.p1, Right::Insert)) return;
+    sqlserver::Transaction transaction(*record.connection());
+    for (const int row : rows) {
+        if (isStored(row)) {
+            record.edit();
+        } else {
+            record.append();
+            record.setField(u"MaterialCode", codes.text(row));
+            record.setField(u"SubjectCode", grid.GetByName(u"SubjectCode", row));
+        }
+        for (const QString& field : rule.fields) record.setField(field, storedCell(grid, field, row));
+        record.post();
+    }
+    transaction.commit();
+    call.entry.markSaved();
+}
+
+constexpr auto percentItems = "table; condition that ends in \"MaterialCode=\"";
+
+const Command commands[] = {
+    {"SaveDirect", singleEntries, "", "Inserts every row into the definition's table", insertAllRows},
+    {"SaveListHog", In::Entries, "key field,second key field",
+     "Writes the fields of the panels into the record of Karkerd that the first row names", updateWorkRecord},
+    {"SaveMaterial", singleEntries, "key column; column",
+     "Writes one cell of the first row into its record of the definition's table", updateOneField, twoPacked},
+    {"ControlAsnad", singleEntries, "tick column; account column; second account column",
+     "Sets BankSelect of both accounts of each row by its tick", markBankAccounts, threePacked},
+    {"LoadTable", singleEntries, percentItems,
+     "Reads Per for each row's item; SubjectCode is the variable of that name", with(loadPercents, {}), twoPacked},
+    {"LoadTable5", In::Entry, percentItems, "As LoadTable, with Per to Per5", with(loadPercents, fivePercents),
+     twoPacked},
+    {"SaveTable", singleEntries, percentItems, "Writes Per for each row's item, in a new record where there is none",
+     with(savePercents, {}), twoPacked},
+    {"SaveTable5", In::Entry, percentItems, "As SaveTable, with Per to Per5", with(savePercents, fivePercents),
+     twoPacked},
+};
+
+}  // namespace
+
+CommandFamily entryDirectSaveCommands() {
+    return {"Direct saves and percentages", commands};
+}

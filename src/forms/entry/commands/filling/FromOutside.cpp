@@ -1,0 +1,155 @@
+// Rows from the clipboard, from a spreadsheet and from the ticks of a list. No script of a column runs, and the rows
+// count as edited.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/LastRow.h"
+#include "actions/engines/MemorisedRecords.h"
+#include "actions/engines/SharedGrid.h"
+#include "actions/engines/SheetToGrid.h"
+#include "actions/engines/Ticks.h"
+#include "forms/entry/commands/filling/RecordCells.h"
+#include "forms/entry/engines/EntryRows.h"
+#include "forms/entry/engines/Guards.h"
+#include "toolkit/table/GridClipboard.h"
+
+#include <QClipboard>
+#include <QGuiApplication>
+#include <QRegularExpression>
+
+namespace {
+
+constexpr Phrase nothingChosen{u"ردیفی از فهرست انتخاب نشده است", u"No rows of a list were chosen",
+                               u"لم يتم اختيار سطور من القائمة"};
+
+bool mayFill(const Call& call) {
+    return !call.window.CanViewOnly || mayChange(call, Right::Edit);
+}
+
+QList<QStringList> clipboardLines() {
+    static const QRegularExpression lineEnd("\r\n?|\n");
+    QStringList lines = QGuiApplication::clipboard()->text().split(lineEnd);
+    while (!lines.isEmpty() && lines.last().trimmed().isEmpty()) lines.removeLast();
+    QList<QStringList> cells;
+    for (const QString& line : lines) cells << line.split(u'\t');
+    return cells;
+}
+
+// A text that its column wouldn't take is pasted as it is, for the user to see and mend.
+QString pastedText(const TZyColumn& column, const QString& text) {
+    return fittingText(column, text).value_or(text.trimmed());
+}
+
+void pasteCell(GridTable& grid, int col, int row, const QString& text) {
+    if (const TZyColumn* column = grid.ColumnByCol(col)) grid.setCell(column->index(), row, pastedText(*column, text));
+}
+
+void pasteBlock(Call& call) {
+    GridTable& grid = call.grid();
+    const QList<QStringList> lines = clipboardLines();
+    if (lines.isEmpty() || !mayFill(call)) return;
+    const int start = grid.currentCol();
+    int row = grid.currentRow();
+    for (const QStringList& cells : lines) {
+        for (int item = 0; item < cells.size() && start + item < grid.VisibleColumn(); ++item)
+            pasteCell(grid, start + item, row, cells[item]);
+        markEdited(grid, row);
+        if (++row == grid.rowCount()) grid.AppendRow();
+    }
+    grid.placeCursor(start, row);
+}
+
+// Rows and lines both stand in the order of the key; a line whose key no row has is dropped.
+void pasteByKey(Call& call) {
+    GridTable& grid = call.grid();
+    const int start = grid.currentCol(), lastCol = grid.VisibleColumn() - 1, last = grid.rowCount() - 1;
+    const TZyColumn* keys = grid.ColumnByCol(start);
+    if (!keys || !mayFill(call)) return;
+    const auto keyOf = [&](int row) { return grid.cell(keys->index(), row).trimmed(); };
+    int row = grid.currentRow();
+    for (const QStringList& cells : clipboardLines()) {
+        const QString key = pastedText(*keys, cells.first());
+        while (row < last && keyOf(row) < key) ++row;
+        if (key.isEmpty() || keyOf(row) != key) continue;
+        if (lastCol - start < cells.size()) {
+            pasteCell(grid, lastCol, row, cells[lastCol - start]);
+            markEdited(grid, row);
+        }
+        row = std::min(row + 1, last);
+    }
+    grid.placeCursor(start, row);
+}
+
+// The last row is filled while it waits or is half typed; a complete one stays as it is.
+int rowToFill(GridTable& grid) {
+    const int last = grid.rowCount() - 1;
+    if (!isUntouched(grid, last) && grid.CanSaveRow(last)) grid.AppendRow();
+    return grid.rowCount() - 1;
+}
+
+void copyRow(GridTable& target, int to, const GridTable& source, int from) {
+    for (int index = 1; index < source.columnCount(); ++index)
+        if (const TZyColumn& column = source.column(index);
+            column.FieldKind == fkData || column.FieldKind == fkCalculated)
+            target.SetByName(column.DisplayName, to, source.cell(index, from));
+    markEdited(target, to);
+}
+
+void takeTickedRows(Call& call) {
+    const GridTable* source = selectionGrid().SelSgGrid.get();
+    if (!source || !mayFill(call)) return;
+    GridTable& grid = call.grid();
+    const std::vector<int> ticked = tickedRows(*source);
+    if (ticked.empty()) return copyRow(grid, 1, *source, source->currentRow());
+    const int lastOfSource = source->rowCount() - 1;
+    int row = rowToFill(grid);
+    for (const int from : ticked) {
+        copyRow(grid, row++, *source, from);
+        if (from != lastOfSource) grid.AppendRow();
+    }
+}
+
+void copyRecord(GridTable& grid, int row, const TDualList& record) {
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        const TDualItem* field = column.FieldKind == fkData ? record.ItemByName(column.DisplayName) : nullptr;
+        if (field) takeStored(grid, index, row, field->Value);
+    }
+    markEdited(grid, row);
+}
+
+void takeMemorisedRecords(EntryCall& call) {
+    const MemorisedRecords& kept = memorisedRecords();
+    if (kept.records.empty()) return reject(call, Refuse::tellOnly, {nothingChosen});
+    if (!mayFill(call)) return;
+    GridTable& grid = call.grid();
+    if (!kept.wereTicked) return copyRecord(grid, 1, kept.records.front());
+    int row = rowToFill(grid);
+    for (const TDualList& record : kept.records) {
+        copyRecord(grid, row++, record);
+        grid.AppendRow();
+    }
+}
+
+void importFirstSheet(Call& call) {
+    call.p1.clear();
+    importSheet(call, SheetMatch::ByPosition);
+}
+
+const Command commands[] = {
+    {"ExcellPaste", In::Entry, "", "Pastes the block of the clipboard from the current cell on", pasteBlock},
+    {"SmartExcellPaste", In::Entry, "",
+     "Pastes the last column into the rows whose key, in the current column, begins a line of the clipboard",
+     pasteByKey},
+    {"ReplaceSelect", singleEntries, "",
+     "Adds the ticked rows of the shared grid; without a tick its current row goes into the first", takeTickedRows},
+    {"ReplaceSelectTab", singleEntries, "",
+     "Adds the ticked records that SaveMem has kept; without a tick its current one goes into the first row",
+     takeMemorisedRecords},
+    {"ImportExcel", In::TabbedEntry, "", "Replaces the rows by a sheet, column for column", importFirstSheet},
+};
+
+}  // namespace
+
+CommandFamily entryFromOutsideCommands() {
+    return {"Rows from the clipboard, sheets and lists", commands};
+}

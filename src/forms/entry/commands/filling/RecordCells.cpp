@@ -1,0 +1,24 @@
+#include "forms/entry/commands/filling/RecordCells.h"
+
+#include "actions/engines/LastRow.h"
+#include "toolkit/values/Texts.h"
+
+int lastRowInUse(const GridTable& grid) {
+    const int last = grid.rowCount() - 1;
+    return last > 1 && isUntouched(grid, last) ? last - 1 : last;
+}
+
+void takeStored(GridTable& grid, int column, int row, const QString& stored) {
+    if (column < 1) return;
+    if (grid.column(column).ColumnType != EtBoolean) return grid.setCell(column, row, stored);
+    grid.setCell(column, row, isTrue(stored) || stored.trimmed() == u"-" ? "-" : "");
+}
+
+void takeFields(GridTable& grid, int row, const std::vector<NamePair>& map, const TZyQuery* record) {
+    for (const auto& [target, source] : map)
+        takeStored(grid, grid.fieldIndex(target), row, record ? record->text(source) : QString());
+}
+
+QString valueToStore(const TZyColumn* column, const QString& cell) {
+    return column && column->isNumber() ? StripSeparators(cell) : cell;
+}

@@ -1,0 +1,22 @@
+#include "forms/entry/engines/RowKeys.h"
+
+#include "toolkit/values/Texts.h"
+
+QString rowKey(const Call& call, const QString& names, int row) {
+    QString key = QStringLiteral("$");
+    for (const QString& name : SplitText(names, u","))
+        key += (name.contains(u'.') ? call.value(name) : call.grid().GetByName(name, row)).trimmed() + u'$';
+    return key;
+}
+
+void rememberRowKeys(EntryCall& call) {
+    const QString names = call.form.OnEdit.Param1;
+    call.state.EditArray.clear();
+    for (int row = 1; !names.isEmpty() && row < call.grid().rowCount(); ++row)
+        call.state.EditArray << rowKey(call, names, row);
+}
+
+bool rowKeepsItsKey(const EntryCall& call, const QString& names) {
+    return call.state.CanEditForm && !names.isEmpty() &&
+           call.state.EditArray.value(call.row() - 1) == rowKey(call, names, call.row());
+}

@@ -1,0 +1,10 @@
+// The key of a row, "$value$value$", by which a check knows that a loaded row still holds the number it came with.
+#pragma once
+
+#include "forms/entry/EntryCall.h"
+
+// `names` is a list with commas: one with a dot names a value, any other a column by its display name.
+QString rowKey(const Call& call, const QString& names, int row);
+
+void rememberRowKeys(EntryCall& call);  // of all rows, by the names in the definition's EditRowP1
+bool rowKeepsItsKey(const EntryCall& call, const QString& names);  // the current one, of a loaded document

@@ -1,0 +1,145 @@
+// Cells that a row takes from a record of another table, or from its own other cells; and marks that compare a row
+// with such a record.
+#include "actions/ScriptError.h"
+#include "forms/list/commands/lookups/Figures.h"
+
+namespace {
+
+void replaceFields(ListCall& call) {
+    const Items items = commaItems(call.p1);
+    copyLookedUpFields(call.memory(), Column::byField(call.memory(), items[1]),
+                       {.table = items[2], .keyField = items[1], .fields = {}}, SplitText(items[0], u"-"));
+}
+
+void copyDetails(ListCall& call) {
+    const Items items = commaItems(call.p1), key = itemsOf(items[0], u";");
+    copyLookedUpFields(call.memory(), Column::byField(call.memory(), key[1]),
+                       {.table = items[1], .keyField = key[0], .fields = {}, .condition = key[2], .numericKey = true},
+                       SplitText(items[2], u";"));
+}
+
+Column neededColumn(GridTable& rows, const QString& name) {
+    static constexpr Phrase missing{u"ستون «%1» در فهرست نیست", u"The list has no column \"%1\"",
+                                    u"لا يوجد العمود «%1» في القائمة"};
+    const Column column = Column::byField(rows, name);
+    if (!column.exists()) throw ScriptError(missing.text().arg(name));
+    return column;
+}
+
+// "AType:9;12" and "In:FCount;InPrice:Price"
+void copyInRowsOfKind(const ListCall& call, const QString& test, const QString& pairs) {
+    TRamTable& rows = call.memory();
+    const Items parts = itemsOf(test, u":");
+    const QStringList kinds = SplitText(parts[1], u";");
+    const Column kind = neededColumn(rows, parts[0]);
+    std::vector<std::pair<Column, Column>> copies;
+    for (int row = call.state.StartLine + 1; row < rows.rowCount(); ++row) {
+        if (!kinds.contains(kind.text(row))) continue;
+        if (copies.empty())
+            for (const QString& pair : itemsOf(pairs, u";")) {
+                const Items names = itemsOf(pair, u":");
+                copies.emplace_back(neededColumn(rows, names[0]), neededColumn(rows, names[1]));
+            }
+        for (const auto& [target, source] : copies) target.set(row, source.text(row));
+    }
+}
+
+void copyByKind(ListCall& call) {
+    const Items items = commaItems(call.p1);
+    if (dataRows(call.memory()) <= call.state.StartLine) return;
+    copyInRowsOfKind(call, items[0], items[3]);
+    copyInRowsOfKind(call, items[1], items[2]);
+}
+
+// Every beginning of an item's code, with the first record that has it.
+QHash<QString, int> recordsByCodeStart(TZyQuery& record) {
+    QHash<QString, int> numbers;
+    for (; !record.atEnd(); record.next())
+        for (QString start = record.text(u"MaterialCode").trimmed().toLower();
+             !start.isEmpty() && !numbers.contains(start); start.chop(1))
+            numbers.insert(start, record.recNo());
+    return numbers;
+}
+
+void fillChosenPrices(ListCall& call) {
+    constexpr int priceCount = 6;
+    TRamTable& rows = call.memory();
+    const Items items = commaItems(call.p1), copied = itemsOf(items[3], u"-");
+    const Column key = Column::byField(rows, items[1]), target = Column::byField(rows, items[4]);
+    TZyQuery record =
+        companyRecords(sql("Select * From %c Where %c", items[2], call.form.ExpandSqlText(items[0], true)));
+    const QHash<QString, int> numbers = recordsByCodeStart(record);
+    forRows(rows, [&](int row) {
+        const int number = numbers.value(key.text(row).toLower());
+        if (number == 0) return;
+        record.setRecNo(number);
+        for (const QString& field : copied) rows.SetByField(field, row, record.text(field));
+        const auto textOf = [&](const QString& name) {
+            const Column own = Column::byField(rows, name);
+            return own.exists() || !record.hasField(name) ? own.text(row) : record.text(name).trimmed();
+        };
+        for (int price = 1; price <= priceCount; ++price)
+            if (sameName(textOf(QStringLiteral("Selected%1").arg(price)), u"True"))
+                return target.set(row, textOf(QStringLiteral("F%1").arg(2 * price + 1)));
+    });
+}
+
+int classOf(Amount value, Amount mean, Amount spread) {
+    if (value > mean + spread * Amount(3)) return 1;
+    if (value < mean + spread / Amount(3)) return 2;
+    if (value == mean) return 3;
+    return value < mean ? 4 : 0;
+}
+
+void classifyAgainstMean(ListCall& call) {
+    GridTable& grid = call.grid();
+    const Items items = commaItems(call.p1);
+    const Column value = Column::byField(grid, items[2]), result = Column::byField(grid, items[3]);
+    RowLookUp means(grid, Column::byField(grid, items[0]),
+                    {call.form.TableName, items[0], sql("%c As Mean, AvgCode", items[1])});
+    forRows(grid, [&](int row) {
+        const TZyQuery* record = means.first(row);
+        const auto figure = [&](QStringView field) { return record ? fieldAmount(*record, field) : Amount(); };
+        result.set(row, QString::number(classOf(value.amount(row), figure(u"Mean"), figure(u"AvgCode"))));
+    });
+}
+
+void markPastEndOfWork(ListCall& call) {
+    TRamTable& rows = call.memory();
+    const Column date = Column::byField(rows, call.p3), tag = Column::byField(rows, u"Tag");
+    RowLookUp months(
+        rows, Column::byField(rows, call.p1),
+        {call.p2, "OtherFreeCode", "S32, S48", sql("ActiveYear=%n", session().ActiveYear), "ActiveMonth Desc"});
+    forRows(rows, [&](int row) {
+        const TZyQuery* latest = months.first(row);
+        const QString end = latest ? latest->text(u"S32").trimmed() : QString();
+        const QString left = latest ? latest->text(u"S48").trimmed() : QString();
+        const bool isPast = date.text(row) > end || (!left.isEmpty() && date.text(row) >= left);
+        tag.set(row, isPast ? oneText : zeroText);
+    });
+}
+
+const Command commands[] = {
+    {"ReplaceField", In::Lists, "field-field, key column, table",
+     "Copies these fields from the record with the row's key", replaceFields},
+    {"SearchDetail", In::Lists, "key field;key column;condition, table, field;field",
+     "Copies these fields from the record with the row's number that meets the condition", copyDetails},
+    {"ScanFactor", In::Lists, "column:value;value, column:value;value, second target:source;…, first target:source;…",
+     "Copies cells within the rows that hold one of the values", copyByKind},
+    {"FillEstBaha", plainLists, "condition, item column, table, field-field, target column",
+     "Copies an item's fields, and the one of its six prices that is chosen", fillChosenPrices},
+    {"HighLow", plainLists, "key column, field of the mean, value column, result column",
+     "Classes each value against its stored mean and spread: 1 is too high, 2 too low", classifyAgainstMean},
+    {"ScanEndTark",
+     plainLists,
+     "code column; table; date column",
+     "Tags the rows whose date lies behind the end of work in the person's latest month",
+     markPastEndOfWork,
+     {.least = 3, .most = 3, .trims = true}},
+};
+
+}  // namespace
+
+CommandFamily listFieldLookUpCommands() {
+    return {"Fields from other records", commands};
+}
