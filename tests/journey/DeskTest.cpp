@@ -54,6 +54,7 @@ QByteArray feedOf(int items) {
 
 TEST(Desk, TypingFindsAMenuEntry) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.isInMainWindow();
         she.types("فاكتور خريد").presses("Enter").picture("desk-fast-selection").presses("Enter").isIn("فاکتور خرید");
         she.presses("Esc").isInMainWindow();
         she.types("nothing like it").presses("Enter").isInMainWindow();
