@@ -2,6 +2,8 @@
 
 #include "actions/ScriptError.h"
 #include "actions/engines/LastRow.h"
+#include "actions/engines/SelectClauses.h"
+#include "catalog/DateParts.h"
 #include "catalog/Definition.h"
 #include "catalog/SourceQueries.h"
 #include "posting/RecordItems.h"
@@ -15,15 +17,32 @@ constexpr int incompleteText = 16, savedText = 18;
 constexpr Phrase keyIsNoData{u"ستون کلید %1 از ستون های داده نیست؛ چیزی ذخیره نشد.",
                              u"The key column %1 is no data column; nothing was saved.",
                              u"عمود المفتاح %1 ليس عمود بيانات؛ لم يحفظ شيء."},
+    noSuchColumn{u"ستون %1 در فرم نیست؛ چیزی ذخیره نشد.", u"The form has no column %1; nothing was saved.",
+                 u"ليس في النموذج عمود %1؛ لم يحفظ شيء."},
     recordsAreGone{u"این ردیف ها دیگر در جدول وجود ندارند و ذخیره نشدند: %1",
                    u"These rows are no longer in the table and weren't saved: %1",
                    u"هذه السطور لم تعد في الجدول ولم تحفظ: %1"};
 
+TDualList namedCells(GridTable& grid, int row, const QStringList& fields) {
+    TDualList record;
+    for (const QString& field : fields) {
+        const TZyColumn* column = grid.ColumnByField(field);
+        if (!column) throw ScriptError(noSuchColumn.text().arg(field));
+        setItem(record, field, grid.cell(column->index(), row), column->FieldType());
+    }
+    return record;
+}
+
 TDualList recordOfRow(const Call& call, int row, const RowWriting& how) {
-    TDualList record = call.grid().ToDualList(row, false);
+    TDualList record =
+        how.fields.isEmpty() ? call.grid().ToDualList(row, false) : namedCells(call.grid(), row, how.fields);
     if (how.period != PeriodColumns::AsTheyAre) {
         record.SetByName(u"AcTiveYear", session().ActiveYear);
         record.SetByName(u"AcTiveMonth", session().ActiveMonth);
+    }
+    if (how.period == PeriodColumns::WithDay) {
+        record.SetByName(u"AcTiveDay", session().ActiveDay);
+        record.SetByName(u"ActiveDate", MakeDateText(session().ActiveYear, session().ActiveMonth, session().ActiveDay));
     }
     if (how.period == PeriodColumns::All) record.SetByName(u"AcTiveDoreh", session().ActiveDorehCode);
     const std::pair<QStringView, int> kinds[] = {
@@ -42,7 +61,7 @@ struct Written {
 Written write(const Call& call, const std::vector<std::pair<int, QString>>& rowsAndKeys, const QString& keyField,
               const RowWriting& how) {
     TZyQuery query(how.database ? how.database : GetSourceQuery(call.form.SourceType).connection());
-    const QString table = how.table.trimmed(), &characters = session().CharsetText;
+    const QString table = bareTable(how.table), &characters = session().CharsetText;
     Written written;
     const WaitBoxGuard waiting(call.grid().rowCount() - 1);
     sqlserver::Transaction transaction(*query.connection());
@@ -60,6 +79,9 @@ Written write(const Call& call, const std::vector<std::pair<int, QString>>& rows
             throw ScriptError(keyIsNoData.text().arg(keyField));
         else if (query.proUpdate(characters, table, record, keyField) == 0)
             written.gone << QString::number(row);
+        if (how.statements && !written.gone.endsWith(QString::number(row)))
+            *how.statements << (key.isEmpty() ? TZyQuery::ProInsertWS(characters, table, record, keyField)
+                                              : TZyQuery::proUpdateWS(characters, table, record, keyField));
     }
     transaction.commit();
     return written;
@@ -121,7 +143,7 @@ bool writeRows(const Call& call, const std::vector<int>& rows, const RowWriting&
     if (edits && !mayWrite(call, how.table, Right::Edit)) return false;
 
     const Written written = write(call, rowsAndKeys, keyField, how);
-    forgetTable(how.table.trimmed());
+    forgetTable(bareTable(how.table));
     for (const auto& [row, key] : written.newKeys)
         if (keyColumn) grid.setCell(keyColumn->index(), row, QString::number(key));
     if (!written.gone.isEmpty()) ShowInfoBox(recordsAreGone.text().arg(written.gone.join(", ")));

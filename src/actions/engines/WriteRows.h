@@ -14,7 +14,8 @@ bool CanSaveRows(const Call& call);  // all but the last are complete, or the on
 bool isSavable(const GridTable& grid, int row);  // the last one only when it is complete and not just waiting
 std::vector<int> rowsToSave(const GridTable& grid);
 
-enum class PeriodColumns { AsTheyAre, YearAndMonth, All };  // which of them take the session's values
+// Which of them take the session's values: beside year and month the day and date, or the code of the period.
+enum class PeriodColumns { AsTheyAre, YearAndMonth, WithDay, All };
 
 struct RowWriting {
     QString table;
@@ -26,6 +27,8 @@ struct RowWriting {
     sqlserver::Connection* database = nullptr;  // null: that of the definition's source
     // Finds a row's record when its cell doesn't name it; "" for a new one.
     std::function<QString(int row)> findKey = {};
+    QStringList fields = {};            // only these columns are written; none: all data columns
+    QStringList* statements = nullptr;  // takes the inserts and updates as text, for a copy elsewhere
 };
 
 // False: the user was told that he lacks the right (the script is stopped), or which rows have no record any more (the

@@ -1,5 +1,9 @@
 #include "forms/entry/EntryProfile.h"
 
+#include "forms/entry/EntryCall.h"
+#include "forms/entry/engines/EntryQueue.h"
+#include "session/Session.h"
+
 namespace {
 
 EntryProfile plainEntry(In profile) {
@@ -35,12 +39,22 @@ EntryProfile tabbedEntry() {
     return row;
 }
 
-}  // namespace
+// A script that is stopped never reaches the step that would give its place back.
+void leaveQueueAfterStop(CommandWindow& window) {
+    auto* entry = dynamic_cast<EntryHost*>(&window);
+    if (entry && !scriptState().ScriptContinue) leaveSaveQueue(entry->state);
+}
 
 // A guard may shut the window's gate to pass over the rest of a script; the script's end opens it again.
-const ScriptPolicy entryScripts{.stopsByContinue = true,
-                                .atEnd = [](CommandWindow& window) { window.FormInfo.ActionActive = true; }};
-const ScriptPolicy entryLines{.stopsByContinue = true};
+void endScript(CommandWindow& window) {
+    window.FormInfo.ActionActive = true;
+    leaveQueueAfterStop(window);
+}
+
+}  // namespace
+
+const ScriptPolicy entryScripts{.stopsByContinue = true, .atEnd = endScript};
+const ScriptPolicy entryLines{.stopsByContinue = true, .atEnd = leaveQueueAfterStop};
 
 const EntryProfile entryProfile = firstEntry(), pictureEntryProfile = pictureEntry(),
                    secondEntryProfile = secondEntry(), tabbedEntryProfile = tabbedEntry();

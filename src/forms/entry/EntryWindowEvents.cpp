@@ -7,6 +7,7 @@
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/rows/GridSort.h"
 #include "forms/entry/EntryWindow.h"
+#include "forms/entry/engines/EntryQueue.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/RowSearch.h"
 #include "forms/frame/SearchStrip.h"
@@ -58,8 +59,9 @@ void EntryWindow::ActionForm(const QString& name, const QString& p1, const QStri
         state.ValueRefused = false;
         markEditedRow();  // a key may save before the cursor has left the row
     }
-    const QScopeGuard ended([this] {
+    const QScopeGuard ended([this, errors = std::uncaught_exceptions()] {
         if (--m_commands == 0 && !runningScript) FormInfo.ActionActive = true;
+        if (std::uncaught_exceptions() > errors) leaveSaveQueue(state);
     });
     FormFrame::ActionForm(name, p1, p2, p3, result);
     if (name == u"FillGrid" || (name == u"FillData" && runningScript == &entryLines)) loadTopPanel();

@@ -5,6 +5,7 @@
 #include "forms/entry/engines/Splits.h"
 #include "session/Session.h"
 #include "support/OpenCompany.h"
+#include "support/WebPeer.h"
 #include "support/Widgets.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
@@ -120,6 +121,63 @@ TEST_F(Entry, TheTimerWaitsWhileACellIsTyped) {
     EXPECT_EQ(turnsAfterAWhile(), 0);
     typeKey(Qt::Key_Return);
     EXPECT_GT(turnsAfterAWhile(), 0);
+}
+
+// On the rates of the three foreign currencies.
+class EntryCommands : public testing::Test {
+protected:
+    EntryCommands() {
+        window.emplace(entryProfile);
+        window->openUnseen(5172);
+        setMarker(Marker::WebService, "wsdl\n" + service.address() + "\nservice\nport\n");
+    }
+    void run(const QString& name, const QString& first = {}) {
+        window->withCall([&](EntryCall& call) { call.run(name, first); });
+    }
+    GridTable& rows() { return window->grid().table(); }
+
+    OpenCompany company;
+    WebPeer service;
+    std::optional<EntryWindow> window;
+};
+
+TEST_F(EntryCommands, TheServiceGivesAsManyRowsAsItAnswers) {
+    service.answers = {WebPeer::result("a^1^2^7^&#13;\nb^3^4^8^&#13;\n")};
+    run("FillSGridWS");
+    ASSERT_EQ(rows().rowCount(), 3);
+    EXPECT_EQ(rows().GetByField(u"ExchangeName", 2), "b");
+    EXPECT_EQ(rows().GetByField(u"ExchangeID", 2), "8");
+}
+
+TEST_F(EntryCommands, SavedRowsGoToTheRemoteCopyUnlessTheGridHasMarks) {
+    service.lastingAnswer = WebPeer::result("1");
+    DmLocal().OptionList.SetByName(u"WSModel", "On");
+    rows().SetByField(editMarkField, 1, editMark.toString());
+    run("SaveRecord", "ExchangeID");
+    EXPECT_TRUE(service.requests.isEmpty());
+    rows().removeColumn(rows().fieldIndex(editMarkField));
+    run("SaveRecord", "ExchangeID");
+    ASSERT_EQ(service.requests.size(), 3);
+    EXPECT_TRUE(service.requests[0].body.contains("RunSqlExec"));
+    EXPECT_TRUE(service.requests[0].body.contains("ExchangeBasic"));
+}
+
+TEST_F(EntryCommands, TheWorkTableStartsWithTheSumsBeforeThePeriod) {
+    filterState().FilterBeforeCondition = "BaseCurrency=1";
+    run("ToHere", "ExchangeCode,ExchangeCodeNow,ExchangeName:before");
+    run("FillRGrid", "Sorting:3");
+    ASSERT_EQ(entryWorkTable().rowCount(), 3);
+    EXPECT_EQ(entryWorkTable().GetByField(u"ExchangeName", 1), "before");
+    EXPECT_EQ(entryWorkTable().GetByField(u"ExchangeID", 2), "3");
+}
+
+TEST_F(EntryCommands, AWindowThatOnlyShowsPostsNothingAndLetsTheScriptGoOn) {
+    window->CanViewOnly = true;
+    postingState().PostingDate = "1405/01/02";
+    run("SaveToSanad");
+    EXPECT_EQ(company.windows.messages.size(), 1);
+    EXPECT_TRUE(scriptState().ScriptContinue);
+    EXPECT_EQ(postingState().PostingDate, "");
 }
 
 TEST(EntrySplits, KindsMatchWhole) {

@@ -4,6 +4,11 @@
 CommandFamily entryScriptCommands();
 CommandFamily entryFilterRunCommands();
 CommandFamily entrySwitchCommands();
+CommandFamily entryLoadCommands();
+CommandFamily entryLoadedRowCommands();
+CommandFamily entryRowSavingCommands();
+CommandFamily entryDocumentSavingCommands();
+CommandFamily entryPostingCommands();
 CommandFamily entrySeriesNumberCommands();
 CommandFamily entryRowNumberCommands();
 CommandFamily entryDuplicateCommands();
@@ -43,6 +48,11 @@ const CommandTable& entryCommands() {
         entryScriptCommands(),
         entryFilterRunCommands(),
         entrySwitchCommands(),
+        entryLoadCommands(),
+        entryLoadedRowCommands(),
+        entryRowSavingCommands(),
+        entryDocumentSavingCommands(),
+        entryPostingCommands(),
         entrySeriesNumberCommands(),
         entryRowNumberCommands(),
         entryDuplicateCommands(),

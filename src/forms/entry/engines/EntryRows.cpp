@@ -1,5 +1,6 @@
 #include "forms/entry/engines/EntryRows.h"
 
+#include "actions/engines/WriteRows.h"
 #include "toolkit/table/SelectionProtocol.h"
 
 const TZyColumn* missingColumn(const GridTable& grid, int row) {
@@ -14,11 +15,9 @@ const TZyColumn* missingColumn(const GridTable& grid, int row) {
 }
 
 std::vector<int> savableRows(const GridTable& grid, Marked which) {
-    const int marks = which == Marked::OnlyEdited ? grid.fieldIndex(editMarkField) : -1, last = grid.rowCount() - 1;
-    std::vector<int> rows;
-    for (int row = 1; row <= last; ++row)
-        if ((marks < 0 || grid.cell(marks, row).trimmed() == editMark) && (row < last || grid.CanSaveRow(row)))
-            rows.push_back(row);
+    const int marks = which == Marked::OnlyEdited ? grid.fieldIndex(editMarkField) : -1;
+    std::vector<int> rows = rowsToSave(grid);
+    if (marks >= 0) std::erase_if(rows, [&](int row) { return grid.cell(marks, row).trimmed().isEmpty(); });
     return rows;
 }
 

@@ -1,6 +1,7 @@
 #include "forms/entry/engines/Guards.h"
 
 #include "dialogs/WaitNotices.h"
+#include "forms/entry/engines/EntryQueue.h"
 #include "forms/entry/engines/EntryRows.h"
 
 namespace {
@@ -11,7 +12,10 @@ constexpr Phrase rowNumber{u"شماره ردیف %1", u"Row number %1", u"رقم
 
 void tell(const EntryCall& call, const RefusalRule& rule, const Refusal& refusal) {
     const QString text = refusal.row > 0 ? refusal.text + u'\n' + rowNumber.text().arg(refusal.row) : refusal.text;
-    if (rule.stops) closeWaitBoxes();
+    if (rule.stops) {
+        closeWaitBoxes();
+        leaveSaveQueue(call.state);  // nobody waits for the user to read the message
+    }
     if (rule.alerts)
         ShowAlertErr(text, refusal.title);
     else

@@ -1,14 +1,11 @@
 // What stands above a list, on the screen and on paper: its title, the stamps of date and user, the account's titles.
 #include "actions/Command.h"
+#include "actions/engines/LoadWords.h"
 #include "catalog/Options.h"
 #include "forms/list/ListCall.h"
 #include "session/Services.h"
-#include "session/Session.h"
-#include "toolkit/values/Dates.h"
 
 namespace {
-
-constexpr int dateText = 118, userText = 119;
 
 void askReportTitle(ListCall& call) {
     call.state.TitleReport = askValue(Phrase{u"اصلاح تیتر گزارش", u"Change the report's title", u"تعديل عنوان التقرير"},
@@ -24,15 +21,7 @@ void showStamps(ListCall& call) {
     QString kind = commaItems(call.p1)[0];
     if (optionText(u"PrintDateTime").toLower() == u"no") kind = QStringLiteral("OnlyUser");
     if (optionText(u"PrintOpt").toLower() == u"no") kind = QStringLiteral("Off");
-    const QString user = session().CurrentUserFullName;
-    QString moment = DateToCalendarText(QDate::currentDate()) + " - " + QTime::currentTime().toString(u"HH:mm:ss");
-    if (kind == u"Short") moment += QStringLiteral(" [ %1 ]").arg(user);
-
-    QList<FilterWords>& stamps = call.state.stamps = {};
-    if (kind == u"On" || kind == u"OnlyDate" || kind == u"Short")
-        stamps.append({messageText(dateText), "EdtDate", moment});
-    if (kind == u"On" || kind == u"OnlyUser") stamps.append({messageText(userText), "EdtUserName", user});
-    printState().ShowDateOnReports = !stamps.isEmpty();
+    call.state.stamps = takeStamps(kind);
 }
 
 const Command commands[] = {

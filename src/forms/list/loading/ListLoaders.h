@@ -2,6 +2,7 @@
 // Each loader answers whether there were rows, and leaves that in TableIsEmpty.
 #pragma once
 
+#include "actions/engines/RecordWriter.h"
 #include "forms/list/ListCall.h"
 
 TZyQuery sourceQuery(const TFormInfo& form);  // one of its own, on the definition's database
@@ -16,21 +17,3 @@ void noteWhetherEmpty(ListState& state, bool empty);
 
 // The sums before the filter's period into row 1, when the script asked for them and they aren't both 0.
 bool writeBroughtForward(const ListCall& call, GridTable& rows);
-
-// Writes records into the stored columns of a grid.
-class RecordWriter {
-public:
-    RecordWriter(GridTable& grid, const TZyQuery& query);  // a field that the query lacks is an error
-    void write(int record, int row);                       // records count from 0
-
-private:
-    struct Binding {
-        const TZyColumn* column;
-        int field;
-        QString last = {};
-    };
-    GridTable& m_grid;
-    const sqlserver::ResultSet& m_records;
-    std::vector<Binding> m_bindings;
-    int m_tick;
-};

@@ -13,43 +13,17 @@
 
 namespace {
 
-const QRegularExpression& orderBy() {
-    static const QRegularExpression words(R"(\bOrder\s+By\b)", QRegularExpression::CaseInsensitiveOption);
-    return words;
-}
-
-struct Clauses {
-    QString select, order;
-};
-
-// A definition's table may bring its own order, which comes first. A condition in it is dropped.
-Clauses clausesOf(const ListState& state, const QString& text, const QString& direction = {}) {
-    static const QRegularExpression where(R"(\bWhere\b)");
-    const qsizetype orderAt = placeOf(orderBy(), text);
-    Clauses clauses{text.left(std::min(orderAt, placeOf(where, text))), text.mid(orderAt).trimmed()};
-    if (const QString fields = state.OrderByField.trimmed(); !fields.isEmpty())
-        clauses.order += QLatin1String(clauses.order.isEmpty() ? "Order By " : ",") + fields + direction;
-    return clauses;
-}
-
-bool limitsNothing(const QString& condition) {
-    return condition.trimmed().isEmpty() || condition.trimmed() == u"1=1";
-}
-
 QString whereOf(ListState& state, const QString& condition, QString extra) {
     if (extra.trimmed() == condition.trimmed()) extra.clear();
     if (limitsNothing(state.Command)) state.Command.clear();
     if (const QString& advanced = state.SqlCommandFilterP; !advanced.isEmpty())
         extra = extra.trimmed().isEmpty() ? advanced : sql("(%c) And (%c)", extra, advanced);
-    QString where;
-    for (const QString& part : {state.Command, condition, extra})
-        if (!limitsNothing(part)) where += sql(where.isEmpty() ? " Where %c" : " And (%c)", part);
-    return where;
+    return whereOfAll({state.Command, condition, extra});
 }
 
 QString plainStatement(const ListCall& call, const QString& condition, const QString& extra, bool descending) {
     const QString columns = call.state.FillSGridSql.isEmpty() ? QStringLiteral("*") : call.state.FillSGridSql;
-    const Clauses clauses = clausesOf(call.state, sql("Select %c From %c", columns, call.form.TableName),
+    const Clauses clauses = clausesOf(sql("Select %c From %c", columns, call.form.TableName), call.state.OrderByField,
                                       QLatin1String(descending ? " DESC" : " ASC"));
     return clauses.select + whereOf(call.state, condition, extra) + u' ' + clauses.order;
 }
@@ -61,8 +35,8 @@ bool loadRows(const ListCall& call, const QString& statement) {
 bool FillTarazSelect(const ListCall& call, const QString& condition) {
     const QString& keys = call.state.ShartTaraz;
     const Clauses clauses = clausesOf(
-        call.state,
-        sql("Select %c, Sum(Bedehkar) As SumBed, Sum(Bestankar) As SumBes From %c", keys, call.form.TableName));
+        sql("Select %c, Sum(Bedehkar) As SumBed, Sum(Bestankar) As SumBes From %c", keys, call.form.TableName),
+        call.state.OrderByField);
     return loadRows(
         call, sql("%c%c Group By %c %c", clauses.select, whereOf(call.state, condition, {}), keys, clauses.order));
 }
@@ -83,7 +57,7 @@ bool FillPostSelect(const ListCall& call, const QString& condition) {
     QStringList selects;
     for (const QString& code : SplitText(filterState().FilterCheckedCodes, u";"))
         if (!code.isEmpty()) selects << sql("Select * From %i%c", tableOfCode(code), where);
-    const QString statement = selects.join(u" Union All ") + u' ' + clausesOf(call.state, {}).order;
+    const QString statement = selects.join(u" Union All ") + u' ' + clausesOf({}, call.state.OrderByField).order;
     if (!call.state.FlagChartRara) return loadRows(call, statement);
     call.state.QryShowData = sourceQuery(call.form);
     return call.state.QryShowData.ExecSQL(statement) > 0;
@@ -102,19 +76,6 @@ void findOneAccount(const ListCall& call) {
 }
 
 }  // namespace
-
-qsizetype placeOf(const QRegularExpression& keyword, const QString& text) {
-    for (const QRegularExpressionMatch& match : keyword.globalMatch(text)) {
-        const QStringView before = QStringView(text).left(match.capturedStart());
-        const bool closed = before.count(u'(') == before.count(u')') && before.count(u'[') == before.count(u']');
-        if (closed && before.count(u'\'') % 2 == 0) return match.capturedStart();
-    }
-    return text.size();
-}
-
-QString withoutOrder(const QString& statement) {
-    return statement.left(placeOf(orderBy(), statement));
-}
 
 bool isSQL2008() {
     const QString version =

@@ -2,9 +2,8 @@
 // lists are SQL by design here: they come from the definition or from the filter, which has quoted what was typed.
 #pragma once
 
+#include "actions/engines/SelectClauses.h"
 #include "forms/list/ListCall.h"
-
-class QRegularExpression;
 
 // Loads by the mode flags of the state; when all rows belong to one account, its title fields are shown.
 void FillGrid(const ListCall& call, const QString& condition);
@@ -13,7 +12,3 @@ void FillGrid(const ListCall& call, const QString& condition);
 bool FillGridSelect(const ListCall& call, const QString& condition, const QString& extraCondition);
 
 bool isSQL2008();
-
-// Where the keyword stands outside brackets and quotes; the text's length when it doesn't.
-qsizetype placeOf(const QRegularExpression& keyword, const QString& text);
-QString withoutOrder(const QString& statement);

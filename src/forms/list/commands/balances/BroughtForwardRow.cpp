@@ -1,7 +1,7 @@
 // The row that brings forward what lies before the period. These commands only tell the next load what to sum up.
 #include "actions/Command.h"
+#include "actions/engines/LoadWords.h"
 #include "forms/list/ListCall.h"
-#include "session/Texts.h"
 
 #include <QRegularExpression>
 
@@ -16,11 +16,7 @@ void readPair(const QString& text, QString& first, QString& second) {
 // "column:note[|English|Arabic]", or with the note in three languages, "column:Persian|English|Arabic".
 void readNote(const QString& text, ListState& state) {
     readPair(text, state.SharhField, state.SharhValue);
-    const Items notes = itemsOf(state.SharhValue, u"|");
-    if (notes.size() != 3) return;
-    const std::u16string persian = notes[0].toStdU16String(), english = notes[1].toStdU16String(),
-                         arabic = notes[2].toStdU16String();
-    state.SharhValue = Phrase{persian.c_str(), english.c_str(), arabic.c_str()};
+    state.SharhValue = noteInLanguage(state.SharhValue);
 }
 
 struct ForwardRule {

@@ -1,4 +1,4 @@
-#include "forms/list/loading/CalculatedColumns.h"
+#include "actions/engines/CalculatedColumns.h"
 
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
@@ -14,20 +14,20 @@ QString unsignedText(Amount value) {
 
 }  // namespace
 
-MemoryRowWriter::MemoryRowWriter(const GridTable& columns, GridTable& rows, bool rowsAreTotals)
+MemoryRowWriter::MemoryRowWriter(const GridTable& columns, GridTable& rows, const CalculationRule& rule)
     : m_columns(columns),
       m_rows(rows),
-      m_sideColumn(rows.fieldIndex(u"Flag")),
+      m_sideColumn(rule.sideOfBalance ? rows.fieldIndex(u"Flag") : -1),
       m_sides{messageText(debitText), messageText(creditText), QStringLiteral("--")} {
-    for (int index = 1; index < columns.columnCount(); ++index) plan(columns.column(index), rowsAreTotals);
+    for (int index = 1; index < columns.columnCount(); ++index) plan(columns.column(index), rule);
 }
 
-void MemoryRowWriter::plan(const TZyColumn& column, bool rowsAreTotals) {
+void MemoryRowWriter::plan(const TZyColumn& column, const CalculationRule& rule) {
     static const QHash<QString, Kind> fromAmounts{
         {"flag", Kind::Side}, {"sumbedbes", Kind::Balance}, {"detail", Kind::Turnover}};
     const QString name = column.FieldName.trimmed().toLower();
     const int index = column.index();
-    if (rowsAreTotals && column.FieldName == u"Tag") return m_cells.push_back({index, Kind::Fixed, -1, "1"});
+    if (rule.rowsAreTotals && column.FieldName == u"Tag") return m_cells.push_back({index, Kind::Fixed, -1, "1"});
     if (column.FieldKind == fkData && !name.isEmpty()) {
         const Kind kind = column.ColumnType == EtBoolean ? Kind::Tick
                           : name == u"bedflag"           ? Kind::CreditMark
@@ -35,7 +35,7 @@ void MemoryRowWriter::plan(const TZyColumn& column, bool rowsAreTotals) {
         return m_cells.push_back({index, kind, need(kind == Kind::CreditMark ? "Bestankar" : column.FieldName)});
     }
     if (name == u"selected" || name == u"tag") m_cells.push_back({index, Kind::Fixed, -1, name == u"tag" ? "0" : ""});
-    if (name == u"rest") m_cells.push_back({index, Kind::Formula, -1, {}, formulaOf(column)});
+    if (name == u"rest" && rule.computesRest) m_cells.push_back({index, Kind::Formula, -1, {}, formulaOf(column)});
     if (!fromAmounts.contains(name)) return;
     m_cells.push_back({index, fromAmounts[name]});
     needAmounts();

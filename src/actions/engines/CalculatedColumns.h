@@ -6,9 +6,15 @@
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/Amount.h"
 
+struct CalculationRule {
+    bool rowsAreTotals = false;
+    bool sideOfBalance = true;  // Flag tells the side of SumBedBes; else that of its own row
+    bool computesRest = true;
+};
+
 class MemoryRowWriter {
 public:
-    MemoryRowWriter(const GridTable& columns, GridTable& rows, bool rowsAreTotals);
+    MemoryRowWriter(const GridTable& columns, GridTable& rows, const CalculationRule& rule);
 
     const QStringList& fields() const { return m_fields; }  // all that it reads of a record
     void bind(const TZyQuery& query);
@@ -28,7 +34,7 @@ private:
         std::vector<Operand> formula = {};
     };
 
-    void plan(const TZyColumn& column, bool rowsAreTotals);
+    void plan(const TZyColumn& column, const CalculationRule& rule);
     int need(const QString& field);
     void needAmounts();
     std::vector<Operand> formulaOf(const TZyColumn& column) const;

@@ -1,0 +1,171 @@
+// The rows posted to a voucher by the rules of the definition, the check of opening stock before that, and the queue
+// of the stations that save. The posting itself tells the user what came of it.
+#include "actions/Command.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/LastRow.h"
+#include "actions/engines/WriteRows.h"
+#include "dialogs/FindingsWindow.h"
+#include "forms/entry/engines/EntryQueue.h"
+#include "forms/entry/engines/EntryRows.h"
+#include "forms/entry/engines/EntrySave.h"
+#include "forms/entry/engines/Guards.h"
+#include "posting/PostingOptions.h"
+#include "posting/VoucherPosting.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int cursorStays = 63102;  // as SanadSaveRowSwitch
+constexpr Phrase warning{u"هشدار", u"Warning", u"تحذير"},
+    onlyShows{u"فرم در حالت نمایش می باشد", u"The form is open for viewing only", u"النموذج مفتوح للعرض فقط"},
+    noPrice{u"خطا: كالاي وارد شده فاقد قيمت اول دوره مي باشد  - %1", u"Error: the item has no opening price - %1",
+            u"خطأ: المادة بلا سعر أول المدة - %1"},
+    noTotal{u"خطا: كالاي وارد شده فاقد قيمت كل مي باشد - %1", u"Error: the item has no total - %1",
+            u"خطأ: المادة بلا مبلغ إجمالي - %1"},
+    seeFindings{u"امکان ذخیره اطلاعات وجود ندارد. جهت مشاهده لیست خطاها کلید را بفشارید.",
+                u"The rows can't be saved. Press the button to see the errors.",
+                u"لا يمكن حفظ البيانات. اضغط الزر لعرض قائمة الأخطاء."},
+    nextReceipt{u"تغییر شماره رسید به %1", u"The receipt number is now %1", u"تغيير رقم الإيصال إلى %1"};
+
+enum class GridDate { Never, UnlessGiven, Always };  // BedF27 of the last row as the voucher's date
+
+struct PostRule {
+    bool again = false;    // of a document that was changed
+    bool opening = false;  // its key value is composed with "+"
+    GridDate date = GridDate::Never;
+    bool leavesLastRow = false;
+    bool editedOnly = false;  // where the grid has marks
+    bool leavesCell = false;  // runs its exit script first
+    bool answers = true;      // the result is the posting's answer
+    QStringList stopsAt = {"Cancel", "Busy", "Ignore"};
+};
+
+// The posting walks the rows with the cursor. No script of a column runs meanwhile: it could hold the cursor back.
+QString postRows(const EntryCall& call, const PostRule& rule) {
+    GridTable& grid = call.grid();
+    PostingState& posting = postingState();
+    const QString value = rule.opening ? textWithValues(call, call.p3) : call.form.ExpandPlainText(call.p3).trimmed();
+    const int last = grid.rowCount() - 1;
+    const QScopedValueRollback deaf(grid.FirstShow, false);
+    if (rule.leavesLastRow && last > 1 && call.row() == last) grid.setCurrentRow(last - 1);
+    const bool takesDate =
+        rule.date == GridDate::Always || (rule.date == GridDate::UnlessGiven && posting.PostingDate.isEmpty());
+    if (takesDate && grid.fieldIndex(u"BedF27") >= 0) posting.PostingDate = grid.GetByField(u"BedF27", last);
+    const bool marked = rule.editedOnly && grid.fieldIndex(editMarkField) >= 0;
+    const QScopedValueRollback marks(posting.EditedRowsMark, marked ? QStringLiteral("*") : QString());
+    const QScopedValueRollback quiet(posting.SanadSaveRowSwitch, rule.leavesCell ? cursorStays : 0);
+    return (rule.again ? EditToSanad : SaveToSanad)(call.form, call.p1, call.p2, value, rule.opening, {});
+}
+
+void post(EntryCall& call, const PostRule& rule) {
+    const QScopeGuard usedOnce([] { postingState().PostingDate.clear(); });
+    if (rule.leavesCell) leaveCellOnce(call);
+    scriptState().ScriptContinue = true;
+    if (call.window.CanViewOnly) return reject(call, Refuse::tellOnly, {.text = onlyShows, .title = warning});
+    if (!mayChange(call, rule.again || call.state.ResidMode == FmEditMode ? Right::Edit : Right::Insert)) return;
+
+    const QString answer = postRows(call, rule);
+    if (rule.answers) call.result = answer;
+    if (rule.stopsAt.contains(answer)) {
+        leaveSaveQueue(call.state);
+        return call.stop();
+    }
+    if (answer != u"Ok") return;
+    call.entry.markSaved();
+    const TEvents after = call.form.OnExitForm;
+    if (!after.Param1.isEmpty()) call.run(after.Param1, after.Param2, after.Param3);
+}
+
+struct PriceRule {
+    bool computesTotals = false;  // and copies the price into M2
+};
+
+void checkOpeningPrices(EntryCall& call, const PriceRule& rule) {
+    GridTable& grid = call.grid();
+    const Column count = Column::byName(grid, call.p1), price = Column::byName(grid, call.p2);
+    const Column total = Column::byName(grid, call.p3), copy = Column::byName(grid, u"M2");
+    const Column name = Column::byName(grid, call.packed.size() > 0 ? call.packed[3] : QString());
+    QStringList findings;
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        if (rule.computesTotals && !isUntouched(grid, row)) {
+            total.set(row, (count.amount(row) * price.amount(row)).text());
+            copy.set(row, price.text(row));
+        }
+        if (count.amount(row).isZero()) continue;
+        if (price.amount(row).isZero())
+            findings << noPrice.text().arg(name.text(row));
+        else if (total.amount(row).isZero())
+            findings << noTotal.text().arg(name.text(row));
+    }
+    scriptState().ScriptContinue = true;
+    if (findings.isEmpty()) return;
+    reject(call, Refuse::info, {seeFindings});
+    saveFindings(findings);
+    showFindings(call.state.LblLogo, findings);
+}
+
+// A field above the grid has a copy in every row, and those are what is saved.
+void setReceiptNumber(const EntryCall& call, const QString& name, const QString& number) {
+    call.setValue(name, number);
+    GridTable& grid = call.grid();
+    const TZyColumn* column = grid.ColumnByName(name.startsWith(u"Main.", Qt::CaseInsensitive) ? name.mid(5) : name);
+    for (int row = 1; column && column->RowTops() != 0 && row < grid.rowCount(); ++row)
+        grid.setCell(column->index(), row, number);
+    call.entry.loadTopPanel();
+}
+
+void takeFreeReceiptNumber(const EntryCall& call) {
+    const QString condition = call.form.ExpandSqlText(call.p2, false), name = call.p3.trimmed();
+    const qint64 shown = CleanTextToInt64(call.value(name));
+    qint64 number = shown;
+    TZyQuery taken = call.books();
+    while (taken.ExecSQL(sql("Select Top 1 SanadYear From Documents Where %c %s", condition, number)) > 0)
+        ShowAlert(nextReceipt.text().arg(++number));
+    if (number != shown) setReceiptNumber(call, name, QString::number(number));
+}
+
+void queueUp(EntryCall& call) {
+    scriptState().ScriptContinue = true;
+    if (sameName(call.p1.trimmed(), u"off")) return leaveSaveQueue(call.state);
+    if (!isOn(PostingOption::Network)) return;
+    if (!joinSaveQueue(call.state)) return call.stop();
+    if (call.state.ResidMode == FmNewMode && !call.p2.trimmed().isEmpty()) takeFreeReceiptNumber(call);
+}
+
+constexpr const char* postItems = "table; key field; key value";
+constexpr const char* openingItems = "table; key field; key value[+value name]";
+constexpr const char* priceItems = "quantity column, price column, total column, name column";
+
+const Command commands[] = {
+    {"SaveToSanad", In::Entry, postItems,
+     "Posts the rows, with a column CellEdit the edited ones; then runs the command in the close event's parameters",
+     with(post, {.date = GridDate::UnlessGiven, .leavesLastRow = true, .editedOnly = true}), threePacked},
+    {"SaveToSanad", In::Picture | In::Entry2, postItems, "The same for all rows, always with the date in BedF27",
+     with(post, {.date = GridDate::Always}), threePacked},
+    {"SaveToSanad", In::TabbedEntry, postItems, "The same without a date or a result; only a refusal stops the script",
+     with(post, {.answers = false, .stopsAt = {"Cancel"}}), threePacked},
+    {"EditToSanad", singleEntries, postItems, "Posts a changed document in the place of its old lines",
+     with(post, {.again = true}), threePacked},
+    {"SaveToSanadAvalDoreh", singleEntries, openingItems, "Posts the rows as opening entries",
+     with(post, {.opening = true, .leavesCell = true, .stopsAt = {"Cancel", "Busy"}}), threePacked},
+    {"SaveToSanadAvalDoreh", In::TabbedEntry, openingItems, "The same without a result",
+     with(post, {.opening = true, .answers = false, .stopsAt = {"Cancel"}}), threePacked},
+    {"ControlFiAvalDoreh", In::Entry, priceItems,
+     "Computes the totals of opening stock, and stops when a quantity has no price",
+     with(checkOpeningPrices, {.computesTotals = true}), threePacked},
+    {"ControlFiAvalDoreh", In::Picture | In::Entry2, priceItems, "Stops when a quantity has no price or no total",
+     with(checkOpeningPrices, {}), threePacked},
+    {"ControlNetWork", singleEntries, "off or on; condition that ends before the number; value name of the number",
+     "In a network, waits for the turn to save and moves a new receipt past used numbers; \"off\" gives the turn back",
+     queueUp, threePacked},
+};
+
+}  // namespace
+
+CommandFamily entryPostingCommands() {
+    return {"Posting", commands};
+}

@@ -1,0 +1,174 @@
+// A record a row: rows with a key are updated, the others inserted. Whatever keeps a row from being saved stops the
+// script, so that nothing is posted that the table lacks.
+#include "actions/Command.h"
+#include "actions/ScriptError.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/SelectClauses.h"
+#include "actions/engines/WriteRows.h"
+#include "catalog/Options.h"
+#include "comm/web/RemoteSql.h"
+#include "forms/entry/engines/EntryRows.h"
+#include "forms/entry/engines/EntrySave.h"
+#include "forms/entry/engines/Splits.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int savedText = 18;
+constexpr Phrase noAccount{u"کد حساب %1 در ردیف%2 در کدینگ حساب ها تعریف نشده است",
+                           u"Account %1 in row %2 is not in the chart of accounts",
+                           u"الحساب %1 في السطر %2 غير معرّف في دليل الحسابات"},
+    noCondition{u"شرط سطرهایی که جایگزین می‌شوند خالی است",
+                u"The condition of the rows to replace is empty", u"شرط السطور المستبدلة فارغ"};
+
+struct SaveRule {
+    Marked byKeyAlone = Marked::AllRows, withNotice = Marked::AllRows, intoTable = Marked::AllRows;  // by form of call
+    PeriodColumns period = PeriodColumns::WithDay;
+    bool fillsKinds = true;       // in a table that the call names
+    bool copiesRemotely = false;  // by the key alone, in a grid without marks
+    bool loadsAgain = false;      // by the key alone, unless the second parameter is "False"; else it sets SetFlag
+};
+
+bool write(const EntryCall& call, const std::vector<int>& rows, const RowWriting& how) {
+    if (!writeRows(call, rows, how)) return call.stop(), false;
+    endSave(call);
+    return true;
+}
+
+void announce(const EntryCall& call, const QString& prefix = {}) {
+    ShowAlert(prefix + messageText(savedText));
+    call.setValue(QStringLiteral("Variable.SetFlag"), QStringLiteral("1"));
+    call.entry.loadTopPanel();
+}
+
+void saveByKey(EntryCall& call, const SaveRule& rule) {
+    if (!startSave(call)) return;
+    const bool remote = rule.copiesRemotely && sameName(optionText(u"WSModel").trimmed(), u"on");
+    QStringList copies;
+    const bool saved = write(call, savableRows(call.grid(), rule.byKeyAlone),
+                             {.table = call.form.TableName,
+                              .keyColumn = call.p1,
+                              .period = rule.period,
+                              .statements = remote && call.grid().fieldIndex(editMarkField) < 0 ? &copies : nullptr});
+    for (const QString& statement : copies)
+        GetVelmoraWebService().RunSqlExec(session().WebServiceCompanyCode + statement);
+    if (!saved) return;
+    if (!rule.loadsAgain) return announce(call, remote ? QStringLiteral("WS:") : QString());
+    showSavedAlert();
+    if (call.p2 != u"False") call.entry.runLoadEvent();
+}
+
+void saveRows(EntryCall& call, const SaveRule& rule) {
+    if (!call.p1.contains(u',')) return saveByKey(call, rule);
+    const Items items = commaItems(call.p1);
+    const bool namesTable = items.size() == 3;
+    if (!startSave(call)) return;
+    const bool saved = write(call, savableRows(call.grid(), namesTable ? rule.intoTable : rule.withNotice),
+                             {.table = namesTable ? items[2] : call.form.TableName,
+                              .keyColumn = items[0],
+                              .period = rule.period,
+                              .fillsKinds = namesTable && rule.fillsKinds});
+    if (saved && items[1].trimmed() == u"0") showSavedAlert();
+}
+
+void replaceRecords(EntryCall& call) {
+    const QString condition = call.p2.trimmed();
+    if (condition.isEmpty()) throw ScriptError(noCondition);
+    if (!startSave(call)) return;
+    write(call, savableRows(call.grid()),
+          {.table = call.p3,
+           .keyColumn = call.p1,
+           .replaced = condition == u"0" ? QStringLiteral("1=1") : call.form.ExpandSqlText(condition, false),
+           .findKey = [](int) { return QString(); }});
+}
+
+void updateAccounts(EntryCall& call) {
+    if (!startSave(call)) return;
+    const Column code = Column::byName(call.grid(), call.p1);
+    TZyQuery query = call.source();
+    std::vector<int> known;
+    for (const int row : savableRows(call.grid())) {
+        if (code.text(row).isEmpty()) continue;
+        if (query.ExistRecord(bareTable(call.form.TableName), call.p1.trimmed(), sql("%u", code.text(row))))
+            known.push_back(row);
+        else
+            ShowInfoBox(noAccount.text().arg(code.text(row), QString::number(row)));
+    }
+    if (write(call, known, {.table = call.form.TableName, .keyColumn = call.p1, .period = PeriodColumns::WithDay}))
+        announce(call);
+}
+
+// The key goes with the fields even where the list forgets it: an update needs it.
+void saveFields(EntryCall& call) {
+    leaveCellOnce(call);
+    if (!startSave(call)) return;
+    QStringList fields = dashItems(call.p2).all();
+    if (const TZyColumn* key = call.grid().ColumnByName(call.p1.trimmed())) fields << key->FieldName;
+    if (write(call, savableRows(call.grid()),
+              {.table = call.form.TableName, .keyColumn = call.p1, .period = PeriodColumns::WithDay, .fields = fields}))
+        announce(call);
+}
+
+void writeLog(const EntryCall& call, const std::vector<int>& rows, const QString& ending) {
+    const Items names = dashItems(call.p1);
+    const QString date = DateToCalendarText(QDate::currentDate()), time = QTime::currentTime().toString(u"HH:mm:ss");
+    TZyQuery query = call.books();
+    sqlserver::Transaction transaction(*query.connection());
+    for (const int row : rows) {
+        QString text;
+        for (const QString& name : names) text += u' ' + call.grid().GetByName(name, row);
+        query.RunSQL(
+            sql("Insert Into Log (InsAction,LogDate,LogTime,NameOfUser,logAction,LogRadif) Values (%u,%s,%s,%u,%u,%s)",
+                QString(text + ending), date, time, session().CurrentUserFullName, call.form.Caption, row));
+    }
+    transaction.commit();
+}
+
+void logEditedRows(EntryCall& call) {
+    const Column mark = Column::byName(call.grid(), editMarkField);
+    std::vector<int> rows;
+    for (int row = 1; row < call.grid().rowCount(); ++row)
+        if (!mark.text(row).isEmpty()) rows.push_back(row);
+    writeLog(call, rows, {});
+}
+
+constexpr SaveRule editedOnly{.byKeyAlone = Marked::OnlyEdited,
+                              .withNotice = Marked::OnlyEdited,
+                              .intoTable = Marked::OnlyEdited,
+                              .copiesRemotely = true};
+constexpr const char* saveItems = "key column[, 0 for a notice[, table]]";
+constexpr const char* logItems = "column[-column…], (unused), (unused)";
+
+const Command commands[] = {
+    {"SaveRecord", In::Entry, saveItems, "Inserts or updates the rows; with a column CellEdit only the edited ones",
+     with(saveRows, editedOnly)},
+    {"SaveRecord", In::Picture | In::Entry2, saveItems,
+     "Inserts or updates the rows; with two items and a column CellEdit only the edited ones",
+     with(saveRows, {.withNotice = Marked::OnlyEdited})},
+    {"SaveRecord", In::TabbedEntry, "key column[, 0 for a notice[, table]]; False",
+     "Inserts or updates every row; with the key alone the load event runs again, unless \"False\" follows",
+     with(saveRows, {.period = PeriodColumns::YearAndMonth, .fillsKinds = false, .loadsAgain = true})},
+    {"SaveRecordOnly", In::Entry, "key column", "The same as SaveRecord with the key alone",
+     with(saveByKey, editedOnly)},
+    {"SaveRecordKhas", singleEntries, "key column; condition, or 0 for all; table",
+     "The rows take the place of the table's records that meet the condition", replaceRecords, threePacked},
+    {"SaveRecordSaham", singleEntries, "column of the account's code",
+     "Updates the accounts that exist and names the others", updateAccounts},
+    {"SaveAvalDore", singleEntries, "key column; field[-field…]", "Inserts or updates some fields of every row",
+     saveFields, twoPacked},
+    {"SaveToLog", In::Entry, logItems, "Writes some cells of each edited row into the log", logEditedRows,
+     threeTrimmed},
+    {"DelToLog", In::Entry, logItems, "Writes some cells of the current row into the log as deleted",
+     [](EntryCall& call) { writeLog(call, {call.row()}, QStringLiteral("  !!!  حذف !!!  ")); }, threeTrimmed},
+    {"SaveToCheck", In::Entries, "", "Only says that it is not available",
+     [](Call&) { ShowInfoBox(QStringLiteral("Function Error ...")); }},
+};
+
+}  // namespace
+
+CommandFamily entryRowSavingCommands() {
+    return {"Saving rows", commands};
+}

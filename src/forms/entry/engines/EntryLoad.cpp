@@ -1,0 +1,154 @@
+#include "forms/entry/engines/EntryLoad.h"
+
+#include "actions/engines/BulkWrite.h"
+#include "actions/engines/CalculatedColumns.h"
+#include "actions/engines/Column.h"
+#include "actions/engines/RecordWriter.h"
+#include "actions/engines/SelectClauses.h"
+#include "comm/web/RemoteSql.h"
+#include "forms/entry/engines/ForwardRows.h"
+#include "forms/frame/FormTitles.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+QString listStatement(const EntryCall& call, const QString& condition, const QString& columns) {
+    const EntryState& state = call.state;
+    const Clauses clauses =
+        clausesOf(sql("Select %c From %c", columns.isEmpty() ? QStringLiteral("*") : columns, call.form.TableName),
+                  state.OrderByField);
+    return clauses.select + whereOfAll({state.Command, condition, state.SqlCommandFilterP}) + u' ' + clauses.order;
+}
+
+TZyQuery readRecords(const EntryCall& call, const QString& statement, const QStringList& fields) {
+    call.state.SqlCommandRam = statement;
+    TZyQuery query = call.source();
+    query.ExecSQL(withOnly(fields, call.form.TableName, statement));
+    return query;
+}
+
+// Marks and computed cells belong to the rows that go, not to those that take their places.
+template <class Write>
+void replaceRows(const EntryCall& call, const ForwardRows& forward, int count, Write write) {
+    GridTable& grid = call.grid();
+    call.entry.rowsReplaced();
+    const int before = call.state.StartLine = int(forward.size());
+    const BulkWrite writing(grid);
+    grid.Modify = false;
+    grid.setRowCount(1);
+    grid.setRowCount(std::max(1, before + count) + 1);
+    writeForwardRows(grid, forward);
+    forEachRecord(count, [&](int record) { write(record, before + record + 1); });
+}
+
+// Answers how many records there were.
+int loadGrid(const EntryCall& call, const QString& statement) {
+    const ForwardRows forward = forwardRows(call, Currencies::Each);
+    const TZyQuery query = readRecords(call, statement, storedFields(call.grid()));
+    RecordWriter writer(call.grid(), query);
+    call.state.StartLine = 0;
+    if (query.recordCount() > 0 || !forward.empty())
+        replaceRows(call, forward, query.recordCount(), [&](int record, int row) { writer.write(record, row); });
+    return query.recordCount();
+}
+
+// The service ends each field with "^" and each record with a line break.
+QList<QStringList> answeredRecords(QStringView answer, qsizetype fieldCount) {
+    QList<QStringList> records;
+    for (qsizetype end; (end = answer.indexOf(u'^')) >= 0;) {
+        if (records.isEmpty() || records.last().size() == fieldCount) records.emplace_back();
+        records.last() << answer.left(end).toString();
+        answer = answer.mid(end + 1);
+        if (answer.startsWith(u"\r\n")) answer = answer.mid(2);
+    }
+    return records;
+}
+
+// Ticks and dates come from the record at the same place in the books here, all other cells from the service.
+int loadFromService(const EntryCall& call, const QString& statement) {
+    GridTable& grid = call.grid();
+    std::vector<int> answered;
+    for (int index = 1; index < grid.columnCount(); ++index)
+        if (const TZyColumn& column = grid.column(index);
+            isStored(column) && column.ColumnType != EtBoolean && !column.isDate())
+            answered.push_back(index);
+    const ForwardRows forward = forwardRows(call, Currencies::OfFilter);
+    const TZyQuery query = readRecords(call, statement, storedFields(grid));
+    RecordWriter writer(grid, query);
+    const QList<QStringList> records =
+        answeredRecords(GetVelmoraWebService().SqlExec(statement), qsizetype(answered.size()));
+    const int count = answered.empty() ? query.recordCount() : int(records.size());
+    replaceRows(call, forward, count, [&](int record, int row) {
+        if (record < query.recordCount()) writer.write(record, row);
+        for (size_t place = 0; place < answered.size(); ++place)
+            grid.setCell(answered[place], row, records[record].value(qsizetype(place)));
+    });
+    return count;
+}
+
+int loadWorkTable(const EntryCall& call, const QString& statement) {
+    const ForwardRows forward = forwardRows(call, Currencies::Together);
+    TRamTable& rows = entryWorkTable();
+    rows.Assign(call.grid());
+    MemoryRowWriter writer(call.grid(), rows, {.sideOfBalance = false, .computesRest = false});
+    const TZyQuery query = readRecords(call, statement, writer.fields());
+    writer.bind(query);
+    const int before = call.state.StartLine = int(forward.size());
+    filterState().ListTableEmptyFlag = 0;
+    rows.setRowCount(1);
+    rows.setRowCount(std::max(1, before + query.recordCount()) + 1);
+    writeForwardRows(rows, forward);
+    if (before > 0) rows.SetByField(u"Tag", 1, QStringLiteral("9999"));
+    forEachRecord(query.recordCount(), [&](int record) { writer.write(record, before + record + 1); });
+    return query.recordCount();
+}
+
+int loadLatestStates(const EntryCall& call, const QString& statement) {
+    TZyQuery query = readRecords(call, statement, {});
+    call.state.StartLine = 0;
+    filterState().ListTableEmptyFlag = query.recordCount() == 0;
+    if (query.recordCount() == 0) return 0;
+    const std::vector<int> listed = lastMovements(query, call.state.own<LatestStates>().choice);
+    RecordWriter writer(call.grid(), query);
+    replaceRows(call, {}, int(listed.size()), [&](int place, int row) { writer.write(listed[size_t(place)], row); });
+    return query.recordCount();
+}
+
+// The rows that are brought forward name no account.
+void findOneAccount(const EntryCall& call) {
+    EntryState& state = call.state;
+    const Column account = Column::byName(call.grid(), call.form.OnDetail.Param1);
+    if (!state.ShowDetail || !account.exists()) return;
+    const int first = std::min(state.StartLine + 1, call.grid().rowCount() - 1);
+    for (int row = first + 1; row < call.grid().rowCount(); ++row)
+        if (account.text(row) != account.text(first)) return;
+    state.SubjectCode = account.text(first);
+    state.subjectTitles = accountTitles(call.form, state.SubjectCode);
+    state.ShowSubjectTitles = !state.subjectTitles.isEmpty();
+}
+
+}  // namespace
+
+bool FillGridSql(const EntryCall& call, const QString& statement) {
+    return loadGrid(call, statement) > 0 || call.state.StartLine > 0;
+}
+
+bool FillSGrid(const EntryCall& call, const QString& condition, RowSource source) {
+    EntryState& state = call.state;
+    const bool remote = source == RowSource::WebService;
+    const QString statement = listStatement(call, condition, state.SelectList);
+    if (!remote) state.SelectList.clear();
+    call.grid().AdvOptions |= ShowTwoLine;
+    state.SubjectCode.clear();
+    state.ShowSubjectTitles = false;
+    const auto load = state.FillGridFlag ? loadLatestStates
+                      : state.RDataBreak ? loadWorkTable
+                      : remote           ? loadFromService
+                                         : loadGrid;
+    const bool titled = load(call, statement) > 0 && state.SubjectTitleView;
+    call.grid().updateTotals();
+    if (titled) findOneAccount(call);
+    state.LastObjectID = call.form.ObjectId;
+    return titled;
+}

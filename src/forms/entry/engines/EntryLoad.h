@@ -1,0 +1,19 @@
+// The stored rows of the definition's table into the grid, or into the work table. A load that finds nothing leaves
+// the grid as it is, so that an empty table opens with the row that waits for typing.
+#pragma once
+
+#include "actions/engines/LastMovements.h"
+#include "forms/entry/EntryCall.h"
+
+// Once a window has shown cheques by their last movement, all its loads do: state.own<LatestStates>().
+struct LatestStates {
+    ChequeChoice choice;
+};
+
+enum class RowSource { Database, WebService };
+
+// Builds the statement from the state and loads by its flags. True: rows came, and the account's titles were looked
+// for.
+bool FillSGrid(const EntryCall& call, const QString& condition, RowSource source = RowSource::Database);
+
+bool FillGridSql(const EntryCall& call, const QString& statement);  // false: neither rows nor sums before the period

@@ -1,0 +1,8 @@
+// A data-entry window's place among the stations that save. It is given back on request, when its script is stopped or
+// fails, and with the window.
+#pragma once
+
+#include "forms/entry/EntryState.h"
+
+bool joinSaveQueue(EntryState& state);  // returns at its turn; false: it took too long, and the user was told
+void leaveSaveQueue(EntryState& state);

@@ -1,0 +1,51 @@
+#include "forms/entry/engines/EntrySave.h"
+
+#include "forms/entry/engines/Guards.h"
+#include "toolkit/grids/ZyStringGrid.h"
+
+namespace {
+
+constexpr Phrase leftOut{u"ردیف %1 کامل نیست و ذخیره نشد", u"Row %1 is incomplete and was not saved",
+                         u"السطر %1 غير مكتمل ولم يحفظ"};
+
+// A row that only waits may hold defaults, the first item of a list, and what it repeats of the row before.
+bool wasBegun(const GridTable& grid, int row) {
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        const QString text = grid.cell(index, row).trimmed();
+        const bool isTyped =
+            column.RowTops() == 0 && column.Visible() && !column.ReadOnly && !(column.isCombo() && column.DefaultCombo);
+        if (isTyped && !text.isEmpty() && text != column.Default.trimmed() &&
+            text != grid.cell(index, row - 1).trimmed())
+            return true;
+    }
+    return false;
+}
+
+}  // namespace
+
+bool startSave(const EntryCall& call) {
+    call.entry.gridWidget().protocol().storeEditor();
+    return rowsCanBeSaved(call);
+}
+
+void endSave(const EntryCall& call) {
+    GridTable& grid = call.grid();
+    call.entry.markSaved();
+    const int last = grid.rowCount() - 1;
+    if (grid.CanSaveRow(last) || !wasBegun(grid, last)) return;
+    ShowAlertErr(leftOut.text().arg(last));
+    call.window.showProblem(leftOut.text().arg(last));
+    grid.Modify = true;
+}
+
+void leaveCellOnce(const EntryCall& call) {
+    GridTable& grid = call.grid();
+    const int col = grid.currentCol(), row = call.row();
+    TZyColumn* column = grid.ColumnByCol(col);
+    if (call.state.CtrlSave != 0 || !column || !column->OnExitColumn || column->OnExit.EventName.isEmpty()) return;
+    call.state.CtrlSave = 1;
+    if (grid.cell(column->index(), row).trimmed().isEmpty()) return;
+    column->ActionName = QStringLiteral("OnExitColumn");
+    grid.setCell(column->index(), row, column->OnExitColumn(*column, col, row));
+}

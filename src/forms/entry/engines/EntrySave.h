@@ -1,0 +1,13 @@
+// What the savers of a data-entry window do before and after they write. The marks of edited rows outlast a save:
+// the posting and the log that follow it go by them.
+#pragma once
+
+#include "forms/entry/EntryCall.h"
+
+// Takes what is being typed into its cell. False: a row is incomplete; it was named, and the script is stopped.
+bool startSave(const EntryCall& call);
+
+// The window counts as saved, unless its last row was begun and left out for a missing value: that one is named.
+void endSave(const EntryCall& call);
+
+void leaveCellOnce(const EntryCall& call);  // the exit script of the current cell, the first time in an opening
