@@ -76,7 +76,7 @@ TZyStringGrid* newMenuGrid(int objectId, int menuType) {
 }
 
 bool isKeyName(const QString& text) {
-    const QKeySequence keys(text);
+    const QKeySequence keys(QString(text).replace(u"PgDn"_qs, u"PgDown"_qs, Qt::CaseInsensitive));  // as menu rows spell it
     return text.isEmpty() || (keys.count() == 1 && keys[0].key() != Qt::Key_unknown);
 }
 

@@ -163,9 +163,10 @@ void Dashboard::refresh() try {
     ChartData months = figures.byMonth(Trade::Sales);
     months.title = monthly.text().arg(session().ActiveYear);
     const ChartLook line{.shape = ChartLook::Line, .hasMarks = false};
+    const ChartLook smallLine{.shape = ChartLook::Line, .hasMarks = false, .hasLabels = false};
     m_charts[0]->draw(months, {});
     for (const Trade trade : {Trade::Sales, Trade::Purchases, Trade::Returns})
-        m_charts[1 + int(trade)]->draw(figures.byDay({trade}, shownDays), line);
+        m_charts[1 + int(trade)]->draw(figures.byDay({trade}, shownDays), smallLine);
     m_charts[4]->draw(figures.byDay({Trade::Sales, Trade::Purchases, Trade::Returns}, shownDays), line);
     for (const Trade trade : {Trade::Sales, Trade::Purchases})
         m_charts[5 + int(trade)]->draw(figures.byDay({trade}, weekDays), {});

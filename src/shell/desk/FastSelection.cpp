@@ -25,7 +25,7 @@ QList<QAction*> entriesOf(const QMenu* menu) {
 }
 
 QString comparable(QString text) {
-    return persianLetters(text.remove(u'\u200c').remove(u' ')).toLower();
+    return persianLetters(text.remove(u'\u200c').remove(u' ')).replace(u'ي', u'ی').toLower();
 }
 
 void findEntries(const QMenu* menu, const QString& wanted, QList<QPointer<QAction>>& found) {

@@ -28,5 +28,6 @@ struct ChartLook {
     bool hasMarks = true;
     bool percentMarks = false;  // else the values
     QColor color = {};          // of a single series; invalid: the theme's
+    bool hasLabels = true;      // below the points
 };
 ChartLook chosenChartLook();

@@ -155,6 +155,7 @@ void ChartView::addAxes() {
     for (const QString& label : std::as_const(m_data.labels))
         bottom->append(plain(label) + QString(++seen[label], QChar(0x200B)));
     bottom->setGridLineVisible(false);
+    bottom->setLabelsVisible(m_look.hasLabels);
     bottom->setTitleText(plain(m_data.bottomTitle));
 
     Amount lowest, highest(1.0);
