@@ -171,6 +171,20 @@ TEST_F(EntryCommands, TheWorkTableStartsWithTheSumsBeforeThePeriod) {
     EXPECT_EQ(entryWorkTable().GetByField(u"ExchangeID", 2), "3");
 }
 
+TEST_F(EntryCommands, RowsOfOneAccountStandBelowItsTitles) {
+    company.books.connection().run(
+        "Insert Into SubjectDetail (ParentCode,FieldName,FTitle,FormatType,ShowInTitle) "
+        "Values ('103','SubjectName','Who',0,1) Update ExchangeBasic Set Kind='103001' Where Sorting<4");
+    window->FormInfo.OnDetail = {"None", "ExchangeName", "Subject", {}};
+    rows().ColumnByField(u"ExchangeName")->FieldName = "Kind";  // under its old display name
+    run("ShowDetail", "on");
+    run("FillSGrid");
+    EXPECT_FALSE(window->state.ShowSubjectTitles);
+    run("FillSGrid", "Sorting<4");
+    EXPECT_TRUE(window->state.ShowSubjectTitles);
+    EXPECT_EQ(window->state.SubjectCode, "103001");
+}
+
 TEST_F(EntryCommands, AWindowThatOnlyShowsPostsNothingAndLetsTheScriptGoOn) {
     window->CanViewOnly = true;
     postingState().PostingDate = "1405/01/02";
