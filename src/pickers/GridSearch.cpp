@@ -2,6 +2,7 @@
 
 #include "dialogs/DialogFrame.h"
 #include "session/Markers.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/Texts.h"
 
@@ -24,7 +25,7 @@ bool goTo(GridTable& grid, const Wanted& wanted) {
     const int first = wanted.fromCurrentRow ? grid.currentRow() : wanted.upwards ? grid.rowCount() - 1 : 1;
     for (int row = first; row >= 1 && row < grid.rowCount(); row += wanted.upwards ? -1 : 1)
         for (int col = 1; col < grid.VisibleColumn() && !grid.rowState(row).Hidden; ++col) {
-            const QString cell = persianLetters(grid.cell(grid.RealToColumn(col), row).trimmed());
+            const QString cell = sqlserver::withPersianLetters(grid.cell(grid.RealToColumn(col), row).trimmed());
             if (wanted.exact ? cell == wanted.text : !wanted.text.isEmpty() && cell.contains(wanted.text))
                 return grid.select(col, row);
         }
@@ -59,7 +60,7 @@ void searchInGrid(GridTable& grid) {
     const QCheckBox* fromCurrentRow = addChoice({u"جستجو از خط جاري", u"From the current row", u"من السطر الحالي"});
     window.addOkAndCancel();
     window.mayConfirm = [&] {
-        const QString typed = persianLetters(latinDigits(text->currentText().trimmed()));
+        const QString typed = sqlserver::withPersianLetters(latinDigits(text->currentText().trimmed()));
         history.removeAll(typed);
         history.prepend(typed);
         const bool found = goTo(grid, {typed, exact->isChecked(), upwards->isChecked(), fromCurrentRow->isChecked()});

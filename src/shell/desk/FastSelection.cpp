@@ -1,6 +1,7 @@
 #include "shell/desk/FastSelection.h"
 
 #include "dialogs/DialogFrame.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/Texts.h"
@@ -25,7 +26,7 @@ QList<QAction*> entriesOf(const QMenu* menu) {
 }
 
 QString comparable(QString text) {
-    return persianLetters(text.remove(u'\u200c').remove(u' ')).replace(u'ي', u'ی').toLower();
+    return sqlserver::withPersianLetters(text.remove(u'\u200c').remove(u' ')).toLower();
 }
 
 void findEntries(const QMenu* menu, const QString& wanted, QList<QPointer<QAction>>& found) {
