@@ -129,6 +129,7 @@ QStringList tableColumns(const Design& design, const TDualList& field) {
     QStringList columns;
     try {
         TZyQuery query(GetSourceQuery(design.object.ByName(u"Source").toInt()).connection());
+        if (!query.connection()) return {};  // no company is open
         query.ExecSQL(sql("Select * From %i Where 1=2", table.trimmed()));
         for (int index = 0; index < query.fieldCount(); ++index) columns += query.fieldName(index);
     } catch (const sqlserver::Error&) {  // no plain name of a table, or one that a script makes later

@@ -29,6 +29,7 @@ Choices numberedTypes(const Design&, const TDualList&) {
 
 Choices tables(const Design& design, const TDualList&) {
     TZyQuery query(GetSourceQuery(design.object.ByName(u"Source").toInt()).connection());
+    if (!query.connection()) return {};  // no company is open
     return plainChoices(query.ExecSQL("Select name From sysobjects Where xtype In ('U','V') Order By name", "name"));
 }
 
