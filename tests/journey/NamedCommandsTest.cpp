@@ -8,9 +8,6 @@
 
 namespace {
 
-// Data-entry windows (Type 0) and the new fiscal year are not part of the program yet.
-const QStringList notBuilt{"NewYear"};
-
 In profileOf(int type, const QString& name) {
     if (type == 5) return name.startsWith(u"Sanad") ? In::Voucher : In::Tree;
     static const QHash<int, In> further{{1, In::Main},    {2, In::Main},      {7, In::Companies}, {12, In::Browser},
@@ -28,7 +25,7 @@ public:
     // The words of the runners are no commands.
     void check(In profile, const QString& where, const QString& name, const QString& p1) {
         static const QStringList runnerWords{"", "reference", "ShowWait", "CloseWait", "Where", "Path", "Selected"};
-        if (runnerWords.contains(name.trimmed(), Qt::CaseInsensitive) || notBuilt.contains(name)) return;
+        if (runnerWords.contains(name.trimmed(), Qt::CaseInsensitive)) return;
         ++seen;
         const bool isOwn = isKnown(profile, name);
         if (!isOwn && !isKnown(In::Library, name)) unknown << where + ": " + name;
