@@ -23,3 +23,12 @@ QString chooseExistingFile(const QString& title, const QString& folder, const QS
     for (const auto& [place, words] : fileLabels) window.setLabelText(place, words);
     return window.exec() == QDialog::Accepted ? window.selectedFiles().value(0) : QString();
 }
+
+QString chooseNewFile(const QString& title, const QString& offered, const QString& filter) {
+    QFileDialog window(QApplication::activeWindow(), title, offered, filter);
+    window.setAcceptMode(QFileDialog::AcceptSave);
+    window.setDefaultSuffix(QFileInfo(offered).suffix());
+    for (const auto& [place, words] : fileLabels) window.setLabelText(place, words);
+    window.setLabelText(QFileDialog::Accept, Phrase{u"ذخیره", u"Save", u"حفظ"});
+    return window.exec() == QDialog::Accepted ? window.selectedFiles().value(0) : QString();
+}

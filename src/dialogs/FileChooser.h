@@ -1,6 +1,7 @@
-// Asks for a file that exists, in the language of the session.
+// Asks for a file, in the language of the session.
 #pragma once
 
 #include <QString>
 
 QString chooseExistingFile(const QString& title, const QString& folder, const QString& filter);  // "" when cancelled
+QString chooseNewFile(const QString& title, const QString& offered, const QString& filter);  // takes the offered ending

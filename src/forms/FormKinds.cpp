@@ -9,6 +9,7 @@
 #include "forms/list/chart/ChartWindow.h"
 #include "forms/list/tabbed/TabbedWindow.h"
 #include "forms/pick/PickWindow.h"
+#include "forms/reconcile/ReconcileWindow.h"
 #include "forms/voucher/VoucherKind.h"
 
 // clang-format off
@@ -23,6 +24,7 @@ void registerFormKinds(FormRegistry& registry) {
     registry.add(QStringLiteral("FrmShowChart"), [] { return new ChartWindow; });
     registerVoucherWindow(registry);
     registerPickWindows(registry);
+    registry.add(QStringLiteral("FrmVerifyData"), [] { return new ReconcileWindow; });
     registerAccountWindows(registry);
 }
 
@@ -30,6 +32,7 @@ std::vector<const CommandTable*> formCommandTables() {
     return {
         &voucherCommands(),
         &pickCommands(),
+        &reconcileCommands(),
         &accountCommands(),
         &documentCommands(),
         &entryCommands(),

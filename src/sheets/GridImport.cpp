@@ -39,10 +39,6 @@ bool isErrorValue(const QString& text) {
     return text.startsWith(u'#') && errors.contains(text);
 }
 
-std::optional<QString> cellValue(const TZyColumn& column, const QString& text) {
-    return isErrorValue(text) ? std::nullopt : fittingText(column, fromSheet(column, text));
-}
-
 bool tellProblems(const QStringList& problems) {
     if (!problems.isEmpty()) ShowInfoBox(nothingTaken + u'\n' + problems.mid(0, shownProblems).join(u'\n'));
     return !problems.isEmpty();
@@ -54,6 +50,10 @@ int titleRow(const QList<QStringList>& sheet) {
 }
 
 }  // namespace
+
+std::optional<QString> valueFromSheet(const TZyColumn& column, const QString& text) {
+    return isErrorValue(text) ? std::nullopt : fittingText(column, fromSheet(column, text));
+}
 
 QList<int> columnsByTitle(const GridTable& grid, const QStringList& titles) {
     QList<int> columns;
@@ -117,9 +117,9 @@ bool updateFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QSt
     for (int row = 1; row < grid.rowCount() && top + row < sheet.size(); ++row) {
         const QStringList& cells = sheet[top + row];
         const std::optional<QString> own = fittingText(*key, key->ValueRow(row));
-        if (!own || own->isEmpty() || own != cellValue(*key, cells.value(keyPlace))) continue;
+        if (!own || own->isEmpty() || own != valueFromSheet(*key, cells.value(keyPlace))) continue;
         const QString text = cells.value(valuePlace);
-        if (const auto value = cellValue(*target, text))
+        if (const auto value = valueFromSheet(*target, text))
             changes.emplaceBack(row, *value);
         else
             problems += problemLine.text().arg(top + row + 1).arg(target->Title, text.left(shownLetters));
@@ -146,7 +146,7 @@ bool fillFromSheet(GridTable& grid, const QList<QStringList>& sheet, const QList
             if (columns[col] == 0) continue;
             const TZyColumn& column = grid.column(columns[col]);
             const QString text = sheet[row].value(col);
-            const std::optional<QString> value = cellValue(column, text);
+            const std::optional<QString> value = valueFromSheet(column, text);
             if (!value) problems += problemLine.text().arg(row + 1).arg(column.Title, text.left(shownLetters));
             values += value.value_or(QString());
         }

@@ -4,7 +4,13 @@
 
 #include <QStringList>
 
+#include <optional>
+
 class GridTable;
+class TZyColumn;
+
+// A cell of a sheet as this column keeps it; nothing when it doesn't fit there.
+std::optional<QString> valueFromSheet(const TZyColumn& column, const QString& text);
 
 // Columns are found by title; a sheet without any known title is taken in the order of the columns.
 void ImportExcelSheetToGrid(int sheetNumber, const QString& fileName, GridTable& grid);

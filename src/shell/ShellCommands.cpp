@@ -1,6 +1,7 @@
 #include "shell/ShellCommands.h"
 
 #include "admin/years/CompanyWindows.h"
+#include "designer/forms/ShowDetail.h"
 #include "session/Session.h"
 #include "shell/company/SelectWindow.h"
 #include "shell/window/MainWindow.h"
@@ -23,6 +24,8 @@ const Command mainCommands[] = {
      [](MainCall& call) { call.owner.execute(call.p1, call.p2); }},
     {"ShowHelp", In::Main, "definition; all", "Shows its first note, or with a second parameter its help",
      [](MainCall& call) { call.owner.showHelp(call.p1, call.p2.isEmpty()); }},
+    {"FormDetails", In::Main, "number of a definition", "Shows its design details and keys",
+     [](Call& call) { TFrmShowDetail().ShowForm(call.p1.toInt()); }},
     {"StartMenu", In::Main, "", "Opens the start menu", [](MainCall& call) { call.owner.popUpStartMenu(); }},
     {"SettingButtom2", In::Main, "",
      "Lays the tiles out in groups, by the options WidthButton, HeightButton and WidthPanel",

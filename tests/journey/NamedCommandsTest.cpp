@@ -1,21 +1,13 @@
 // Every command that the starter definitions name is known to their window or to the library.
 #include "app/CommandTables.h"
 #include "catalog/formulas/Scripts.h"
+#include "designer/forms/DesignCheck.h"
 #include "support/OpenCompany.h"
 #include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
 
 namespace {
-
-In profileOf(int type, const QString& name) {
-    if (type == 5) return name.startsWith(u"Sanad") ? In::Voucher : In::Tree;
-    static const QHash<int, In> further{{1, In::Main},    {2, In::Main},      {7, In::Companies}, {12, In::Browser},
-                                        {14, In::Tree},   {16, In::List2},    {17, In::List2},    {18, In::List2},
-                                        {21, In::Search}, {25, In::QuickSale}};
-    const auto first = std::ranges::find(profileNames(), type, &ProfileName::type);
-    return first != profileNames().end() ? first->profile : further.value(type, In::Nowhere);
-}
 
 class Names {
 public:

@@ -7,6 +7,8 @@
 
 namespace {
 
+constexpr int reconciliationType = 13;  // its header fields are the columns of its grid
+
 using Record = QMap<QString, QString>;
 
 struct Field {
@@ -65,8 +67,9 @@ int writeDefinition(const Case& source, int type) {
                 object[nameAndValue(setting).first] = nameAndValue(setting).second;
         } else if (line.word == u"columns" || line.word == u"fields") {
             for (const QString& field : line.block) describe(fields, field, line.word == u"fields");
-        } else if (line.word == u"rows" || line.word == u"grid") {
-            for (const QString& name : cellsOf(line.block.value(0))) fieldNamed(fields, name, false);
+        } else if (line.word == u"rows" || line.word == u"grid" || line.word == u"bank") {
+            const bool ofLedger = type == reconciliationType && line.word != u"bank";
+            for (const QString& name : cellsOf(line.block.value(0))) fieldNamed(fields, name, ofLedger);
         } else if (line.word == u"set" && line.rest.startsWith(u"Master.")) {
             fieldNamed(fields, nameAndValue(line.rest).first.section(u'.', 1), true);
         }
@@ -77,6 +80,7 @@ int writeDefinition(const Case& source, int type) {
                     "Values (1,%n,1,1,1,1)",
                     objectId));
     for (Field& field : fields) {
+        if (type == reconciliationType) field.record["RowTops"] = "0";
         field.record["ObjectID"] = QString::number(objectId);
         insert("ObjectRows", field.record, "ObjectRowID");
     }

@@ -1,6 +1,7 @@
 #include "CaseRun.h"
 
 #include "catalog/Languages.h"
+#include "forms/reconcile/ReconcileCall.h"
 #include "pickers/filter/FilterView.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Fonts.h"
@@ -59,6 +60,7 @@ void CaseRun::runLine(const CaseLine& line) {
         {"form", &CaseRun::openForm},
         {"rows", &CaseRun::fillTable},
         {"grid", &CaseRun::fillTable},
+        {"bank", &CaseRun::fillTable},
         {"sql", &CaseRun::runStatements},
         {"option", &CaseRun::setOption},
         {"set", &CaseRun::setValue},
@@ -149,6 +151,7 @@ CommandWindow& CaseRun::window() {
 
 GridTable& CaseRun::table(const QString& which) {
     if (!m_window) throw CaseFailure("no window is open");
+    if (which == u"bank") return dynamic_cast<ReconcileHost&>(*m_window).bankRows();
     GridTable* memory = which == u"rows" ? m_window->memoryRows() : nullptr;
     return memory ? *memory : *m_window->FormInfo.Grid;
 }

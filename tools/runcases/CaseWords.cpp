@@ -190,6 +190,7 @@ void CaseRun::expect(const CaseLine& line) {
     const QHash<QString, std::function<void()>> checks{
         {"rows", [&] { expectTable(what, line.block); }},
         {"grid", [&] { expectTable(what, line.block); }},
+        {"bank", [&] { expectTable(what, line.block); }},
         {"sql", [&] { expectStatement(line); }},
         {"result", [&] { expectEqual(m_result, wanted); }},
         {"row", [&] { expectEqual(QString::number(table("grid").currentRow()), wanted); }},

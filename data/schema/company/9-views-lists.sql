@@ -65,6 +65,21 @@ FROM DocumentsInfo d
   LEFT JOIN Subject s ON s.SubjectCode = d.SubjectCode;
 go
 
+-- An account's movements as its bank would list them, each with the balance behind it. The year's opening is part of
+-- the balance, but no movement.
+CREATE VIEW BankLine AS SELECT
+  DocCode, SanadYear, SanadNum, SanadDate, SubjectCode, DocNote, F8, Bedehkar, Bestankar,
+  Bedehkar AS Deposit, Bestankar AS Withdrawal,
+  CAST(ABS(ROUND(Balance, 6)) AS float) AS Mande,
+  CASE WHEN ROUND(Balance, 6) < 0 THEN N'بس' ELSE N'بد' END AS Flag
+FROM (SELECT DocCode, SanadYear, SanadNum, SanadDate, SubjectCode, DocNote, F8, Bedehkar, Bestankar, AvalDoreh,
+    SUM(ISNULL(Bedehkar, 0) - ISNULL(Bestankar, 0)) OVER (PARTITION BY SanadYear, SubjectCode
+      ORDER BY CASE WHEN AvalDoreh IN ('10', '15', '44') THEN 0 ELSE 1 END, SanadDate, DocCode) AS Balance
+  FROM Documents
+  WHERE ISNULL(NotUse, '') <> '1' AND ISNULL(AvalDoreh, '') <> '150') l
+WHERE ISNULL(AvalDoreh, '') NOT IN ('10', '15', '44');
+go
+
 -- Debit and credit of each account and day, read from IX_Documents_11 alone: balances join these, not the lines.
 CREATE VIEW AccDay AS SELECT
   SanadYear, SubjectCode, SanadDate, AvalDoreh, SUM(Bedehkar) AS Bedehkar, SUM(Bestankar) AS Bestankar

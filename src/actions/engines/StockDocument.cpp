@@ -1,6 +1,7 @@
 #include "actions/engines/StockDocument.h"
 
 #include "actions/engines/LastRow.h"
+#include "actions/engines/WholeRows.h"
 #include "actions/engines/WriteRows.h"
 #include "actions/library/moves/SecondBooks.h"
 #include "catalog/DateParts.h"
@@ -188,7 +189,7 @@ public:
     }
 
     bool save() {
-        if (!mayOverwrite()) return false;
+        if (!showsRows(m_call, NeededRows::All) || !mayOverwrite()) return false;
         const auto rows = chooseRows([&](int row) {
             if (m_editedOnly) return !cell("CellEdit", row).isEmpty();
             return !m_rule.plainRows || !amountOf(cell("FCount", row)).isZero();
@@ -255,15 +256,19 @@ private:
     }
 
     void addSigns(TDualList& line) const {
-        const Amount count = amountOf(line.ByName(u"FCount"));
-        if (!m_rule.plainRows && isKind(1, 75)) return setItem(line, "FCountSignRH", count.text());
+        if (!m_rule.plainRows && isKind(1, 75))
+            return setItem(line, "FCountSignRH", amountOf(line.ByName(u"FCount")).text());
         const bool apart = !m_rule.plainRows && isKind(23, 114);
+        const auto addSign = [&](const QString& sign, const QString& quantity, bool leaves) {
+            const Amount amount = amountOf(line.ByName(quantity));
+            if (line.ItemByName(quantity))  // closing stock is negated already
+                line.AddItem(sign, (leaves && !m_to.closes ? -amount : amount).text());
+        };
         for (const QString& name : quantities.mid(apart ? 0 : 1))
-            if (line.ItemByName(name)) line.AddItem(name + (apart ? "SignG" : "Sign"), line.ByName(name));
+            addSign(name + (apart ? "SignG" : "Sign"), name, m_leaves && !apart);
         if (apart) return;
-        if (m_leaves || m_arrives || m_rule.plainRows)  // closing stock is negated already
-            line.AddItem("FCountSign", (m_leaves && !m_to.closes ? -count : count).text());
-        line.AddItem("FCountSignRH", count.text());
+        if (m_leaves || m_arrives || m_rule.plainRows) addSign("FCountSign", "FCount", m_leaves);
+        addSign("FCountSignRH", "FCount", m_leaves || m_isIssueNote);
     }
 
     TDualList plain(const TDualList& line) const {
@@ -311,6 +316,7 @@ private:
     const StockSaving m_rule;
     const QString m_ofDocument;
     const bool m_editedOnly;
+    const bool m_isIssueNote = KindList(optionText(u"RHExitType")).contains(m_document.AType.toInt());
 };
 
 class CountWriter : DocumentWriter {

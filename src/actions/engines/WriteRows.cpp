@@ -88,7 +88,8 @@ Written write(const Call& call, const std::vector<std::pair<int, QString>>& rows
 }
 
 bool isOwnTable(const TFormInfo& form, const QString& table) {
-    return sameName(table.trimmed(), form.BaseTable.trimmed()) || sameName(table.trimmed(), form.TableName.trimmed());
+    const QString name = bareTable(table);
+    return sameName(name, bareTable(form.BaseTable)) || sameName(name, bareTable(form.TableName));
 }
 
 }  // namespace

@@ -33,6 +33,12 @@ void search(Call& call) {
     call.result = answer;
 }
 
+void designForm(Call& call) {
+    const QString name = call.p1.trimmed(), page = call.p2.trimmed();
+    ShowObject(QStringLiteral("FormWizard"), name.isEmpty() ? call.form.Name : name,
+               page.isEmpty() ? call.p3.trimmed() : page);
+}
+
 struct MainWindowRule {
     const char* command = "";
 };
@@ -46,6 +52,8 @@ const Command commands[] = {
      showChart},
     {"SelectMahsoul", In::Library, "picker; value name; 1 also within a period",
      "Lets the user pick the record that the next data-entry window loads", pickRecord},
+    {"ShowForm", In::Library, "definition; page", "Opens the form designer; page 5 holds the voucher templates",
+     designForm},
     {"ShowSearch", In::Library, "field:definition,option", "Opens a search; its answer goes to the field", search},
     {"CloseProgram", In::Library, "", "Leaves the company, as the main menu does",
      with(askMainWindow, {.command = "CloseProgram"})},

@@ -2,6 +2,7 @@
 // rows and shows the window once for each page; only a load event without a result leaves the showing to the window.
 #pragma once
 
+#include "actions/engines/WholeRows.h"
 #include "forms/frame/FormFrame.h"
 #include "forms/list/ListCall.h"
 #include "forms/list/QuickSearch.h"
@@ -12,7 +13,7 @@ class FoundPane;
 class PictureView;
 class SearchStrip;
 
-class ListWindow : public FormFrame, public ListHost {
+class ListWindow : public FormFrame, public ListHost, public NarrowingWindow {
 public:
     explicit ListWindow(const ListProfile& rules);
 
@@ -36,6 +37,9 @@ public:
     const GridTable* foundRows() const override;
     RowLook lookOfRow(int row) const override;
     QList<FilterWords> filterInWords() const override;
+
+    // NarrowingWindow
+    bool keepsAside(NeededRows rows) const override { return m_search.keepsAside(rows); }
 
 protected:
     void adjustContext() override;

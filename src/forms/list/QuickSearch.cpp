@@ -88,6 +88,14 @@ QuickSearch::Found QuickSearch::narrow(GridTable& grid, const QString& typed, bo
     return found;
 }
 
+bool QuickSearch::keepsAside(NeededRows rows) const {
+    const QSet<int> shown(m_shown.begin(), m_shown.end());
+    for (int row = 1; row < int(m_deleted.size()); ++row)
+        if (!m_deleted[size_t(row)] && !shown.contains(row) && (rows == NeededRows::All || m_changed.contains(row)))
+            return true;
+    return false;
+}
+
 void QuickSearch::forget() {
     *this = {};
 }
@@ -134,6 +142,7 @@ void QuickSearch::takeChanges(const GridTable& grid) {
         for (int index = 1; index < grid.columnCount() && !changed; ++index)
             changed = grid.cell(index, row) != m_whole->cell(index, kept);
         if (!changed) continue;
+        m_changed << kept;
         copyRow(grid, row, *m_whole, kept);
         m_texts[size_t(kept)] = foldedRow(grid, row);
     }

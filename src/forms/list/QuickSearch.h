@@ -2,7 +2,10 @@
 // deleted in the narrowed list is still so when the others come back.
 #pragma once
 
+#include "actions/engines/WholeRows.h"
 #include "toolkit/table/RamTable.h"
+
+#include <QSet>
 
 class QuickSearch {
 public:
@@ -12,6 +15,7 @@ public:
     Found narrow(GridTable& grid, const QString& typed, bool listsGoods);
     void forget();
     int wholeCount() const { return m_whole ? m_count : -1; }  // -1 while nothing is put aside
+    bool keepsAside(NeededRows rows) const;
 
 private:
     void putAside(const GridTable& grid, bool listsGoods);
@@ -22,6 +26,7 @@ private:
     std::unique_ptr<TRamTable> m_whole;
     std::vector<QString> m_texts;  // by row: its shown cells as they compare, a line each
     std::vector<bool> m_deleted;
+    QSet<int> m_changed;
     std::vector<int> m_shown;  // rows of the whole list, by their id in the grid less the first one's
     int m_firstId = 0, m_count = 0;
     QMultiHash<QString, QString> m_codesByAbbreviation;

@@ -3,6 +3,7 @@
 #include "admin/backup/BackupPrompts.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "designer/forms/FormWizard.h"
 #include "dialogs/FrmDate.h"
 #include "dialogs/tools/About.h"
 #include "forms/FormKinds.h"
@@ -10,6 +11,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
+#include "shell/ShellCommands.h"
 #include "shell/company/MenuForm.h"
 #include "shell/company/SelectWindow.h"
 #include "shell/company/wizard/MainWizard.h"
@@ -25,6 +27,7 @@
 
 #include <QApplication>
 #include <QScreen>
+#include <QTimer>
 #include <QToolTip>
 
 namespace {
@@ -53,6 +56,9 @@ struct AboutForm : FormWindow {
 // Each window class is made when a definition of its kind opens for the first time.
 void registerForms(FormRegistry& registry, MainWindow& window) {
     registerFormKinds(registry);
+    registerFormDesigner(registry, shellCommands(), [&window] {  // after the menu entry that led here has ended
+        QTimer::singleShot(0, &window, [&window] { window.showMenuOf(session().SelectMenuObjectId); });
+    });
     registry.add(QStringLiteral("FrmSelectMenu"), [&window] { return new MenuForm(window); });
     registry.add(QStringLiteral("FrmClear"), [&window] { return new BlankPage(window); });
     registry.add(QStringLiteral("FrmMainWizard"), [&window] { return new MainWizardForm(window); });

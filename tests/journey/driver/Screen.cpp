@@ -2,6 +2,7 @@
 
 #include "dialogs/AlertCard.h"
 #include "formbuilder/editors/ColumnEditor.h"
+#include "forms/reconcile/ReconcileWindow.h"
 #include "shell/window/MainWindow.h"
 #include "toolkit/grids/ZyStringGrid.h"
 
@@ -59,6 +60,7 @@ QString wordsIn(const QWidget& window) {
 }
 
 GridTable& gridOnTop() {
+    if (auto* sides = dynamic_cast<ReconcileWindow*>(&topWindow())) return sides->grid().table();
     TZyVelmoraGrid* grid = visibleIn<TZyStringGrid>(topWindow());
     if (!grid) grid = visibleIn<TZyVelmoraGrid>(topWindow());
     if (!grid) throw std::runtime_error("the window has no grid");

@@ -16,13 +16,10 @@ struct Section {
     const char* words;
 };
 constexpr Section sections[] = {
-    {"top", "MainRow", "1", ""},
-    {"bottom", "MainRow", "2", ""},
-    {"kept", "MainRow", "0", "hidden"},
-    {"grid", "Row", "0", ""},
-    {"filter", "Row", "0", "hidden calculated"},
-    {"goods", "RowH", "0", "readonly"},
-    {"goodsgroups", "RowGrp", "0", "readonly"},
+    {"top", "MainRow", "1", ""},        {"bottom", "MainRow", "2", ""},
+    {"kept", "MainRow", "0", "hidden"}, {"ledger", "MainRow", "0", ""},
+    {"grid", "Row", "0", ""},           {"filter", "Row", "0", "hidden calculated"},
+    {"goods", "RowH", "0", "readonly"}, {"goodsgroups", "RowGrp", "0", "readonly"},
     {"group", "Group", "0", ""},
 };
 constexpr int narrowestControl = 150;

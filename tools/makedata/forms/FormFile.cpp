@@ -8,11 +8,11 @@
 
 namespace {
 
-const QStringList fieldSections{QStringLiteral("top"),        QStringLiteral("bottom"), QStringLiteral("kept"),
-                                QStringLiteral("grid"),       QStringLiteral("filter"), QStringLiteral("group"),
-                                QStringLiteral("title"),      QStringLiteral("header"), QStringLiteral("detail"),
-                                QStringLiteral("summary"),    QStringLiteral("footer"), QStringLiteral("goods"),
-                                QStringLiteral("goodsgroups")};
+const QStringList fieldSections{QStringLiteral("top"),         QStringLiteral("bottom"), QStringLiteral("kept"),
+                                QStringLiteral("grid"),        QStringLiteral("filter"), QStringLiteral("group"),
+                                QStringLiteral("title"),       QStringLiteral("header"), QStringLiteral("detail"),
+                                QStringLiteral("summary"),     QStringLiteral("footer"), QStringLiteral("goods"),
+                                QStringLiteral("goodsgroups"), QStringLiteral("ledger")};
 
 // What tells entries of one section apart: the field, or the key or number of a menu entry.
 QString entryName(const SourceLine& entry) {

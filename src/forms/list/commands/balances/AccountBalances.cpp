@@ -105,17 +105,17 @@ struct Payments {
 };
 using ChequeSum = Amount Payments::*;
 
-// By cheque number: the sum that its last movement puts it in.
+// By cheque number: the sum that its last movement puts it in. Lines without a number aren't one cheque.
 QHash<QString, ChequeSum> chequeStates() {
     TZyQuery line(&DmHesab().connection());
-    line.ExecSQL(
-        QStringLiteral("Select F8, F10, ATypeText From Documents Where F8 In "
-                       "(Select F8 From Documents Where AType=18) Order By SanadDate, SanadNum, SanadOrder"));
+    line.ExecSQL(QStringLiteral(
+        "Select F8, F10, ATypeText From Documents Where F8 In "
+        "(Select F8 From Documents Where AType=18 And F8<>'') Order By SanadDate, SanadNum, SanadOrder"));
     const QString today = placeholderNamed(u"Date");
     QHash<QString, ChequeSum> states;
     for (; !line.atEnd(); line.next()) {
-        const QString state = line.text(2).trimmed();
-        const bool overdue = state == u"صـدور" && line.text(1).trimmed() <= today;
+        const QString state = line.text(2).trimmed().remove(u'ـ');  // words are stored stretched, too
+        const bool overdue = state == u"صدور" && line.text(1).trimmed() <= today;
         states.insert(keyOf(line.text(0)), state == u"پاس شد" ? &Payments::cleared
                                            : overdue          ? &Payments::overdue
                                                               : &Payments::pending);

@@ -13,7 +13,7 @@ void readPair(const QString& text, QString& first, QString& second) {
     second = parts[1];
 }
 
-// "column:note[|English|Arabic]", or with the note in three languages, "column:Persian|English|Arabic".
+// "column:note", or with the note in three languages, "column:Persian|English|Arabic".
 void readNote(const QString& text, ListState& state) {
     readPair(text, state.SharhField, state.SharhValue);
     state.SharhValue = noteInLanguage(state.SharhValue);

@@ -1,6 +1,7 @@
 // A list posted to a voucher by the rules of its definition. The posting itself tells the user what came of it.
 #include "actions/Command.h"
 #include "actions/engines/NewestEntry.h"
+#include "actions/engines/WholeRows.h"
 #include "actions/engines/WriteRows.h"
 #include "posting/VoucherPosting.h"
 #include "session/Session.h"
@@ -11,12 +12,12 @@
 namespace {
 
 void post(Call& call) {
-    if (mayWrite(call, call.p1, Right::Insert))
+    if (mayWrite(call, call.p1, Right::Insert) && showsRows(call, NeededRows::All))
         SaveToSanad(call.form, call.p1, call.p2, call.form.ExpandPlainText(call.p3), false);
 }
 
 void postOpening(Call& call) {
-    if (!mayWrite(call, call.p1, Right::Insert)) return;
+    if (!mayWrite(call, call.p1, Right::Insert) || !showsRows(call, NeededRows::All)) return;
     {
         const auto usedOnce = qScopeGuard([] { postingState().PostingYearMode.clear(); });
         if (SaveToSanad(call.form, call.p1, call.p2, textWithValues(call, call.p3), true) != u"Ok") return;

@@ -3,7 +3,9 @@
 #include "forms/list/commands/saving/RowSaving.h"
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
+#include "actions/engines/SelectClauses.h"
 #include "actions/engines/Ticks.h"
+#include "actions/engines/WholeRows.h"
 #include "actions/engines/WriteRows.h"
 #include "actions/library/moves/SecondBooks.h"
 #include "catalog/DateParts.h"
@@ -26,7 +28,7 @@ constexpr Phrase isSaved{u"%1 ذخيره شد", u"%1 was saved", u"تم حفظ %
     noNumber{u"«%1» عدد صحیح نیست.", u"\"%1\" is no whole number.", u"«%1» ليس عددا صحيحا."};
 
 void save(const Call& call, const std::vector<int>& rows, const RowWriting& how, bool announces) {
-    if (!writeRows(call, rows, how)) return;
+    if (!showsRows(call, NeededRows::Changed) || !writeRows(call, rows, how)) return;
     if (announces) showSavedAlert();
     call.grid().Modify = false;
 }
@@ -70,7 +72,8 @@ QString tableOfPost(const Call& call, const QString& code) {
 
 void saveByFields(Call& call) {
     const QString code = call.packed.size() == 0 ? QString() : call.value(fourthItem(call)).trimmed();
-    const QString table = code.isEmpty() ? call.form.TableName : tableOfPost(call, code), key = call.p1.trimmed();
+    const QString table = code.isEmpty() ? bareTable(call.form.TableName) : tableOfPost(call, code),
+                  key = call.p1.trimmed();
     if (table.isEmpty()) return;
     const Items fields = itemsOf(call.p2, u"-");  // the text begins with a "-"
     TZyQuery query(GetSourceQuery(call.form.SourceType).connection());
@@ -108,6 +111,7 @@ void saveAsHistory(Call& call) {
 }
 
 void replaceYear(ListCall& call) {
+    if (!showsRows(call, NeededRows::All)) return;
     const Items items = commaItems(call.p1);
     const QString key = items[0].trimmed(), &year = session().ActiveYear;
     const bool quiet = items[1].trimmed() == u"1";

@@ -37,15 +37,18 @@ struct Lines {
     }
 };
 
-// The first line that brought or issued each cheque.
+// The lines that brought or issued each cheque. One that came twice goes back twice, so each line answers once.
 class ChequeLines {
 public:
     ChequeLines(const Lines& lines, QStringView kind, QStringView subKind, const QString& identity)
         : m_identity(joinedFields(lines.rows, identity)) {
-        for (int row = lines.last; row >= 1; --row)
-            if (lines.is(row, kind, subKind)) m_first.insert(keyOf(row), row);
+        for (int row = 1; row <= lines.last; ++row)
+            if (lines.is(row, kind, subKind)) m_lines[keyOf(row)] << row;
     }
-    int sameAs(int row) const { return m_first.value(keyOf(row)); }  // 0: none
+    int takeSameAs(int row) {  // 0: none
+        QList<int>& lines = m_lines[keyOf(row)];
+        return lines.isEmpty() ? 0 : lines.takeFirst();
+    }
 
 private:
     QStringList keyOf(int row) const {
@@ -55,7 +58,7 @@ private:
     }
 
     std::vector<Column> m_identity;
-    QHash<QStringList, int> m_first;
+    QHash<QStringList, QList<int>> m_lines;
 };
 
 struct MergeRule {
@@ -77,11 +80,9 @@ void mergeDocuments(ListCall& call, const MergeRule& rule) {
     const Column type = lines.column(call.p1), key = lines.column(call.p3);
     QStringList merged{call.p2.trimmed()};
     if (rule.purchasesWithSales && call.p1.trimmed() == u"AType" && merged[0] == u"9") merged << "11";
-    const ChequeLines received(lines, u"1", u"3", "F1-F10-F7-F9-F8-F12"), issued(lines, u"18", u"5", "F10-F8-F12-F4");
+    ChequeLines received(lines, u"1", u"3", "F1-F10-F7-F9-F8-F12"), issued(lines, u"18", u"5", "F10-F8-F12-F4");
     for (int row = 1; row <= lines.last; ++row) {
-        const ChequeLines* returns = lines.is(row, u"7", u"3")   ? &received
-                                     : lines.is(row, u"7", u"5") ? &issued
-                                                                 : nullptr;
+        ChequeLines* returns = lines.is(row, u"7", u"3") ? &received : lines.is(row, u"7", u"5") ? &issued : nullptr;
         const bool handled = returns || lines.is(row, u"14", u"0");
         lines.order.set(row, handled ? "0" : "1");
         if (handled) {
@@ -89,7 +90,7 @@ void mergeDocuments(ListCall& call, const MergeRule& rule) {
             lines.dateByVoucher(row);
         }
         if (returns) {
-            if (const int other = returns->sameAs(row)) lines.going << row << other;
+            if (const int other = returns->takeSameAs(row)) lines.going << row << other;
         } else if (merged.contains(type.text(row))) {
             const RowRun run = lines.documentAt(row, type, key);
             mergeRun(lines, run, rule);
@@ -136,12 +137,13 @@ void foldClosingAndOpening(ListCall& call) {
             closed = net;
             lines.going << row;
         } else if (entry.text(row) == u"15" && !closed.isZero()) {
-            if (net == closed || net == -closed) {
+            const Amount carried = std::exchange(closed, {}), rest = carried - net;
+            if (net == carried || net == -carried)
                 lines.going << row;
-                continue;
-            }
-            const Amount rest = std::exchange(closed, {}) - net;
-            (rest < Amount() ? lines.credit : lines.debit).set(row, roundedText(std::max(rest, -rest)));
+            else if ((net < Amount()) != (carried < Amount()))  // the usual case: the balance must stay as it is
+                setSides(lines.debit, lines.credit, row, carried + net);
+            else
+                (rest < Amount() ? lines.credit : lines.debit).set(row, roundedText(std::max(rest, -rest)));
         }
     }
     lines.drop();

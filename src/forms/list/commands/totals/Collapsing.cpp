@@ -51,6 +51,7 @@ void fold(ListCall& call, const Folding& folding) {
     }
 
     call.memory().Assign(grid);
+    call.memory().setRowCount(dataRows(grid) + 1);  // the blank row of an empty grid is none
     call.list.rowsReplaced();
     emptyGrid(grid);
     if (!folded.isEmpty()) {

@@ -171,7 +171,7 @@ private:
         return found;
     }
 
-    // Under a filter a code has one subtotal row, however often other rows part its own.
+    // Under a filter a code has one subtotal row, above all of its rows, however often other rows part them.
     void shareRows(std::vector<Group>& groups) const {
         QHash<QString, int> oldRows;
         for (int row = dataRows(m_rows); row >= 1; --row)
@@ -186,7 +186,9 @@ private:
                 shared.push_back(std::move(group));
                 continue;
             }
-            Totals& totals = shared[places[group.code]].totals;
+            Group& whole = shared[places[group.code]];
+            whole.first = group.first;
+            Totals& totals = whole.totals;
             for (size_t at = 0; at < totals.size(); ++at)
                 totals[at] = m_figures.list[at].carried ? group.totals[at] : totals[at] + group.totals[at];
         }

@@ -1,0 +1,74 @@
+#include "designer/forms/pages/PackagesPage.h"
+
+#include "admin/definitions/Package.h"
+#include "dialogs/FileChooser.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+
+#include <QBoxLayout>
+#include <QCheckBox>
+#include <QDir>
+#include <QPushButton>
+
+namespace {
+
+constexpr Phrase title{u"بسته فرم‌ها", u"Package of forms", u"حزمة النماذج"},
+    withReferences{u"همراه با دستورهای مشترک", u"With the shared scripts", u"مع الأوامر المشتركة"},
+    nothingTicked{u"فرمی تیک نخورده است.", u"No form is ticked.", u"لم يحدد أي نموذج."},
+    replaceForm{u"فرم «%1» وجود دارد. جایگزین شود؟", u"The form '%1' exists. Replace it?",
+                u"النموذج «%1» موجود. هل يستبدل؟"},
+    replaceReferences{
+        u"این بسته دستورهای مشترک همه فرم‌ها را هم دارد. جایگزین دستورهای فعلی شوند؟",
+        u"The package also holds the scripts that all forms share. Replace the present ones?",
+        u"في الحزمة أيضا الأوامر المشتركة لكل النماذج. هل تستبدل الحالية؟"},
+    exported{u"بسته ذخیره شد: %1", u"The package is written: %1", u"تم حفظ الحزمة: %1"},
+    imported{u"%1 فرم وارد شد", u"Forms imported: %1", u"النماذج المستوردة: %1"};
+const QString packageFiles = QStringLiteral("DLL (*.dll)");
+
+QString packageFolder() {
+    const QString folder = mappedPath(QStringLiteral("MyDesign"));
+    QDir().mkpath(folder);
+    return folder;
+}
+
+bool agrees(const QString& question) {
+    return ShowDialogBox(title, question, BoxIcon::Question, BoxButtons::YesNo, 1) == AnswerYes;
+}
+
+}  // namespace
+
+PackagesPage::PackagesPage()
+    : m_list(new DefinitionList(DefinitionList::Use::TickAny)), m_withReferences(new QCheckBox(withReferences)) {
+    auto* all = new QVBoxLayout(this);
+    all->setContentsMargins(0, 0, 0, 0);
+    all->addWidget(m_list, 1);
+}
+
+void PackagesPage::addButtons(const QList<QPushButton*>& buttons) {
+    auto* line = new QHBoxLayout;
+    static_cast<QBoxLayout*>(layout())->addLayout(line);
+    for (QPushButton* button : buttons) line->addWidget(button);
+    line->addWidget(m_withReferences);
+    line->addStretch();
+}
+
+void PackagesPage::exportTicked() {
+    const QStringList names = m_list->ticked();
+    if (names.isEmpty()) throw std::runtime_error(nothingTicked.text().toStdString());
+    const QString offered = QString(names.first()).replace(u'/', u'-') + ".dll";
+    const QString file = chooseNewFile(title, QDir(packageFolder()).filePath(offered), packageFiles);
+    if (file.isEmpty()) return;
+    exportPackage(file, names, m_withReferences->isChecked());
+    ShowAlert(exported.text().arg(QFileInfo(file).fileName()));
+}
+
+QStringList PackagesPage::importFile() {
+    const QString file = chooseExistingFile(title, packageFolder(), packageFiles);
+    if (file.isEmpty()) return {};
+    const Package package = readPackage(file);
+    const QStringList names =
+        importPackage(package, {.mayReplace = [](const QString& name) { return agrees(replaceForm.text().arg(name)); },
+                                .takesReferences = package.references && agrees(replaceReferences)});
+    ShowAlert(imported.text().arg(names.size()));
+    return names;
+}

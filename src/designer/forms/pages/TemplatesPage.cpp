@@ -1,0 +1,141 @@
+// The rows of ObjectDoc as sentences, and what they give for the document on show.
+#include "designer/forms/pages/Pages.h"
+#include "forms/frame/FormFrame.h"
+#include "posting/PostingRules.h"
+#include "toolkit/values/Texts.h"
+
+#include <QApplication>
+
+namespace {
+
+constexpr Phrase debit{u"%1 بدهکار به مبلغ %2", u"debit %1 with %2", u"%1 مدين بمبلغ %2"},
+    credit{u"%1 بستانکار به مبلغ %2", u"credit %1 with %2", u"%1 دائن بمبلغ %2"},
+    eachRow{u"برای هر سطر: %1", u"for each row: %1", u"لكل سطر: %1"},
+    totals{u"جمع بدهکار %1، جمع بستانکار %2", u"Debits %1, credits %2", u"مجموع المدين %1، مجموع الدائن %2"},
+    description{u"شرح", u"Description", u"البيان"};
+
+// A Latin name keeps its brackets inside a Persian sentence, and the sentence its direction.
+QString sentence(const Phrase& side, const QString& account, const QString& amount) {
+    const auto isolated = [](const QString& text) { return u'\u2068' + (text.isEmpty() ? "…" : text) + u'\u2069'; };
+    return side.text().arg(isolated(account), isolated(amount));
+}
+
+bool isDebit(const TDualList& rule) {
+    return !rule.ByName(u"Bedehkar").trimmed().isEmpty() || rule.ByName(u"Bestankar").trimmed().isEmpty();
+}
+
+QStringList cellsOf(const TDualList& rule) {
+    const QString said = sentence(isDebit(rule) ? debit : credit, rule.ByName(u"SubjectCode"),
+                                  rule.ByName(isDebit(rule) ? u"Bedehkar" : u"Bestankar"));
+    return {isRowRule(rule) ? eachRow.text().arg(said) : said, rule.ByName(u"DocNote")};
+}
+
+void label(TDualList& rule) {
+    setValue(rule, "ObjectDocDetail", QString(isDebit(rule) ? "Bed" : "Bes") + (isRowRule(rule) ? "Row" : ""));
+}
+
+Choices scopes(const Design&, const TDualList&) {
+    return {{"SumToSanad", Phrase{u"یک بار برای برگه", u"Once for the document", u"مرة للمستند"}},
+            {"RowToSanad", Phrase{u"برای هر سطر", u"For each row", u"لكل سطر"}},
+            {"RowToSanadS", Phrase{u"برای هر سطر (S)", u"For each row (S)", u"لكل سطر (S)"}}};
+}
+
+Choices valueNames(const Design& design, const TDualList& rule) {
+    QStringList names;
+    for (const TDualList& field : design.rows) {
+        const QString name = field.ByName(u"FieldName"), className = field.ByName(u"ClassName");
+        if (className == u"MainRow") names += "Master." + name;
+        if (className != u"Row") continue;
+        names += name;
+        if (!isRowRule(rule) && field.ByName(u"RowType") == u"EtCurency") names += "Sum(" + name + ')';
+    }
+    names.sort(Qt::CaseInsensitive);
+    return plainChoices(names);
+}
+
+Properties ruleProperties() {
+    using enum Editor;
+    Properties properties{
+        heading({u"سطر سند", u"Voucher line", u"سطر القيد"}),
+        {"SubjectCode", {u"حساب", u"Account", u"الحساب"}, Offer, valueNames},
+        {"Bedehkar", {u"بدهکار", u"Debit", u"مدين"}, Offer, valueNames},
+        {"Bestankar", {u"بستانکار", u"Credit", u"دائن"}, Offer, valueNames},
+        {"DocNote", description, Words},
+        {"ObjectDocPro", {u"صدور", u"Written", u"يكتب"}, Choice, scopes},
+        {"SubjectFreeCode", {u"تفصیلی", u"Detail account", u"الحساب التفصيلي"}, Offer, valueNames},
+        {"SubjectFree2Code", {u"تفصیلی دوم", u"Second detail", u"التفصيلي الثاني"}, Offer, valueNames},
+        {"AnbarColCode", {u"انبار", u"Store", u"المخزن"}, Offer, valueNames},
+        {"ProjectCode", {u"پروژه", u"Project", u"المشروع"}, Offer, valueNames},
+        {"MadrakNo", {u"شماره مدرک", u"Document number", u"رقم المستند"}, Offer, valueNames},
+        {"DocNoteR", {u"شرح دوم", u"Second description", u"البيان الثاني"}, Words},
+        heading({u"کدام سطرها", u"Which rows", u"أي السطور"}),
+        {"ObjectDocSum", {u"ستون انتخاب", u"Column that selects", u"عمود الاختيار"}, Offer, valueNames},
+        {"NoSanadForLine", {u"ستون «بدون سند»", u"Column for 'no line'", u"عمود «بلا قيد»"}, Offer, valueNames},
+        {"TabName", {u"زبانه", u"Tab", u"التبويب"}, Words},
+        {"Relation", {u"پیوند سطرها", u"Linked lines", u"ربط السطور"}, Code},
+        heading({u"ارز", u"Currency", u"العملة"}),
+        {"ExchangeName", {u"نام ارز", u"Currency", u"العملة"}, Offer, valueNames},
+        {"ExchangeCode", {u"کد ارز", u"Its code", u"رمزها"}, Offer, valueNames},
+        {"BedehkarEx", {u"بدهکار ارزی", u"Debit in it", u"مدين بالعملة"}, Offer, valueNames},
+        {"BestankarEx", {u"بستانکار ارزی", u"Credit in it", u"دائن بالعملة"}, Offer, valueNames},
+        heading({u"ستون‌های آزاد", u"Free columns", u"أعمدة حرة"})};
+    for (int free = 1; free <= 50; ++free) properties.push_back({QStringLiteral("F%1").arg(free), {u""}, Code});
+    return properties;
+}
+
+TFormInfo* formOnShow(int objectId) {
+    for (QWidget* window : QApplication::topLevelWidgets()) {
+        auto* frame = dynamic_cast<FormFrame*>(window);
+        if (frame && frame->isVisible() && frame->FormInfo.ObjectId == objectId && frame->FormInfo.Grid)
+            return &frame->FormInfo;
+    }
+    return nullptr;
+}
+
+std::vector<TDualList> linesOf(TFormInfo& form, const TDualList& rule) {
+    GridTable& grid = *form.Grid;
+    if (!isRowRule(rule)) return {SumToSanad(form, grid, 0, form.ObjectId, 0, 0, rule)};
+    std::vector<TDualList> lines;
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        if (!givesNoLine(rule, grid, row))
+            lines.push_back(RowToSanad(form, grid, 0, form.ObjectId, 0, row, 0, row, rule, {}));
+    }
+    return lines;
+}
+
+}  // namespace
+
+const PageRule& templatesPage() {
+    static const PageRule rule{
+        .table = "ObjectDoc",
+        .records = &Design::rules,
+        .sections = {{{u"سطرهای سند، به ترتیب صدور", u"Lines of the voucher, in their order", u"سطور القيد بترتيبها"}}},
+        .columns = {{{u"قاعده", u"Rule", u"القاعدة"}, 370}, {description, 100}},
+        .cells = cellsOf,
+        .properties = ruleProperties(),
+        .prepare = [](TDualList& added, const Design&) { setValue(added, "ObjectDocPro", "SumToSanad"); },
+        .edited = label};
+    return rule;
+}
+
+std::optional<QStringList> tryTemplates(const Design& design) {
+    TFormInfo* form = formOnShow(design.objectId());
+    if (!form) return std::nullopt;
+    const auto shown = [](double amount) {
+        return FormatThousands(FormatRoundSanad(WithDecimals, amount).remove(u','));
+    };
+    QStringList said;
+    double debits = 0, credits = 0;
+    for (const TDualList& rule : design.rules) {
+        for (const TDualList& line : linesOf(*form, rule)) {
+            const double left = CleanTextToReal(line.ByName(u"Bedehkar")),
+                         right = CleanTextToReal(line.ByName(u"Bestankar"));
+            if (left == 0 && right == 0) continue;
+            const QString account = (line.ByName(u"SubjectCode") + u' ' + line.ByName(u"SubjectName")).trimmed();
+            said += sentence(left != 0 ? debit : credit, account, shown(left != 0 ? left : right)) + " - " +
+                    line.ByName(u"DocNote");
+            debits += left, credits += right;
+        }
+    }
+    return said << totals.text().arg(shown(debits), shown(credits));
+}

@@ -1,0 +1,36 @@
+// Which rows of the ledger and of the bank's statement belong together. The column Tag of both holds the mark: empty
+// for an open item, else the number that the partners share.
+#pragma once
+
+#include "actions/engines/Column.h"
+
+inline Column marksOf(GridTable& rows) {
+    return Column::byField(rows, u"Tag");
+}
+
+// The cells of the ledger's comparison columns, read from either grid. Numbers count by their value, since a bank
+// writes "1,500" and nothing where the books have "1500" and "0".
+class MatchKeys {
+public:
+    MatchKeys(const GridTable& ledger, GridTable& rows);
+    QString operator()(int row) const;
+
+private:
+    struct Part {
+        Column column;
+        bool isNumber;
+    };
+    std::vector<Part> m_parts;
+};
+
+struct MatchCount {
+    int matched = 0;
+    int sharing = 0;  // ledger rows that took a bank row which an earlier one had taken
+};
+
+// Each ledger row takes the first bank row with its key, taken or not. A row without a partner keeps the mark that it
+// has, so one that was typed by hand stays. Open rows turn red.
+MatchCount matchRows(GridTable& ledger, GridTable& bank);
+
+std::vector<int> openRows(GridTable& rows);
+void forgetMarks(GridTable& rows);  // when the rows of the other side are gone

@@ -1,0 +1,194 @@
+#include "forms/reconcile/ReconcileWindow.h"
+
+#include "actions/engines/BulkWrite.h"
+#include "dialogs/DialogLook.h"
+#include "formbuilder/rows/GridSort.h"
+#include "forms/frame/FormTitles.h"
+#include "forms/reconcile/Matching.h"
+#include "pickers/filter/FilterTags.h"
+#include "session/Services.h"
+#include "sheets/GridExport.h"
+#include "toolkit/grids/ZyStringGrid.h"
+
+#include <QBoxLayout>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QScopedValueRollback>
+#include <QSplitter>
+#include <QToolButton>
+
+namespace {
+
+constexpr Phrase ledgerCaption{u"دفتر", u"Our books", u"الدفتر"},
+    bankCaption{u"صورت‌حساب بانک", u"Bank statement", u"كشف البنك"},
+    noLedgerRows{u"در این بازه ردیفی در دفتر نیست", u"The books have no lines here", u"لا توجد أسطر في الدفتر"},
+    noBankRows{u"صورت‌حساب بانک هنوز خوانده نشده است", u"No statement has been read yet",
+               u"لم يُقرأ كشف البنك بعد"},
+    comparedBy{u"عبارتهاي مغايرت گيري: %1", u"Compared by: %1", u"المقارنة حسب: %1"},
+    otherSide{u"طرف دیگر", u"Other side", u"الجانب الآخر"},
+    exportHint{u"خروجي گزارش به اکسل", u"Export to Excel", u"تصدير إلى Excel"},
+    savedAs{u"فایل Excel در مسیر %1 ذخیره گردید", u"The sheet was saved as %1", u"تم حفظ ملف Excel في %1"};
+
+const ScriptPolicy reconcileScripts{.sharesStepResult = false};
+const FormProfile reconcileProfile{.profile = In::Reconcile,
+                                   .commands = reconcileCommands,
+                                   .scripts = &reconcileScripts,
+                                   .icon = "bank",
+                                   .logText = u"نمایش اطلاعات",
+                                   .asksLibrary = false};
+
+QWidget* paneOf(const QString& caption, QWidget* rows) {
+    auto* pane = new QWidget;
+    auto* title = new QLabel(caption);
+    QFont bold = title->font();
+    bold.setBold(true);
+    title->setFont(bold);
+    title->setAlignment(Qt::Alignment(leadingEdge(rows->layoutDirection())));
+    title->setContentsMargins(12, 6, 12, 6);
+    auto* lines = new QVBoxLayout(pane);
+    lines->setContentsMargins(0, 0, 0, 0);
+    lines->setSpacing(0);
+    lines->addWidget(title);
+    lines->addWidget(rows, 1);
+    return pane;
+}
+
+int widthOfColumns(const GridTable& rows) {
+    int width = 0;
+    for (const int index : rows.screenColumns()) width += rows.column(index).Width;
+    return width;
+}
+
+}  // namespace
+
+ReconcileWindow::ReconcileWindow()
+    : FormFrame(reconcileProfile), m_bank(new TZyStringGrid(this)), m_filterValues(new FilterTags(this)) {
+    column().insertWidget(column().indexOf(&toolStrip()) + 1, m_filterValues);
+    m_filterValues->setFocusPolicy(Qt::NoFocus);
+    auto* sides = new QSplitter(this);
+    sides->setChildrenCollapsible(false);
+    middle().removeWidget(&grid());
+    sides->addWidget(paneOf(ledgerCaption, &grid()));
+    sides->addWidget(paneOf(bankCaption, m_bank));
+    middle().addWidget(sides, 1);
+}
+
+// The grids outlive this part of the window, which their signals call.
+ReconcileWindow::~ReconcileWindow() {
+    bankRows().FirstShow = false;
+    for (const TZyStringGrid* side : {&grid(), m_bank}) side->disconnect(this);
+}
+
+GridTable& ReconcileWindow::bankRows() {
+    return m_bank->table();
+}
+
+FormLayout ReconcileWindow::buildLayout() {
+    const QString compared = BuildVerifyGridColumns(grid().table(), bankRows(), FormInfo.ObjectId, columnHandler());
+    if (!compared.isEmpty()) toolStrip().setNote(comparedBy.text().arg(compared));
+    return {};
+}
+
+void ReconcileWindow::built() {
+    setUpSide(grid(), *m_bank);
+    setUpSide(*m_bank, grid());
+    grid().setEmptyNote(noLedgerRows, {});
+    m_bank->setEmptyNote(noBankRows, {});
+    findChild<QSplitter*>()->setSizes({2 * widthOfColumns(grid().table()), 2 * widthOfColumns(bankRows())});
+    addBackground();
+    keyStrip().addKey(QStringLiteral("Tab"), otherSide, [this] { changeSide(); });
+    connect(toolStrip().addButton(QStringLiteral("file-earmark-spreadsheet"), exportHint), &QToolButton::clicked, this,
+            [this] { exportLedger(); });
+}
+
+void ReconcileWindow::setUpSide(TZyStringGrid& side, TZyStringGrid& other) {
+    GridTable& rows = side.table();
+    emptyGrid(rows);
+    colourRows(rows, chosenStyleColors());
+    rows.AdvOptions &= ~(CanExtend | CanInsert | CanDelete);
+    rows.OnTitleClick = [this](TZyColumn& column, int, int) { return sortBy(column), QString(); };
+    side.setDefaultRowHeight(FormInfo.RowHeight);
+    connect(&side, &TZyVelmoraGrid::currentChanged, this, [this, &rows, &other] { showPartner(rows, other.table()); });
+}
+
+// Here the first option wins over the event's own parameter.
+bool ReconcileWindow::load() {
+    const TEvents event = FormInfo.OnLoadForm;
+    QString ignored;
+    ActionForm(event.EventName, Option1.trimmed().isEmpty() ? event.Param1 : Option1,
+               event.Param2.isEmpty() ? Option2 : event.Param2, event.Param3, ignored);
+    return false;
+}
+
+void ReconcileWindow::showRows() {
+    setTitle(composedTitle(FormInfo.Caption, grid().table(), {}));
+    showWindow();
+}
+
+void ReconcileWindow::shown() {
+    bankRows().FirstShow = true;
+    grid().setFocus();
+}
+
+void ReconcileWindow::closed() {
+    bankRows().FirstShow = false;
+}
+
+void ReconcileWindow::showFilter(const QList<FilterWords>& words) {
+    m_filterValues->setWords(words);
+}
+
+// The frame stores what is being typed into the ledger only.
+void ReconcileWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
+                                 QString& result) {
+    if (m_inColumnEvent || name == u"Close" || m_bank->finishEdit()) FormFrame::ActionForm(name, p1, p2, p3, result);
+}
+
+QString ReconcileWindow::runColumnEvent(TZyColumn& column, int col, int row) {
+    const QScopedValueRollback running(m_inColumnEvent, true);
+    return FormFrame::runColumnEvent(column, col, row);
+}
+
+bool ReconcileWindow::takeKey(const QKeyEvent& key) {
+    if (key.key() != Qt::Key_Tab && key.key() != Qt::Key_Backtab) return false;
+    changeSide();
+    return true;
+}
+
+void ReconcileWindow::changeSide() {
+    const bool inBank = m_bank->isAncestorOf(focusWidget());
+    if ((inBank ? *m_bank : grid()).finishEdit()) (inBank ? grid() : *m_bank).setFocus();
+}
+
+void ReconcileWindow::showPartner(GridTable& from, GridTable& other) {
+    if (m_following || isRunningEvent() || marksOf(from).text(from.currentRow()).isEmpty()) return;
+    const QScopedValueRollback following(m_following, true);
+    const QString key = MatchKeys(grid().table(), from)(from.currentRow());
+    const MatchKeys keyOfOther(grid().table(), other);
+    for (int row = 1; row < other.rowCount(); ++row)
+        if (keyOfOther(row) == key) return other.placeCursor(other.currentCol(), row);
+}
+
+// The red of the open rows goes with them.
+void ReconcileWindow::sortBy(TZyColumn& column) {
+    if (column.FieldName.trimmed().isEmpty()) return;
+    GridTable& rows = *column.Grid();
+    const bool upwards = m_sortedUpBy != &column;
+    m_sortedUpBy = upwards ? &column : nullptr;
+    for (int index = 1; index < rows.columnCount(); ++index) rows.column(index).SortIndex = index == column.index();
+    rows.SortKind = upwards ? 0 : 1;
+    std::vector<int> order = rowsInOrder(rows, {column.index()}, Letters::Dictionary);
+    if (!upwards) std::ranges::reverse(order);
+    arrangeWholeRows(rows, order);
+}
+
+void ReconcileWindow::exportLedger() {
+    try {
+        QString file;
+        GetNewExcelFileName(file);
+        if (grid().finishEdit() && ExportGridToXlsChosen(FormInfo, grid().table(), file))
+            ShowAlert(savedAs.text().arg(file));
+    } catch (const std::exception& error) {
+        showError(error);
+    }
+}

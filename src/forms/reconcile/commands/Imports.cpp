@@ -1,0 +1,180 @@
+// The bank's statement from a file of fixed-width lines or from a spreadsheet. The rows on show are replaced only when
+// the file has been read; the ledger's marks go with them.
+#include "actions/Command.h"
+#include "actions/ScriptError.h"
+#include "actions/engines/BulkWrite.h"
+#include "actions/engines/ChooseSheet.h"
+#include "actions/engines/KeepRows.h"
+#include "actions/library/Library.h"
+#include "dialogs/FileChooser.h"
+#include "forms/reconcile/Matching.h"
+#include "forms/reconcile/ReconcileCall.h"
+#include "session/Texts.h"
+#include "sheets/GridImport.h"
+#include "toolkit/values/Texts.h"
+
+#include <QFileInfo>
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int sheetColumns = 10;
+constexpr Phrase chooseStatement{u"انتخاب صورت‌حساب بانک", u"Choose the bank's statement",
+                                 u"اختيار كشف البنك"},
+    unreadable{u"این فایل خوانده نمی‌شود: %1", u"This file can't be read: %1",
+               u"تعذرت قراءة هذا الملف: %1"};
+
+void replaceBankRows(ReconcileCall& call, int count, const std::function<void(int row)>& fill) {
+    forgetMarks(call.ledger);
+    call.host.showOutcome({});
+    emptyGrid(call.bank);
+    const BulkWrite writing(call.bank);
+    call.bank.setRowCount(std::max(count, 1) + 1);
+    for (int row = 1; row <= count; ++row) fill(row);
+    call.bank.updateTotals();
+}
+
+// The visible, required columns say where they stand in a line: PrintWidth from 1, and MaxLength.
+std::vector<const TZyColumn*> columnsOfLine(const GridTable& bank) {
+    std::vector<const TZyColumn*> columns;
+    for (int index = 1; index < bank.columnCount(); ++index)
+        if (const TZyColumn& column = bank.column(index); column.Visible() && !column.IsNull)
+            columns.push_back(&column);
+    return columns;
+}
+
+void readLine(GridTable& bank, int row, const QString& line, const std::vector<const TZyColumn*>& columns) {
+    for (const char16_t* field : {u"Err", u"Bedehkar", u"Bestankar"}) bank.SetByField(field, row, "0");
+    bool hasError = false;
+    for (const TZyColumn* column : columns) {
+        QString value = line.mid(std::max(column->PrintWidth - 1, 0), std::max(column->MaxLength, 0));
+        if (column->ColumnType == EtNumber) {
+            const bool signInDigit = value.endsWith(u'p', Qt::CaseInsensitive);
+            if (signInDigit) value.back() = u'0';
+            hasError = hasError || signInDigit;
+            value = QString::number(CleanTextToInt64(value.trimmed()));
+        }
+        bank.setCell(column->index(), row, value);
+    }
+    if (!hasError) return;
+    bank.SetByField(u"Err", row, "1");
+    bank.SetByField(u"Chk", row, bank.GetByField(u"Chk", row) == u"1" ? "2" : "1");
+}
+
+void importText(ReconcileCall& call) {
+    static QString folder;  // stays from one import to the next
+    const QString file = chooseExistingFile(chooseStatement, folder, QStringLiteral("Text File (*.txt)"));
+    if (file.trimmed().isEmpty()) return;
+    folder = QFileInfo(file).path();
+    std::optional<QStringList> lines = linesOfFile(file);
+    if (!lines) throw ScriptError(unreadable.text().arg(file));
+    if (lines->last().isEmpty()) lines->removeLast();
+
+    const std::vector<const TZyColumn*> columns = columnsOfLine(call.bank);
+    replaceBankRows(call, int(lines->size()), [&](int row) { readLine(call.bank, row, lines->at(row - 1), columns); });
+    const Column amount = Column::byField(call.bank, call.p1);
+    keepRows(call.bank, [&](int row) { return columns.empty() || CleanTextToInt64(amount.text(row)) != 0; });
+    call.bank.updateTotals();
+}
+
+struct SheetLayout {
+    QStringList fields = {};  // of the sheet's columns in their order; none: the first seven, from our second column on
+    int headRows = 0;         // below the titles, before the first movement
+    int filledColumn = 0;     // rows without a text there continue the one above, and are left out
+    bool sumsSides = false;   // into F12
+};
+
+// For each column of the sheet, from 1, that of the bank's grid; -1 for none.
+std::vector<int> targetsOf(const GridTable& bank, const SheetLayout& layout) {
+    constexpr int columnsInOrder = 7;
+    std::vector<int> targets(sheetColumns + 1, -1);
+    for (int col = 1; col <= sheetColumns; ++col) {
+        if (const QString field = layout.fields.value(col - 1); !field.isEmpty())
+            targets[size_t(col)] = bank.fieldIndex(field);
+        else if (layout.fields.isEmpty() && col <= columnsInOrder && col + 1 < bank.columnCount())
+            targets[size_t(col)] = col + 1;
+    }
+    return targets;
+}
+
+// As texts, since a statement has headings and totals among its rows. False: no sheet was taken.
+bool readSheetInto(GridTable& sheet, ReconcileCall& call, const std::vector<int>& targets) {
+    sheet.addColumn();
+    for (int col = 1; col <= sheetColumns; ++col) {
+        TZyColumn& column = sheet.addColumn();
+        const int target = targets[size_t(col)];
+        column.FieldName = column.DisplayName = QStringLiteral("F%1").arg(col);
+        column.FieldKind = fkCalculated;
+        column.Title = target > 0 ? call.bank.column(target).Title : QString();
+        column.Width = 120;
+    }
+    const QScopedValueRollback instead(call.form.Grid, &sheet);
+    QString ignored;
+    RunAction(call.window, QStringLiteral("ImportExcel"), call.p1, call.p2, call.p3, ignored);
+    return sheet.Modify;
+}
+
+void writeSum(GridTable& bank, int row, const QString& debit, const QString& credit) {
+    bool isDebit = false, isCredit = false;
+    const qint64 sum = debit.toLongLong(&isDebit) + credit.toLongLong(&isCredit);
+    if (isDebit && isCredit) bank.SetByField(u"F12", row, QString::number(sum));
+}
+
+void importSheet(ReconcileCall& call, const SheetLayout& layout) {
+    GridTable sheet(TableKind::RecordGrid);
+    const std::vector<int> targets = targetsOf(call.bank, layout);
+    if (!readSheetInto(sheet, call, targets)) return;
+    std::vector<int> taken;
+    for (int row = layout.headRows + 1; row < sheet.rowCount(); ++row)
+        if (layout.filledColumn == 0 || !sheet.cell(layout.filledColumn, row).trimmed().isEmpty()) taken.push_back(row);
+
+    replaceBankRows(call, int(taken.size()), [&](int row) {
+        const auto text = [&](qsizetype col) { return sheet.cell(int(col), taken[size_t(row - 1)]).trimmed(); };
+        for (int col = 1; col <= sheetColumns; ++col)
+            if (const int target = targets[size_t(col)]; target > 0)
+                call.bank.setCell(target, row, valueFromSheet(call.bank.column(target), text(col)).value_or(text(col)));
+        if (layout.sumsSides)
+            writeSum(call.bank, row, text(layout.fields.indexOf(u"Bedehkar") + 1),
+                     text(layout.fields.indexOf(u"Bestankar") + 1));
+    });
+}
+
+void splitAmounts(ReconcileCall& call) {
+    const Items items = commaItems(call.p1);
+    const auto wrapped = [](const QString& kinds) -> QString { return u'-' + kinds.trimmed() + u'-'; };
+    const QString debitKinds = wrapped(items[1]), creditKinds = wrapped(items[2]);
+    const Column kind = Column::byField(call.bank, items[0]), amount = Column::byField(call.bank, items[3]),
+                 debit = Column::byField(call.bank, u"Bedehkar"), credit = Column::byField(call.bank, u"Bestankar");
+    const BulkWrite writing(call.bank);
+    for (int row = 1; row <= dataRows(call.bank); ++row) {
+        const QString own = wrapped(kind.text(row)), value = amount.text(row);
+        if (debitKinds.contains(own)) debit.set(row, value);
+        if (creditKinds.contains(own)) credit.set(row, value);
+    }
+    call.bank.updateTotals();
+}
+
+constexpr const char* folderParameters = "any text for the form's own folder; subfolder; subfolder";
+
+const Command commands[] = {
+    {"ImportTextFile", In::Reconcile, "amount field",
+     "Reads the bank's rows from lines of fixed width; those without an amount are left out", importText},
+    {"ImportXlsTotal", In::Reconcile, folderParameters, "Reads them from a sheet of date, number, debit and credit",
+     with(importSheet, {.fields = {"f15", "f8", "Bedehkar", "Bestankar"}})},
+    {"ImportXlsTotal1", In::Reconcile, folderParameters,
+     "Reads a sheet's first seven columns into the bank's second to eighth", with(importSheet, {})},
+    {"ImportXlsRefah", In::Reconcile, folderParameters,
+     "Reads a sheet with a head of sixteen rows and two rows a movement",
+     with(importSheet, {.fields = {"DocNote", "", "Bestankar", "Bedehkar", "", "f8", "", "f15"},
+                        .headRows = 16,
+                        .filledColumn = 8,
+                        .sumsSides = true})},
+    {"SetBedBes", In::Reconcile, "kind field, debit kinds, credit kinds, amount field",
+     "Puts each bank row's amount on the side of its kind; several kinds are joined by \"-\"", splitAmounts},
+};
+
+}  // namespace
+
+CommandFamily reconcileImportCommands() {
+    return {"The bank's side", commands};
+}

@@ -1,0 +1,117 @@
+// The ledger's lines under the page's condition, and running balances. Tables, column lists and conditions are SQL by
+// design here: they come from the definition, or from the filter, which has quoted what was typed.
+#include "actions/Command.h"
+#include "actions/engines/BulkWrite.h"
+#include "actions/engines/SelectClauses.h"
+#include "actions/engines/Sides.h"
+#include "catalog/SourceQueries.h"
+#include "forms/reconcile/Matching.h"
+#include "forms/reconcile/ReconcileCall.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+QString ledgerStatement(const ReconcileCall& call) {
+    const ReconcileState& state = call.state;
+    const QString columns = state.FillSGridSql.isEmpty() ? QStringLiteral("*") : state.FillSGridSql;
+    const Clauses clauses =
+        clausesOf(sql("Select %c From %c", columns, call.form.TableName), state.OrderByField, QStringLiteral(" ASC"));
+    return clauses.select + whereOfAll({state.SqlCommandFilter}) + u' ' + clauses.order;
+}
+
+QString shownText(const TZyColumn& column, const QString& stored) {
+    if (column.ColumnType == EtBoolean) return isTrue(stored) ? QStringLiteral("-") : QString();
+    return column.isDate() ? NormalizeMaskedDateText(stored) : stored;
+}
+
+// A field that the records lack is an error before any row has changed.
+void takeRecords(GridTable& rows, const TZyQuery& query) {
+    std::vector<std::pair<const TZyColumn*, int>> fields;
+    for (int index = 1; index < rows.columnCount(); ++index) {
+        const TZyColumn& column = rows.column(index);
+        const QString name = column.FieldName.trimmed();
+        if (!name.isEmpty() && (column.FieldKind == fkData || column.FieldKind == fkInternalCalc))
+            fields.emplace_back(&column, query.fieldIndex(name));
+    }
+    emptyGrid(rows);
+    const BulkWrite writing(rows);
+    rows.setRowCount(std::max(query.recordCount(), 1) + 1);
+    for (int record = 0; record < query.recordCount(); ++record)
+        for (const auto& [column, field] : fields)
+            rows.setCell(column->index(), record + 1, shownText(*column, query.rows().text(record, field).trimmed()));
+}
+
+void noteClosingRow(ReconcileCall& call) {
+    call.state.closingRowId = call.ledger.rowId(call.ledger.rowCount() - 1);
+}
+
+void fillLedger(ReconcileCall& call) {
+    TZyQuery query(GetSourceQuery(call.form.SourceType).connection());
+    query.ExecSQL(ledgerStatement(call));
+    takeRecords(call.ledger, query);
+    call.ledger.updateTotals();
+    noteClosingRow(call);
+    forgetMarks(call.bank);
+    call.host.showOutcome({});
+    call.state.LastObjectID = call.form.ObjectId;
+    call.result = QStringLiteral("NoShow");
+}
+
+void fillWithColumns(ReconcileCall& call) {
+    call.state.FillSGridSql = call.p1.trimmed();
+    fillLedger(call);
+}
+
+void fillBothSides(ReconcileCall& call) {
+    fillLedger(call);
+    const BulkWrite writing(call.bank);
+    call.bank.setRowCount(std::max(call.bank.rowCount(), call.ledger.rowCount()));
+    for (int row = 1; row < call.ledger.rowCount(); ++row)
+        for (int index = 1; index < call.ledger.columnCount(); ++index)
+            call.bank.setShown(index, row, call.ledger.cell(index, row));
+    call.bank.updateTotals();
+}
+
+QString chosenOrder(const GridTable& rows) {
+    std::multimap<int, QString> ranked;
+    for (int index = 1; index < rows.columnCount(); ++index)
+        if (const TZyColumn& column = rows.column(index); column.SortIndex != 0 && column.FieldKind == fkData)
+            ranked.emplace(column.SortIndex, column.FieldName);
+    QStringList fields;
+    for (const auto& [rank, field] : ranked) fields << field;
+    return fields.join(u',');
+}
+
+void setOrder(ReconcileCall& call) {
+    const QString fields = call.p1.trimmed();
+    call.state.OrderByField = fields == u"?" || fields == u"؟" ? chosenOrder(call.ledger) : call.p1;
+}
+
+void writeBalances(ReconcileCall& call) {
+    const Items items = commaItems(call.p1);
+    const bool ofBank = CleanTextToInt64(items.value(4).trimmed()) != 0;
+    GridTable& rows = ofBank ? call.bank : call.ledger;
+    const auto column = [&](int item) { return Column::byName(rows, items[item]); };
+    const BulkWrite writing(rows);
+    writeRunningBalance({column(0), column(1), column(2), column(3)}, dataRows(rows));
+    if (!ofBank) noteClosingRow(call);
+}
+
+const Command commands[] = {
+    {"OrderBy", In::Reconcile, "fields, or ? for the sorted columns", "The order of the ledger's next load", setOrder},
+    {"FillGrid", In::Reconcile, "", "Loads the ledger's lines of the filter; the bank's rows lose their marks",
+     fillLedger},
+    {"FillSGrid", In::Reconcile, "column list, or nothing for all", "The same with these columns of the table",
+     fillWithColumns},
+    {"FillGridD", In::Reconcile, "", "Loads the ledger's lines and copies them to the bank's side, column for column",
+     fillBothSides},
+    {"RestTashSGrid", In::Reconcile, "debit, credit, balance, side, 1 for the bank's rows",
+     "Writes the running balance and its side", writeBalances},
+};
+
+}  // namespace
+
+CommandFamily reconcileLedgerCommands() {
+    return {"The ledger's side", commands};
+}

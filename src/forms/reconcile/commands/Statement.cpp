@@ -1,0 +1,160 @@
+// Matching, and the statement in the table Verify that leads from our balance over the open items to the bank's.
+// Each side's debit and credit are its own: what the bank credits, the books debit.
+#include "actions/Command.h"
+#include "actions/engines/BulkWrite.h"
+#include "catalog/DmHesab.h"
+#include "forms/reconcile/Matching.h"
+#include "forms/reconcile/ReconcileCall.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int debitText = 84;
+constexpr Phrase ledgerBalance{u"مانده دفتر:", u"Balance in our books:", u"رصيد الدفتر:"},
+    bankBalance{u"مانده بانک:", u"Balance at the bank:", u"رصيد البنك:"}, total{u"جمع:", u"Total:", u"المجموع:"},
+    outcome{
+        u"تطبیق‌شده: %1   |   باز در دفتر: %2   |   باز در بانک: %3   |   مانده بانک: %4",
+        u"Matched: %1   |   Open in our books: %2   |   Open at the bank: %3   |   Balance at the bank: %4",
+        u"المطابق: %1   |   مفتوح في الدفتر: %2   |   مفتوح في البنك: %3   |   رصيد البنك: %4"},
+    sharedRows{
+        u"%1 ردیف دفتر با ردیفی از بانک تطبیق شد که ردیف دیگری هم آن را گرفته است؛ آن‌ها را بررسی کنید",
+        u"%1 line(s) of our books took a bank line that another had taken: check them",
+        u"%1 من أسطر الدفتر طابقت سطر بنك أخذه سطر آخر؛ راجعها"};
+
+struct Section {
+    Phrase heading;
+    bool ofBank, isAdded;
+};
+constexpr Section sections[] = {
+    {{u"اضافه میشود: 1-اقلام باز بستانکار دفتر", u"Add: open credits in our books",
+      u"يضاف: البنود الدائنة المفتوحة في الدفتر"},
+     false,
+     true},
+    {{u"اضافه میشود: 1-اقلام باز بستانکار بانک", u"Add: open credits at the bank",
+      u"يضاف: البنود الدائنة المفتوحة في البنك"},
+     true,
+     true},
+    {{u"کسر میشود: 1-اقلام باز بدهکار دفتر", u"Less: open debits in our books",
+      u"يطرح: البنود المدينة المفتوحة في الدفتر"},
+     false,
+     false},
+    {{u"کسر میشود: 1-اقلام باز بدهکار بانک", u"Less: open debits at the bank",
+      u"يطرح: البنود المدينة المفتوحة في البنك"},
+     true,
+     false},
+};
+
+struct Line {
+    QString Sharh = {}, SumPrice = {}, Price = {}, Kind = {}, F8 = {};
+};
+
+Line totalLine(const QString& text, const QString& amount, bool isAdded) {
+    const QString grouped = FormatThousands(amount);
+    return {.Sharh = text, .SumPrice = isAdded ? grouped : u'(' + grouped + u')', .Kind = "1"};
+}
+
+// Answers what the section changes the balance by.
+Amount addSection(std::vector<Line>& lines, const Section& section, GridTable& rows) {
+    const Column amount = Column::byField(rows, section.isAdded ? u"Bestankar" : u"Bedehkar"),
+                 note = Column::byField(rows, u"DocNote"), number = Column::byField(rows, u"F8");
+    lines.push_back({.Sharh = section.heading});
+    Amount sum;
+    for (const int row : openRows(rows)) {
+        if (amount.amount(row).isZero()) continue;
+        sum += amount.amount(row);
+        lines.push_back({.Sharh = section.ofBank ? QString() : note.text(row),
+                         .Price = amount.text(row),
+                         .Kind = section.isAdded ? "1" : "-1",
+                         .F8 = number.text(row)});
+    }
+    if (!sum.isZero()) lines.push_back(totalLine(total, sum.text(), section.isAdded));
+    return section.isAdded ? sum : -sum;
+}
+
+int closingRow(const ReconcileCall& call) {
+    for (int row = 1; row < call.ledger.rowCount(); ++row)
+        if (call.ledger.rowId(row) == call.state.closingRowId) return row;
+    return call.ledger.rowCount() - 1;
+}
+
+std::vector<Line> statementLines(const ReconcileCall& call) {
+    const int last = closingRow(call);
+    const Amount ours = Column::byField(call.ledger, call.p1).amount(last);
+    const QString side = Column::byField(call.ledger, u"Flag").text(last);
+    const bool isDebit = side == u"بد" || side == messageText(debitText);
+    std::vector<Line> lines{totalLine(ledgerBalance, ours.text(), isDebit)};
+    Amount balance = isDebit ? ours : -ours;
+    for (const Section& section : sections)
+        balance += addSection(lines, section, section.ofBank ? call.bank : call.ledger);
+    lines.push_back(totalLine(bankBalance, balance.rounded(0).text(), true));
+    return lines;
+}
+
+void store(const std::vector<Line>& lines) {
+    sqlserver::Transaction whole(DmHesab().connection());
+    TZyQuery query(&DmHesab().connection());
+    query.RunSQL(QStringLiteral("Delete From Verify"));
+    for (const Line& line : lines)
+        query.RunSQL(sql("Insert Into Verify (Sharh,SumPrice,Price,Kind,F8) Values (%u,%u,%u,%u,%u)", line.Sharh,
+                         line.SumPrice, line.Price, line.Kind, line.F8));
+    whole.commit();
+}
+
+void reconcile(ReconcileCall& call) {
+    const MatchCount count = matchRows(call.ledger, call.bank);
+    const std::vector<Line> lines = statementLines(call);
+    store(lines);
+    call.host.showOutcome(outcome.text()
+                              .arg(count.matched)
+                              .arg(openRows(call.ledger).size())
+                              .arg(openRows(call.bank).size())
+                              .arg(QChar(0x200E) + lines.back().SumPrice));  // keeps a minus before its number
+    if (count.sharing > 0) call.window.showProblem(sharedRows.text().arg(count.sharing));
+}
+
+struct ComparedSide {
+    ComparedSide(GridTable& rows, const Items& fields, int first)
+        : key(Column::byField(rows, fields[first])), mark(marksOf(rows)) {
+        for (int item = first + 1; item <= first + 3; ++item) amounts.push_back(Column::byField(rows, fields[item]));
+    }
+    QStringList amountsOf(int row) const { return {amounts[0].text(row), amounts[1].text(row), amounts[2].text(row)}; }
+
+    Column key, mark;
+    std::vector<Column> amounts;
+};
+
+// Of several rows with one key, the last of the other side decides a row's mark.
+void compareAmounts(ReconcileCall& call) {
+    const Items fields = itemsOf(call.p1, u",");
+    const ComparedSide ours(call.ledger, fields, 0), theirs(call.bank, fields, 4);
+    const BulkWrite writingLedger(call.ledger), writingBank(call.bank);
+    const auto markOf = [&](int ourRow, int theirRow) {
+        return ours.amountsOf(ourRow) == theirs.amountsOf(theirRow) ? QString::number(ourRow) : QStringLiteral("???");
+    };
+    QHash<QString, int> lastOfOurs, lastOfTheirs;
+    for (int row = 1; row <= dataRows(call.bank); ++row) lastOfTheirs[theirs.key.text(row)] = row;
+    for (int row = 1; row <= dataRows(call.ledger); ++row) {
+        const int partner = lastOfTheirs.value(ours.key.text(row));
+        if (partner == 0) continue;
+        for (const Column& amount : ours.amounts)
+            if (amount.text(row).isEmpty()) amount.set(row, QStringLiteral("0"));
+        ours.mark.set(row, markOf(row, partner));
+        lastOfOurs[ours.key.text(row)] = row;
+    }
+    for (int row = 1; row <= dataRows(call.bank); ++row)
+        if (const int partner = lastOfOurs.value(theirs.key.text(row))) theirs.mark.set(row, markOf(partner, row));
+}
+
+const Command commands[] = {
+    {"RunVerify", In::Reconcile, "field of the ledger's balance",
+     "Numbers the rows that belong together and writes the open ones, with both balances, into Verify", reconcile},
+    {"RunVerifyTotal", In::Reconcile, "the ledger's key and three amounts, the bank's key and three amounts",
+     "Marks rows of one key with the ledger row's number, or with ??? where their amounts differ", compareAmounts},
+};
+
+}  // namespace
+
+CommandFamily reconcileStatementCommands() {
+    return {"Matching", commands};
+}

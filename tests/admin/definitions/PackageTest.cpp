@@ -1,0 +1,127 @@
+#include "admin/definitions/Package.h"
+
+#include "session/SettingsFile.h"
+#include "sheets/ZipArchive.h"
+#include "support/DefinitionRows.h"
+#include "support/OpenCompany.h"
+#include "support/QtPrinters.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+class Packages : public testing::Test {
+protected:
+    QTemporaryDir folder;
+    const QString file = folder.filePath("forms.dll");
+    std::optional<OpenCompany> company{std::in_place};
+
+    static QStringList values(const QString& statement) { return DmLocal().QryMain.ExecSQL(statement, "V"); }
+
+    void pack(const QByteArray& content, const QString& entry = "ZYFormExport.xml") const {
+        ZipArchive zip(file, ZipArchive::Write);
+        zip.setPassword("wyn@4729");
+        zip.addContent(content, entry);
+        zip.finish();
+    }
+    void packRecords(const QByteArray& records) const { pack("<ZYFormExportRoot>" + records + "</ZYFormExportRoot>"); }
+};
+
+TEST_F(Packages, EveryDefinitionArrivesWithTheSameRowsInACatalogWithoutIt) {
+    DmLocal().connection().run(
+        "Update Objects Set Notes='<a> & '+Char(13)+'b'+Char(10)+' ', Help=' ' Where Name='Ledger'");
+    const QStringList names = values("Select Name V From Objects"),
+                      scripts = values("Select OnExitParam1 V From Reference");
+    QHash<QString, QStringList> before;
+    for (const QString& name : names) before[name] = definitionRows(name);
+    exportPackage(file, names, true);
+
+    company.emplace();
+    for (const char* table : {"Objects", "ObjectRows", "ObjectDoc", "MenuDesign", "Captions", "Reference", "UserRules"})
+        DmLocal().connection().run(sql("Delete From %i", table));
+    EXPECT_EQ(importPackage(readPackage(file)), names);
+    for (const QString& name : names) EXPECT_EQ(definitionRows(name), before[name]) << qPrintable(name);
+    EXPECT_EQ(values("Select OnExitParam1 V From Reference"), scripts);
+    const int invoice = loadDesign("SaleInvoice")->objectId();
+    EXPECT_EQ(values(sql("Select ParentCode V From UserRules Where ObjectID=%n And CanView=1 Order By 1", invoice)),
+              QStringList({"1", "6"}));
+    EXPECT_EQ(values(sql("Select ParentCode V From UserRules Where ObjectID=%n And CanEdit=1", invoice)),
+              QStringList{"6"});
+}
+
+TEST_F(Packages, AReplacedDefinitionKeepsNumberAndRightsAndLosesItsOldRows) {
+    const QStringList before = definitionRows("SaleInvoice");
+    exportPackage(file, {"SaleInvoice"});
+    DmLocal().connection().run(
+        "Insert Into ObjectRows (ObjectID,ClassName,FieldName) Values (5101,'Row','F9') "
+        "Insert Into MenuDesign (ObjectID,MenuCaption) Values (5101,'mine') "
+        "Delete From UserRules Where ObjectID=5101 And ParentCode=1");
+    EXPECT_EQ(importPackage(readPackage(file), {.mayReplace = [](const QString&) { return false; }}), QStringList());
+    EXPECT_NE(definitionRows("SaleInvoice"), before);
+
+    importPackage(readPackage(file));
+    EXPECT_EQ(definitionRows("SaleInvoice"), before);
+    EXPECT_EQ(values("Select DesignVersion V From Objects Where ObjectID=5101"), QStringList{"1.01"});
+    EXPECT_EQ(values("Select ParentCode V From UserRules Where ObjectID=5101"), QStringList{"6"});
+}
+
+TEST_F(Packages, AStrangersPackageGetsMenuLinksLineBreaksAndPrintChoices) {
+    packRecords(R"(
+        <Form><ObjectID>5101<T>14</T></ObjectID><Name>Mine<T>1</T></Name><Notes>a
+b</Notes><NoSuchColumn>x</NoSuchColumn></Form>
+        <MainDetail><ObjectID>5101</ObjectID><Mahiat>maTChap</Mahiat><RowCaption>It's</RowCaption>
+          <RowName>print</RowName><FieldName>FormChap1</FieldName></MainDetail>
+        <MainMenu><MenuCode>13</MenuCode><ParentCode>6100</ParentCode><MenuCaption>child</MenuCaption></MainMenu>
+        <MainMenu><MenuCode>6100</MenuCode><ParentCode>0</ParentCode><MenuCaption>top</MenuCaption></MainMenu>
+        <PopMenu><MenuCode>14</MenuCode><MenuCaption>[13]</MenuCaption></PopMenu>)");
+    importPackage(readPackage(file));
+    const Design mine = *loadDesign("Mine");
+    EXPECT_NE(mine.objectId(), 5101);
+    EXPECT_EQ(mine.object.ByName(u"Notes"), "a\r\nb");
+    ASSERT_EQ(mine.menus.size(), 3u);
+    const auto &link = mine.menus[0], &child = mine.menus[1], &top = mine.menus[2];
+    EXPECT_NE(top.ByName(u"MenuCode"), "6100");
+    EXPECT_EQ(child.ByName(u"ParentCode"), top.ByName(u"MenuCode"));
+    EXPECT_EQ(link.ByName(u"MenuCaption"), "[" + child.ByName(u"MenuCode") + "]");
+    EXPECT_EQ(DmHesab().QTmp.ExecSQL(
+                  sql("Select Sharh+FieldName1+FieldName2 V From TChap Where ObjectId=%n", mine.objectId()), "V"),
+              QStringList{"It'sprintFormChap1"});
+}
+
+TEST_F(Packages, AFailureHalfWayLeavesEverythingAsItWas) {
+    const QStringList before = definitionRows("SaleInvoice"), scripts = values("Select OnExitParam1 V From Reference");
+    packRecords(
+        "<Form><Name>SaleInvoice</Name></Form><Form><Name>Second</Name></Form>"
+        "<Detail><RowWidth>1); Delete From Users --</RowWidth></Detail>");
+    Package package = readPackage(file);
+    package.references.emplace();
+    EXPECT_THROW(importPackage(package), sqlserver::Error);
+    EXPECT_EQ(definitionRows("SaleInvoice"), before);
+    EXPECT_EQ(values("Select OnExitParam1 V From Reference"), scripts);
+    EXPECT_FALSE(loadDesign("Second"));
+}
+
+TEST_F(Packages, WhatIsNoSoundPackageIsRefused) {
+    pack("<ZYFormExportRoot/>", "other.xml");
+    EXPECT_THROW(readPackage(file), NotAPackage);
+    for (const QByteArray& content :
+         {"<Other/>"_qba, "<ZYFormExportRoot><Form><Name>cut"_qba, "<ZYFormExportRoot><Detail/></ZYFormExportRoot>"_qba,
+          "<!DOCTYPE a [<!ENTITY e 'x'>]><ZYFormExportRoot><Form><Name>&e;</Name></Form></ZYFormExportRoot>"_qba,
+          QByteArray("<ZYFormExportRoot/>" + QByteArray(65 << 20, ' '))}) {
+        pack(content);
+        EXPECT_THROW(readPackage(file), std::runtime_error) << content.left(40).constData();
+    }
+}
+
+TEST_F(Packages, OneMadeForAnInstallationOpensOnlyThere) {
+    packRecords("");
+    setSetting("packages", "installationCode", "A1B2");
+    EXPECT_NO_THROW(readPackage(file));
+    exportPackage(file, {"About"});
+    EXPECT_EQ(packagePassword(), "wyn@A1B2");
+    EXPECT_EQ(readPackage(file).designs.size(), 1u);
+    setSetting("packages", "installationCode", "C3D4");
+    EXPECT_THROW(readPackage(file), sqlserver::Error);
+}
+
+}  // namespace

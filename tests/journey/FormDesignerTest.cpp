@@ -1,0 +1,166 @@
+// The owner changes his program by keys alone, and takes the change to another installation.
+#include "catalog/Definition.h"
+#include "driver/Bookkeeper.h"
+#include "driver/Screen.h"
+#include "session/Texts.h"
+#include "support/DefinitionRows.h"
+#include "support/QtPrinters.h"
+
+#include <gtest/gtest.h>
+#include <QTemporaryDir>
+
+namespace {
+
+const QString designer = "طراحی فرم";
+
+QStringList catalog(Bookkeeper& she, const QString& statement) {
+    QStringList values;
+    she.looks([&] { values = TZyQuery(&DmLocal().connection()).ExecSQL(statement, "V"); });
+    return values;
+}
+
+void addsAField(Bookkeeper& she) {
+    she.opens(designer).enters({"SaleInvoice"}).picture("designer-1-form");
+    she.presses("Ctrl+2 Home Ins").enters({"F3", "شماره بارنامه", "Waybill"}).picture("designer-2-fields");
+    EXPECT_EQ(catalog(she, "Select RowCaption2 V From ObjectRows Where ObjectID=5101 And FieldName='F3'"),
+              QStringList());
+    she.presses("Ctrl+S").isIn(designer);
+    EXPECT_EQ(catalog(she, "Select RowCaption2 V From ObjectRows Where ObjectID=5101 And FieldName='F3'"),
+              QStringList{"Waybill"});
+}
+
+void givesACopyAMenuEntry(Bookkeeper& she) {
+    she.presses("Ctrl+K")
+        .isIn("رونوشت")
+        .enters({"Wholesale"})
+        .isIn(designer)
+        .enters({"فروش عمده", "Wholesale"})
+        .presses("Ctrl+S");
+    she.presses("Ctrl+F").enters({"TradeMenu"}).presses("Ctrl+4 Down Ins").enters({"فروش عمده", "Wholesale", ""});
+    she.presses("F2").isIn("کار").types("Wholesale").presses("Ctrl+Enter").isIn(designer);
+    she.presses("Enter Alt+W").picture("designer-4-menus").presses("Enter Ctrl+S Esc");
+}
+
+void writesADocument(Bookkeeper& she) {
+    she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','Pen',900,'10')");
+    she.opens("فاکتور خرید").enters({"103001", "", "100001", "10", "700", ""}).presses("Ctrl+S Esc");
+    she.opens("فروش عمده").isIn("فروش عمده");
+    she.looks([] { EXPECT_FALSE(topWindow().windowTitle().contains("فاکتور")); });
+    she.enters({"", ""}).isAt("Master.F3").enters({"B-771", "100001", "4", "", ""});
+    she.presses("Ctrl+S").sees("Master.SanadNum", "1").picture("designer-copy-at-work");
+    EXPECT_EQ(she.books("Select F3,SumFactor From Factor Where AType=9"), QStringList{"B-771 | 3600"});
+    she.presses("Ctrl+F10").isIn("مشخصات فرم").reads("1.02").picture("designer-details").presses("Esc Esc");
+}
+
+TEST(FormDesigner, AChangedCopyOfTheInvoiceWorksAndTravels) {
+    const QTemporaryDir stick;
+    const QString package = stick.filePath("w.dll");
+    QStringList made;
+    Bookkeeper::works({}, [&](Bookkeeper& she) {
+        addsAField(she);
+        givesACopyAMenuEntry(she);
+        EXPECT_EQ(catalog(she, "Select ShortCut V From MenuDesign Where ParentCode=6100 And MenuOrder=2"),
+                  QStringList{"Alt+W"});
+        writesADocument(she);
+        she.opens(designer).enters({"Wholesale"}).presses("Ctrl+6").picture("designer-6-packages");
+        she.presses("Ctrl+E").isIn("بسته").presses("Ctrl+A").enters({package}).notices("w.dll").isIn(designer).presses(
+            "Esc");
+        she.looks([&] { made = definitionRows("Wholesale"); });
+    });
+    ASSERT_GT(made.size(), 40);
+    Bookkeeper::works({}, [&](Bookkeeper& she) {
+        she.opens(designer).presses("Ctrl+6 Ctrl+I").isIn("بسته").enters({package}).notices("1 فرم").isIn(designer);
+        she.looks([&] { EXPECT_EQ(definitionRows("Wholesale"), made); });
+        she.presses("Ctrl+I").isIn("بسته").enters({package}).reads("جایگزین").presses("N");
+        she.presses("Ctrl+F").enters({"Wholesale"}).presses("Ctrl+Shift+D").isIn("").presses("Y Esc");
+        she.looks([&] { EXPECT_EQ(definitionRows("Wholesale"), QStringList()); });
+    });
+}
+
+TEST(FormDesigner, AMistakeInAScriptIsNamedBeforeSavingAndReloadingUndoesIt) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        QStringList before;
+        she.looks([&] { before = definitionRows("SaleInvoice"); });
+        she.opens("Form designer").enters({"SaleInvoice"}).presses("Ctrl+2 Down Down").picture("designer-2-fields-en");
+        she.presses("Ctrl+4 Ins")
+            .enters({"x", "", ""})
+            .presses("F2")
+            .isIn("Action")
+            .presses("Ctrl+F")
+            .enters({"SaveToMaster"});
+        she.presses("End Enter").types("Prnt#;;#").reads("no command 'Prnt'").picture("designer-script-en");
+        she.presses("Ctrl+Enter").isIn("Form designer").presses("Ctrl+S").reads("no command 'Prnt'").presses("N");
+        she.presses("Ctrl+R").reads("Drop the changes").presses("Y Esc");
+        she.looks([&] { EXPECT_EQ(definitionRows("SaleInvoice"), before); });
+    });
+}
+
+TEST(FormDesigner, EntriesAndRulesMoveAndGo) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.opens(designer).enters({"TradeMenu"}).presses("Ctrl+4 Down Ctrl+Down Ctrl+Ins").types("below");
+        she.presses("Ctrl+4 Down Down Down Ctrl+D Ctrl+S");  // the quick sales, with all below them
+        EXPECT_EQ(catalog(she, "Select MenuCode V From MenuDesign Where ParentCode=6100 Order By MenuOrder").mid(0, 5),
+                  QStringList({"6102", "6101", "6103", "6104", "6105"}));
+        EXPECT_EQ(catalog(she, "Select MenuCaption V From MenuDesign Where ParentCode In (6101,6150)"),
+                  QStringList{"below"});
+        she.presses("Ctrl+F").enters({"SaleInvoice"}).presses("Ctrl+5 Ctrl+Down Esc").reads("ذخیره").presses("Y");
+        EXPECT_EQ(catalog(she, "Select Bedehkar V From ObjectDoc Where ObjectID=5101 Order By ObjectDocId").mid(0, 2),
+                  QStringList({"Master.T0", "Master.C1"}));
+    });
+}
+
+TEST(FormDesigner, ANewFormNeedsAFreeNameAndNamedFields) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.opens(designer).presses("Ctrl+N").isIn("فرم جدید").enters({"ledger"}).reads("وجود دارد");
+        she.presses("Ctrl+N")
+            .isIn("فرم جدید")
+            .enters({"Notes"})
+            .isIn(designer)
+            .presses("Ctrl+3 Ins")
+            .enters({"G", "گروه"});
+        she.presses("Ctrl+2 Ins Ctrl+S").reads("نام ندارد").enters({"A"}).presses("Ctrl+Down Ctrl+S Esc");
+        EXPECT_EQ(
+            catalog(
+                she,
+                "Select ClassName+' '+RowName V From ObjectRows Where ObjectID In (Select ObjectID From Objects Where Name='Notes') Order By 1"),
+            QStringList({"Group G", "Row A"}));
+    });
+}
+
+TEST(FormDesigner, TemplatesOpenFromADocumentAndAreTriedOnIt) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','Pen',900,'10')");
+        she.looks([] {
+            DmLocal().connection().run(
+                "Insert Into MenuDesign (ObjectID,MenuCaption,ShortCut,MenuEvent,MenuEventP3) "
+                "Select ObjectID,'rules','Ctrl+W','ShowForm','5' From Objects Where Name='PurchaseInvoice'");
+            forgetDefinition(0);
+        });
+        she.opens("فاکتور خرید")
+            .enters({"103001", "", "100001", "10", "700", ""})
+            .presses("Ctrl+W")
+            .isIn("PurchaseInvoice");
+        she.picture("designer-5-templates")
+            .presses("Ctrl+T")
+            .reads("جمع بدهکار 7,000، جمع بستانکار 7,000")
+            .picture("designer-trial");
+        she.presses("Esc Esc Esc").reads("ذخیره").presses("Y");
+        EXPECT_EQ(she.books("Select Count(*) From Documents"), QStringList{"0"});
+    });
+}
+
+TEST(FormDesigner, NeedsTheRightToOpenAndToStore) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        const auto grants = [&](const char* rights) {
+            she.looks([&] { DmLocal().connection().run(sql("Update UserRules Set %c Where ObjectID=53", rights)); });
+        };
+        grants("CanEdit=0");
+        she.opens(designer).enters({"Ledger", "mine"}).presses("Ctrl+S").reads(messageText(13).simplified());
+        she.presses("Esc").reads("ذخیره").presses("N");
+        EXPECT_EQ(catalog(she, "Select Name V From Objects Where Caption='mine'"), QStringList());
+        grants("CanView=0");
+        she.chooses(designer).reads(messageText(13).simplified()).presses("Esc");
+    });
+}
+
+}  // namespace
