@@ -1,11 +1,13 @@
 // A shop goes into its second year, corrects the first one late, and tries a second company. By keys alone, with
 // figures that were worked out by hand.
+#include "admin/backup/Backup.h"
 #include "admin/years/NewYear.h"
 #include "catalog/DmLocal.h"
 #include "catalog/PasswordHash.h"
 #include "driver/Bookkeeper.h"
 #include "session/Markers.h"
 #include "session/Services.h"
+#include "session/Session.h"
 #include "shell/company/wizard/CompanyRegister.h"
 #include "support/QtPrinters.h"
 #include "support/network/NetworkOffice.h"
@@ -37,7 +39,7 @@ void worksTheFirstYear(Bookkeeper& she) {
     she.opens("فاکتور خرید").enters({"301001", "", "100001", "10", "700", ""}).presses("Ctrl+S Esc");
     sellsPens(she, "4");
     she.opens("دریافت چک").enters({"103002", "", "5501", "14060210", "", "", "500"}).presses("Ctrl+S Esc");
-    she.opens("پرداخت چک").enters({"301001", "", "7701", "14060220", "", "", "300"}).presses("Ctrl+S Esc");
+    she.opens("صدور چک").enters({"301001", "", "7701", "14060220", "", "", "300"}).presses("Ctrl+S Esc");
 }
 
 QStringList balances(Bookkeeper& she) {
@@ -62,6 +64,10 @@ void opensTheNextYear(Bookkeeper& she) {
               (QStringList{"103002 3100", "104001 500", "114 4200", "301001 -6700", "302002 -300", "503 -800"}));
     she.opens("چک‌های در دست").seesRows("FC16 | Price", {"5501 | 500"}).presses("Esc");
     she.opens("چک‌های پرداختنی").seesRows("FC16 | Price", {"7701 | 300"}).presses("Esc");
+    const QStringList opening = balances(she);
+    she.opens("موجودی اول دوره").presses("Ctrl+End").seesRows("MaterialCode | FCount | Fi", {"100001 | 6 | 700"});
+    she.presses("Ctrl+S Esc").isInMainWindow();
+    EXPECT_EQ(balances(she), opening);  // saved again, posted once
     sellsPens(she, "1");
 }
 
@@ -89,6 +95,10 @@ void triesASecondCompany(Bookkeeper& she) {
     changesTo(she, "VokSimpleA1406");
     sellsPens(she, "2");
     seesStock(she, "100001 | 2 | 1,400");
+    she.chooses("پشتیبان‌گیری").isIn("پشتیبان").presses("Enter").isInMainWindow();
+    she.looks([] {
+        EXPECT_TRUE(backupState().backupFName.contains("VokSimpleA1406")) << backupState().backupFName.toStdString();
+    });
     changesTo(she, "VOKSimple1406");
     seesStock(she, "100001 | 4 | 2,800");
 
@@ -131,6 +141,24 @@ TEST(Years, AYearThatFailsLeavesNothingAndOtherBooksAreNeverWritten) {
                 EXPECT_THROW(openYear({{name, "Shop", "1406"}, "1406/01/01", ""}), sqlserver::Error) << name;
         });
         EXPECT_EQ(she.books("Select AppPath From VOK.dbo.MenuProgram"), QStringList{"VOKSimple"});
+    });
+}
+
+TEST(Years, PeriodsAreCheckedAndAPayrollMonthIsCopiedOnce) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        const auto runs = [&](const char* name) {
+            she.looks([name] { QTimer::singleShot(0, [name] { services().definitions->run(name, {}, {}, {}); }); });
+        };
+        she.books("Insert Into Karkerd(SubjectFreeCode,ActiveYear,ActiveMonth,F1) Values('7',1405,1,'31')");
+        for (const char* months : {"Enter Down Enter Enter Down Down Enter Enter", "Ctrl+Enter"}) {
+            runs("MoveMonth");
+            she.isIn("انتقال اطلاعات پرسنل").presses(months).isInMainWindow();
+            EXPECT_EQ(she.books("Select F1 From Karkerd Where ActiveMonth=2"), QStringList{"31"});
+        }
+        runs("ChangeDoreh");
+        she.isIn("تغيير دوره").enters({"14", "13", ""}).reads("ماه وارد شده").enters({"3", ""}).isInMainWindow();
+        she.looks([] { EXPECT_EQ(session().ActiveYear, "1400"); });
+        EXPECT_EQ(she.books("Select DicValue From VOK.dbo.Dictionary Where DicName='DorehRara'"), QStringList{"3"});
     });
 }
 

@@ -176,13 +176,14 @@ public:
         m_receipt =
             int(m_books.run(sql("Insert Into RasIdNum([User]) Values(%s)", QString::number(session().CurrentUserId)))
                     .identity);
-        const QString columns = "SanadYear,FactorNum,FactorDate,SType,AType,STypeText,ATypeText,SubjectCode,RasidNum";
-        const QString values = sql("%n,%n,%s,%n,%n,%u,%u,%s,%n", m_year, m_stockNumber, m_date, stockKind, openingKind,
-                                   stockNote.text(), openingNote.text(), account, m_receipt);
-        const int id = int(m_books
-                               .run(sql("Insert Into Factor(%c,SumFactor,SanadNum,F50) Values(%c,%n,%n,%s)", columns,
-                                        values, stock.value.toDouble(), voucher(), QString(carriedMark)))
-                               .identity);
+        const QString columns = "SanadYear,FactorNum,FactorDate,SType,AType,STypeText,ATypeText,SubjectCode";
+        const QString values = sql("%n,%n,%s,%n,%n,%u,%u,%s", m_year, m_stockNumber, m_date, stockKind, openingKind,
+                                   stockNote.text(), openingNote.text(), account);
+        const int id =
+            int(m_books
+                    .run(sql("Insert Into Factor(%c,SumFactor,SanadNum,RasidNum,F50) Values(%c,%n,%n,%n,%s)", columns,
+                             values, stock.value.toDouble(), voucher(), m_receipt, QString(carriedMark)))
+                    .identity);
         for (const StockRow& row : stock.rows) {
             const double count = row.count.toDouble();
             m_books.run(
