@@ -86,6 +86,8 @@ protected:
         writes(entries[0], {"", "", "100001", "4", "", ""});
         writes(entries[9], {"103001", "", "5501", "", "", "", "500"});
         writes(entries[10], {"103001", "", "7701", "", "", "", "300"});
+        she.books("Insert Into Subject (SubjectCode,ParentCode,SubjectName) Values ('103002','103','Debtor')");
+        she.opens(caption(entries[0])).enters({"103002", "", "100001", "1", "", ""}).presses("Ctrl+S").presses("Esc");
     }
 };
 
