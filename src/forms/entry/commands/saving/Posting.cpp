@@ -9,6 +9,7 @@
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/EntrySave.h"
 #include "forms/entry/engines/Guards.h"
+#include "forms/entry/engines/PanelValues.h"
 #include "posting/PostingOptions.h"
 #include "posting/VoucherPosting.h"
 #include "session/Session.h"
@@ -108,16 +109,6 @@ void checkOpeningPrices(EntryCall& call, const PriceRule& rule) {
     showFindings(call.state.LblLogo, findings);
 }
 
-// A field above the grid has a copy in every row, and those are what is saved.
-void setReceiptNumber(const EntryCall& call, const QString& name, const QString& number) {
-    call.setValue(name, number);
-    GridTable& grid = call.grid();
-    const TZyColumn* column = grid.ColumnByName(name.startsWith(u"Main.", Qt::CaseInsensitive) ? name.mid(5) : name);
-    for (int row = 1; column && column->RowTops() != 0 && row < grid.rowCount(); ++row)
-        grid.setCell(column->index(), row, number);
-    call.entry.loadTopPanel();
-}
-
 void takeFreeReceiptNumber(const EntryCall& call) {
     const QString condition = call.form.ExpandSqlText(call.p2, false), name = call.p3.trimmed();
     const qint64 shown = CleanTextToInt64(call.value(name));
@@ -125,7 +116,7 @@ void takeFreeReceiptNumber(const EntryCall& call) {
     TZyQuery taken = call.books();
     while (taken.ExecSQL(sql("Select Top 1 SanadYear From Documents Where %c %s", condition, number)) > 0)
         ShowAlert(nextReceipt.text().arg(++number));
-    if (number != shown) setReceiptNumber(call, name, QString::number(number));
+    if (number != shown) setValueOfAllRows(call, name, QString::number(number));
 }
 
 void queueUp(EntryCall& call) {
