@@ -60,11 +60,13 @@ constexpr Entry entries[] = {
     {"پشتیبان‌گیری", "Backup", "پشتیبان", "Backup"},
     {"بازگرداندن پشتیبان", "Restore", "انتخاب فایل پشتیبان", "Choose the backup"},
     {"بازگرداندن پیوست‌ها", "Restore attachments", "بازیابی اطلاعات"},
+    {"سال مالی جدید", "New fiscal year", "سال مالي جديد", "New Year"},
+    {"شرکت جدید", "New company", "شرکت جديد", "new company"},
+    {"حذف شرکت", "Delete a company"},
     {"راهنمای برنامه", "Help", "راهنما"},
     {"درباره برنامه", "About", "درباره"},
     {"بستن برنامه", "Close", "توجه", "Attention"},  // asks for a backup; Esc stays in the program
 };
-constexpr Entry newYear{"سال مالی جدید", "New fiscal year"};                 // not part of the program yet
 constexpr Entry repair{"کنترل و ترمیم اسناد", "Check and repair vouchers"};  // several boxes: CheckBooksTest.cpp
 constexpr Entry leaveCompany{"تعویض شرکت یا سال", "Change company or year", "پشتیبان", "Backup"};
 
@@ -84,6 +86,8 @@ protected:
         writes(entries[0], {"", "", "100001", "4", "", ""});
         writes(entries[9], {"103001", "", "5501", "", "", "", "500"});
         writes(entries[10], {"103001", "", "7701", "", "", "", "300"});
+        she.books("Insert Into Subject (SubjectCode,ParentCode,SubjectName) Values ('103002','103','Debtor')");
+        she.opens(caption(entries[0])).enters({"103002", "", "100001", "1", "", ""}).presses("Ctrl+S").presses("Esc");
     }
 };
 
@@ -98,7 +102,6 @@ TEST_P(StartMenu, EveryEntryOpensAndEscLeaves) {
             she.presses("Esc").isInMainWindow();
             untried.removeOne(caption(entry));
         }
-        untried.removeOne(caption(newYear));
         untried.removeOne(caption(leaveCompany));
         untried.removeOne(caption(repair));
         for (const QString& entry : untried) {  // whatever the table doesn't list must still open a window

@@ -132,6 +132,8 @@ TEST_F(FirstDay, LeadsFromTheFirstStartToTheClosedProgram) {
 
     typeKey(Qt::Key_Backtab, Qt::ShiftModifier);  // from the first card back to the ribbon, where Enter presses, too
     EXPECT_TRUE(dynamic_cast<QToolButton*>(QApplication::focusWidget()));
+    while (dynamic_cast<QToolButton&>(*QApplication::focusWidget()).defaultAction()->menu())
+        typeKey(Qt::Key_Backtab, Qt::ShiftModifier);
     answers.then("the filter of a list", [](QWidget&) { typeKey(Qt::Key_Escape); });
     typeKey(Qt::Key_Return);
 

@@ -47,8 +47,9 @@ private:
     void hear(QTcpSocket* client) {
         const QByteArray all = client->peek(client->bytesAvailable());
         const qsizetype gap = all.indexOf("\r\n\r\n"), length = all.toLower().indexOf("content-length:");
-        if (gap < 0 || length < 0) return;
-        if (all.size() < gap + 4 + all.mid(length + 15, all.indexOf('\r', length) - length - 15).toInt()) return;
+        if (gap < 0 || (length < 0 && !all.startsWith("GET"))) return;
+        if (length >= 0 && all.size() < gap + 4 + all.mid(length + 15, all.indexOf('\r', length) - length - 15).toInt())
+            return;
         client->readAll();
         requests.append({all.left(gap), all.mid(gap + 4)});
         if (!answers.isEmpty() || !lastingAnswer.isEmpty())

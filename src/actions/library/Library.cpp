@@ -15,6 +15,7 @@ CommandFamily rowFunctions();
 CommandFamily yearFunctions();
 CommandFamily deviceFunctions();
 CommandFamily remoteCopyFunctions();
+CommandFamily deskFunctions();
 CommandFamily flowFunctions();
 CommandFamily valueFunctions();
 CommandFamily lookUpFunctions();
@@ -64,6 +65,7 @@ static std::vector<CommandFamily> families() {
         shortMessageFunctions(),
         smallDialogFunctions(),
         labelFunctions(),
+        deskFunctions(),
         lastPriceFunctions(),
         averageStockFunctions(),
         fifoStockFunctions(),

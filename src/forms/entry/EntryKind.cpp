@@ -1,5 +1,6 @@
 #include "forms/entry/EntryKind.h"
 
+#include "actions/engines/EntryFromLine.h"
 #include "actions/engines/NewestEntry.h"
 #include "forms/FormRegistry.h"
 #include "forms/entry/EntryWindow.h"
@@ -11,6 +12,7 @@ void registerEntryWindows(FormRegistry& registry) {
                                                                    {"FrmGetDataTab", &tabbedEntryProfile}};
     for (const auto& [name, profile] : classes)
         registry.add(name, [rules = profile] { return new EntryWindow(*rules); });
+    showEntryFromSanad = ShowFromSanad;
     newestEntryWindow = []() -> CommandWindow* { return EntryWindow::newest(); };
 }
 

@@ -4,6 +4,8 @@
 #include "forms/entry/EntryProfile.h"
 
 class FormRegistry;
+struct EntryToShow;
 
 void registerEntryWindows(FormRegistry& registry);
 const EntryProfile* entryProfileOf(int type);  // by Objects.Type; null for the other kinds of window
+void ShowFromSanad(const EntryToShow& document);

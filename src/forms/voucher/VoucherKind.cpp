@@ -1,6 +1,7 @@
 // The ways from other windows to a voucher, and from a voucher line to the document that posted it.
 #include "forms/voucher/VoucherKind.h"
 
+#include "actions/engines/EntryFromLine.h"
 #include "catalog/Definition.h"
 #include "forms/FormRegistry.h"
 #include "forms/voucher/StandIn.h"
@@ -89,11 +90,14 @@ public:
         DocumentToShow document = documentOf(line);
         if (document.ObjectId == 0) return ShowInfoBox(line.editsStored ? typedByHand : noEntryForm);
         document.ObjectId = entryFormOf(document);
-        // The document windows can't show what a data-entry form has posted.
-        if (document.ObjectId == 0 || definition(document.ObjectId)->object.ByName(u"Type").toInt() == dataEntryType)
-            return ShowInfoBox(noEntryForm);
+        if (document.ObjectId == 0) return ShowInfoBox(noEntryForm);
         if (!DmLocal().GetUserAccess(document.ObjectId).CanEdit) return ShowInfoBox(noRight);
-        services().documents->ShowFromSanad(document);
+        if (definition(document.ObjectId)->object.ByName(u"Type").toInt() != dataEntryType)
+            return services().documents->ShowFromSanad(document);
+        showEntryFromSanad({.ObjectId = document.ObjectId,
+                            .SanadNum = document.SanadNum,
+                            .Grid = line.editsStored ? line.Grid : nullptr,
+                            .Row = line.Row});
     }
 
     bool Visible() const override { return VoucherWindow::onShow() != nullptr; }

@@ -8,6 +8,7 @@
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "shell/desk/HotButtons.h"
 #include "shell/window/BottomBar.h"
 #include "shell/window/MainWindow.h"
 #include "shell/window/TileBoard.h"
@@ -136,6 +137,7 @@ StartFormSettings readStartForm(int objectId) {
     settings.GoodsOptions = takeOptions(now.FKala);
     settings.AccountsOptions = takeOptions(now.FHesab);
     if (row.text(u"OnlineSaveField").trimmed() == u"CallerID") settings.showsCallers = true;
+    settings.hasToolBox = row.boolean(u"ToolBox");
     settings.showsUsers = row.boolean(u"ChkUser");
     settings.leftToRight = row.integer(u"Alignment") == 1;
     settings.showsPeriod = row.text(u"LoadEvent") == QLatin1String("ShowDoreh");
@@ -168,6 +170,7 @@ void MenuForm::dressWindow(int objectId) {
     m_window.board()->setBackdrop(ownBackdrop(m_settings));
     m_window.board()->showUsers(m_settings.showsUsers);
     m_window.showMenuOf(objectId);
+    m_window.hotButtons()->showFor(m_settings);
 }
 
 QString MenuForm::showForm(int objectId, const QString&, const QString&) {
@@ -194,6 +197,6 @@ QString MenuForm::showForm(int objectId, const QString&, const QString&) {
     startServices(settings);
     if (settings.showsCallers) m_telephone.switchOn();
     openDailyForms(settings);
-    m_window.openMenuBar();
+    if (!m_window.dashboard()) m_window.openMenuBar();
     return {};
 }

@@ -19,7 +19,7 @@ struct StartFormSettings {
     QString Name, Matn, Service, CurrencyForm, DateSuffix, Background;
     DailyForms Daily, DailyPay;
     QStringList GoodsOptions, AccountsOptions;  // with which the hot buttons open FKala and FHesab
-    bool showsCallers = false;
+    bool hasToolBox = false, showsCallers = false;
     int BackgroundKind = 0;
     int LockSanad = 0;
     bool receivesSms = false;

@@ -1,5 +1,6 @@
 #include "shell/window/BottomBar.h"
 
+#include "catalog/DmLocal.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -11,6 +12,7 @@
 #include <QHBoxLayout>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMouseEvent>
 #include <QPainter>
 #include <QPushButton>
 #include <QTextDocument>
@@ -116,6 +118,17 @@ void BottomBar::setPeriod(const QString& period) {
 
 void BottomBar::setNote(const QString& text) {
     m_note->setText(text);
+}
+
+// The date leads to the upkeep of the database, the clock tells where it lies.
+void BottomBar::mouseDoubleClickEvent(QMouseEvent* event) {
+    const Session& now = session();
+    if (now.ActiveAppPath.isEmpty()) return;
+    if (childAt(event->pos()) == m_date) dateClicked();
+    if (childAt(event->pos()) != m_clock) return;
+    const QString folder = DmLocal().server().dataFolder();
+    ShowInfoBox(QStringLiteral("[ %1 , %2 ]\n%3")
+                    .arg(now.StartFormName, now.ActiveAppPath.trimmed(), folder.isEmpty() ? now.ServerName : folder));
 }
 
 void BottomBar::paintEvent(QPaintEvent*) {

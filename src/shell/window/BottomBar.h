@@ -24,8 +24,10 @@ public:
     QPushButton* recentButton() const { return m_recent; }  // opens the last definition again
 
     std::function<void(const QString& text)> search;  // for a company; a marker file shows its field
+    std::function<void()> dateClicked;
 
 protected:
+    void mouseDoubleClickEvent(QMouseEvent* event) override;
     void paintEvent(QPaintEvent* event) override;
 
 private:

@@ -14,6 +14,9 @@
 #include "session/Session.h"
 #include "shell/ShellCommands.h"
 #include "shell/company/SelectWindow.h"
+#include "shell/dashboard/Dashboard.h"
+#include "shell/desk/FastSelection.h"
+#include "shell/desk/HotButtons.h"
 #include "shell/start/Login.h"
 #include "shell/window/BottomBar.h"
 #include "shell/window/MenuList.h"
@@ -27,6 +30,7 @@
 #include <QCloseEvent>
 #include <QMenuBar>
 #include <QPushButton>
+#include <QTabBar>
 #include <QVBoxLayout>
 
 namespace {
@@ -35,6 +39,13 @@ constexpr Phrase programCaption{u"نرم افزارهای مالی ولمورا"
                                 u"كورفانتا برامج المحاسبة"},
     backupQuestion{u"آیا مایل هستید در زمان خروج پشتیبان تهیه گردد ", u"Do You Want To Backup ?",
                    u"Do You Want To Backup ?"};
+
+// The variables of scripts live no longer than the windows that set them.
+void runEntry(int menuCode) {
+    const auto isOpenForm = [](QWidget* window) { return window->isVisible() && dynamic_cast<FormWindow*>(window); };
+    if (std::ranges::none_of(QApplication::topLevelWidgets(), isOpenForm)) GlobalVariables().Clear();
+    runMenuCode(menuCode);
+}
 
 }  // namespace
 
@@ -45,28 +56,31 @@ MainWindow::MainWindow(FormRegistry& registry, QWidget* parent)
       m_menuBar(new QMenuBar(this)),
       m_ribbon(new RibbonBar(this)),
       m_board(new TileBoard(this)),
+      m_hotButtons(new HotButtons(this)),
       m_bottom(new BottomBar(this)),
       m_startMenu(new QMenu(this)),
       m_yearMenu(new QMenu(this)),
       m_ownMenu(new QMenu(this)),
-      m_actions(std::make_unique<MenuActions>(
-          this, [](int menuCode) { runMenuCode(menuCode); }, storedIcon)),
-      m_ownActions(std::make_unique<MenuActions>(
-          this, [](int menuCode) { runMenuCode(menuCode); }, storedIcon)) {
+      m_fastSelection(new FastSelection(*m_startMenu, this)),
+      m_actions(std::make_unique<MenuActions>(this, runEntry, storedIcon)),
+      m_ownActions(std::make_unique<MenuActions>(this, runEntry, storedIcon)) {
     auto* all = new QVBoxLayout(this);
     all->setContentsMargins(0, 0, 0, 0);
     all->setSpacing(0);
     all->addWidget(m_menuBar);
     all->addWidget(m_ribbon);
     all->addWidget(m_board, 1);
+    all->addWidget(m_hotButtons);
     all->addWidget(m_bottom);
+    m_fastSelection->showPage = [this](int page) { m_ribbon->tabs()->setCurrentIndex(page); };
+    m_bottom->dateClicked = [this] { ActionForm("UpdateDatabase", {}, {}, {}); };
     m_menuBar->hide();
     m_ribbon->hide();
     connect(m_bottom->startButton(), &QPushButton::clicked, this, [this] { popUpStartMenu(); });
     addAction(m_ownMenu->menuAction());  // for the keys of its entries
     m_bottom->search = [this](const QString& text) { chooseCompany({text, {}}); };
     connect(m_bottom->yearButton(), &QPushButton::clicked, this, [this] { chooseYear(); });
-    connect(m_bottom->recentButton(), &QPushButton::clicked, this, [this] { runMenuCode(m_recentCode); });
+    connect(m_bottom->recentButton(), &QPushButton::clicked, this, [this] { runEntry(m_recentCode); });
     services().menuOpened = [this](const MenuEvent& event) {
         m_recentCode = event.MenuCode;
         m_bottom->setRecent(event.Caption.trimmed());
@@ -104,6 +118,9 @@ void MainWindow::clearMenus() {
     m_menuBar->clear();
     m_menuBar->hide();
     m_board->clear();
+    m_board->show();
+    m_hotButtons->hide();
+    if (m_dashboard) std::exchange(m_dashboard, nullptr)->dismiss();
     m_startMenu->clear();
     m_actions->clear();
     if (m_docked) m_docked->close();
@@ -143,6 +160,7 @@ void MainWindow::showMenuOf(int objectId) {
     } else {
         m_menuBar->addActions(m_startMenu->actions());
     }
+    if (Dashboard::isWanted()) return showDashboard(entries);
     // A company may want the entries as a list in place of tiles.
     if (DmLocal().GetOption(QStringLiteral("FormSelect")) == QLatin1String("1")) {
         menuList().showEntriesOf(objectId);
@@ -152,6 +170,16 @@ void MainWindow::showMenuOf(int objectId) {
     }
     orderFocus();
     m_board->focusFirstTile();
+}
+
+// An edition may keep a shorter menu for it.
+void MainWindow::showDashboard(const std::vector<MenuEntry>& entries) {
+    const auto own = definition(QStringLiteral("selectsalever1"));
+    m_dashboard = new Dashboard(own ? menuEntries(own->ObjectId, MenuKind::Main) : entries, *m_actions, this);
+    static_cast<QBoxLayout*>(layout())->insertWidget(layout()->indexOf(m_board), m_dashboard, 1);
+    m_board->hide();
+    m_dashboard->show();
+    m_dashboard->setFocus();
 }
 
 // Tab follows the eye: the pages, their entries, the cards, the day's note, the bar below.
@@ -197,7 +225,7 @@ void MainWindow::dock(QWidget* form) {
 
 void MainWindow::resizeEvent(QResizeEvent*) {
     if (!m_docked) return;
-    const QRect space = m_board->geometry();
+    const QRect space = m_dashboard ? m_dashboard->geometry() : m_board->geometry();
     const int x = layoutDirection() == Qt::RightToLeft ? space.right() - m_docked->width() + 1 : space.left();
     m_docked->setGeometry(x, space.top(), m_docked->width(), space.height());
 }
@@ -215,9 +243,12 @@ void MainWindow::keyPressEvent(QKeyEvent* event) {
         case Qt::Key_Enter:  // Qt's buttons outside dialogs know only the space bar
             if (auto* button = qobject_cast<QAbstractButton*>(focusWidget())) button->click();
             return;
-        default:
-            QWidget::keyPressEvent(event);
     }
+    const bool isTyped = !event->text().trimmed().isEmpty() && event->text()[0].isPrint() &&
+                         !(event->modifiers() & (Qt::ControlModifier | Qt::AltModifier));
+    if (isTyped && DmHesab().isOpen() && !m_dashboard && !m_fastSelection->isVisible())
+        return m_fastSelection->start(event->text());
+    QWidget::keyPressEvent(event);
 }
 
 bool MainWindow::mayClose() {

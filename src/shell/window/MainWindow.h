@@ -12,8 +12,11 @@
 
 class AlertService;
 class BottomBar;
+class Dashboard;
+class FastSelection;
 class FormWindow;
 class HelpWindow;
+class HotButtons;
 class MenuList;
 class QMenu;
 class QMenuBar;
@@ -51,6 +54,8 @@ public:
 
     RibbonBar* ribbon() const { return m_ribbon; }
     TileBoard* board() const { return m_board; }
+    Dashboard* dashboard() const { return m_dashboard; }  // null while the tiles are on show
+    HotButtons* hotButtons() const { return m_hotButtons; }
     BottomBar* bottomBar() const { return m_bottom; }
     TFormInfo* formInfo() const { return m_form.get(); }  // of the definition "Main", while a company is open
     QMenu* ownMenu() const { return m_ownMenu; }
@@ -75,6 +80,7 @@ private:
     void loadOwnMenu();
     void popUp(QMenu* menu);
     MenuList& menuList();
+    void showDashboard(const std::vector<MenuEntry>& entries);
     void clearMenus();
     void orderFocus();
     bool mayClose();
@@ -85,10 +91,13 @@ private:
     QMenuBar* m_menuBar;
     RibbonBar* m_ribbon;
     TileBoard* m_board;
+    Dashboard* m_dashboard = nullptr;
+    HotButtons* m_hotButtons;
     BottomBar* m_bottom;
     QMenu* m_startMenu;
     QMenu* m_yearMenu;
     QMenu* m_ownMenu;
+    FastSelection* m_fastSelection;
     std::unique_ptr<MenuActions> m_actions, m_ownActions;
     std::unique_ptr<TFormInfo> m_form;
     std::unique_ptr<AlertService> m_alerts;

@@ -1,5 +1,6 @@
 #include "shell/window/TileBoard.h"
 
+#include "catalog/DmLocal.h"
 #include "catalog/Options.h"
 #include "shell/company/Reminders.h"
 #include "shell/window/DayBanner.h"
@@ -9,6 +10,9 @@
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/Theme.h"
 
+#include "toolkit/values/Texts.h"
+
+#include <QApplication>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPainter>
@@ -67,6 +71,30 @@ void Tile::keyPressEvent(QKeyEvent* event) {
     if (step == steps.constEnd()) return QAbstractButton::keyPressEvent(event);
     const QPoint next = geometry().center() + QPoint(step->x() * (width() + gap), step->y() * (height() + gap));
     if (auto* tile = dynamic_cast<Tile*>(parentWidget()->childAt(next))) tile->setFocus();
+}
+
+void Tile::mousePressEvent(QMouseEvent* event) {
+    m_grabbed = event->pos();
+    QAbstractButton::mousePressEvent(event);
+}
+
+// A hand that trembles while it clicks moves nothing.
+void Tile::mouseMoveEvent(QMouseEvent* event) {
+    constexpr int smallest = 20;
+    const QPoint at = event->pos(), way = at - m_grabbed;
+    m_isDragged |=
+        event->buttons().testFlag(Qt::LeftButton) && way.manhattanLength() >= QApplication::startDragDistance();
+    if (!m_isDragged) return;
+    setDown(false);
+    if (event->modifiers().testFlag(Qt::ShiftModifier))
+        resize(at.x() > smallest ? at.x() : width(), at.y() > smallest ? at.y() : height());
+    else
+        move(std::clamp(x() + way.x(), 1, std::max(1, parentWidget()->width() - width())), std::max(1, y() + way.y()));
+}
+
+void Tile::mouseReleaseEvent(QMouseEvent* event) {
+    if (!std::exchange(m_isDragged, false)) return QAbstractButton::mouseReleaseEvent(event);
+    dragged();
 }
 
 // A picture narrower than the window stands in its middle, a larger one at its lower right corner.
@@ -150,6 +178,9 @@ void TileBoard::showTiles(const std::vector<MenuEntry>& entries, MenuActions& ac
             m_tiles.append(new Tile(actions.action(entry), m_content));
             m_places.append({entry.ThumbnailWidth, entry.ThumbnailHeight, entry.ThumbnailLeft, entry.ThumbnailTop,
                              entry.ParentCode});
+            m_tiles.last()->dragged = [this, index = m_tiles.size() - 1, code = entry.MenuCode] {
+                storePlace(index, code);
+            };
             m_tiles.last()->show();
         }
         showTiles(entry.children, actions);
@@ -157,6 +188,17 @@ void TileBoard::showTiles(const std::vector<MenuEntry>& entries, MenuActions& ac
     m_note->raise();  // behind the cards also for the Tab key
     m_reminders->raise();
     m_users->raise();
+    place();
+}
+
+void TileBoard::storePlace(qsizetype index, int menuCode) {
+    const QRect now = m_tiles[index]->geometry();
+    DmLocal().connection().run(sql(
+        "Update MenuDesign Set ThumbnailWidth=%n,ThumbnailHeight=%n,ThumbnailLeft=%n,ThumbnailTop=%n Where MenuCode=%n",
+        now.width(), now.height(), now.left(), now.top(), menuCode));
+    forgetMenus();
+    m_places[index] = {now.width(), now.height(), now.left(), now.top(), m_places[index].menu};
+    m_grouped.clear();
     place();
 }
 
@@ -185,7 +227,8 @@ void TileBoard::resizeEvent(QResizeEvent* event) {
     place();
 }
 
-// Tiles without a stored place follow one another in rows from the reading side; the day's note takes the far end.
+// Tiles without a stored place stand in rows from the reading side, and don't close up when one is moved; the day's
+// note takes the far end.
 void TileBoard::place() {
     int width = viewport()->width();
     const bool rightToLeft = layoutDirection() == Qt::RightToLeft;
@@ -196,16 +239,15 @@ void TileBoard::place() {
     m_company->setGeometry(0, 20, width, 38);
     m_day->setGeometry(0, 58, width, 24);
 
-    int bottom = headHeight, automatic = 0;
+    int bottom = headHeight;
     for (int i = 0; i < m_tiles.size(); ++i) {
         const Geometry& stored = m_places[i];
         QRect place(stored.left, stored.top, stored.width ? stored.width : tileWidth,
                     stored.height ? stored.height : tileHeight);
         if (stored.left == 0 && stored.top == 0) {
-            const int x = sideMargin + automatic % columns * (tileWidth + gap);
+            const int x = sideMargin + i % columns * (tileWidth + gap);
             place.moveTopLeft(
-                {rightToLeft ? width - x - place.width() : x, headHeight + automatic / columns * (tileHeight + gap)});
-            ++automatic;
+                {rightToLeft ? width - x - place.width() : x, headHeight + i / columns * (tileHeight + gap)});
         }
         if (i < m_grouped.size()) place = QStyle::visualRect(layoutDirection(), {0, 0, width, 1}, m_grouped[i]);
         m_tiles[i]->setGeometry(place);

@@ -16,12 +16,19 @@ public:
     Tile(QAction* action, QWidget* parent);
     QAction* action() const { return m_action; }
 
+    std::function<void()> dragged;  // to another place, or with Shift to another size
+
 protected:
     void paintEvent(QPaintEvent* event) override;
     void keyPressEvent(QKeyEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
+    void mouseMoveEvent(QMouseEvent* event) override;
+    void mouseReleaseEvent(QMouseEvent* event) override;
 
 private:
     QAction* m_action;
+    QPoint m_grabbed;
+    bool m_isDragged = false;
 };
 
 class DayNote : public QWidget {
@@ -59,6 +66,7 @@ protected:
 
 private:
     void place();
+    void storePlace(qsizetype index, int menuCode);
 
     struct Geometry {
         int width, height, left, top;  // as stored; 0 is automatic

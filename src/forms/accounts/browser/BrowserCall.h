@@ -10,6 +10,7 @@ struct BrowserState {
     bool CanSelect = true;       // else it only browses: no row ends it
     int Tolevel = 0;             // from this level on a row is picked even when it has children; 0: leaves only
     bool FlagSortFirst = false;
+    int SelNumber = 0;  // of the goods that were chosen one by one
     // While links between codes are edited: the codes that were ticked when the level on show was listed.
     QStringList linkedCodes;
     bool FlagRelation = false;                                // the code that was opened is ticked; so are new children

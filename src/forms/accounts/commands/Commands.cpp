@@ -6,6 +6,10 @@ CommandFamily codeSearchCommands();
 CommandFamily codeWindowCommands();
 CommandFamily codeRecordCommands();
 CommandFamily codeFigureCommands();
+CommandFamily codeMoveCommands();
+CommandFamily codeRelationCommands();
+CommandFamily codeMarkCommands();
+CommandFamily codeSummaryCommands();
 CommandFamily tickedGoodsCommands();
 CommandFamily idlePickerCommands();
 CommandFamily treeRecordCommands();
@@ -18,6 +22,10 @@ static std::vector<CommandFamily> families() {
         codeWindowCommands(),
         codeRecordCommands(),
         codeFigureCommands(),
+        codeMoveCommands(),
+        codeRelationCommands(),
+        codeMarkCommands(),
+        codeSummaryCommands(),
         tickedGoodsCommands(),
         idlePickerCommands(),
         treeRecordCommands(),

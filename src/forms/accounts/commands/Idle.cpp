@@ -9,10 +9,12 @@ Command idle(const char* name) {
 }
 
 const Command commands[] = {
-    idle("BeroozP"),       idle("SaveGrid"),       idle("Cancel"),        idle("SelectRow"),     idle("SelectSubject"),
-    idle("SearchMahsoul"), idle("RelationFree"),   idle("RelationFree2"), idle("SaveRelation"),  idle("CheckAll"),
-    idle("Selected"),      idle("FirstSearchAll"), idle("NextSearchAll"), idle("PrevSearchAll"), idle("OptionSort"),
-    idle("OptionSortS"),   idle("GoToArtiklR"),    idle("MaterialF2"),    idle("SelKala"),       idle("SelectParent"),
+    idle("BeroozP"),         idle("SaveGrid"),      idle("Cancel"),       idle("SelectRow"),
+    idle("SelectSubject"),   idle("SearchMahsoul"), idle("RelationFree"), idle("RelationFree2"),
+    idle("SaveRelation"),    idle("CheckAll"),      idle("Selected"),     idle("FirstSearchAll"),
+    idle("NextSearchAll"),   idle("PrevSearchAll"), idle("OptionSort"),   idle("OptionSortS"),
+    idle("GoToArtiklR"),     idle("MaterialF2"),    idle("SelKala"),      idle("SelectParent"),
+    idle("SendSmsPersonal"), idle("SoodExecute"),
 };
 
 }  // namespace

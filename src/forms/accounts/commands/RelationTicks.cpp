@@ -99,3 +99,38 @@ void storeTicksOfLevel(const BrowserCall& call, const QString& column) {
     transaction.commit();
     for (const QString& code : kept) sayInUse(code);
 }
+
+// At the top a tick stands for the children too.
+void storeTicksForSaving(const BrowserCall& call, const QString& table, const QString& column) {
+    static constexpr Phrase takeAll{
+        u"زیر حساب های کد [%1] دارای ارتباط به صورت انتخابی می باشند آیا مایل به انتخاب کلیه حساب ها هستید؟",
+        u"The sub-accounts of the code [%1] have selective connections, would you like to select all accounts?",
+        u"بعض فروع الرمز [%1] مرتبطة فقط. هل تريد اختيارها كلها؟"};
+    GridTable& grid = call.grid();
+    const Flags flags{call, column, {table, call.list.table.kind()}};
+    const Column tick = Column::byName(grid, column), atLoading = Column::byName(grid, u"Relation1");
+    const QString parent = grid.GetByField(u"ParentCode", 1).trimmed();
+    const auto anyChild = [&](const QString& code, bool on) {
+        return booksQuery().ExecSQL(sql("Select Top 1 ParentCode From %c Where %c And IsNull(%i,0)=%n", table,
+                                        flags.ofChildren(code), column, int(on))) > 0;
+    };
+    bool anyTicked = false;
+    for (int row = 1; row < grid.rowCount() && !call.list.codeAt(row).isEmpty(); ++row) {
+        const QString code = call.list.codeAt(row),
+                      withChildren = sql("%c Or %c", flags.ofCode(code), flags.ofChildren(code));
+        bool ticked = !tick.text(row).isEmpty();
+        const bool wasTakenAway = !ticked && (!atLoading.text(row).isEmpty() || call.state.linkedCodes.contains(code));
+        bool reachesChildren = isTopCode(parent) && (ticked || wasTakenAway);
+        if (wasTakenAway && !flags.firstInUse(withChildren).isEmpty()) {
+            tick.set(row, QStringLiteral("-"));
+            sayInUse(code);
+            ticked = true;
+            reachesChildren = false;
+        } else if (ticked && reachesChildren && anyChild(code, true)) {
+            reachesChildren = anyChild(code, false) && confirm(takeAll.text().arg(code), messageText(attentionText));
+        }
+        flags.set(reachesChildren ? withChildren : flags.ofCode(code), ticked);
+        anyTicked |= ticked;
+    }
+    if (!anyTicked && !isTopCode(parent)) flags.set(flags.ofCode(parent), false);
+}

@@ -7,3 +7,4 @@
 QStringList linkedCodesOf(GridTable& grid, const CodeList& list);        // ticked in the column Relation
 void storeTickOfRow(const BrowserCall& call, const QString& column);     // the current one, for its children too
 void storeTicksOfLevel(const BrowserCall& call, const QString& column);  // and the parent's, when all agree
+void storeTicksForSaving(const BrowserCall& call, const QString& table, const QString& column);  // of any level

@@ -12,6 +12,9 @@ CommandFamily entryPostingCommands();
 CommandFamily entrySeriesNumberCommands();
 CommandFamily entryRowNumberCommands();
 CommandFamily entryDuplicateCommands();
+CommandFamily entryReceiptCommands();
+CommandFamily entryCardCommands();
+CommandFamily entryVoucherLineCommands();
 CommandFamily entryChequeStateCommands();
 CommandFamily entryRowCheckCommands();
 CommandFamily entryConditionCommands();
@@ -56,6 +59,9 @@ const CommandTable& entryCommands() {
         entrySeriesNumberCommands(),
         entryRowNumberCommands(),
         entryDuplicateCommands(),
+        entryReceiptCommands(),
+        entryCardCommands(),
+        entryVoucherLineCommands(),
         entryChequeStateCommands(),
         entryRowCheckCommands(),
         entryConditionCommands(),

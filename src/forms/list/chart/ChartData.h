@@ -25,7 +25,9 @@ struct ChartLook {
     enum Shape { Bars, Line, Pie };  // a pie has one series
     Shape shape = Bars;
     bool shaded = false;
+    bool hasMarks = true;
     bool percentMarks = false;  // else the values
     QColor color = {};          // of a single series; invalid: the theme's
+    bool hasLabels = true;      // below the points
 };
 ChartLook chosenChartLook();

@@ -155,6 +155,7 @@ void ChartView::addAxes() {
     for (const QString& label : std::as_const(m_data.labels))
         bottom->append(plain(label) + QString(++seen[label], QChar(0x200B)));
     bottom->setGridLineVisible(false);
+    bottom->setLabelsVisible(m_look.hasLabels);
     bottom->setTitleText(plain(m_data.bottomTitle));
 
     Amount lowest, highest(1.0);
@@ -184,7 +185,8 @@ void ChartView::addAxes() {
 
 // Marks shrink to the room of their bar; where they would still run into each other there are none.
 void ChartView::drawForeground(QPainter* painter, const QRectF&) {
-    if (m_look.shape == ChartLook::Pie || m_data.series.size() != 1 || m_data.labels.isEmpty()) return;
+    if (!m_look.hasMarks || m_look.shape == ChartLook::Pie || m_data.series.size() != 1 || m_data.labels.isEmpty())
+        return;
     const std::vector<Amount>& values = m_data.series.front().values;
     const double room = chart()->plotArea().width() / double(values.size());
     double widest = 1;

@@ -1,6 +1,7 @@
 // From a row to the voucher or document behind it. The row names them in hidden columns.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
+#include "actions/engines/EntryFromLine.h"
 #include "actions/library/Library.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
@@ -67,7 +68,7 @@ void viewDocument(ListCall& call) {
         postingState().LastEditRasidNum = 0;
         ShowObject(source->object.ByName(u"Name"));
     } else if (type == entryType) {
-        services().vouchers->DocumentDetail({.Grid = &call.grid(), .Row = row});
+        showEntryFromSanad({.ObjectId = source->ObjectId, .Grid = &call.grid(), .Row = row, .viewOnly = true});
     } else if (type == documentType && services().documents->onShow()) {
         ShowInfoBox(documentIsOpen);
     } else if (type == documentType) {

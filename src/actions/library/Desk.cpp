@@ -1,0 +1,68 @@
+// The user's own arrangements, and upkeep of the installation.
+#include "actions/Command.h"
+#include "actions/library/Supervisor.h"
+#include "admin/definitions/CodeExchange.h"
+#include "admin/definitions/HotKeyWindow.h"
+#include "catalog/Definition.h"
+#include "catalog/DmHesab.h"
+#include "catalog/RegistryValues.h"
+#include "pickers/GridSearch.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "session/SettingsFile.h"
+
+#include <QFileInfo>
+
+namespace {
+
+void editKeys(Call& call) {
+    const auto named = call.p1.trimmed().isEmpty() ? definition(call.form.ObjectId) : definition(call.p1.trimmed());
+    if (named) editHotKeys(named->ObjectId);
+}
+
+void updateDatabase(Call& call) {
+    static constexpr Phrase done{u"دستورهای پروندهٔ %1 اجرا شد.", u"The statements of %1 were run.",
+                                 u"نفذت أوامر الملف %1."},
+        noScript{u"پروندهٔ %1 وجود ندارد؛ چیزی تغییر نکرد.", u"There is no file %1; nothing was changed.",
+                 u"الملف %1 غير موجود، لم يتغير شيء."},
+        noMinimizing{u"پاکسازی و کوچک‌سازی پایگاه در این نسخه وجود ندارد.",
+                     u"This edition has no procedures that clean or minimise the database.",
+                     u"لا توجد إجراءات لتنظيف القاعدة أو تصغيرها في هذا الإصدار."};
+    if (!askedBySupervisor(call)) return;
+    const QString script = QStringLiteral("Update DB.sql");
+    const bool exists = QFileInfo::exists(mappedPath(script));
+    if (exists) {
+        call.run("RunSQLLoad", script);
+        DmHesab().SetOptions();
+        forgetDefinition(0);
+    }
+    ShowInfoBox((exists ? done : noScript).text().arg(script) + u'\n' + noMinimizing.text());
+}
+
+void setStartPage(Call&) {
+    if (const QString address = setting("web", "startPage"); !address.isEmpty())
+        WriteRegistryValue("HKEY_CURRENT_USER", R"(\Software\Microsoft\Internet Explorer\Main)", "Start Page", address,
+                           RegistryType::String);
+}
+
+const Command commands[] = {
+    {"ShowHotkey", In::Library, "[definition]",
+     "Edits captions, keys and order of its menu entries; without a name this window's", editKeys},
+    {"FindInGrid", In::Library, "", "Asks for a text and goes to a cell that holds it, upwards or downwards",
+     [](Call& call) { searchInGrid(call.grid()); }},
+    {"UpdateDatabase", In::Library, "", "Runs the file \"Update DB.sql\" of the program's folder; for supervisors",
+     updateDatabase},
+    {"ExchangeCode", In::Library, "table of definitions; old code; new code",
+     "Replaces the code in the table's columns of codes; for supervisors",
+     [](Call& call) {
+         if (askedBySupervisor(call)) CodeExchange(call.p1, call.p2, call.p3);
+     }},
+    {"DefaultWebSite", In::Library, "", "Keeps the setting web/startPage as the start page of the browser",
+     setStartPage},
+};
+
+}  // namespace
+
+CommandFamily deskFunctions() {
+    return {"Keys, finding, upkeep", commands};
+}

@@ -1,0 +1,134 @@
+#include "admin/definitions/HotKeyWindow.h"
+
+#include "catalog/Definition.h"
+#include "catalog/DmLocal.h"
+#include "dialogs/DialogFrame.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Texts.h"
+
+#include <QColorDialog>
+#include <QFontDatabase>
+#include <QPushButton>
+#include <QTabWidget>
+#include <QVBoxLayout>
+
+namespace {
+
+struct Field {
+    const char* name;
+    Phrase title;
+    int width;
+    bool isNumber = false;
+};
+constexpr Field fields[] = {{"MenuCaption", {u"عنوان فارسي", u"Caption", u"العنوان"}, 230},
+                            {"ShortCut", {u"کليد ميانبر", u"Key", u"المفتاح"}, 110},
+                            {"MenuFont", {u"نام فونت", u"Font", u"الخط"}, 130},
+                            {"MenuFontSize", {u"اندازه فونت", u"Size", u"الحجم"}, 80, true},
+                            {"MenuFontStyle", {u"شيوه فونت", u"Style", u"النمط"}, 90},
+                            {"MenuColor", {u"رنگ", u"Colour", u"اللون"}, 90, true}};
+constexpr Phrase noKey{u"«%1» نام یک کلید نیست", u"\"%1\" is not the name of a key", u"«%1» ليس اسم مفتاح"};
+
+void offer(TZyColumn& column, const QStringList& choices) {
+    column.ColumnModel = EmComboBox;
+    column.DefaultCombo = false;
+    column.PickList = column.IndexList = QStringList{QString()} + choices;
+}
+
+QString chooseColour(TZyColumn& column, int, int) {
+    const int stored = int(CleanTextToInt64(column.Value()));
+    const QColor chosen = QColorDialog::getColor(QColor(stored & 0xFF, stored >> 8 & 0xFF, stored >> 16 & 0xFF));
+    return chosen.isValid() ? QString::number(chosen.red() | chosen.green() << 8 | chosen.blue() << 16)
+                            : column.Value();
+}
+
+TZyStringGrid* newMenuGrid(int objectId, int menuType) {
+    auto* grid = new TZyStringGrid;
+    GridTable& table = grid->table();
+    if (table.columnCount() == 0) table.addColumn();
+    TZyColumn& key = table.addColumn();
+    key.FieldName = key.DisplayName = "MenuCode";
+    key.setVisible(false);
+    for (const Field& field : fields) {
+        TZyColumn& column = table.addColumn();
+        column.FieldName = column.DisplayName = field.name;
+        column.Title = field.title;
+        column.Width = field.width;
+        column.Alignment = field.isNumber                             ? taCenter
+                           : session().BiDiModeText == u"LeftToRight" ? taLeftJustify
+                                                                      : taRightJustify;
+    }
+    table.ColumnByField(u"ShortCut")->Language = laEnglish;
+    offer(*table.ColumnByField(u"MenuFont"), QFontDatabase::families());
+    offer(*table.ColumnByField(u"MenuFontStyle"), {"Bold", "Italic", "Underline"});
+    table.ColumnByField(u"MenuColor")->ColumnModel = EmButton;
+    table.ColumnByField(u"MenuColor")->OnButtonClick = chooseColour;
+    table.columnsChanged();
+    table.AdvOptions = EnterNext;
+    TZyQuery rows(&DmLocal().connection());
+    rows.ExecSQL(sql(
+        "Select * From MenuDesign Where ObjectID=%n And MenuType=%n And ParentCode%%10000<>9999 Order By MenuOrder,MenuCode",
+        objectId, menuType));
+    table.FillGrid(rows, false);
+    table.FirstShow = true;
+    return grid;
+}
+
+bool isKeyName(const QString& text) {
+    const QKeySequence keys(QString(text).replace(u"PgDn"_qs, u"PgDown"_qs, Qt::CaseInsensitive));  // as menu rows spell it
+    return text.isEmpty() || (keys.count() == 1 && keys[0].key() != Qt::Key_unknown);
+}
+
+void store(const GridTable& table) {
+    for (int row = 1; row < table.rowCount(); ++row) {
+        QStringList values{sql("MenuOrder=%n", row)};
+        for (const Field& field : fields) {
+            const QString text = table.GetByField(QString(field.name), row).trimmed();
+            values << (field.isNumber ? sql("%c=%n", field.name, CleanTextToInt64(text))
+                                      : sql("%c=%u", field.name, text));
+        }
+        DmLocal().connection().run(
+            sql("Update MenuDesign Set %c Where MenuCode=%n", values.join(u','), table.GetByField(u"MenuCode", row)));
+    }
+}
+
+}  // namespace
+
+void editHotKeys(int objectId) {
+    DialogFrame window(QStringLiteral("key"), Phrase{u"تعريف کليدهاي ميانبر", u"Shortcut keys", u"مفاتيح الاختصار"},
+                       Phrase{u"ذخيره", u"Save", u"حفظ"});
+    auto* pages = new QTabWidget;
+    const std::array grids{newMenuGrid(objectId, 0), newMenuGrid(objectId, 1)};
+    pages->addTab(grids[0], Phrase{u"منوي اصلي", u"Keys and pop-up menu", u"القائمة الرئيسية"});
+    pages->addTab(grids[1], Phrase{u"منوي امکانات", u"Menu", u"قائمة الأدوات"});
+    pages->setCurrentIndex(grids[0]->table().GetByField(u"MenuCode", 1).isEmpty());
+    pages->setMinimumSize(800, 420);
+    window.body().addWidget(pages);
+    const auto addMove = [&](const Phrase& caption, const char* key, int step) {
+        window.addButton(caption, key, [=] {
+            TZyStringGrid& grid = *grids[size_t(pages->currentIndex())];
+            const int row = grid.table().currentRow(), to = row + step;
+            if (!grid.finishEdit() || to < 1 || to >= grid.table().rowCount()) return;
+            grid.table().MoveRow(row, to);
+            grid.table().placeCursor(grid.table().currentCol(), to);
+        });
+    };
+    addMove({u"بالا", u"Up", u"أعلى"}, "Ctrl+U", -1);
+    addMove({u"پایین", u"Down", u"أسفل"}, "Ctrl+D", 1);
+    window.mayConfirm = [&] {
+        for (TZyStringGrid* grid : grids) {
+            if (!grid->finishEdit()) return false;
+            for (int row = 1; row < grid->table().rowCount(); ++row)
+                if (const QString key = grid->table().GetByField(u"ShortCut", row).trimmed(); !isKeyName(key))
+                    return window.refuse(noKey.text().arg(key)), false;
+        }
+        return true;
+    };
+    if (!window.run(pages->currentWidget())) return;
+    sqlserver::Transaction transaction(DmLocal().connection());
+    for (TZyStringGrid* grid : grids) store(grid->table());
+    transaction.commit();
+    forgetDefinition(objectId);
+    ShowAlert(Phrase{u"اطلاعات ذخیره گردید", u"Saved", u"تم الحفظ"});
+}

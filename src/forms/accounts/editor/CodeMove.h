@@ -1,0 +1,18 @@
+// A code and its children get other codes, and what was booked on them follows, in one transaction.
+#pragma once
+
+#include "forms/accounts/codes/CodedTable.h"
+
+struct CodeMove {
+    CodedTable table;
+    QString from, to;
+
+    enum class Rows { Stay, Move, Copy };  // of the coded table. Where the new code exists already, its row stays too
+    Rows rows = Rows::Move;
+    bool movesBookings = true;
+    QString filter = {};                                    // SQL, valid on voucher lines and headers
+    std::vector<std::pair<QString, QString>> columns = {};  // further ones of voucher lines: code, and name or ""
+};
+
+QString obstacleTo(const CodeMove& move);  // in the user's words; "" when it can be done
+void moveCode(const CodeMove& move);

@@ -1,0 +1,43 @@
+// Opening a data-entry window on the document behind a voucher line.
+#include "actions/engines/EntryFromLine.h"
+#include "catalog/ActionLog.h"
+#include "catalog/Definition.h"
+#include "forms/entry/EntryKind.h"
+#include "forms/entry/EntryWindow.h"
+#include "forms/entry/engines/PostedRows.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+void showStored(EntryCall& call, const EntryToShow& document) {
+    const auto number = [&](QStringView name) {
+        return int(CleanTextToInt64(document.Grid->GetByName(name, document.Row)));
+    };
+    showStoredDocument(call, number(u"RasidNum"));
+    call.state.FlagRunSanad = true;
+    call.grid().AdvOptions.setFlag(CanExtend, !call.entry.rules().hasTabs);
+    call.form.ASType = number(u"ASType");
+    call.form.VSType = number(u"VSType");
+    call.form.VVType = number(u"VVType");
+    WriteActionLog(call.form,
+                   call.window.CanViewOnly ? QStringLiteral("نمایش اطلاعات") : QStringLiteral("ویرایش اطلاعات"));
+}
+
+}  // namespace
+
+// Always modal: the line's fiscal year is the active one only until this returns, and the voucher is read anew then.
+void ShowFromSanad(const EntryToShow& document) {
+    const std::shared_ptr<const Definition> stored = definition(document.ObjectId);
+    const EntryProfile* profile = stored ? entryProfileOf(stored->object.ByName(u"Type").toInt()) : nullptr;
+    if (!profile) return;
+    const QScopedValueRollback flags(documentFlags());
+    EntryWindow window(*profile);
+    if (!window.openUnseen(document.ObjectId)) return;
+    window.state.SanadNum = document.SanadNum;
+    window.CanViewOnly = document.viewOnly;
+    if (document.Grid) window.withCall([&](EntryCall& call) { showStored(call, document); });
+    window.FormInfo.IsSanad = true;
+    window.showModally();
+}

@@ -1,0 +1,265 @@
+// Receipts: documents that stand in the voucher lines under a running number, F31 by custom. A new one, the next and
+// the one before, deleting, and numbering the year's receipts anew. A number is proposed, not reserved.
+#include "actions/Command.h"
+#include "actions/engines/Refusals.h"
+#include "catalog/Options.h"
+#include "dialogs/WaitNotices.h"
+#include "formbuilder/editors/PanelWalk.h"
+#include "formbuilder/layout/FormBuilders.h"
+#include "forms/entry/engines/PanelValues.h"
+#include "forms/entry/engines/PostedRows.h"
+#include "forms/entry/engines/RowKeys.h"
+#include "forms/entry/engines/Splits.h"
+#include "posting/vouchers/VoucherHeader.h"
+#include "posting/vouchers/VoucherLocks.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopeGuard>
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int warningTitle = 3, questionTitle = 4, voucherIsFinal = 11;
+constexpr Phrase dropChanges{u"اطلاعات ذخیره نشده است، آیا مایل به ادامه عملیات می باشید؟",
+                             u"Data Was Not Saved , Continue ?", u"لم تحفظ البيانات، هل تريد المتابعة؟"},
+    deleteQuestion{u"آیا مایل به حذف رسید می باشید؟", u"Delete the receipt?", u"هل تريد حذف الإيصال؟"},
+    voucherIsHeld{u"کاربر دیگری در حال بررسی سند شماره %1 می باشد.", u"Another user is working on voucher %1.",
+                  u"مستخدم آخر يعمل على القيد رقم %1."},
+    sortQuestion{
+        u"لطفاً ابتدا از اطلاعات نسخه پشتیبان تهیه نمائید، در صورتی که برنامه را در شبکه اجرا می نمائید سایر "
+        u"کاربران از نرم افزار خارج شوند. آیا مطمئنید؟",
+        u"Make a backup first; in a network the other users must leave the program. Go on?",
+        u"خذ نسخة احتياطية أولا، وفي الشبكة يجب أن يغادر المستخدمون الآخرون البرنامج. هل أنت متأكد؟"},
+    sorting{u"در حال مرتب سازی رسیدها", u"Sorting the receipts", u"ترتيب الإيصالات"},
+    savingReceipt{u"ذخیره سازی رسید %1", u"Saving receipt %1", u"حفظ الإيصال %1"},
+    sorted{u"عمل مرتب سازی رسیدها براساس تاریخ انجام گردید", u"The receipts are numbered by their dates",
+           u"تم ترتيب الإيصالات حسب التاريخ"},
+    isDone{u"%1 انجام گردید ", u"%1 is done", u"تم %1"};
+
+QString ofThisYear(const EntryCall& call, const QString& condition) {
+    return sql("(%c) And SanadYear=%n", call.form.ExpandSqlText(condition, true), session().ActiveYear);
+}
+
+bool standsInLines(const EntryCall& call) {
+    return sameName(call.form.TableName, u"Documents");
+}
+
+bool mayDropChanges(const EntryCall& call) {
+    return scriptState().ScriptContinue =
+               !call.grid().Modify ||
+               ShowDialogBox(messageText(warningTitle), dropChanges, BoxIcon::Error, BoxButtons::YesNo, 1) == AnswerYes;
+}
+
+// A window that was opened from a voucher line serves that one document: it closes instead.
+bool mayLeaveDocument(EntryCall& call) {
+    call.state.ResidMode = FmNewMode;
+    call.state.FlagLineBefor = false;
+    if (call.state.FlagRunSanad) call.window.closeWindow();
+    return !call.state.FlagRunSanad;
+}
+
+void startReceipt(EntryCall& call, const QString& numberName, qint64 number, const QStringList& emptied = {}) {
+    GridTable& grid = call.grid();
+    call.entry.rowsReplaced();
+    grid.Readonly = false;
+    grid.setRowCount(2);
+    grid.Clear();
+    for (const QString& name : emptied) setValueOfAllRows(call, name, {});
+    setValueOfAllRows(call, numberName, QString::number(number));
+    grid.updateTotals();
+    setDocumentId(call, 0);
+    call.state.ResidMode = FmNewMode;
+    call.state.ResidNumber = int(number);
+    call.state.CanEditForm = false;
+    call.entry.markSaved();
+    const QScopedValueRollback quiet(call.form.ActionActive, false);  // the field that loses the cursor is no input
+    grid.placeCursor(std::max(1, call.state.ColReal), 1);
+    FocusGridMarkedEditor(call.window.panels().gridTop, QStringLiteral("0"));
+}
+
+void newReceipt(EntryCall& call) {
+    if (!mayDropChanges(call)) return;
+    call.entry.markSaved();  // or closing would ask once more
+    if (!mayLeaveDocument(call)) return;
+    call.state.SaveLineBefor.clear();
+    const QString largest = call.source().ExecSQLScaler(
+        sql("Select Max(%c) As RS From %c Where %c", call.p3, call.form.TableName, ofThisYear(call, call.p1)), "RS");
+    startReceipt(call, call.p2.trimmed(), CleanTextToInt64(largest) + 1);
+}
+
+// False: one of these lines stands in a voucher that is final or in other hands; the script is stopped.
+bool vouchersMayLose(const EntryCall& call, const QString& lines) {
+    const QString headers = QStringLiteral("Sanads"), field = QStringLiteral("SanadNum");
+    for (const QString& number :
+         call.books().ExecSQL(sql("Select Distinct SanadNum From Documents Where %c", lines), field)) {
+        const bool isOpen = mayChange(readHeader(headers, number.toInt(), true).kind);
+        if (isOpen && !StateLock(headers, field, number)) continue;
+        refuse(call, {isOpen ? voucherIsHeld.text().arg(number) : messageText(voucherIsFinal)});
+        return false;
+    }
+    return true;
+}
+
+void deleteReceipt(EntryCall& call) {
+    if (!mayChange(call, Right::Delete)) return;
+    scriptState().ScriptContinue = confirm(deleteQuestion, messageText(questionTitle));
+    if (!scriptState().ScriptContinue || !mayLeaveDocument(call)) return;
+    const QString records = ofThisYear(call, call.p1);
+    if (!standsInLines(call) || vouchersMayLose(call, records))
+        call.source().RunSQL(sql("Delete From %c Where %c", call.form.TableName, records));
+}
+
+void insertReceipt(EntryCall& call) {
+    if (!mayChange(call, Right::Edit) || !mayLeaveDocument(call)) return;
+    const qint64 number = CleanTextToInt64(call.value(call.p2.trimmed()).trimmed());
+    if (number == 0) return;  // it would move every receipt, to make room for none
+    call.source().RunSQL(
+        sql("Update %c Set F31=F31+1 Where %c And F31>=%n", call.form.TableName, ofThisYear(call, call.p1), number));
+    startReceipt(call, call.p2.trimmed(), number);
+}
+
+struct StoredReceipt {
+    QString number;
+    int rasidNum = 0, voucher = 0;
+};
+
+// "=", or the nearest one with ">" and "<".
+std::optional<StoredReceipt> findReceipt(const EntryCall& call, const QString& column, QStringView relation,
+                                         qint64 number) {
+    TZyQuery found = call.source();
+    if (found.ExecSQL(sql("Select Top 1 * From %c Where %c%c%n And %c And %c Order By %c %c", call.form.TableName,
+                          column, relation, number, ofThisYear(call, call.p1),
+                          standsInLines(call) ? lineIsInUse : "1=1", column, relation == u"<" ? "Desc" : "")) == 0)
+        return {};
+    return StoredReceipt{found.text(column).trimmed(), found.integer(u"RasidNum"), found.integer(u"SanadNum")};
+}
+
+void showFound(EntryCall& call, const QString& numberName, const StoredReceipt& receipt) {
+    GridTable& grid = call.grid();
+    showStoredDocument(call, receipt.rasidNum);
+    setValueOfAllRows(call, numberName, receipt.number);
+    call.state.ResidNumber = int(CleanTextToInt64(receipt.number));
+    for (int row = 1; !call.form.OnEdit.Param1.isEmpty() && row < grid.rowCount(); ++row)
+        grid.SetByField(u"sanadnumm", row, QString::number(receipt.voucher));
+    rememberRowKeys(call);
+    call.entry.markSaved();
+}
+
+void showReceipt(EntryCall& call) {
+    if (!mayDropChanges(call)) return;
+    const Items names = dashItems(call.p2);
+    const QString way = call.p3.trimmed();
+    const bool browses = way == u"N" || way == u"P";
+    const qint64 number = CleanTextToInt64(call.value(names[0]).trimmed());
+    if (!browses && number == 0) return;
+    const auto receipt = findReceipt(call, names[1], !browses ? u"=" : way == u"N" ? u">" : u"<", number);
+    if (browses && (!receipt || CleanTextToInt64(receipt->number) == 0)) return;
+
+    if (receipt) {
+        showFound(call, names[0], *receipt);
+        call.grid().placeCursor(1, browses ? call.grid().rowCount() - 1 : 1);
+        if (browses) call.entry.focusGrid();
+    } else if (way.contains(u'-')) {
+        call.state.FlagLineBefor = false;
+        call.state.SaveLineBefor.clear();
+        startReceipt(call, names[0], number, dashItems(way).all());
+    } else {
+        call.state.ResidMode = FmNewMode;
+        call.state.ResidNumber = 0;
+    }
+    call.result = call.value(names[0]);
+}
+
+// Neighbouring lines with one number are one receipt. Answers the receipts under their new numbers.
+std::vector<StoredReceipt> renumberLines(const EntryCall& call, const QString& date, const QString& column,
+                                         const QString& condition) {
+    TZyQuery lines = call.books(), writer = call.books();
+    sqlserver::Transaction transaction(*writer.connection());
+    const WaitBoxGuard waiting(
+        lines.ExecSQL(sql("Select %c,DocCode,RasidNum From Documents Where %c And %c Order By %c,%c,DocCode", column,
+                          condition, lineIsInUse, date, column)) +
+        1);
+    std::vector<StoredReceipt> receipts;
+    for (qint64 before = 0; !lines.atEnd(); lines.next()) {
+        StepWaitBoxText(lines.recNo(), sorting);
+        const qint64 old = CleanTextToInt64(lines.text(0));
+        if (std::exchange(before, old) != old || receipts.empty())
+            receipts.push_back({QString::number(receipts.size() + 1), lines.integer(u"RasidNum")});
+        if (old != qint64(receipts.size()))
+            writer.RunSQL(
+                sql("Update Documents Set %c=%s Where DocCode=%n", column, receipts.back().number, lines.text(1)));
+    }
+    transaction.commit();
+    return receipts;
+}
+
+void runQuietly(const EntryCall& call, const QString& script) {
+    QString ignored;
+    runScript(call.window, scriptSteps(script, call.form), entryScripts, ignored);
+}
+
+// The others have left the program, so the saves stand in no queue.
+void sortReceipts(EntryCall& call) {
+    const Items items = dashItems(call.p1);
+    const QString condition = ofThisYear(call, items[2]);
+    if (!mayChange(call, Right::Edit) || !confirm(sortQuestion, messageText(questionTitle))) return;
+    {
+        const QString kind = DmLocal().GetOption(QStringLiteral("SoftwareKind"));
+        const QScopeGuard restore([&] {
+            DmLocal().OptionList.SetByName(u"SoftwareKind", kind);
+            CloseWaitN();
+        });
+        if (sameName(kind.trimmed(), u"network")) DmLocal().OptionList.SetByName(u"SoftwareKind", {});
+        scriptState().ScriptContinue = true;
+        const std::vector<StoredReceipt> receipts = renumberLines(call, items[0], items[1], condition);
+        call.state.FlagLineBefor = false;
+        ShowWaitNProgress(int(receipts.size()) + 1);
+        for (const StoredReceipt& receipt : receipts) {
+            call.state.ResidNumber = receipt.number.toInt();
+            SetWaitNProgressText(call.state.ResidNumber, savingReceipt.text().arg(receipt.number));
+            if (showStoredDocument(call, receipt.rasidNum)) runQuietly(call, call.p2);
+        }
+    }
+    ShowAlert(sorted);
+    call.window.closeWindow();
+}
+
+void runForEachLine(EntryCall& call) {
+    call.state.IsShowModal = false;
+    const QStringList numbers = call.books().ExecSQL(
+        sql("Select F31 From Documents Where SanadYear=%n And (%c) Order By F31", session().ActiveYear, call.p1),
+        "F31");
+    const QScopeGuard boxes([] { CloseWaitN(), CloseWaitWeb(); });
+    ShowWaitNProgress(int(numbers.size()));
+    for (int step = 0; const QString& number : numbers) {
+        SetWaitNProgressText(++step, call.form.Caption);
+        call.setValue("BedF31", number);
+        call.setValue("Top.BedF31", number);
+        runQuietly(call, call.p2);
+        runQuietly(call, call.p3);
+    }
+    ShowAlert(isDone.text().arg(call.form.Caption));
+}
+
+const Command commands[] = {
+    {"NewResid", singleEntries, "condition; value name of the number; number column",
+     "Empties the window for a receipt with the next number", newReceipt, threePacked},
+    {"ShowResid", singleEntries, "condition; value name of the number-number column; N, P, or columns to empty with -",
+     "Shows the receipt of that number, the next or the one before; a free number begins a new one", showReceipt},
+    {"DelResid", singleEntries, "condition",
+     "Asks, and deletes the year's records of the definition's table that meet it", deleteReceipt, threePacked},
+    {"InsResid", singleEntries, "condition; value name of the number",
+     "Moves the receipts from that F31 on up by one and begins a new one in the gap", insertReceipt, threePacked},
+    {"SortingResid", singleEntries, "date column-number column-condition; script",
+     "Numbers the year's receipts by date, runs the script on each, and closes the window", sortReceipts},
+    {"TajdidMohasebat", singleEntries, "condition; script; script",
+     "Runs both scripts for each voucher line, with its F31 in BedF31", runForEachLine},
+};
+
+}  // namespace
+
+CommandFamily entryReceiptCommands() {
+    return {"Receipts", commands};
+}

@@ -1,0 +1,145 @@
+#include "forms/entry/engines/PostedRows.h"
+
+#include "actions/engines/BulkWrite.h"
+#include "catalog/Definition.h"
+#include "forms/entry/engines/EntryRows.h"
+#include "forms/entry/engines/PanelValues.h"
+#include "forms/entry/engines/RowKeys.h"
+#include "posting/PostingRules.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr TColor white = 0xFFFFFF;
+constexpr Phrase idHasChanged{u"شناسه فرم تغییر نموده است ، مجددا وارد سند شوید و ویرایش نمایید",
+                              u"The form id has been changed, re-enter the document, and edit",
+                              u"تم تغيير النموذج ، وأعد إدخال المستند وتعديله"};
+
+struct ReadBack {
+    QStringList leftOut = {};  // columns of the lines
+    QStringList taken = {};    // into the fields of their own name, whatever the rule says
+};
+
+// Each line is read by the rule that wrote it, so that the credit line of a row doesn't put its account and its empty
+// debit in the place of the debit line's. A line whose rule is gone is read by the first one.
+class LineReader {
+public:
+    LineReader(const EntryCall& call, const TZyQuery& lines, const ReadBack& how)
+        : m_grid(call.grid()), m_lines(lines) {
+        const std::shared_ptr<const Definition> stored = definition(call.form.ObjectId);
+        for (size_t index = 0; stored && index < stored->rules.size(); ++index)
+            if (const TDualList& rule = stored->rules[index]; isRowRule(rule))
+                m_rules.push_back({rule.ByName(u"ObjectDocId").trimmed(), bind(rule, how)});
+        if (m_rules.empty()) m_rules.push_back({{}, bind({}, how)});
+    }
+
+    void copyTo(int row) const {
+        const auto own = std::ranges::find(m_rules, m_lines.text(u"RowName").trimmed(), &Rule::id);
+        for (const auto& [field, column] : (own == m_rules.end() ? m_rules.front() : *own).pairs)
+            m_grid.setCell(column, row, m_lines.text(field));
+    }
+
+private:
+    using Pairs = std::vector<std::pair<int, int>>;  // field of the line, column of the grid
+    struct Rule {
+        QString id;
+        Pairs pairs;
+    };
+
+    Pairs bind(const TDualList& rule, const ReadBack& how) const {
+        Pairs pairs;
+        const auto add = [&](const QString& field, int column) {
+            if (column > 0 && m_lines.hasField(field)) pairs.emplace_back(m_lines.fieldIndex(field), column);
+        };
+        for (const TDualItem& item : rule) {
+            const QString target = item.Value.trimmed();
+            if (target.isEmpty() || how.leftOut.contains(item.Name, Qt::CaseInsensitive)) continue;
+            add(item.Name, m_grid.fieldIndex(target));
+            if (m_grid.nameIndex(target) != m_grid.fieldIndex(target)) add(item.Name, m_grid.nameIndex(target));
+        }
+        for (const QString& field : how.taken + QStringList{"RowName"}) add(field, m_grid.fieldIndex(field));
+        return pairs;
+    }
+
+    GridTable& m_grid;
+    const TZyQuery& m_lines;
+    std::vector<Rule> m_rules;
+};
+
+TZyQuery linesWhere(const EntryCall& call, const QString& condition, const char* order) {
+    TZyQuery lines = call.books();
+    lines.ExecSQL(sql("Select * From Documents Where (%c) And SanadYear=%n And %c Order By %c", condition,
+                      session().ActiveYear, lineIsInUse, order));
+    return lines;
+}
+
+bool buildRows(EntryCall& call, TZyQuery& lines, const ReadBack& how) {
+    GridTable& grid = call.grid();
+    call.entry.rowsReplaced();
+    grid.setRowCount(2);
+    grid.Clear();
+    QHash<int, int> rowOf;
+    for (lines.first(); !lines.atEnd(); lines.next())
+        if (const int number = lines.integer(u"ColumnNum"); number != 0 && !rowOf.contains(number))
+            rowOf.insert(number, int(rowOf.size()) + 1);
+    if (rowOf.isEmpty()) return false;
+
+    const BulkWrite writing(grid);
+    const LineReader reader(call, lines, how);
+    grid.setRowCount(int(rowOf.size()) + 1);
+    for (lines.first(); !lines.atEnd(); lines.next())
+        if (const int row = rowOf.value(lines.integer(u"ColumnNum"))) reader.copyTo(row);
+    return true;
+}
+
+}  // namespace
+
+bool LoadDocumentByCondition(EntryCall& call, const QString& condition) {
+    TZyQuery lines = linesWhere(call, condition, "DocCode");
+    const bool built = buildRows(call, lines, {});
+    call.grid().updateTotals();
+    return built;
+}
+
+bool LoadDocumentByResid(EntryCall& call, int rasidNum) {
+    GridTable& grid = call.grid();
+    TZyQuery lines = linesWhere(call, sql("RasidNum=%n", rasidNum), "SanadOrder,DocCode");
+    const QString voucher = lines.text(u"SanadNum");
+    ReadBack how{.leftOut = {"ExchangeName", "ExchangeCode", "ExchangeCodeS"}};
+    if (grid.fieldIndex(editMarkField) >= 0)
+        how.taken << "RasIdNum"
+                  << "ColumnNum";
+    if (!call.form.HelpKeyword.isEmpty() && grid.fieldIndex(u"STypeTarkibi") >= 0)
+        how.taken << "STypeTarkibi"
+                  << "ATypeTarkibi"
+                  << "VTypeTarkibi"
+                  << "STypeText";
+    if (!buildRows(call, lines, how)) {
+        if (lines.recordCount() == 0 && !call.entry.rules().hasTabs) ShowInfoBox(idHasChanged);
+        return false;
+    }
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        grid.setRowColor(row, white);
+        grid.SetByName(u"SanadNumVar", row, voucher);
+    }
+    return true;
+}
+
+bool showStoredDocument(EntryCall& call, int rasidNum) {
+    call.grid().Readonly = false;
+    const bool built = LoadDocumentByResid(call, rasidNum);
+    setDocumentId(call, rasidNum);
+    call.grid().updateTotals();
+    showOtherRowOnPanel(call);
+    call.state.ResidMode = FmEditMode;
+    call.state.CanEditForm = true;
+    rememberRowKeys(call);
+    call.entry.markSaved();
+    return built;
+}
+
+void setDocumentId(const EntryCall& call, int rasidNum) {
+    if (TZyColumn* id = call.form.MasterColumn.ColumnByField(u"RasidNum")) id->setValue(QString::number(rasidNum));
+}

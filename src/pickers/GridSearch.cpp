@@ -1,0 +1,73 @@
+#include "pickers/GridSearch.h"
+
+#include "dialogs/DialogFrame.h"
+#include "session/Markers.h"
+#include "sqlserver/Collation.h"
+#include "toolkit/table/GridTable.h"
+#include "toolkit/values/Texts.h"
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QFile>
+#include <QLabel>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr int keptTexts = 30;
+
+struct Wanted {
+    QString text;
+    bool exact, upwards, fromCurrentRow;
+};
+
+bool goTo(GridTable& grid, const Wanted& wanted) {
+    const int first = wanted.fromCurrentRow ? grid.currentRow() : wanted.upwards ? grid.rowCount() - 1 : 1;
+    for (int row = first; row >= 1 && row < grid.rowCount(); row += wanted.upwards ? -1 : 1)
+        for (int col = 1; col < grid.VisibleColumn() && !grid.rowState(row).Hidden; ++col) {
+            const QString cell = sqlserver::withPersianLetters(grid.cell(grid.RealToColumn(col), row).trimmed());
+            if (wanted.exact ? cell == wanted.text : !wanted.text.isEmpty() && cell.contains(wanted.text))
+                return grid.select(col, row);
+        }
+    return false;
+}
+
+}  // namespace
+
+void searchInGrid(GridTable& grid) {
+    QFile file(mappedPath("SearchInGrid.txt"));
+    QStringList history = file.open(QIODevice::ReadOnly)
+                              ? QString::fromUtf8(file.readAll()).split(u'\n', Qt::SkipEmptyParts)
+                              : QStringList();
+    file.close();
+
+    DialogFrame window(QStringLiteral("search"));
+    window.setHeading(Phrase{u"جستجوي اطلاعات", u"Find", u"بحث"});
+    auto* text = new QComboBox;
+    text->setEditable(true);
+    text->setCompleter(nullptr);
+    text->addItems(history);
+    text->clearEditText();
+    window.body().addWidget(fieldLabel(Phrase{u"مورد جستجو", u"Text", u"النص"}));
+    window.body().addWidget(text);
+    const auto addChoice = [&](const Phrase& caption) {
+        auto* choice = new QCheckBox(caption);
+        window.body().addWidget(choice);
+        return choice;
+    };
+    const QCheckBox* exact = addChoice({u"جستجوي دقيق عبارت", u"The whole cell", u"الخلية كاملة"});
+    const QCheckBox* upwards = addChoice({u"از پايين به بالا", u"From the bottom upwards", u"من الأسفل إلى الأعلى"});
+    const QCheckBox* fromCurrentRow = addChoice({u"جستجو از خط جاري", u"From the current row", u"من السطر الحالي"});
+    window.addOkAndCancel();
+    window.mayConfirm = [&] {
+        const QString typed = sqlserver::withPersianLetters(latinDigits(text->currentText().trimmed()));
+        history.removeAll(typed);
+        history.prepend(typed);
+        const bool found = goTo(grid, {typed, exact->isChecked(), upwards->isChecked(), fromCurrentRow->isChecked()});
+        window.refuse(found ? QString()
+                            : Phrase{u"مورد جستجو پیدا نگردید", u"It was not found", u"لم يعثر عليه"}.text());
+        return found;
+    };
+    window.run(text);
+    if (file.open(QIODevice::WriteOnly)) file.write(history.mid(0, keptTexts).join(u'\n').toUtf8());
+}

@@ -1,0 +1,182 @@
+#include "shell/dashboard/Dashboard.h"
+
+#include "catalog/CalendarWords.h"
+#include "catalog/Options.h"
+#include "dialogs/DialogFrame.h"
+#include "formbuilder/layout/MenuWidgets.h"
+#include "forms/list/chart/ChartView.h"
+#include "session/Markers.h"
+#include "session/Prompts.h"
+#include "session/Session.h"
+#include "shell/dashboard/Feed.h"
+#include "shell/dashboard/SystemLoad.h"
+#include "shell/dashboard/TradeFigures.h"
+#include "shell/window/DayBanner.h"
+#include "toolkit/look/Fonts.h"
+#include "toolkit/look/Shapes.h"
+#include "toolkit/look/Theme.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QGridLayout>
+#include <QLabel>
+#include <QPainter>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QSettings>
+#include <QTabWidget>
+
+namespace {
+
+constexpr int columnWidth = 210, shownDays = 30, weekDays = 7, shownNews = 8, shownRates = 10;
+
+class Plate : public QWidget {
+    void paintEvent(QPaintEvent*) override {
+        QPainter painter(this);
+        painter.setRenderHint(QPainter::Antialiasing);
+        drawBox(&painter, rect(), theme().surface, theme().edge, 1, Measure::floatRadius);
+    }
+};
+
+QWidget* newPersonalNote() {
+    const auto notes = [] { return std::make_unique<QSettings>(mappedPath("Notes.ini"), QSettings::IniFormat); };
+    const QString key = QStringLiteral("notes/%1").arg(session().CurrentUserId);
+    auto* note = new QPlainTextEdit(notes()->value(key).toString());
+    note->setPlaceholderText(Phrase{u"یادداشت شخصی", u"My note", u"ملاحظتي"});
+    note->setTabChangesFocus(true);
+    QObject::connect(note, &QPlainTextEdit::textChanged, note, [=] { notes()->setValue(key, note->toPlainText()); });
+    return note;
+}
+
+QWidget* newFeedPage() {
+    auto* page = new QWidget;
+    page->setObjectName(QStringLiteral("feed"));
+    auto* feeds = new QHBoxLayout(page);
+    feeds->addWidget(new Feed(Phrase{u"اخبار", u"News", u"الأخبار"}, optionText(u"NewsRss"), shownNews));
+    feeds->addWidget(
+        new Feed(Phrase{u"نرخ ارز", u"Rates of exchange", u"أسعار الصرف"}, optionText(u"ArzRss"), shownRates));
+    return page;
+}
+
+}  // namespace
+
+bool Dashboard::isWanted() {
+    const auto isSet = [](QStringView option) { return !optionText(option).isEmpty(); };
+    return sameName(optionText(u"MenuStyle"), u"new") && session().CurrentUserSupervisor == 1 &&
+           std::ranges::all_of(std::array{u"KharidCodeAtype", u"FroushCodeAtype", u"NewsRss", u"ArzRss"}, isSet);
+}
+
+Dashboard::Dashboard(const std::vector<MenuEntry>& menu, MenuActions& actions, QWidget* parent) : QWidget(parent) {
+    auto* all = new QHBoxLayout(this);
+    auto* middle = new QVBoxLayout;
+    auto* cards = new QHBoxLayout;
+    auto* pages = new QTabWidget;
+    all->setContentsMargins(16, 12, 16, 8);
+    all->setSpacing(12);
+    all->addWidget(newMenuColumn(menu, actions));
+    all->addLayout(middle, 1);
+    middle->addLayout(cards);
+    middle->addWidget(pages, 1);
+    for (int card = 0; card < 4; ++card) addCard(*cards);
+    pages->addTab(newChartPage(3), Phrase{u"نمودارها", u"Charts", u"الرسوم"});
+    pages->addTab(newChartPage(2), Phrase{u"روزهای اخیر", u"Recent days", u"الأيام الأخيرة"});
+    pages->addTab(newFeedPage(), Phrase{u"اخبار و ارز", u"News and rates", u"الأخبار والأسعار"});
+    pages->addTab(new SystemLoad, Phrase{u"سیستم", u"System", u"النظام"});
+    window()->installEventFilter(this);
+    QTimer::singleShot(0, this, &Dashboard::refresh);
+}
+
+QWidget* Dashboard::newMenuColumn(const std::vector<MenuEntry>& menu, MenuActions& actions) {
+    auto* column = new QWidget;
+    auto* entries = new QVBoxLayout(column);
+    column->setFixedWidth(columnWidth);
+    entries->setContentsMargins({});
+    const QString today = session().StartWorkingDate;
+    auto* day = new QLabel(dayBanner(IsValidDateText(today) ? ShamsiTextToDate(today) : QDate::currentDate()));
+    day->setFont(textFont(11, true));
+    day->setAlignment(Qt::AlignCenter);
+    entries->addWidget(day);
+    for (const MenuEntry& entry : menu) {
+        if (entry.isSeparator()) continue;
+        QAction* action = actions.action(entry);
+        auto* button = new QPushButton(action->icon(), action->iconText());
+        if (entry.children.empty()) {
+            connect(button, &QPushButton::clicked, action, &QAction::trigger);
+        } else {
+            button->setMenu(new QMenu(button));
+            fillMenu(button->menu(), entry.children, actions);
+        }
+        entries->addWidget(button);
+        if (!focusProxy()) setFocusProxy(button);
+    }
+    entries->addWidget(newPersonalNote(), 1);
+    return column;
+}
+
+// A wide chart above some small ones.
+QWidget* Dashboard::newChartPage(int small) {
+    auto* page = new QWidget;
+    auto* places = new QGridLayout(page);
+    for (int at = -1; at < small; ++at) {
+        m_charts << new ChartView(ChartView::Ground::Screen);
+        m_charts.last()->setFocusPolicy(Qt::NoFocus);
+        m_charts.last()->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+        places->addWidget(m_charts.last(), at < 0 ? 0 : 1, std::max(at, 0), 1, at < 0 ? small : 1);
+    }
+    return page;
+}
+
+void Dashboard::addCard(QBoxLayout& row) {
+    auto* plate = new Plate;
+    auto* lines = new QVBoxLayout(plate);
+    const Card& card = m_cards.emplace_back(Card{fieldLabel({}), new QLabel, fieldLabel({})});
+    card.sum->setFont(textFont(16, true));
+    lines->setSpacing(0);
+    for (QLabel* label : {card.title, card.sum, card.count}) {
+        label->setAlignment(Qt::AlignCenter);
+        lines->addWidget(label);
+    }
+    row.addWidget(plate, 1);
+}
+
+void Dashboard::dismiss() {
+    qDeleteAll(findChildren<QWidget*>(QStringLiteral("feed")));  // a late answer must not reach other books
+    hide();
+    deleteLater();
+}
+
+void Dashboard::refresh() try {
+    if (!isVisibleTo(parentWidget())) return;
+    static constexpr Phrase documents{u"%1 فاکتور", u"%1 invoices", u"%1 فاتورة"},
+        monthly{u"نمودار فروش ماهانه %1", u"Sales by month, %1", u"المبيعات الشهرية %1"};
+    const TradeFigures figures;
+    const int month = session().StartWorkingDate.mid(5, 2).toInt();
+    const std::pair<Trade, int> cards[] = {
+        {Trade::Sales, month}, {Trade::Purchases, month}, {Trade::Returns, month}, {Trade::Sales, 0}};
+    for (int at = 0; const auto& [trade, ofMonth] : cards) {
+        const Card& card = m_cards[at++];
+        const Turnover turnover = figures.total(trade, ofMonth);
+        card.title->setText(tradeName(trade) + u' ' + (ofMonth != 0 ? monthName(ofMonth) : session().ActiveYear));
+        card.sum->setText(FormatThousands(turnover.sum.rounded(0).text()));
+        card.count->setText(documents.text().arg(turnover.documents));
+    }
+    ChartData months = figures.byMonth(Trade::Sales);
+    months.title = monthly.text().arg(session().ActiveYear);
+    const ChartLook line{.shape = ChartLook::Line, .hasMarks = false};
+    const ChartLook smallLine{.shape = ChartLook::Line, .hasMarks = false, .hasLabels = false};
+    m_charts[0]->draw(months, {});
+    for (const Trade trade : {Trade::Sales, Trade::Purchases, Trade::Returns})
+        m_charts[1 + int(trade)]->draw(figures.byDay({trade}, shownDays), smallLine);
+    m_charts[4]->draw(figures.byDay({Trade::Sales, Trade::Purchases, Trade::Returns}, shownDays), line);
+    for (const Trade trade : {Trade::Sales, Trade::Purchases})
+        m_charts[5 + int(trade)]->draw(figures.byDay({trade}, weekDays), {});
+    m_complete = true;
+} catch (const std::exception& error) {
+    showError(error);
+}
+
+// What was saved in a window above it shows once that is closed.
+bool Dashboard::eventFilter(QObject*, QEvent* event) {
+    if (event->type() == QEvent::WindowUnblocked) QTimer::singleShot(0, this, &Dashboard::refresh);
+    return false;
+}

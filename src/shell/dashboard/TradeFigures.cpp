@@ -1,0 +1,78 @@
+#include "shell/dashboard/TradeFigures.h"
+
+#include "actions/engines/RecordsByKey.h"
+#include "catalog/CalendarWords.h"
+#include "catalog/DmHesab.h"
+#include "catalog/Options.h"
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+struct TradeRow {
+    Trade trade;
+    const char16_t* option;
+    Phrase name;
+};
+constexpr TradeRow tradeRows[] = {
+    {Trade::Sales, u"FroushCodeAtype", {u"فروش", u"Sales", u"المبيعات"}},
+    {Trade::Purchases, u"KharidCodeAtype", {u"خرید", u"Purchases", u"المشتريات"}},
+    {Trade::Returns, u"BFroushCodeAtype", {u"برگشت از فروش", u"Returns", u"مردودات المبيعات"}}};
+
+}  // namespace
+
+QString tradeName(Trade trade) {
+    return tradeRows[int(trade)].name;
+}
+
+TradeFigures::TradeFigures() {
+    TZyQuery days(&DmHesab().connection());
+    days.ExecSQL(sql(
+        "Select FactorDate,AType,Sum(SumFactor) As Total,Count(*) As Documents From Factor Where SanadYear=%n Group By FactorDate,AType",
+        session().ActiveYear));
+    for (const TradeRow& row : tradeRows) {
+        const QStringList kinds = optionCodes(row.option, u',');
+        auto& ofTrade = m_days[row.trade];
+        for (days.first(); !days.atEnd(); days.next()) {
+            if (!kinds.contains(days.text(u"AType"))) continue;
+            Turnover& day = ofTrade[days.text(u"FactorDate").trimmed()];
+            day.sum += fieldAmount(days, u"Total");
+            day.documents += days.integer(u"Documents");
+        }
+    }
+}
+
+Turnover TradeFigures::total(Trade trade, int month) const {
+    Turnover all;
+    for (const auto& [date, day] : m_days.at(trade)) {
+        if (month != 0 && date.mid(5, 2).toInt() != month) continue;
+        all.sum += day.sum;
+        all.documents += day.documents;
+    }
+    return all;
+}
+
+ChartData TradeFigures::byMonth(Trade trade) const {
+    ChartData chart{.series = {{tradeName(trade)}}};
+    for (int month = 1; month <= 12; ++month) chart.addPoint(monthName(month), total(trade, month).sum);
+    return chart;
+}
+
+ChartData TradeFigures::byDay(const std::vector<Trade>& trades, int days) const {
+    QStringList dates, names;
+    for (const Trade trade : trades) {
+        names << tradeName(trade);
+        for (const auto& day : m_days.at(trade)) dates << day.first;
+    }
+    dates.removeDuplicates();
+    dates.sort();
+    ChartData chart{.title = trades.size() == 1 ? names.first() : QString()};
+    for (const Trade trade : trades) {
+        chart.series.push_back({tradeName(trade)});
+        const auto& ofTrade = m_days.at(trade);
+        for (const QString& date : dates.mid(std::max<qsizetype>(0, dates.size() - days)))
+            chart.addPoint(date.mid(5), ofTrade.contains(date) ? ofTrade.at(date).sum : Amount());
+    }
+    return chart;
+}

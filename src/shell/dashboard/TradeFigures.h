@@ -1,0 +1,27 @@
+// Sales, purchases and returns of the active year, from one grouped statement. The options FroushCodeAtype,
+// KharidCodeAtype and BFroushCodeAtype say which kinds of document these are.
+#pragma once
+
+#include "forms/list/chart/ChartData.h"
+
+#include <map>
+
+enum class Trade { Sales, Purchases, Returns };
+QString tradeName(Trade trade);
+
+struct Turnover {
+    Amount sum;
+    int documents = 0;
+};
+
+class TradeFigures {
+public:
+    TradeFigures();
+
+    Turnover total(Trade trade, int month = 0) const;  // 0: the year
+    ChartData byMonth(Trade trade) const;
+    ChartData byDay(const std::vector<Trade>& trades, int days) const;  // the last ones on which any of them happened
+
+private:
+    std::map<Trade, std::map<QString, Turnover>> m_days;
+};

@@ -1,0 +1,130 @@
+#include "shell/desk/FastSelection.h"
+
+#include "dialogs/DialogFrame.h"
+#include "sqlserver/Collation.h"
+#include "toolkit/look/Shapes.h"
+#include "toolkit/look/Theme.h"
+#include "toolkit/values/Texts.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
+#include <QMenu>
+#include <QPainter>
+#include <QVBoxLayout>
+
+namespace {
+
+constexpr int boxWidth = 460, listHeight = 300, fromTop = 130, numberedEntries = 10;
+
+QList<QAction*> entriesOf(const QMenu* menu) {
+    QList<QAction*> entries = menu ? menu->actions() : QList<QAction*>();
+    entries.removeIf([](const QAction* entry) { return entry->isSeparator() || !entry->isEnabled(); });
+    return entries;
+}
+
+QString comparable(QString text) {
+    return sqlserver::withPersianLetters(text.remove(u'\u200c').remove(u' ')).toLower();
+}
+
+void findEntries(const QMenu* menu, const QString& wanted, QList<QPointer<QAction>>& found) {
+    for (QAction* entry : entriesOf(menu)) {
+        if (entry->menu())
+            findEntries(entry->menu(), wanted, found);
+        else if (comparable(entry->iconText()).contains(wanted) && !found.contains(entry))
+            found << entry;
+    }
+}
+
+}  // namespace
+
+FastSelection::FastSelection(const QMenu& entries, QWidget* parent)
+    : QFrame(parent), m_entries(entries), m_text(new QLineEdit(this)), m_list(new QListWidget(this)) {
+    auto* all = new QVBoxLayout(this);
+    all->addWidget(fieldLabel(Phrase{u"انتخاب سريع", u"Fast Selection", u"اختيار سريع"}));
+    for (QWidget* part : std::initializer_list<QWidget*>{m_text, m_list}) {
+        all->addWidget(part);
+        part->installEventFilter(this);
+    }
+    m_list->setFixedHeight(listHeight);
+    connect(m_list, &QListWidget::itemClicked, this, [this] { run(m_found.value(m_list->currentRow())); });
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget*, QWidget* now) {
+        if (!isAncestorOf(now)) hide();
+    });
+    hide();
+}
+
+void FastSelection::start(const QString& typed) {
+    m_focusBefore = window()->focusWidget();
+    m_list->hide();
+    place();
+    show();
+    raise();
+    m_text->setFocus();
+    m_text->setText(typed);
+}
+
+void FastSelection::place() {
+    layout()->activate();
+    setGeometry((parentWidget()->width() - boxWidth) / 2, fromTop, boxWidth, sizeHint().height());
+}
+
+void FastSelection::dismiss() {
+    if (m_focusBefore) m_focusBefore->setFocus();
+    hide();
+}
+
+void FastSelection::run(QAction* entry) {
+    dismiss();
+    if (entry && !entry->menu()) QMetaObject::invokeMethod(entry, &QAction::trigger, Qt::QueuedConnection);
+}
+
+void FastSelection::runNumbered(const QString& digits) {
+    const int page = digits.size() >= 2 ? digits.left(2).toInt() - 1 : -1;
+    QAction* entry = entriesOf(&m_entries).value(page);
+    if (entry) showPage(page);
+    entry = entry && digits.size() >= 4 ? entriesOf(entry->menu()).value(digits.mid(2, 2).toInt() - 1) : nullptr;
+    run(entry && entry->menu() && digits.size() == 5 ? entriesOf(entry->menu()).value(digits.right(1).toInt() - 1)
+                                                     : entry);
+}
+
+void FastSelection::search() {
+    const QString typed = latinDigits(m_text->text().trimmed());
+    if (std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); })) return runNumbered(typed);
+    m_found.clear();
+    findEntries(&m_entries, comparable(typed), m_found);
+    if (m_found.isEmpty()) return QApplication::beep(), dismiss();
+    m_list->clear();
+    for (const QAction* entry : std::as_const(m_found)) {
+        const QString number =
+            m_list->count() < numberedEntries ? QStringLiteral("(%1) ").arg(m_list->count()) : QString();
+        m_list->addItem(new QListWidgetItem(entry->icon(), number + entry->iconText()));
+    }
+    m_list->show();
+    place();
+    m_list->setCurrentRow(0);
+    m_list->setFocus();
+}
+
+bool FastSelection::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() != QEvent::KeyPress) return false;
+    const auto& key = *static_cast<QKeyEvent*>(event);
+    const int digit = watched == m_list && key.text().size() == 1 ? key.text()[0].digitValue() : -1;
+    if (key.key() == Qt::Key_Escape)
+        dismiss();
+    else if (isEnter(key))
+        watched == m_text ? search() : run(m_found.value(m_list->currentRow()));
+    else if (digit >= 0 && digit < m_found.size())
+        run(m_found[digit]);
+    else
+        return digit >= 0;
+    return true;
+}
+
+void FastSelection::paintEvent(QPaintEvent*) {
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    drawBox(&painter, rect(), theme().surface, theme().accent, 1, Measure::floatRadius);
+}

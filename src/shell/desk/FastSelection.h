@@ -1,0 +1,35 @@
+// Typing in the main window finds a menu entry. A part of its caption and Enter list those that have it, and Enter or
+// the digit before one runs it. A number runs one at once: "02031" is page 2, button 3, its first item.
+#pragma once
+
+#include <QFrame>
+#include <QPointer>
+
+class QLineEdit;
+class QListWidget;
+class QMenu;
+
+class FastSelection : public QFrame {
+public:
+    FastSelection(const QMenu& entries, QWidget* parent);
+    void start(const QString& typed);
+
+    std::function<void(int page)> showPage;  // from 0
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+    void paintEvent(QPaintEvent* event) override;
+
+private:
+    void search();
+    void runNumbered(const QString& digits);
+    void run(QAction* entry);
+    void dismiss();
+    void place();
+
+    const QMenu& m_entries;
+    QLineEdit* m_text;
+    QListWidget* m_list;
+    QList<QPointer<QAction>> m_found;
+    QPointer<QWidget> m_focusBefore;
+};
