@@ -1,5 +1,6 @@
 #include "shell/ShellCommands.h"
 
+#include "admin/years/CompanyWindows.h"
 #include "designer/forms/ShowDetail.h"
 #include "session/Session.h"
 #include "shell/company/SelectWindow.h"
@@ -31,6 +32,8 @@ const Command mainCommands[] = {
      [](MainCall& call) { call.owner.board()->groupTiles(); }},
     {"RefreshCaption", In::Main, "", "Shows company and fiscal year again",
      [](MainCall& call) { call.owner.updateCaption(); }},
+    {"DelCompany", In::Main, "", "Deletes the books of a company or year, for a supervisor's password",
+     [](Call&) { showDeleteCompanyWindow(); }},
     {"Skin", In::Main, "", "Nothing: the look follows the desktop", [](Call&) {}},
     {"DrawPanelMenu", In::Main, "", "Nothing", [](Call&) {}},
 };

@@ -115,6 +115,8 @@ TEST_F(LibraryHelpers, BadLayoutFileLeavesTheOldLayout) {
     loadReport("a letter\nto a friend\n");
     EXPECT_THROW(loadReport(start + "Nothing~1\n"), sqlserver::Error);
     EXPECT_THROW(loadReport(start + "PrintVisible~perhaps\n"), std::exception);
+    EXPECT_THROW(loadReport("1\nReportHeader\nName~SaleInvoice|Model~2\n"), sqlserver::Error);
+    EXPECT_FALSE(definition("SaleInvoice")->rows.empty());
     EXPECT_EQ(inMain(count), before);
     loadReport(start);
     EXPECT_EQ(inMain(count), QStringLiteral("1"));

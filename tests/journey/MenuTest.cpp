@@ -60,11 +60,13 @@ constexpr Entry entries[] = {
     {"پشتیبان‌گیری", "Backup", "پشتیبان", "Backup"},
     {"بازگرداندن پشتیبان", "Restore", "انتخاب فایل پشتیبان", "Choose the backup"},
     {"بازگرداندن پیوست‌ها", "Restore attachments", "بازیابی اطلاعات"},
+    {"سال مالی جدید", "New fiscal year", "سال مالي جديد", "New Year"},
+    {"شرکت جدید", "New company", "شرکت جديد", "new company"},
+    {"حذف شرکت", "Delete a company"},
     {"راهنمای برنامه", "Help", "راهنما"},
     {"درباره برنامه", "About", "درباره"},
     {"بستن برنامه", "Close", "توجه", "Attention"},  // asks for a backup; Esc stays in the program
 };
-constexpr Entry newYear{"سال مالی جدید", "New fiscal year"};                 // not part of the program yet
 constexpr Entry repair{"کنترل و ترمیم اسناد", "Check and repair vouchers"};  // several boxes: CheckBooksTest.cpp
 constexpr Entry leaveCompany{"تعویض شرکت یا سال", "Change company or year", "پشتیبان", "Backup"};
 
@@ -100,7 +102,6 @@ TEST_P(StartMenu, EveryEntryOpensAndEscLeaves) {
             she.presses("Esc").isInMainWindow();
             untried.removeOne(caption(entry));
         }
-        untried.removeOne(caption(newYear));
         untried.removeOne(caption(leaveCompany));
         untried.removeOne(caption(repair));
         for (const QString& entry : untried) {  // whatever the table doesn't list must still open a window

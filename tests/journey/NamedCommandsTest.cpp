@@ -9,9 +9,6 @@
 
 namespace {
 
-// Data-entry windows (Type 0) and the new fiscal year are not part of the program yet.
-const QStringList notBuilt{"NewYear"};
-
 class Names {
 public:
     QStringList unknown;
@@ -20,7 +17,7 @@ public:
     // The words of the runners are no commands.
     void check(In profile, const QString& where, const QString& name, const QString& p1) {
         static const QStringList runnerWords{"", "reference", "ShowWait", "CloseWait", "Where", "Path", "Selected"};
-        if (runnerWords.contains(name.trimmed(), Qt::CaseInsensitive) || notBuilt.contains(name)) return;
+        if (runnerWords.contains(name.trimmed(), Qt::CaseInsensitive)) return;
         ++seen;
         const bool isOwn = isKnown(profile, name);
         if (!isOwn && !isKnown(In::Library, name)) unknown << where + ": " + name;

@@ -21,6 +21,7 @@ Place placeOf(const QString& name) {
         {"CurrentLanguageId", &session().CurrentLanguageId},
         {"CurrentUserId", &session().CurrentUserId},
         {"CurrentUserSupervisor", &session().CurrentUserSupervisor},
+        {"CurrentUserVoucherLevel", &session().CurrentUserVoucherLevel},
         {"ChkWarningFlag", &session().ChkWarningFlag},
         {"SetFlagState", &scriptState().SetFlagState},
         {"ItemChangedFlag", &scriptState().ItemChangedFlag},

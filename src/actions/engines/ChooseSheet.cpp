@@ -1,38 +1,59 @@
 #include "actions/engines/ChooseSheet.h"
 
 #include "catalog/Lines.h"
+#include "dialogs/FileChooser.h"
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "sheets/GridExport.h"
 
-#include <QFileDialog>
+#include <QDir>
+#include <QFile>
 #include <QStringDecoder>
 
 namespace {
 
 constexpr Phrase chooseFile{u"انتخاب فایل Excel", u"Choose an Excel file", u"اختيار ملف Excel"};
+const QString sheetFiles = QStringLiteral(
+    "Microsoft Office Excel (All) (*.xls *.xlsx);;Microsoft Office Excel (2003) (*.xls);;"
+    "Microsoft Office Excel (2007) (*.xlsx)");
 
-QString folderOfForm(const Call& call, const Items& parameters) {
-    QString folder = QStringLiteral("MyExcel\\%1\\%2").arg(call.form.ObjectId).arg(session().CurrentUserId);
-    for (int level = 1; level <= 2 && !parameters.value(level).isEmpty(); ++level)
-        folder += u'\\' + call.value(parameters[level]);
-    return folder;
+void unpack(Call& call) {
+    if (!call.p1.contains(u',')) return;
+    const Items items = commaItems(call.p1);
+    const bool fits = items.size() <= 3;
+    call.p1 = items[0];
+    call.p2 = fits ? items.value(1).trimmed() : QString();
+    call.p3 = fits ? items.value(2).trimmed() : QString();
+}
+
+QString ownFolder(const Call& call, const SheetPlace& place) {
+    QString path = QStringLiteral("MyExcel\\%1\\%2").arg(call.form.ObjectId).arg(session().CurrentUserId);
+    if (place.subfolders && !call.p2.isEmpty()) {
+        path += u'\\' + call.value(call.p2);
+        if (!call.p3.isEmpty()) path += u'\\' + call.value(call.p3);
+    }
+    return mappedPath(path);
+}
+
+QString titleIn(const QString& folder) {
+    const QString line = firstLineOf(QDir(folder).filePath(QStringLiteral("Readme.txt"))).value_or(QString()).trimmed();
+    return line.isEmpty() ? chooseFile.text() : line;
 }
 
 }  // namespace
 
-QString chooseSheet(const Call& call) {
-    static QString folder;  // stays from one import to the next
-    const Items parameters = call.p1.contains(u',') ? commaItems(call.p1) : Items({call.p1, call.p2, call.p3});
-    QString title;
-    if (!parameters[0].trimmed().isEmpty()) {
-        const QString own = folderOfForm(call, parameters);
-        folder = mappedPath(own);
-        title = firstLineOf(mappedPath(own + QStringLiteral("\\Readme.txt"))).value_or(QString()).trimmed();
+QString chooseSheet(Call& call, const SheetPlace& place) {
+    static QString lastFolder;
+    unpack(call);
+    const bool hasOwnFolder = !call.p1.trimmed().isEmpty();
+    QString folder = hasOwnFolder ? ownFolder(call, place) : lastFolder;
+    if (!hasOwnFolder && (place.amongExports || !QFileInfo::exists(folder))) {
+        GetNewExcelFileName(folder);
+        folder = QFileInfo(folder).path();
     }
-    const QString file = QFileDialog::getOpenFileName(call.window.widget(), title.isEmpty() ? chooseFile.text() : title,
-                                                      folder, QStringLiteral("Excel (*.xls *.xlsx)"));
-    if (!file.isEmpty()) folder = QFileInfo(file).path();
+    const QString file = chooseExistingFile(hasOwnFolder ? titleIn(folder) : chooseFile.text(), folder, sheetFiles);
+    if (!file.isEmpty()) lastFolder = QFileInfo(file).path();
     return file;
 }
 

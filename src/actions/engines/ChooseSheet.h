@@ -5,9 +5,15 @@
 
 #include <optional>
 
+struct SheetPlace {
+    bool subfolders = true;     // else the second and third parameter mean something else
+    bool amongExports = false;  // starts where exports go, not where the last sheet lay
+};
+
 // Asks for a spreadsheet; "" when none was chosen. Any text in the first parameter starts in the folder of this form
 // and user, below it in those that the values of the other two name; the first line of its Readme.txt is the title.
-QString chooseSheet(const Call& call);
+// A first parameter with commas is unpacked into the three.
+QString chooseSheet(Call& call, const SheetPlace& place = {});
 
 // UTF-8, else the Arabic code page; nothing without the file.
 std::optional<QStringList> linesOfFile(const QString& path);

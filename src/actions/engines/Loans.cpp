@@ -50,12 +50,21 @@ Amount instalmentOf(const Loan& loan, Month now) {
     return loan.firstMonth == 0 || isFirst ? loan.first : loan.regular;
 }
 
+// The instalment that closed a loan may have been only what was left.
+Amount takenBefore(const TZyQuery& record, const Loan& loan, Month now, const LoanRule& rule) {
+    const Amount planned = instalmentOf(loan, now);
+    if (loan.paid < loan.total) return planned;
+    if (rule.repaidShowsNothing) return {};
+    if (rule.record != LoanRecord::WithInstalment || loan.last != now) return planned;
+    const Amount closing = fieldAmount(record, u"MonVam");
+    return closing > Amount() ? std::min(closing, planned) : planned;
+}
+
 Amount takeNext(TZyQuery& record, Month now, const LoanRule& rule) {
     const Loan loan(record);
     if (rule.waitsForStart && !hasStarted(record, loan, now)) return {};
-    const bool repaid = loan.paid >= loan.total;
-    if (loan.last >= now) return repaid && rule.repaidShowsNothing ? Amount() : instalmentOf(loan, now);
-    if (repaid) return {};
+    if (loan.last >= now) return takenBefore(record, loan, now, rule);
+    if (loan.paid >= loan.total) return {};
 
     const Amount taken = std::min(instalmentOf(loan, now), loan.total - loan.paid);
     const Amount balance = rule.record == LoanRecord::WithBalance ? fieldAmount(record, u"MonVam") - taken : taken;

@@ -28,19 +28,26 @@ void addNames(const QString& text, QStringList& names) {
     names += text.split(separator, Qt::SkipEmptyParts);
 }
 
-// An event is a column with the command's name and three more for its parameters: OnExit, OnExitP1 and so on.
-void addEvents(const TDualList& row, QStringList& names) {
-    for (const TDualItem& first : row) {
-        if (!first.Name.endsWith(u"P1")) continue;
-        const QString event = first.Name.chopped(2);
-        const QString script = row.ByName(event) + u'#' + first.Value + u';' + row.ByName(event + "P2") + u';' +
-                               row.ByName(event + "P3") + u'#';
-        for (const QRegularExpression& marker : markers())
-            for (const QRegularExpressionMatch& match : marker.globalMatch(script)) addNames(match.captured(1), names);
+// An event is a column with the command's name and three more for its parameters: OnExit, OnExitP1 and so on. A cell
+// may also be a name by itself, as that of a tab is.
+void addRow(const TDualList& row, QStringList& names) {
+    for (const TDualItem& cell : row) {
+        if (!cell.Value.isEmpty()) names += cell.Value;
+        if (!cell.Name.endsWith(u"P1")) continue;
+        const QString event = cell.Name.chopped(2);
+        names += namesInScript(row.ByName(event) + u'#' + cell.Value + u';' + row.ByName(event + "P2") + u';' +
+                               row.ByName(event + "P3") + u'#');
     }
 }
 
 }  // namespace
+
+QStringList namesInScript(const QString& script) {
+    QStringList names;
+    for (const QRegularExpression& marker : markers())
+        for (const QRegularExpressionMatch& match : marker.globalMatch(script)) addNames(match.captured(1), names);
+    return names;
+}
 
 QStringList markedNames(const TDualList& object, const std::vector<TDualList>& fields,
                         const std::vector<TDualList>& menus) {
@@ -49,8 +56,8 @@ QStringList markedNames(const TDualList& object, const std::vector<TDualList>& f
          {u"AsnadDName", u"AsnadPName", u"SanadName", u"PrintName", u"PortraitName", u"LandscapeName", u"FKharid",
           u"FFrosh", u"FND", u"FNP", u"FCD", u"FCP", u"FHesab", u"FKala"})
         addNames(object.ByName(column), names);
-    addEvents(object, names);
-    for (const TDualList& field : fields) addEvents(field, names);
-    for (const TDualList& menu : menus) addEvents(menu, names);
+    addRow(object, names);
+    for (const TDualList& field : fields) addRow(field, names);
+    for (const TDualList& menu : menus) addRow(menu, names);
     return names;
 }

@@ -8,5 +8,6 @@
 
 #include <vector>
 
+QStringList namesInScript(const QString& script);
 QStringList markedNames(const TDualList& object, const std::vector<TDualList>& fields,
                         const std::vector<TDualList>& menus);

@@ -6,27 +6,53 @@ using sqlserver::Connection;
 
 namespace {
 
-// Of headers with one year, kind and number the latest is the one that has just come.
-QString headerLike(const char* document) {
-    return QStringLiteral(
-               "(Select Max(FactorId) As Id, SanadYear, AType, SType, VType, FactorNum From Factor Group By "
-               "SanadYear, AType, SType, VType, FactorNum) h On h.SanadYear=%1.SanadYear And h.AType=%1.AType "
-               "And h.SType=%1.SType And h.VType=%1.VType And h.FactorNum=%1.FactorNum")
-        .arg(QLatin1String(document));
+// The columns that tell one invoice from another, as far as both catalogs have them. With Serial2User every user counts
+// his own numbers.
+QStringList marksOfInvoice(Connection& source) {
+    const sqlserver::ResultSet theirs = source.select("Select Top 0 * From Factor");
+    QStringList marks{"SanadYear", "AType", "SType", "VType", "FactorNum", "FactorDate", "UserId"};
+    marks.removeIf([&](const QString& column) { return theirs.columnIndex(column) < 0; });
+    return marks;
+}
+
+// Of headers that are alike the latest is the one that has just come.
+QString headerLike(const char* document, const QStringList& marks) {
+    QStringList values, named, equal;
+    for (const QString& mark : marks) {
+        const char* none = mark == u"FactorDate" ? "''" : "0";
+        values += sql("IsNull(%i,%c)", mark, none);
+        named += sql("%c As %i", values.last(), mark);
+        equal += sql("h.%i=IsNull(%c.%i,%c)", mark, document, mark, none);
+    }
+    return sql("(Select Max(FactorId) As Id, %c From Factor Group By %c) h On %c", named.join(u','), values.join(u','),
+               equal.join(" And "));
+}
+
+// Rows that came before, and whose header never did, would stand twice.
+void awaitHeaders(Connection& target, const QString& lastOldRow) {
+    target.run(sql("Update FactorRow Set FactorId=-FactorId Where FacCode>%n And FactorId>0", lastOldRow));
+    target.run(
+        sql("Delete From FactorRow Where FacCode<=%n And FactorId<0 And Exists (Select 1 From FactorRow n Where "
+            "n.FactorId=FactorRow.FactorId And n.FacCode>%n And IsNull(n.FactorNum,0)=IsNull(FactorRow.FactorNum,0) "
+            "And n.MaterialCode=FactorRow.MaterialCode)",
+            lastOldRow, lastOldRow));
 }
 
 void linkWaitingRows(Connection& source, Connection& target) {
     target.run(
         sql("Update r Set FactorId=h.Id From FactorRow r Join %i.dbo.Factor s On s.FactorId=-r.FactorId Join %c "
             "Where r.FactorId<0",
-            source.catalog(), headerLike("s")));
+            source.catalog(), headerLike("s", marksOfInvoice(source))));
 }
 
+// By their number, and first by their user too: not every row names him.
 void linkRowsOfReplacedHeaders(Connection& target) {
-    target.run(
-        sql("Update r Set FactorId=h.Id From FactorRow r Join %c "
-            "Where r.FactorId>0 And Not Exists (Select 1 From Factor f Where f.FactorId=r.FactorId)",
-            headerLike("r")));
+    const QStringList number{"SanadYear", "AType", "SType", "VType", "FactorNum"};
+    for (const QStringList& marks : {number + QStringList{"UserId"}, number})
+        target.run(
+            sql("Update r Set FactorId=h.Id From FactorRow r Join %c "
+                "Where r.FactorId>0 And Not Exists (Select 1 From Factor f Where f.FactorId=r.FactorId)",
+                headerLike("r", marks)));
 }
 
 }  // namespace
@@ -41,7 +67,7 @@ qint64 copyWithNewKeys(Connection& source, Connection& target, TableCopy copy) {
     sqlserver::Transaction transaction(target);
     const QString lastRow = target.select("Select IsNull(Max(FacCode),0) From FactorRow").text(0, 0);
     const qint64 rows = copyTable(source, target, copy);
-    target.run(sql("Update FactorRow Set FactorId=-FactorId Where FacCode>%n And FactorId>0", lastRow));
+    awaitHeaders(target, lastRow);
     linkWaitingRows(source, target);
     if (sameName(copy.table, u"Factor")) linkRowsOfReplacedHeaders(target);
     transaction.commit();

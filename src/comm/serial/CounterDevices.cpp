@@ -51,7 +51,7 @@ Amount readScale() {
     const QString port = portOf("scalePort");
     const std::optional<Amount> thousandths =
         Amount::parse(QString::fromLatin1(DeviceTalk(port).ask(weightRequest)).trimmed());
-    if (!thousandths) throw DeviceError(noWeight.text().arg(port));
+    if (!thousandths || *thousandths < Amount()) throw DeviceError(noWeight.text().arg(port));
     return *thousandths / Amount(1000);
 }
 

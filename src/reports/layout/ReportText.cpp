@@ -1,6 +1,7 @@
 #include "reports/layout/ReportText.h"
 
 #include "catalog/Definition.h"
+#include "session/Texts.h"
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/values/Texts.h"
 
@@ -9,6 +10,9 @@
 namespace {
 
 constexpr int reportModel = 2;
+constexpr Phrase nameOfWindow{u"%1 نام یک فرم برنامه است، نه فرم چاپی. چیزی تغییر نکرد.",
+                              u"%1 is the name of a window, not of a printed layout. Nothing was changed.",
+                              u"%1 اسم نافذة وليس نموذج طباعة. لم يتغير شيء."};
 
 std::optional<TDualList> readRow(const QString& line) {
     TDualList row;
@@ -32,6 +36,8 @@ int storeHeader(TZyQuery& record, const ReportText& report) {
     const bool exists =
         record.ExecSQL(sql("Select * From Objects Where Name=%u And Name<>''", report.header.ByName(u"Name"))) > 0 ||
         record.ExecSQL(sql("Select * From Objects Where ObjectID=%n And Model=%n", report.objectId, reportModel)) > 0;
+    if (exists && record.integer(u"Model") != reportModel)
+        throw sqlserver::Error(sqlserver::ErrorKind::Name, nameOfWindow.text().arg(record.text(u"Name")));
     exists ? record.edit() : record.append();
     assign(record, report.header);
     record.post();

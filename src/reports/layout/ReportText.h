@@ -15,5 +15,6 @@ struct ReportText {
 
 std::optional<ReportText> readReportText(const QStringList& lines);  // nothing when they are no layout
 
-// Replaces the definition of that name, else the layout of that id, else adds one; answers its id. All or nothing.
+// Replaces the layout of that name, else that of that id, else adds one; answers its id. All or nothing. The name of a
+// window is an error.
 int storeReportText(sqlserver::Connection& main, const ReportText& report);

@@ -15,6 +15,7 @@
 #include "shell/ShellCommands.h"
 #include "shell/company/MenuForm.h"
 #include "shell/company/SelectWindow.h"
+#include "shell/company/wizard/MainWizard.h"
 #include "shell/start/FirstStart.h"
 #include "shell/start/LanguageWindow.h"
 #include "shell/start/Login.h"
@@ -61,6 +62,7 @@ void registerForms(FormRegistry& registry, MainWindow& window) {
     });
     registry.add(QStringLiteral("FrmSelectMenu"), [&window] { return new MenuForm(window); });
     registry.add(QStringLiteral("FrmClear"), [&window] { return new BlankPage(window); });
+    registry.add(QStringLiteral("FrmMainWizard"), [&window] { return new MainWizardForm(window); });
     registry.add(QStringLiteral("FrmSelect"), [&window] { return new SelectWindow(window); });
     registry.add(QStringLiteral("FrmAbout"), [] { return new AboutForm; });
 }

@@ -1,5 +1,6 @@
 // The main window's choice of year and company. Title, menus and session always speak of the same books: a company
 // that can't be reached changes nothing, and one that fails half-way leaves none open.
+#include "admin/years/CompanyWindows.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "forms/FloatingWindows.h"
@@ -9,6 +10,7 @@
 #include "shell/window/MenuList.h"
 #include "shell/window/TileBoard.h"
 #include "toolkit/look/Icons.h"
+#include "toolkit/values/Texts.h"
 
 #include <QMenu>
 
@@ -96,6 +98,10 @@ void MainWindow::openCompany(const CompanyEntry& company) {
     const QString start = company.AppForm.trimmed();
     if (start.compare(QLatin1String("close"), Qt::CaseInsensitive) == 0) {
         close();
+        return;
+    }
+    if (sameName(start, u"DelCompany")) {
+        if (showDeleteCompanyWindow()) close();
         return;
     }
     if (!enterCompany(company)) return;

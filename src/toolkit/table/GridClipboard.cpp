@@ -17,6 +17,22 @@ QString quoted(const QString& text) {
     return QLatin1Char('"') + QString(text).replace(QLatin1Char('"'), QStringLiteral("\"\"")) + QLatin1Char('"');
 }
 
+// The next row, opened as Enter opens it when there is none yet.
+bool reachRow(GridTable& table, SelectionProtocol& protocol, int row) {
+    if (row < table.rowCount()) return true;
+    if (table.Readonly) return false;
+    const std::weak_ptr<const void> life = table.life();
+    if (!table.OnEndRow) {
+        if (!protocol.finishEdit()) return false;
+        table.AppendRow();
+    } else if (protocol.select(table.VisibleColumn() - 1, row - 1)) {
+        protocol.enter();
+    }
+    return !life.expired() && row < table.rowCount();
+}
+
+}  // namespace
+
 std::vector<QStringList> readBlock(const QString& text) {
     std::vector<QStringList> rows{{QString()}};
     bool inQuotes = false;
@@ -43,22 +59,6 @@ std::vector<QStringList> readBlock(const QString& text) {
     if (rows.size() > 1 && rows.back() == QStringList(QString())) rows.pop_back();
     return rows;
 }
-
-// The next row, opened as Enter opens it when there is none yet.
-bool reachRow(GridTable& table, SelectionProtocol& protocol, int row) {
-    if (row < table.rowCount()) return true;
-    if (table.Readonly) return false;
-    const std::weak_ptr<const void> life = table.life();
-    if (!table.OnEndRow) {
-        if (!protocol.finishEdit()) return false;
-        table.AppendRow();
-    } else if (protocol.select(table.VisibleColumn() - 1, row - 1)) {
-        protocol.enter();
-    }
-    return !life.expired() && row < table.rowCount();
-}
-
-}  // namespace
 
 bool isBlock(const QString& text) {
     const std::vector<QStringList> rows = readBlock(text);

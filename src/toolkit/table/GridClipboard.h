@@ -2,9 +2,10 @@
 #pragma once
 
 #include <QRect>
-#include <QString>
+#include <QStringList>
 
 #include <optional>
+#include <vector>
 
 class GridTable;
 class SelectionProtocol;
@@ -16,7 +17,8 @@ QString blockText(const GridTable& table, const QRect& block);  // screen column
 // as Enter opens them. False when a text didn't fit its column; that cell keeps its value.
 bool pasteText(GridTable& table, SelectionProtocol& protocol, const QString& text);
 
-bool isBlock(const QString& text);  // more than one cell
+std::vector<QStringList> readBlock(const QString& text);  // a cell in quotes may hold tabs and line ends
+bool isBlock(const QString& text);                        // more than one cell
 
 // What the column stores for a text from outside; nothing when it doesn't fit.
 std::optional<QString> fittingText(const TZyColumn& column, const QString& text);

@@ -1,11 +1,9 @@
-// Changes to the books in bulk: lines merged or deleted, unused detail accounts removed, invoice rows brought in line
-// with their headers. Each is all or nothing.
+// Changes to the books in bulk: lines merged or deleted, unused detail accounts removed. Each is all or nothing.
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/Refusals.h"
 #include "actions/library/books/AskNumber.h"
 #include "catalog/DmHesab.h"
-#include "dialogs/BackgroundWait.h"
 #include "posting/vouchers/History.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -19,11 +17,7 @@ constexpr Phrase merged{u"تجمیع اسناد انجام گردید: %1 ردی
            u"حذفت الحسابات التفصيلية غير المستعملة"},
     deleting{u"عملیات حذف ", u"Delete voucher lines", u"حذف أسطر القيود"},
     fromNumber{u"از شماره", u"From number", u"من الرقم"}, toNumber{u"تا شماره", u"To number", u"إلى الرقم"},
-    deleted{u"عملیات حذف  انجام گردید", u"The voucher lines were deleted", u"حذفت أسطر القيود"},
-    askRefresh{u" آیا مایل به انجام بروزرسانی فاکتورها می باشید؟ ", u"Bring the rows of all invoices up to date?",
-               u"هل تريد تحديث أسطر كل الفواتير؟"},
-    refreshed{u" بروزرسانی فاکتور ها  با موفقیت انجام شد", u"The invoices are up to date", u"تم تحديث الفواتير"},
-    finished{u"پایان عملیات", u"Finished", u"انتهت العملية"};
+    deleted{u"عملیات حذف  انجام گردید", u"The voucher lines were deleted", u"حذفت أسطر القيود"};
 
 // Stored in the books, so in their language.
 QString mergedNote(const TZyQuery& line) {
@@ -124,19 +118,6 @@ void deleteLinesOfInvoices(Call& call) {
     ShowAlert(deleted);
 }
 
-void refreshInvoiceRows(Call& call) {
-    if (!mayChange(call, Right::Edit) || !confirm(askRefresh, messageText(3))) return;
-    QStringList copies;
-    for (const char* column : {"SanadYear", "SType", "AType", "VType", "FactorNum", "SubjectCode", "SubjectName",
-                               "SubjectFreeCode", "SubjectFreeName", "FactorDate", "M4", "M17", "S2", "S3", "NoeSabt"})
-        copies << sql("%i=f.%i", column, column);
-    const QString statement =
-        sql("Update r Set %c From FactorRow r Join FactorFull f On f.FacCode=r.FacCode", copies.join(u','));
-    sqlserver::Connection& books = DmHesab().connection();
-    waitForWork([&] { books.run(statement); });
-    ShowDialogBox(finished, refreshed, BoxIcon::Information, BoxButtons::One);
-}
-
 void joinCodes(Call& call) {
     const Column code = Column::byName(call.grid(), call.p2), filled = Column::byName(call.grid(), call.p3);
     QStringList codes;
@@ -151,8 +132,6 @@ const Command commands[] = {
     {"DelSarfaslTafsil", In::Library, "", "Deletes the detail accounts that no voucher line uses", deleteUnusedDetails},
     {"DelFactorFromSanad", In::Library, "kind-kind…",
      "Asks for a range of invoice numbers and deletes their voucher lines; the invoices stay", deleteLinesOfInvoices},
-    {"UpdateFactorRowNew", In::Library, "", "Every invoice row takes year, number, date and party from its header",
-     refreshInvoiceRows},
     {"BuildCode",
      In::Library,
      "target; column; column that must be filled",

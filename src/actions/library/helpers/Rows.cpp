@@ -10,6 +10,7 @@
 #include "dialogs/FindingsWindow.h"
 #include "posting/StatementMirror.h"
 #include "posting/vouchers/History.h"
+#include "posting/vouchers/VoucherHeader.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -30,9 +31,9 @@ constexpr Phrase goToTitle{u"انتقال به ردیف دلخواه", u"Go to a
     deleteQuestion{u"کاربر محترم، جهت حذف اسناد حسابداری آیا مطمئن هستید؟", u"Delete the ticked vouchers?",
                    u"هل تريد حذف القيود المحددة؟"},
     noneTicked{u"سندی جهت حذف انتخاب نشده است", u"No voucher is ticked", u"لم يحدد أي قيد للحذف"},
-    voucherIsClosed{u"سند شماره %1 قطعی یا در دست کاربر دیگری است. چیزی حذف نشد.",
-                    u"Voucher %1 is final or held by another user. Nothing was deleted.",
-                    u"القيد رقم %1 نهائي أو لدى مستخدم آخر. لم يحذف شيء."},
+    voucherIsClosed{u"سند شماره %1 برای شما قابل تغییر نیست یا در دست کاربر دیگری است. چیزی حذف نشد.",
+                    u"Voucher %1 is closed to you or held by another user. Nothing was deleted.",
+                    u"القيد رقم %1 مغلق لك أو لدى مستخدم آخر. لم يحذف شيء."},
     vouchersDeleted{u"%1 سند حذف شد", u"%1 vouchers were deleted", u"تم حذف %1 قيد"};
 
 qint64 askNumber(const QString& title, const QString& label) {
@@ -68,7 +69,8 @@ std::optional<QString> deleteVouchers(const VoucherKeys& vouchers) {
     sqlserver::Transaction transaction(DmHesab().connection());
     for (const auto& [year, number] : vouchers) {
         const QScopedValueRollback active(session().ActiveYear, year);
-        if (StateLock("Sanads", "SanadNum", number) || !StateKind("Sanads", "SanadNum", number)) return number;
+        if (StateLock("Sanads", "SanadNum", number) || !mayChange(readHeader("Sanads", number.toInt(), false).kind))
+            return number;
         const QString voucher = sql("SanadYear=%n And SanadNum=%n", year, number),
                       header = "Delete From Sanads Where " + voucher;
         copyToHistory("Documents", voucher, RowTarget::Company);

@@ -1,6 +1,10 @@
-// Functions on the active fiscal year: its first and last day, and stepping to its neighbour in the same books.
+// Functions on fiscal years and companies: making the next one, the active year's first and last day, its reading
+// period and payroll months, and stepping to its neighbour in the same books.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
+#include "actions/library/Supervisor.h"
+#include "admin/years/CompanyWindows.h"
+#include "admin/years/PeriodWindows.h"
 #include "catalog/DmHesab.h"
 #include "pickers/GetDate.h"
 #include "session/Services.h"
@@ -47,7 +51,67 @@ void stepYear(Call& call) {
     ShowInfoBox(yearChanged.text().arg(year));
 }
 
+void openNextYear(Call& call) {
+    if (askedBySupervisor(call)) showNewYearWindow(call.p1, call.p2);
+}
+
+void addCompany(Call& call) {
+    if (askedBySupervisor(call)) showNewCompanyWindow();
+}
+
+void askYear(Call& call) {
+    call.result = askFiscalYear({call.p1, call.p2, call.p3}).value_or(FiscalYearAnswer{}).year;
+}
+
+void changePeriod(Call&) {
+    Session& now = session();
+    const std::optional<YearMonth> period = askReadingPeriod({now.ActiveYear.toInt(), now.ReadingPeriod.toInt()});
+    if (!period) return;
+    const QString month = QString::number(period->month);
+    DmLocal().connection().run(sql("Update Dictionary Set DicValue=%s Where DicName='DorehRara'", month));
+    DmLocal().OptionList.SetByName(QStringLiteral("DorehRara"), month);
+    now.ReadingPeriod = month;
+    now.ActiveYear = QString::number(period->year);
+    services().definitions->run("RefreshCaption", {}, {}, {});
+}
+
+// People who have a record in the target month keep it.
+void copyMonth(const QString& table, const MonthMove& move) {
+    TZyQuery query(&DmHesab().connection());
+    query.ExecSQL(sql("Select Top 0 * From %i", table));
+    QStringList columns;
+    for (int field = 0; field < query.fieldCount(); ++field)
+        if (!QStringList{"Id", "ActiveYear", "ActiveMonth"}.contains(query.fieldName(field), Qt::CaseInsensitive))
+            columns += sqlserver::identifier(query.fieldName(field));
+    query.RunSQL(sql(
+        "Insert Into %i(ActiveYear,ActiveMonth,%c) Select %n,%n,%c From %i s Where ActiveYear=%n And ActiveMonth=%n "
+        "And Not Exists (Select t.Id From %i t Where t.ActiveYear=%n And t.ActiveMonth=%n And "
+        "t.SubjectFreeCode=s.SubjectFreeCode)",
+        table, columns.join(u','), move.to.year, move.to.month, columns.join(u','), table, move.from.year,
+        move.from.month, table, move.to.year, move.to.month));
+}
+
+void copyPayrollMonth(Call&) {
+    Session& now = session();
+    const int year = now.ActiveYear.toInt();
+    const std::optional<MonthMove> move =
+        askMonthMove({{year, now.ActiveMonth.toInt()}, {year, now.ActiveMonthL.toInt()}});
+    if (!move) return;
+    now.ActiveMonth = QString::number(move->from.month);
+    now.ActiveMonthL = QString::number(move->to.month);
+    if (move->to.month == 0 || move->to.year == 0) return;
+    sqlserver::Transaction transaction(DmHesab().connection());
+    for (const char* table : {"Karkerd", "KarkerdSubjectFree"}) copyMonth(table, *move);
+    transaction.commit();
+}
+
 const Command commands[] = {
+    {"NewSal", In::Library, "year script; period codes joined by -",
+     "Opens the next fiscal year in books of its own, or renews its opening", openNextYear},
+    {"Company", In::Library, "", "Makes a new company as a copy of the open one", addCompany},
+    {"NewYear", In::Library, "year; first day; last day", "Asks for a fiscal year and answers it", askYear},
+    {"ChangeDoreh", In::Library, "", "Asks for the active year and the period of the meter readings", changePeriod},
+    {"MoveMonth", In::Library, "", "Copies the work records of one payroll month into another", copyPayrollMonth},
     {"LimitDate", In::Library, "", "Asks for the first and last day of the active year and stores them", limitDates},
     {"SelectYear", In::Library, "n or p", "Makes the company's next or previous year the active one, in the same books",
      stepYear},

@@ -3,12 +3,15 @@
 #include "actions/library/Supervisor.h"
 #include "actions/library/moves/SecondBooks.h"
 #include "catalog/Options.h"
+#include "dialogs/BackgroundWait.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
 constexpr Phrase refreshQuestion{u"آیا مایل به انجام بروزرسانی فاکتورها می باشید؟", u"Bring the invoices up to date?",
                                  u"هل تريد تحديث الفواتير؟"},
+    refreshed{u" بروزرسانی فاکتور ها  با موفقیت انجام شد", u"The invoices are up to date", u"تم تحديث الفواتير"},
+    finished{u"پایان عملیات", u"Finished", u"انتهت العملية"},
     duplicatesGone{u"%1 سربرگ تکراری حذف شد", u"%1 repeated invoice headers were deleted",
                    u"تم حذف %1 رأس فاتورة مكرر"};
 
@@ -17,15 +20,25 @@ qint64 runWaiting(const QString& statement) {
     return DmHesab().connection().run(statement).rowsAffected;
 }
 
-void refreshInvoiceRows(Call&) {
-    if (!confirm(refreshQuestion)) return;
+struct RowRule {
+    bool copiesNumber = false;  // with year and kinds
+    bool endsWithMessage = false;
+};
+
+void refreshInvoiceRows(Call& call, const RowRule& rule) {
+    if (!mayChange(call, Right::Edit) || !confirm(refreshQuestion, messageText(3))) return;
+    QStringList columns{"SubjectCode", "SubjectName", "SubjectFreeCode", "SubjectFreeName", "FactorDate", "M4", "M17",
+                        "S2",          "S3",          "NoeSabt"};
+    if (rule.copiesNumber) columns += {"SanadYear", "SType", "AType", "VType", "FactorNum"};
     QStringList copies;
-    for (const char* column : {"SubjectCode", "SubjectName", "SubjectFreeCode", "SubjectFreeName", "FactorDate", "M4",
-                               "M17", "S2", "S3", "NoeSabt"})
-        copies += sql("%i=f.%i", column, column);
-    tellRowsWritten("FactorRow",
-                    runWaiting(sql("Update r Set %c From FactorRow r Join FactorFull f On f.FacCode=r.FacCode",
-                                   copies.join(u','))));
+    for (const QString& column : columns) copies += sql("%i=f.%i", column, column);
+    const QString statement =
+        sql("Update r Set %c From FactorRow r Join FactorFull f On f.FacCode=r.FacCode", copies.join(u','));
+    sqlserver::Connection& books = DmHesab().connection();
+    qint64 rows = 0;
+    waitForWork([&] { rows = books.run(statement).rowsAffected; });
+    if (!rule.endsWithMessage) return tellRowsWritten("FactorRow", rows);
+    ShowDialogBox(finished, refreshed, BoxIcon::Information, BoxButtons::One);
 }
 
 // Each currency has a pair of columns, in which a credit is above zero and a debit below.
@@ -57,7 +70,9 @@ void deleteRepeatedHeaders(Call& call) {
 
 const Command commands[] = {
     {"UpdateFactorRow", In::Library, "", "Asks, then copies party and date of every invoice into its rows",
-     refreshInvoiceRows},
+     with(refreshInvoiceRows, {})},
+    {"UpdateFactorRowNew", In::Library, "", "The same with year, kind and number too",
+     with(refreshInvoiceRows, {.copiesNumber = true, .endsWithMessage = true})},
     {"LoadArz", In::Library, "", "Fills the columns of each currency in all voucher lines again",
      refreshCurrencyColumns},
     {"RemoveDuplicateVOKSIMPLE", In::Library, "",

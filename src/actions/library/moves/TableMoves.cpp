@@ -162,13 +162,22 @@ bool invoicesHave(const QString& column) {
     return DmHesab().connection().select("Select Top 0 * From Factor").columnIndex(column) >= 0;
 }
 
-// Vouchers stay behind, so the invoices of `unlinked` forget theirs.
+// Vouchers stay behind, so the invoices of `unlinked` forget theirs. One whose lines are in these books keeps them: its
+// next save would post it a second time.
+void forgetVouchers(const QString& unlinked) {
+    DmHesab().connection().run(
+        sql("Update Factor Set RasidNum=0, SanadNum=0 Where (%c) And Not Exists (Select 1 From Documents d Where "
+            "d.RasidNum=Factor.RasidNum And d.SanadYear=Factor.SanadYear And d.SanadNum=Factor.SanadNum And "
+            "d.MadrakNo=Factor.FactorNum And d.AType=Factor.AType)",
+            unlinked));
+}
+
 void copyBatch(const TableCopy& copy, const QString& unlinked) {
     sqlserver::Connection& books = DmHesab().connection();
     sqlserver::Transaction transaction(books);
     const qint64 rows =
         copy.keepsKeys ? copyTable(secondBooks(), books, copy) : copyWithNewKeys(secondBooks(), books, copy);
-    if (rows > 0 && !unlinked.isEmpty()) books.run(sql("Update Factor Set RasidNum=0, SanadNum=0 Where %c", unlinked));
+    if (rows > 0 && !unlinked.isEmpty()) forgetVouchers(unlinked);
     transaction.commit();
     tellRowsWritten(copy.table, rows);
 }
@@ -191,6 +200,7 @@ void moveBatch(Call& call, const BatchRule& rule) {
     if (!keys) return;
 
     const QString deleted = allOf({table.year, batch.deleted});
+    if (rule.deletesOnlyRange && deleted.isEmpty() && filter->isEmpty()) return;  // no range is not the whole table
     copyBatch({.table = table.name,
                .deleted = deleted.isEmpty() && rule.deletesOnlyRange ? *filter : deleted,
                .selected = allOf({table.year, batch.selected, *keys, *filter}),

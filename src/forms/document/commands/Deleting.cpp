@@ -8,7 +8,6 @@
 #include "forms/document/commands/upkeep/StoredWrites.h"
 #include "forms/document/saving/DocumentSave.h"
 #include "posting/StatementMirror.h"
-#include "posting/vouchers/VoucherLocks.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -79,11 +78,6 @@ QStringList voucherLines(DocumentCall& call, const QString& document) {
     }
     lines.removeDuplicates();
     return lines;
-}
-
-bool standInFinalVoucher(const QString& lines) {
-    return std::ranges::any_of(vouchersOfLines(lines),
-                               [](const QString& number) { return !StateKind("Sanads", "SanadNum", number); });
 }
 
 void deleteRows(const DocumentCall& call, const QString& document, bool archives) {

@@ -23,12 +23,14 @@ constexpr Phrase countMissing{u"لطفاً تعداد را وارد نمائید
     enteredBefore{u"کالای فوق قبلاً در فاکتور ثبت شده است \n\rشماره ردیف%1",
                   u"This item is in the document already\nRow %1", u"هذا الصنف مسجل في الفاتورة\nالسطر %1"};
 
-// What a saved row took is its own to take again, but not of another item.
+// What a saved row took is its own to take again, but not of another item. A row that was appended or copied
+// still holds the key of its source, which took nothing for this document.
 Amount availableStock(const DocumentCall& call) {
     const QString key = storedRowKey(call);
     if (key.isEmpty() || itemWasReplaced(call)) return amountOf(call, call.p2);
     TZyQuery saved = companyQuery();
-    saved.ExecSQL(sql("Select %c From FactorRow Where FacCode=%n", call.p1, key));
+    const QString own = call.hasHeader(u"FactorId") ? sql(" And FactorId=%n", call.header(u"FactorId")) : QString();
+    saved.ExecSQL(sql("Select %c From FactorRow Where FacCode=%n%c", call.p1, key, own));
     return amountOf(call, call.p2) + amountIn(saved.text(0));
 }
 

@@ -6,6 +6,7 @@
 #include "forms/document/saving/RowChecks.h"
 #include "posting/VoucherPosting.h"
 #include "posting/vouchers/SaveQueue.h"
+#include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/look/Fonts.h"
@@ -206,4 +207,9 @@ void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request) {
 QStringList vouchersOfLines(const QString& condition) {
     return TZyQuery(&DmHesab().connection())
         .ExecSQL(sql("Select Distinct SanadNum From Documents Where %c", condition), "SanadNum");
+}
+
+bool standInFinalVoucher(const QString& lines) {
+    return std::ranges::any_of(vouchersOfLines(lines),
+                               [](const QString& number) { return !StateKind("Sanads", "SanadNum", number); });
 }

@@ -17,3 +17,4 @@ void SaveToMasterOS(DocumentCall& call, const SaveRequest& request);   // only p
 void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request);  // only posts, also lines without amounts
 
 QStringList vouchersOfLines(const QString& condition);  // the numbers; the condition is one on Documents
+bool standInFinalVoucher(const QString& lines);         // one that this user may not change

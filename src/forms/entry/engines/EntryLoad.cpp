@@ -7,6 +7,7 @@
 #include "actions/engines/SelectClauses.h"
 #include "comm/web/RemoteSql.h"
 #include "forms/entry/engines/ForwardRows.h"
+#include "forms/entry/engines/LoadedState.h"
 #include "forms/frame/FormTitles.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -39,12 +40,14 @@ void replaceRows(const EntryCall& call, const ForwardRows& forward, int count, W
     grid.setRowCount(1);
     grid.setRowCount(std::max(1, before + count) + 1);
     writeForwardRows(grid, forward);
+    noteForwardRows(call, before);
     forEachRecord(count, [&](int record) { write(record, before + record + 1); });
 }
 
 // Answers how many records there were.
 int loadGrid(const EntryCall& call, const QString& statement) {
     const ForwardRows forward = forwardRows(call, Currencies::Each);
+    noteNewestLine(call);
     const TZyQuery query = readRecords(call, statement, storedFields(call.grid()));
     RecordWriter writer(call.grid(), query);
     call.state.StartLine = 0;

@@ -2,6 +2,7 @@
 
 #include "forms/entry/engines/Guards.h"
 #include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 
@@ -22,6 +23,19 @@ bool wasBegun(const GridTable& grid, int row) {
     return false;
 }
 
+bool holdsAmount(const EntryCall& call, int row) {
+    const GridTable& grid = call.grid();
+    const QStringList repeated = SplitText(call.form.OnEdit.Param3.section(u'-', 0, 0), u",");
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        const bool isTyped = column.ColumnType == EtCurency && column.RowTops() == 0 && column.Visible() &&
+                             !column.ReadOnly && !repeated.contains(column.DisplayName, Qt::CaseInsensitive);
+        const QString text = grid.cell(index, row).trimmed();
+        if (isTyped && CleanTextToReal(text) != 0 && text != column.Default.trimmed()) return true;
+    }
+    return false;
+}
+
 }  // namespace
 
 bool startSave(const EntryCall& call) {
@@ -33,10 +47,20 @@ void endSave(const EntryCall& call) {
     GridTable& grid = call.grid();
     call.entry.markSaved();
     const int last = grid.rowCount() - 1;
-    if (grid.CanSaveRow(last) || !wasBegun(grid, last)) return;
+    if (grid.CanSaveRow(last) || !(wasBegun(grid, last) || holdsAmount(call, last))) return;
     ShowAlertErr(leftOut.text().arg(last));
     call.window.showProblem(leftOut.text().arg(last));
     grid.Modify = true;
+}
+
+bool amountsHaveTheirRows(const EntryCall& call) {
+    const GridTable& grid = call.grid();
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        if (grid.CanSaveRow(row) || !grid.IsEmptyRow(row) || !holdsAmount(call, row)) continue;
+        rejectIncompleteRow(call, row);
+        return false;
+    }
+    return true;
 }
 
 void leaveCellOnce(const EntryCall& call) {

@@ -45,12 +45,15 @@ void reject(const EntryCall& call, const RefusalRule& rule, const Refusal& refus
     if (rule.stops) call.stop();
 }
 
-bool rowsCanBeSaved(const EntryCall& call) {
-    const int row = firstUnsavableRow(call.grid());
-    if (row == 0) return true;
+void rejectIncompleteRow(const EntryCall& call, int row) {
     const TZyColumn* column = missingColumn(call.grid(), row);
     reject(
         call, Refuse::saveCheck,
         column ? Refusal{lacksValue.text().arg(column->Title), column->FieldName, row} : Refusal{incomplete, {}, row});
-    return false;
+}
+
+bool rowsCanBeSaved(const EntryCall& call) {
+    const int row = firstUnsavableRow(call.grid());
+    if (row != 0) rejectIncompleteRow(call, row);
+    return row == 0;
 }

@@ -36,3 +36,4 @@ void reject(const EntryCall& call, const RefusalRule& rule, const Refusal& refus
 
 // False: a row above the last one, or the only one, lacks a required value. It was named, and the script is stopped.
 bool rowsCanBeSaved(const EntryCall& call);
+void rejectIncompleteRow(const EntryCall& call, int row);  // names it and its first missing value

@@ -2,6 +2,7 @@
 
 #include "actions/engines/BulkWrite.h"
 #include "catalog/DmHesab.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -16,7 +17,7 @@ QStringList goodsAbbreviatedAs(const QString& word) {
 
 bool oneCellHoldsAll(const GridTable& grid, int row, const QStringList& words) {
     return std::ranges::any_of(grid.screenColumns(), [&](int index) {
-        const QString text = index == 0 ? QString() : persianLetters(grid.cell(index, row));
+        const QString text = index == 0 ? QString() : sqlserver::withPersianLetters(grid.cell(index, row));
         return std::ranges::all_of(words,
                                    [&](const QString& word) { return text.contains(word, Qt::CaseInsensitive); });
     });
@@ -25,7 +26,7 @@ bool oneCellHoldsAll(const GridTable& grid, int row, const QStringList& words) {
 }  // namespace
 
 int showRowsWith(GridTable& grid, const QString& typed, bool listsGoods) {
-    QStringList words = SplitText(latinDigits(persianLetters(typed)), u"+");
+    QStringList words = SplitText(latinDigits(sqlserver::withPersianLetters(typed)), u"+");
     words.removeAll(QString());
     QStringList codes = listsGoods && !words.isEmpty() ? goodsAbbreviatedAs(typed.trimmed()) : QStringList();
     for (QString& code : codes) code = code.trimmed();

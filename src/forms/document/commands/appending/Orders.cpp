@@ -43,7 +43,9 @@ QString orderNumber(const Call& call, OrderNumber from) {
 
 Order findOrder(const Call& call, const QString& condition, const QString& number, const OrderRule& rule) {
     const QString found = narrowed(call, call.p2, condition);
-    return {itemsOf(itemsOf(call.p1, u"^")[0], u"-")[0], number, rule.anyYear ? found : inActiveYear(found)};
+    // Fc17 is compared as a text, so "1,005" and "01005" must be written alike.
+    return {itemsOf(itemsOf(call.p1, u"^")[0], u"-")[0], amountIn(number).text(),
+            rule.anyYear ? found : inActiveYear(found)};
 }
 
 void takeParty(const Call& call, const QString& table, const Order& order) {
@@ -62,7 +64,23 @@ TZyQuery deliveries(const GridTable& grid, int row, const Order& order, const Or
     return sums;
 }
 
-void openLine(GridTable& grid, int row, const Order& order, const OrderRule& rule) {
+// Deliveries name the item, not the line. Where an order has an item twice they fill its lines from the top, and the
+// last line takes what was delivered beyond the order.
+Amount shareOfLine(Amount delivered, const TZyQuery& line, const char* quantity, const Order& order,
+                   const OrderRule& rule) {
+    QString alike = sql("%c And MaterialCode=%s", order.condition, line.text(u"MaterialCode"));
+    if (rule.byItemName) alike += sql(" And IsNull(MaterialName,'')=%u", line.text(u"MaterialName"));
+    const QString key = line.text(u"FacCode");
+    TZyQuery others = companyQuery();
+    others.ExecSQL(
+        sql("Select Sum(Case When FacCode<%n Then %c End) Above, Max(FacCode) LastLine From FactorRow Where %c", key,
+            quantity, alike));
+    const Amount above = amountIn(others.text(u"Above"));
+    const Amount left = above.isZero() ? delivered : std::max(delivered - above, Amount());
+    return others.text(u"LastLine") == key ? left : std::min(left, amountIn(line.text(QString(quantity))));
+}
+
+void openLine(GridTable& grid, int row, const TZyQuery& line, const Order& order, const OrderRule& rule) {
     const auto amount = [&](QStringView field) { return amountIn(grid.GetByField(field, row)); };
     const auto setAside = [&](QStringView quantity, QStringView ordered) {
         grid.SetByField(ordered, row, grid.GetByField(quantity, row));
@@ -74,12 +92,15 @@ void openLine(GridTable& grid, int row, const Order& order, const OrderRule& rul
     if (!amount(u"Fc15").isZero()) return;  // the order itself says what was delivered
 
     const TZyQuery sums = deliveries(grid, row, order, rule);
-    const Amount delivered = amountIn(sums.text(u"First")) - amountIn(rule.lessReturns ? sums.text(u"Returned") : "");
-    grid.SetByField(u"Fc15", row, rule.lessReturns ? delivered.text() : sums.text(u"First"));
+    const Amount returned = rule.lessReturns ? amountIn(sums.text(u"Returned")) : Amount();
+    const Amount delivered = shareOfLine(amountIn(sums.text(u"First")) - returned, line, "FCount", order, rule);
+    const bool none = sums.isNull(u"First") && !rule.lessReturns;
+    grid.SetByField(u"Fc15", row, none ? QString() : delivered.text());
     grid.SetByField(u"Fc16", row, (amount(u"Fc14") - delivered).text());
     if (!rule.secondUnit) return;
-    grid.SetByField(u"FC6", row, sums.text(u"Second"));
-    grid.SetByField(u"FC7", row, (amount(u"FC1") - amountIn(sums.text(u"Second"))).text());
+    const Amount second = shareOfLine(amountIn(sums.text(u"Second")), line, "FCountK", order, rule);
+    grid.SetByField(u"FC6", row, none ? QString() : second.text());
+    grid.SetByField(u"FC7", row, (amount(u"FC1") - second).text());
 }
 
 void appendLines(const Call& call, TZyQuery& lines, const Order& order, const OrderRule& rule) {
@@ -92,7 +113,7 @@ void appendLines(const Call& call, TZyQuery& lines, const Order& order, const Or
             grid.SetByField(column, row, lines.text(field));
         };
         copier.copyTo(row);
-        openLine(grid, row, order, rule);
+        openLine(grid, row, lines, order, rule);
         if (rule.notesCustomer) {
             take(u"FC10", u"SubjectCode");
             take(u"FC11", u"SubjectName");
@@ -155,7 +176,7 @@ void fillFromOrder(DocumentCall& call, const OrderRule& rule) {
     if (rule.takesVisitor) own.emplaceBack("Pursant", currentCell(call, u"Pursant"));
     lines.last();
     RecordCopier(grid, lines, {.asLoaded = true, .fieldFor = withoutPrice}).copyTo(row);
-    openLine(grid, row, order, rule);
+    openLine(grid, row, lines, order, rule);
     for (const auto& [column, text] : own) grid.SetByField(column, row, text);
     call.window.refreshEditors();
 }

@@ -5,8 +5,11 @@
 #include "actions/engines/AppendRecords.h"
 #include "actions/engines/Refusals.h"
 #include "forms/document/commands/appending/Source.h"
+#include "forms/document/saving/DocumentSave.h"
+#include "posting/StatementMirror.h"
 #include "session/Prompts.h"
 #include "session/Services.h"
+#include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
@@ -23,6 +26,11 @@ constexpr Phrase whichPack{u"شماره پکیج رو وارد نمایید", u"
         u"برگه %1 با %2 سطر حذف شد؛ سطرهایش با ذخیره این برگه می‌مانند.",
         u"Document %1 with %2 rows was deleted; save this one to keep its rows.",
         u"حذف المستند %1 وفيه %2 سطر؛ احفظ هذا المستند لتبقى سطوره."},
+    sourceIsFinal{u"برگه %1 یا سند آن قطعی شده است و جابه‌جا نمی‌شود.",
+                  u"Document %1 or its voucher is final, so it can't be moved.",
+                  u"المستند %1 أو قيده نهائي، فلا يمكن نقله."},
+    sourceIsOpen{u"برگه %1 همین برگه است.", u"Document %1 is the one in this window.",
+                 u"المستند %1 هو المفتوح في هذه النافذة."},
     noStampColumn{u"ستونی برای ثبت شماره در برگه مبدأ نام برده نشده است.",
                   u"No column is named that takes this document's number.", u"لم يذكر العمود الذي يأخذ رقم المستند."};
 
@@ -159,12 +167,39 @@ void appendRows(const DocumentCall& call, TZyQuery& records, const AppendingRule
     grid.CalCulateFooter();
 }
 
+QString voucherLinesOf(const Source& source) {
+    return sql("RasidNum<>0 And RasidNum In (Select RasidNum From Factor Where %c)", inActiveYear(source.condition));
+}
+
+// False: the user was told why not.
+bool mayMove(const DocumentCall& call, const Source& source) {
+    const auto isOneWith = [&](const QString& mark) {
+        return !recordsOf("Factor", sql("%c And %c", inActiveYear(source.condition), mark)).atEnd();
+    };
+    if (inNetwork() && isOneWith(sql("UserLock Not In (0,%n)", session().CurrentUserId))) {
+        tellDocumentIsHeld(source.number);
+        call.stop();
+        return false;
+    }
+    const bool isOpen = sameName(call.form.BaseTable, u"Factor") && call.state.FactorMode != FmNewMode &&
+                        isOneWith(sql("FactorId=%n", call.header(u"FactorId")));
+    if (!isOpen && !isOneWith("FactorKind=1") && !standInFinalVoucher(voucherLinesOf(source))) return true;
+    refuse(call, {(isOpen ? sourceIsOpen : sourceIsFinal).text().arg(source.number)});
+    return false;
+}
+
+// With its voucher lines: the open document will post the same rows again.
 void deleteSource(const Source& source) {
     TZyQuery query = companyQuery();
+    MirrorBatch copies;
     sqlserver::Transaction transaction(*query.connection());
+    for (const QString& id :
+         query.ExecSQL(sql("Select Distinct RasidNum From Documents Where %c", voucherLinesOf(source)), "RasidNum"))
+        DeleteDocument("Documents", sql("RasidNum=%n", id));
     const int rows = query.RunSQL(sql("Delete From %c Where %c", source.table, inActiveYear(source.condition)));
     const int headers = query.RunSQL(sql("Delete From Factor Where %c", inActiveYear(source.condition)));
     transaction.commit();
+    copies.send();
     if (rows + headers > 0) ShowAlert(sourceDeleted.text().arg(source.number).arg(rows));
 }
 
@@ -186,7 +221,7 @@ bool mayTouchSource(const DocumentCall& call, Afterwards what) {
 void appendDocument(DocumentCall& call, const AppendingRule& rule) {
     if (!mayTouchSource(call, rule.source)) return;
     const std::optional<Source> source = askSource(call, rule);
-    if (!source) return;
+    if (!source || (rule.source == Afterwards::DeleteSource && !mayMove(call, *source))) return;
     takeHeader(call, *source, rule);
     TZyQuery records = recordsOf(source->table, rowCondition(call, *source, rule), rule.inStoredOrder ? "FacCode" : "");
     AppendRule columns{.asLoaded = true};

@@ -61,7 +61,7 @@ void loadInvoiceOfCard(DocumentCall& call, const CardRule& rule) {
     if (found.atEnd()) return;
     call.setHeader(u"FactorNum", found.text(u"FactorNum"));
     call.run("LoadMaster", "FactorNum", "(SType=1) And (AType=11)", "True");
-    if (rule.notesToday) call.setHeader(u"F35", placeholderNamed(u"Date"));
+    if (rule.notesToday && documentFlags().ScriptAlive) call.setHeader(u"F35", placeholderNamed(u"Date"));
 }
 
 struct CurrencyRule {

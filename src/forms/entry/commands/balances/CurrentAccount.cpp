@@ -6,9 +6,12 @@
 #include "forms/entry/EntryCall.h"
 #include "session/Markers.h"
 #include "session/Services.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
+
+using sqlserver::withPersianLetters;
 
 constexpr TColor red = 0x2121B1, green = 0x008000;
 constexpr Phrase balanceCaption{u"مانده حساب", u"Acc. Balance", u"رصيد الحساب"};
@@ -107,7 +110,7 @@ void balanceBeforeAndAfter(EntryCall& call, const BeforeAndAfterRule& rule) {
         call.setValue(targets[0], roundedText(withoutSign(before)));
     } else {
         const bool isCredit =
-            persianLetters(call.value("BedF18").trimmed()) == persianLetters(sideOfBalance(Amount(-1)));
+            withPersianLetters(call.value("BedF18").trimmed()) == withPersianLetters(sideOfBalance(Amount(-1)));
         before = isCredit == rule.receives ? numberNamed(call, targets[0]) : -numberNamed(call, targets[0]);
     }
     const Amount after = before + amount;
@@ -130,7 +133,7 @@ void writeUncoveredPart(EntryCall& call) {
     GridTable& grid = call.grid();
     const auto column = [&](QStringView name) { return Column::byName(grid, name); };
     const auto keyOf = [&](int row) {
-        return persianLetters(column(u"BedF44").text(row) + u' ' + column(u"BedF5").text(row));
+        return withPersianLetters(column(u"BedF44").text(row) + u' ' + column(u"BedF5").text(row));
     };
     const QString key = keyOf(call.row());
     Amount uncovered;

@@ -5,10 +5,13 @@
 #include "actions/engines/WriteRows.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Session.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
+
+using sqlserver::withPersianLetters;
 
 struct ReceiptLine {
     Amount amount;
@@ -20,13 +23,13 @@ std::vector<ReceiptLine> receiptLines(const Call& call, const QString& account) 
     enum Means { Cash, Cheque, Card, SecondCheque, Transfer };
     GridTable& grid = call.grid();
     const Items target = itemsOf(call.p1, u"-"), names = itemsOf(call.p2, u"-"),
-                kinds = itemsOf(persianLetters(call.p3), u"-");
+                kinds = itemsOf(withPersianLetters(call.p3), u"-");
     Amount cash;
     std::vector<ReceiptLine> cards, cheques, transfers;
     for (int row = 1; row < grid.rowCount(); ++row) {
         const auto cell = [&](QStringView name) { return Column::byName(grid, name).text(row); };
         if (!account.isEmpty() && cell(names[1]) != account) continue;
-        const QString kind = persianLetters(cell(names[0]));
+        const QString kind = withPersianLetters(cell(names[0]));
         const Amount amount = Column::byName(grid, u"Price").amount(row);
         if (kind == kinds[Cash]) cash += amount;
         if (amount.isZero() || kind.isEmpty() || !grid.CanSaveRow(row)) continue;
@@ -73,8 +76,9 @@ void writeReceipt(EntryCall& call) {
 void writeShareDocuments(EntryCall& call) {
     const Items items = itemsOf(call.p1, u",");
     const QString key = items[1], kind = sql("SType=%n And AType=%n", items[2], items[3]);
-    if (!mayChange(call, Right::Insert)) return;
     TZyQuery holders = call.source(), books = call.source();
+    const bool replaces = books.ExecSQL(sql("Select Top 1 %c From Sahm Where %c", key, kind)) > 0;
+    if (!mayChange(call, replaces ? Right::Edit : Right::Insert)) return;
     sqlserver::Transaction transaction(*books.connection());
     QString date =
         books.ExecSQLScaler(sql("Select FactorDate From Sahm Where %c Order By %c", kind, key), "FactorDate");

@@ -7,9 +7,12 @@
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Guards.h"
 #include "session/Session.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
+
+using sqlserver::withPersianLetters;
 
 constexpr int mostActive = 5;
 const QString ticked = QStringLiteral("-");
@@ -27,7 +30,7 @@ bool isUsed(const EntryCall& call, const QString& currency) {
 QStringList storedBases(const EntryCall& call) {
     QStringList names =
         call.books().ExecSQL("Select ExchangeName From ExchangeBasic Where BaseCurrency=1", "ExchangeName");
-    for (QString& name : names) name = persianLetters(name.trimmed());
+    for (QString& name : names) name = withPersianLetters(name.trimmed());
     return names;
 }
 
@@ -35,7 +38,7 @@ void markBase(EntryCall& call) {
     call.state.BaseExName = storedBases(call).value(0);
     const Column name = Column::byName(call.grid(), u"ExchangeName");
     for (int row = 1; row < call.grid().rowCount() && !call.state.BaseExName.isEmpty(); ++row)
-        if (persianLetters(name.text(row)) == call.state.BaseExName)
+        if (withPersianLetters(name.text(row)) == call.state.BaseExName)
             call.grid().SetByField(u"BaseCurrency", row, ticked);
 }
 
@@ -117,7 +120,7 @@ void saveList(EntryCall& call) {
     if (baseRow == 0) return;
     GridTable& grid = call.grid();
     const QString base = grid.GetByField(u"ExchangeName", baseRow).trimmed();
-    if (persianLetters(base) != oldBase && isUsed(call, oldBase))
+    if (withPersianLetters(base) != oldBase && isUsed(call, oldBase))
         return reject(call, Refuse::info, {baseStays.text().arg(oldBase)});
 
     for (const QString field : {"ExchangeCode", "ExchangeCodeNow", "ExchangeCodeRb", "ExchangeCodeRt"})

@@ -5,12 +5,15 @@
 #include "actions/engines/RecordsByKey.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Services.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
+using sqlserver::withPersianLetters;
+
 QString nameIn(const QString& text) {
-    return persianLetters(text.trimmed());
+    return withPersianLetters(text.trimmed());
 }
 
 double divided(double dividend, double divisor) {

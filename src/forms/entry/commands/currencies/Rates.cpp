@@ -5,10 +5,13 @@
 #include "actions/engines/RecordsByKey.h"
 #include "actions/engines/WriteRows.h"
 #include "forms/entry/engines/Guards.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
+
+using sqlserver::withPersianLetters;
 
 constexpr int places = 8;
 
@@ -60,13 +63,13 @@ void saveRates(EntryCall& call, const SheetRule& rule) {
 
 // Empty when the grid has no row of the base currency, whose name stands in its third column.
 QStringList crossRatesOfBase(const EntryCall& call) {
-    const QString base =
-        persianLetters(call.books()
-                           .ExecSQLScaler("Select ExchangeName From ExchangeBasic Where BaseCurrency=1", "ExchangeName")
-                           .trimmed());
+    const QString base = withPersianLetters(
+        call.books()
+            .ExecSQLScaler("Select ExchangeName From ExchangeBasic Where BaseCurrency=1", "ExchangeName")
+            .trimmed());
     QStringList rates;
     for (int row = call.grid().rowCount() - 1; row >= 1 && rates.isEmpty() && !base.isEmpty(); --row)
-        for (int place = 1; place <= places && persianLetters(call.grid().cell(3, row).trimmed()) == base; ++place)
+        for (int place = 1; place <= places && withPersianLetters(call.grid().cell(3, row).trimmed()) == base; ++place)
             rates << call.grid().GetByName(QStringLiteral("ArzMabEx%1").arg(place), row);
     return rates;
 }
@@ -121,10 +124,11 @@ void crossRatesFromRates(EntryCall& call) {
     if (base < 1 || base > places || !mayChange(call, Right::Edit)) return;
     sqlserver::Transaction transaction(*books.connection());
     books.RunSQL(sql("Update ExchangeBasic Set ArzMabEx%n=ExchangeCode Where Sorting<=%n", base, places));
-    const QStringList rates =
-        books.ExecSQL("Select ExchangeCode From ExchangeBasic Order By Sorting", "ExchangeCode").mid(0, places);
-    for (int at = 0; at < rates.size(); ++at)
-        books.RunSQL(sql("Update ExchangeBasic Set ArzMabEx%n=%n Where Sorting=%n", at + 1, rates[at], base));
+    TZyQuery rates = call.books();
+    rates.ExecSQL(sql("Select Sorting,ExchangeCode From ExchangeBasic Where Sorting Between 1 And %n", places));
+    for (; !rates.atEnd(); rates.next())
+        books.RunSQL(sql("Update ExchangeBasic Set ArzMabEx%n=%n Where Sorting=%n", rates.integer(u"Sorting"),
+                         rates.text(u"ExchangeCode"), base));
     transaction.commit();
 }
 

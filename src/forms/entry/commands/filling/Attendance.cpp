@@ -14,7 +14,10 @@
 namespace {
 
 constexpr Phrase noDate{u"تاریخ معتبر نیست؛ چیزی ذخیره نشد.", u"The date is not valid; nothing was saved.",
-                        u"التاريخ غير صالح؛ لم يحفظ شيء."};
+                        u"التاريخ غير صالح؛ لم يحفظ شيء."},
+    noMonthRecord{u"این اشخاص در ماه مورد نظر رکورد ندارند و ساعت ورود و خروج آنها ذخیره نشد: %1",
+                  u"These persons have no record for the month, so their times of coming and going weren't saved: %1",
+                  u"ليس لهؤلاء الأشخاص سجل في هذا الشهر فلم تحفظ أوقات دخولهم وخروجهم: %1"};
 
 struct MonthAndDay {  // of "1402/07/05" or "02/07/05"
     explicit MonthAndDay(const QString& date)
@@ -55,7 +58,8 @@ void clearGaps(TZyQuery& books, const std::vector<WorkDay>& days, int sheetMonth
                          session().ActiveYear, person, month));
 }
 
-void writeDay(TZyQuery& books, const WorkDay& day, int sheetMonth) {
+// False: the person has no record for the day's month.
+bool writeDay(TZyQuery& books, const WorkDay& day, int sheetMonth) {
     const QString& year = session().ActiveYear;
     for (qsizetype out = 1; out + 1 < day.times.size(); out += 2)
         books.RunSQL(
@@ -63,12 +67,29 @@ void writeDay(TZyQuery& books, const WorkDay& day, int sheetMonth) {
                 "ETime) Values (%n,%n,%u,%s,%s,%s,%s)",
                 year, sheetMonth, monthName(sheetMonth), day.person, day.gapDate, day.times[out], day.times[out + 1]));
     const MonthAndDay when(day.date);
-    books.RunSQL(
+    const int updated = books.RunSQL(
         sql("Update OtherFree Set r%nt=%s,r%ni=%s,r%no=%s Where ActiveYear=%n And OtherFreeCode=%s And ActiveMonth=%n",
             when.day, day.date, when.day, day.times.first(), when.day, day.times.last(), year, day.person, when.month));
+    return updated > 0;
 }
 
 // All gaps count for the month of the sheet's first day. The program's own working month stays as it is.
+// Returns the persons for whose times there was no record.
+QStringList writeDays(const EntryCall& call, const std::vector<WorkDay>& days) {
+    const int sheetMonth = MonthAndDay(days.front().gapDate).month;
+    TZyQuery books = call.books();
+    const WaitBoxGuard waiting(call.grid().rowCount() - 1);
+    sqlserver::Transaction transaction(*books.connection());
+    clearGaps(books, days, sheetMonth);
+    QStringList unknown;
+    for (const WorkDay& day : days) {
+        StepWaitBoxText(day.row, savingRowsCaption);
+        if (!writeDay(books, day, sheetMonth) && !unknown.contains(day.person)) unknown << day.person;
+    }
+    transaction.commit();
+    return unknown;
+}
+
 void saveAttendance(EntryCall& call) {
     const std::vector<WorkDay> days = daysOf(call);
     for (const WorkDay& day : days)
@@ -76,16 +97,8 @@ void saveAttendance(EntryCall& call) {
             return refuse(call, {.text = noDate, .field = call.p2, .row = day.row});
     if (days.empty() || !mayWrite(call, "OtherFree", Right::Edit) || !mayWrite(call, "PayRollTime", Right::Insert))
         return;
-    const int sheetMonth = MonthAndDay(days.front().gapDate).month;
-    TZyQuery books = call.books();
-    const WaitBoxGuard waiting(call.grid().rowCount() - 1);
-    sqlserver::Transaction transaction(*books.connection());
-    clearGaps(books, days, sheetMonth);
-    for (const WorkDay& day : days) {
-        StepWaitBoxText(day.row, savingRowsCaption);
-        writeDay(books, day, sheetMonth);
-    }
-    transaction.commit();
+    const QStringList unknown = writeDays(call, days);
+    if (!unknown.isEmpty()) ShowInfoBox(noMonthRecord.text().arg(unknown.join(", ")));
 }
 
 const Command commands[] = {

@@ -12,7 +12,9 @@
 namespace {
 
 constexpr Phrase keyIsEmpty{u"«%1» خالی است؛ چیزی ذخیره نشد.", u"\"%1\" is empty; nothing was saved.",
-                            u"«%1» فارغ؛ لم يحفظ شيء."};
+                            u"«%1» فارغ؛ لم يحفظ شيء."},
+    columnIsMissing{u"ستون %1 در فرم نیست؛ چیزی ذخیره نشد.", u"The form has no column %1; nothing was saved.",
+                    u"ليس في النموذج عمود %1؛ لم يحفظ شيء."};
 
 QString storedCell(GridTable& grid, const QString& name, int row) {
     return valueToStore(grid.ColumnByName(name), grid.GetByName(name, row));
@@ -45,8 +47,13 @@ void updateWorkRecord(EntryCall& call) {
 void updateOneField(EntryCall& call) {
     if (!mayChange(call, Right::Edit)) return;
     const QString key = call.p1.trimmed(), field = call.p2.trimmed();
-    call.books().RunSQL(sql("Update %c Set %c=%u Where %c=%u", call.form.TableName, field,
-                            storedCell(call.grid(), field, 1), key, storedCell(call.grid(), key, 1)));
+    const TZyColumn* column = call.grid().ColumnByName(field);
+    if (!column) return refuse(call, {columnIsMissing.text().arg(field)});
+    const QString keyValue = storedCell(call.grid(), key, 1);
+    if (keyValue.isEmpty()) return refuse(call, {keyIsEmpty.text().arg(key)});
+    QString value = storedCell(call.grid(), field, 1);
+    if (column->ColumnType == EtBoolean) value = value.isEmpty() ? "0" : "1";
+    call.books().RunSQL(sql("Update %c Set %c=%u Where %c=%u", call.form.TableName, field, value, key, keyValue));
     forgetTable(call.form.TableName);
     call.entry.markSaved();
 }

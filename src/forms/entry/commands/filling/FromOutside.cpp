@@ -25,13 +25,11 @@ bool mayFill(const Call& call) {
     return !call.window.CanViewOnly || mayChange(call, Right::Edit);
 }
 
-QList<QStringList> clipboardLines() {
-    static const QRegularExpression lineEnd("\r\n?|\n");
-    QStringList lines = QGuiApplication::clipboard()->text().split(lineEnd);
-    while (!lines.isEmpty() && lines.last().trimmed().isEmpty()) lines.removeLast();
-    QList<QStringList> cells;
-    for (const QString& line : lines) cells << line.split(u'\t');
-    return cells;
+std::vector<QStringList> clipboardLines() {
+    static const QRegularExpression lineEnd("\r\n?");
+    std::vector<QStringList> lines = readBlock(QGuiApplication::clipboard()->text().replace(lineEnd, "\n"));
+    while (!lines.empty() && lines.back().join(QString()).trimmed().isEmpty()) lines.pop_back();
+    return lines;
 }
 
 // A text that its column wouldn't take is pasted as it is, for the user to see and mend.
@@ -45,38 +43,42 @@ void pasteCell(GridTable& grid, int col, int row, const QString& text) {
 
 void pasteBlock(Call& call) {
     GridTable& grid = call.grid();
-    const QList<QStringList> lines = clipboardLines();
-    if (lines.isEmpty() || !mayFill(call)) return;
+    const std::vector<QStringList> lines = clipboardLines();
+    if (lines.empty() || !mayFill(call)) return;
     const int start = grid.currentCol();
     int row = grid.currentRow();
     for (const QStringList& cells : lines) {
         for (int item = 0; item < cells.size() && start + item < grid.VisibleColumn(); ++item)
             pasteCell(grid, start + item, row, cells[item]);
         markEdited(grid, row);
-        if (++row == grid.rowCount()) grid.AppendRow();
+        ++row;
+        while (row < grid.rowCount() && grid.rowState(row).Hidden) ++row;  // by the search box
+        if (row == grid.rowCount()) grid.AppendRow();
     }
     grid.placeCursor(start, row);
 }
 
-// Rows and lines both stand in the order of the key; a line whose key no row has is dropped.
+// Each line takes the next row with its key, from the current one on; a line whose key no row has is dropped.
 void pasteByKey(Call& call) {
     GridTable& grid = call.grid();
     const int start = grid.currentCol(), lastCol = grid.VisibleColumn() - 1, last = grid.rowCount() - 1;
     const TZyColumn* keys = grid.ColumnByCol(start);
     if (!keys || !mayFill(call)) return;
-    const auto keyOf = [&](int row) { return grid.cell(keys->index(), row).trimmed(); };
-    int row = grid.currentRow();
+    int cursor = grid.currentRow();
+    QHash<QString, QList<int>> rowsOfKey;
+    for (int row = cursor; row <= last; ++row) rowsOfKey[grid.cell(keys->index(), row).trimmed()] << row;
     for (const QStringList& cells : clipboardLines()) {
         const QString key = pastedText(*keys, cells.first());
-        while (row < last && keyOf(row) < key) ++row;
-        if (key.isEmpty() || keyOf(row) != key) continue;
+        QList<int>& rows = rowsOfKey[key];
+        if (key.isEmpty() || rows.isEmpty()) continue;
+        const int row = rows.takeFirst();
         if (lastCol - start < cells.size()) {
             pasteCell(grid, lastCol, row, cells[lastCol - start]);
             markEdited(grid, row);
         }
-        row = std::min(row + 1, last);
+        cursor = std::min(row + 1, last);
     }
-    grid.placeCursor(start, row);
+    grid.placeCursor(start, cursor);
 }
 
 // The last row is filled while it waits or is half typed; a complete one stays as it is.
@@ -99,6 +101,7 @@ void takeTickedRows(Call& call) {
     if (!source || !mayFill(call)) return;
     GridTable& grid = call.grid();
     const std::vector<int> ticked = tickedRows(*source);
+    if (ticked.empty() && isUntouched(*source, source->currentRow())) return;  // an empty list erases nothing
     if (ticked.empty()) return copyRow(grid, 1, *source, source->currentRow());
     const int lastOfSource = source->rowCount() - 1;
     int row = rowToFill(grid);

@@ -5,6 +5,7 @@
 #include "forms/entry/engines/Guards.h"
 #include "forms/entry/engines/RowKeys.h"
 #include "session/Session.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -87,7 +88,7 @@ void searchStoredCheques(EntryCall& call, const QString& column) {
         return;
     const QString record = inRecord.text().arg(found.text(u"IDMCheck"));
     const QString stored = found.text(u"F7").trimmed() + u'*' + found.text(u"F8").trimmed();
-    if (persianLetters(stored) == persianLetters(own))
+    if (sqlserver::withPersianLetters(stored) == sqlserver::withPersianLetters(own))
         refuseDuplicate(call, column, record);
     else
         ShowInfoBox(isSimilar.text().arg(record));

@@ -9,8 +9,10 @@
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/EntrySave.h"
 #include "forms/entry/engines/Guards.h"
+#include "forms/entry/engines/LoadedState.h"
 #include "forms/entry/engines/PanelValues.h"
 #include "posting/PostingOptions.h"
+#include "posting/PostingRequest.h"
 #include "posting/VoucherPosting.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -30,6 +32,12 @@ constexpr Phrase warning{u"هشدار", u"Warning", u"تحذير"},
     seeFindings{u"امکان ذخیره اطلاعات وجود ندارد. جهت مشاهده لیست خطاها کلید را بفشارید.",
                 u"The rows can't be saved. Press the button to see the errors.",
                 u"لا يمكن حفظ البيانات. اضغط الزر لعرض قائمة الأخطاء."},
+    changedMeanwhile{
+        u"پس از باز شدن این فرم، همین اطلاعات در جای دیگری ذخیره شده است. با ذخیره شما آن تغییرات از بین "
+        u"می‌رود. ذخیره شود؟",
+        u"These entries were saved elsewhere after this form was opened. Saving now discards those "
+        u"changes. Save anyway?",
+        u"حفظت هذه البيانات في مكان آخر بعد فتح هذا النموذج، والحفظ الآن يلغي تلك التغييرات. هل تحفظ؟"},
     nextReceipt{u"تغییر شماره رسید به %1", u"The receipt number is now %1", u"تغيير رقم الإيصال إلى %1"};
 
 enum class GridDate { Never, UnlessGiven, Always };  // BedF27 of the last row as the voucher's date
@@ -45,18 +53,48 @@ struct PostRule {
     QStringList stopsAt = {"Cancel", "Busy", "Ignore"};
 };
 
+QString keyValue(const EntryCall& call, const PostRule& rule) {
+    return rule.opening ? textWithValues(call, call.p3) : call.form.ExpandPlainText(call.p3).trimmed();
+}
+
+// Lines that are found by a key field give way to the new ones, whatever the window's mode: that is an edit.
+bool mayPost(const EntryCall& call, const PostRule& rule) {
+    const PostingRequest request(call.p1, call.p2, keyValue(call, rule), rule.opening);
+    const bool findsByField =
+        !request.field.isEmpty() && !request.intoSecondDatabase && postingState().PostingYearMode.trimmed().isEmpty();
+    const QString lines =
+        findsByField ? sql("SanadYear=%n And %i=%s", session().ActiveYear, request.field, request.value) : QString();
+    const bool replaces = findsByField && call.books().ExecSQL(sql("Select Top 1 SanadNum From %i Where %c",
+                                                                   request.lineTable, lines)) > 0;
+    const bool edits = replaces || rule.again || call.state.ResidMode == FmEditMode;
+    if (!mayChange(call, edits ? Right::Edit : Right::Insert) || !amountsHaveTheirRows(call)) return false;
+    const bool overwrites =
+        replaces && rule.opening && sameName(request.lineTable, u"Documents") && hasUnseenLines(call, lines);
+    if (!overwrites || confirm(changedMeanwhile.text())) return true;
+    call.stop();
+    return false;
+}
+
+// An edited row finds its old lines by RasIdNum and ColumnNum. Without them it would stand twice, so a document that a
+// key field finds is then posted whole.
+bool postsEditedRowsOnly(const EntryCall& call, const PostRule& rule) {
+    const auto has = [&](QStringView field) { return call.grid().fieldIndex(field) >= 0; };
+    const bool byField = !PostingRequest(call.p1, call.p2, {}, false).field.isEmpty();
+    return rule.editedOnly && has(editMarkField) && (!byField || (has(u"RasIdNum") && has(u"ColumnNum")));
+}
+
 // The posting walks the rows with the cursor. No script of a column runs meanwhile: it could hold the cursor back.
 QString postRows(const EntryCall& call, const PostRule& rule) {
     GridTable& grid = call.grid();
     PostingState& posting = postingState();
-    const QString value = rule.opening ? textWithValues(call, call.p3) : call.form.ExpandPlainText(call.p3).trimmed();
+    const QString value = keyValue(call, rule);
     const int last = grid.rowCount() - 1;
     const QScopedValueRollback deaf(grid.FirstShow, false);
     if (rule.leavesLastRow && last > 1 && call.row() == last) grid.setCurrentRow(last - 1);
     const bool takesDate =
         rule.date == GridDate::Always || (rule.date == GridDate::UnlessGiven && posting.PostingDate.isEmpty());
     if (takesDate && grid.fieldIndex(u"BedF27") >= 0) posting.PostingDate = grid.GetByField(u"BedF27", last);
-    const bool marked = rule.editedOnly && grid.fieldIndex(editMarkField) >= 0;
+    const bool marked = postsEditedRowsOnly(call, rule);
     const QScopedValueRollback marks(posting.EditedRowsMark, marked ? QStringLiteral("*") : QString());
     const QScopedValueRollback quiet(posting.SanadSaveRowSwitch, rule.leavesCell ? cursorStays : 0);
     return (rule.again ? EditToSanad : SaveToSanad)(call.form, call.p1, call.p2, value, rule.opening, {});
@@ -67,7 +105,7 @@ void post(EntryCall& call, const PostRule& rule) {
     if (rule.leavesCell) leaveCellOnce(call);
     scriptState().ScriptContinue = true;
     if (call.window.CanViewOnly) return reject(call, Refuse::tellOnly, {.text = onlyShows, .title = warning});
-    if (!mayChange(call, rule.again || call.state.ResidMode == FmEditMode ? Right::Edit : Right::Insert)) return;
+    if (!mayPost(call, rule)) return;
 
     const QString answer = postRows(call, rule);
     if (rule.answers) call.result = answer;
@@ -77,6 +115,7 @@ void post(EntryCall& call, const PostRule& rule) {
     }
     if (answer != u"Ok") return;
     call.entry.markSaved();
+    noteNewestLine(call);
     const TEvents after = call.form.OnExitForm;
     if (!after.Param1.isEmpty()) call.run(after.Param1, after.Param2, after.Param3);
 }

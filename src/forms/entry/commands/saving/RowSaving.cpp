@@ -9,6 +9,7 @@
 #include "comm/web/RemoteSql.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/EntrySave.h"
+#include "forms/entry/engines/LoadedState.h"
 #include "forms/entry/engines/Splits.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -33,7 +34,7 @@ struct SaveRule {
 };
 
 bool write(const EntryCall& call, const std::vector<int>& rows, const RowWriting& how) {
-    if (!writeRows(call, rows, how)) return call.stop(), false;
+    if (!writeRows(call, withoutForwardRows(call, rows), how)) return call.stop(), false;
     endSave(call);
     return true;
 }

@@ -5,6 +5,8 @@
 
 #include <QSet>
 
+#include <list>
+
 namespace {
 
 const QString newGroup = QStringLiteral("001"), betweenNumbers = QStringLiteral(" و ");
@@ -45,6 +47,12 @@ private:
     struct Payment {  // what one invoice has got by one means
         Amount sum;
         QString date;
+    };
+    struct Purse {  // a group's payments by one means, as long as something is left of them
+        const Column& left;
+        std::list<int> rows = {};
+        QString date = {};  // the latest that one is due
+        bool isFresh = true;
     };
 
     Column field(QStringView name) const { return Column::byField(m_grid, name); }
@@ -142,17 +150,17 @@ private:
                 cash.sum += amountOf(row);
             }
         }
-        if (!cheques.sum.isZero()) writeCheques(target, cheques, returned, numbers);
+        if (!cheques.sum.isZero()) writeCheques(target, cheques, returned, numbers.join(betweenNumbers));
         otherPaid.set(target, unsignedText(other));
         writeCash(target, cash);
         const auto dateOf = [](const Payment& paid) { return paid.sum.isZero() ? QString() : paid.date; };
         settledOn.set(target, std::max(dateOf(cash), dateOf(cheques)));
     }
 
-    void writeCheques(int row, const Payment& paid, Amount returned, const QStringList& numbers) {
+    void writeCheques(int row, const Payment& paid, Amount returned, const QString& numbers) {
         chequesPaid.set(row, unsignedText(paid.sum));
         chequesReturned.set(row, unsignedText(returned));
-        chequeNumbers.set(row, numbers.join(betweenNumbers));
+        chequeNumbers.set(row, numbers);
         chequeDate.set(row, paid.date);
     }
 
@@ -247,30 +255,49 @@ private:
         for (const Member& cheque : cheques) numbers << chequeNumber.text(cheque.row);
         numbers.removeAll(QString());
         numbers.removeDuplicates();
+        const QString numbersText = numbers.join(betweenNumbers);
+        if (std::ranges::none_of(invoices, isOpen)) return;
+
         Amount returned;
+        Purse ofCheques{chequeLeft}, ofOthers{cashLeft};
+        for (const int other : others) add(ofOthers, other);
+        for (const Member& cheque : cheques) {
+            if (cheque.pairing == Pairing::None) add(ofCheques, cheque.row);
+            if (cheque.pairing != Pairing::ReturnedCheque) continue;
+            returned += chequeLeft.amount(cheque.row);
+            chequeLeft.set(cheque.row, {});
+        }
         for (const int invoice : invoices) {
             if (!isOpen(invoice)) continue;
-            Payment byCheque, inCash;
-            for (const Member& cheque : cheques) {
-                if (cheque.pairing == Pairing::None) pay(invoice, invoice == *last, cheque.row, chequeLeft, byCheque);
-                if (cheque.pairing != Pairing::ReturnedCheque) continue;
-                returned += chequeLeft.amount(cheque.row);
-                chequeLeft.set(cheque.row, {});
-            }
-            if (!numbers.isEmpty()) writeCheques(invoice, byCheque, returned, numbers);
-            if (!isOpen(invoice)) continue;
-            for (const int other : others) pay(invoice, invoice == *last, other, cashLeft, inCash);
-            writeCash(invoice, inCash);
+            const Payment byCheque = draw(ofCheques, invoice, invoice == *last);
+            if (!numbers.isEmpty()) writeCheques(invoice, byCheque, returned, numbersText);
+            if (isOpen(invoice)) writeCash(invoice, draw(ofOthers, invoice, invoice == *last));
         }
     }
 
-    void pay(int invoice, bool takesAll, int payment, const Column& left, Payment& paid) {
+    void add(Purse& purse, int payment) const {
+        purse.rows.push_back(payment);
+        purse.date = std::max(purse.date, dueDate.text(payment));
+    }
+
+    // The first invoice meets every row, since debits among them raise what it owes. Later ones stop when they are
+    // paid.
+    Payment draw(Purse& purse, int invoice, bool takesAll) {
+        const bool meetsAll = std::exchange(purse.isFresh, false) || takesAll;
+        Amount sum;
+        for (auto row = purse.rows.begin(); row != purse.rows.end() && (meetsAll || open.amount(invoice) > Amount());) {
+            sum += pay(invoice, takesAll, *row, purse.left);
+            row = purse.left.text(*row).isEmpty() ? purse.rows.erase(row) : std::next(row);
+        }
+        return {sum, purse.date};
+    }
+
+    Amount pay(int invoice, bool takesAll, int payment, const Column& left) {
         const Amount owed = open.amount(invoice), offered = left.amount(payment), rest = owed + offered;
         const bool isCapped = rest < Amount() && !takesAll;
         left.set(payment, rest < Amount() ? std::max(rest, offered).text() : QString());
-        paid.sum += isCapped ? owed : std::max(offered, -offered);
         open.set(invoice, (isCapped ? Amount() : rest).text());
-        paid.date = std::max(paid.date, dueDate.text(payment));
+        return isCapped ? owed : std::max(offered, -offered);
     }
 
     GridTable& m_grid;

@@ -7,6 +7,7 @@
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Guards.h"
 #include "session/Session.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -15,6 +16,8 @@
 #include <QPushButton>
 
 namespace {
+
+using sqlserver::withPersianLetters;
 
 QString ask(const Phrase& title, const Phrase& label, const QString& preset = {}) {
     return latinDigits(askValue(title, label, preset)).trimmed();
@@ -46,7 +49,7 @@ void totalByMark(EntryCall& call, const Phrase& question) {
     Amount debits, credits;
     bool found = false;
     for (int row = 1; row < grid.rowCount(); ++row) {
-        if (tick.text(row) != mark) continue;
+        if (withPersianLetters(latinDigits(tick.text(row))) != withPersianLetters(mark)) continue;
         found = true;
         debits += debit.amount(row);
         credits += credit.amount(row);
@@ -89,8 +92,9 @@ void tickFoundRows(EntryCall& call, const SearchRule& rule) {
         counted{u"تعداد %1 مورد پیدا شد", u"Found: %1", u"عدد النتائج: %1"},
         none{u"موردی پیدا نشد", u"Nothing was found", u"لم يعثر على شيء"};
     GridTable& grid = call.grid();
-    const QString text = persianLetters(ask({u"عبارت مورد جستجو", u"Text or amount to find", u"عبارة البحث"},
-                                            {u"(**)حذف کلیه تیکها", u"** clears all ticks", u"** يمسح كل العلامات"}));
+    const QString text =
+        withPersianLetters(ask({u"عبارت مورد جستجو", u"Text or amount to find", u"عبارة البحث"},
+                               {u"(**)حذف کلیه تیکها", u"** clears all ticks", u"** يمسح كل العلامات"}));
     if (text.isEmpty()) return;
     const Column tick = Column::byField(grid, call.p1), note = Column::byField(grid, u"DocNote");
     if (text == u"**") {
@@ -104,7 +108,7 @@ void tickFoundRows(EntryCall& call, const SearchRule& rule) {
     QStringList report;
     std::vector<int> found;
     for (int row = 1; row < grid.rowCount(); ++row) {
-        if (!persianLetters(note.text(row)).contains(text) && !holdsAmount(u"Bedehkar", row) &&
+        if (!withPersianLetters(latinDigits(note.text(row))).contains(text) && !holdsAmount(u"Bedehkar", row) &&
             !holdsAmount(u"Bestankar", row))
             continue;
         found.push_back(row);
@@ -132,8 +136,8 @@ void tickReceipt(EntryCall& call, const ReceiptRule& rule) {
         if (rule.everyRow || receipt.text(row) == own) tick.set(row, rule.mark);
 }
 
-void storeCheckedVouchers(EntryCall& call) {
-    constexpr int checked = 3, unchecked = 0, sortColumn = 5;
+void finalizeTickedVouchers(EntryCall& call) {
+    constexpr int finalKind = 3, temporaryKind = 0, sortColumn = 5;
     if (!mayChange(call, Right::Edit)) return;
     GridTable& grid = call.grid();
     const Column number = Column::byField(grid, u"SanadNum"), tick = Column::byField(grid, u"IdDos");
@@ -144,7 +148,7 @@ void storeCheckedVouchers(EntryCall& call) {
     sqlserver::Transaction transaction(*books.connection());
     for (const auto& [voucher, lacks] : lacksTick)
         books.RunSQL(sql("Update Sanads Set SanadKind=%n Where SanadNum=%n And SanadYear=%n",
-                         lacks ? unchecked : checked, voucher, session().ActiveYear));
+                         lacks ? temporaryKind : finalKind, voucher, session().ActiveYear));
     transaction.commit();
     if (grid.columnCount() > sortColumn) grid.Sort(sortColumn);
     grid.placeCursor(grid.currentCol(), 1);
@@ -208,8 +212,8 @@ const Command commands[] = {
     {"SelectTickRasId", In::Entry, "", "Ticks IdDos in all rows of the current row's receipt", with(tickReceipt, {})},
     {"SelectTickRasIdNot", In::Entry, "", "Takes those ticks away", with(tickReceipt, {.mark = "0"})},
     {"SelectTickRasIdTotal", In::Entry, "", "Ticks IdDos in every row", with(tickReceipt, {.everyRow = true})},
-    {"TickSanad", In::Entry, "", "Vouchers whose rows are all ticked in IdDos become checked ones, the others drafts",
-     storeCheckedVouchers},
+    {"TickSanad", In::Entry, "", "Vouchers whose rows are all ticked in IdDos become final, the others temporary",
+     finalizeTickedVouchers},
     {"TickOne", In::Entry, "", "Puts every row into the group 1 of Tick3",
      [](Call& call) {
          for (int row = 1; row < call.grid().rowCount(); ++row) call.grid().SetByName(u"Tick3", row, "1");

@@ -6,12 +6,15 @@
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "session/Services.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QRegularExpression>
 
 namespace {
+
+using sqlserver::withPersianLetters;
 
 std::optional<Replacement> askFor(EntryCall& call) {
     const TZyColumn* column = call.grid().ColumnByCol(call.grid().currentCol());
@@ -40,10 +43,10 @@ void rewrite(GridTable& grid, int firstCol, int lastCol, const std::function<QSt
 void replaceInColumn(EntryCall& call) {
     const auto wanted = askFor(call);
     if (!wanted || (wanted->from.isEmpty() && !wanted->exact)) return;
-    const QString from = persianLetters(wanted->from);
+    const QString from = withPersianLetters(wanted->from);
     const int col = call.grid().currentCol();
     rewrite(call.grid(), col, col, [&](const QString& cell) {
-        const QString text = persianLetters(cell);
+        const QString text = withPersianLetters(cell);
         return (wanted->exact ? text == from : text.contains(from, Qt::CaseInsensitive)) ? wanted->to : cell;
     });
 }
@@ -55,11 +58,12 @@ struct WordRule {
 void replaceWord(EntryCall& call, const WordRule& rule) {
     const auto wanted = askFor(call);
     if (!wanted || wanted->from.trimmed().isEmpty()) return;
-    const QRegularExpression word("(?<![^ ])" + QRegularExpression::escape(persianLetters(wanted->from)) + "(?![^ ])",
-                                  QRegularExpression::CaseInsensitiveOption);
+    const QRegularExpression word(
+        "(?<![^ ])" + QRegularExpression::escape(withPersianLetters(wanted->from)) + "(?![^ ])",
+        QRegularExpression::CaseInsensitiveOption);
     rewrite(call.grid(), 1, call.grid().VisibleColumn() - 1, [&](const QString& cell) {
         QString text = cell;
-        for (const QRegularExpressionMatch& hit : word.globalMatch(persianLetters(cell))) {
+        for (const QRegularExpressionMatch& hit : word.globalMatch(withPersianLetters(cell))) {
             text.replace(hit.capturedStart() + text.size() - cell.size(), hit.capturedLength(), wanted->to);
             if (rule.firstOnly) break;
         }
@@ -78,7 +82,8 @@ void setInRange(Call& call) {
     const Column number = Column::byName(grid, call.p1), target = Column::byName(grid, call.p2);
     for (int row = 1; row < grid.rowCount(); ++row) {
         const qint64 own = CleanTextToInt64(number.text(row));
-        if (own < CleanTextToInt64(from) || own > CleanTextToInt64(to) || grid.rowState(row).Hidden) continue;
+        if (number.text(row).isEmpty() || own < CleanTextToInt64(from) || own > CleanTextToInt64(to)) continue;
+        if (grid.rowState(row).Hidden || grid.isLocked(row)) continue;
         target.set(row, call.p3);
         markEdited(grid, row);
     }
@@ -88,8 +93,9 @@ void toGregorian(Call& call) {
     GridTable& grid = call.grid();
     const int column = grid.RealToColumn(grid.currentCol());
     for (int row = 1; row < grid.rowCount(); ++row) {
-        if (!grid.cell(column, row).startsWith(u'1')) continue;
-        grid.setCell(column, row, ShamsiTextToMiladiText(grid.cell(column, row)));
+        const QString date = grid.cell(column, row);
+        if (!HasDateTextShape(date) || !date.startsWith(u'1')) continue;  // the cursor may stand on amounts or codes
+        grid.setCell(column, row, ShamsiTextToMiladiText(date));
         markEdited(grid, row);
     }
 }

@@ -1,0 +1,15 @@
+// The opening of a new fiscal year, worked out from the open books as if their year-end entries were made: stock at
+// its cost, the balances, and each open cheque as a line of its own. The open books are only read.
+#pragma once
+
+#include "sqlserver/Connection.h"
+
+#include <QStringList>
+
+struct CarryRules {
+    QString stockAccount, resultAccount;
+    QStringList closed;  // beginnings of the accounts that start at 0; what they hold goes into the result
+};
+
+// Replaces what an earlier call wrote and nothing else, in one transaction.
+void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QString& date, const CarryRules& rules);

@@ -1,0 +1,149 @@
+#include "admin/years/CompanyDatabases.h"
+
+#include "admin/backup/ServerBackup.h"
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "catalog/PasswordHash.h"
+#include "session/Markers.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+#include <QFile>
+#include <QRegularExpression>
+#include <QScopeGuard>
+
+namespace {
+
+constexpr Phrase badName{u"«%1» نام درستی برای بانک اطلاعاتی نیست.", u"\"%1\" can't be the name of a database.",
+                         u"«%1» لا يصلح اسما لقاعدة بيانات."},
+    nameTaken{u"بانک اطلاعاتی %1 از قبل وجود دارد.", u"The database %1 exists already.",
+              u"قاعدة البيانات %1 موجودة من قبل."},
+    noCodeLeft{u"امکان ایجاد شرکت جدید وجود ندارد", u"No further company can be made", u"لا يمكن إنشاء شركة أخرى"},
+    inUse{u"بانک اطلاعاتی %1 باز است و حذف نمی‌شود.",
+          u"The database %1 is open and can't be deleted.", u"قاعدة البيانات %1 مفتوحة ولا يمكن حذفها."};
+
+[[noreturn]] void fail(const QString& reason) {
+    throw sqlserver::Error(sqlserver::ErrorKind::Name, reason);
+}
+
+// A SQL Server puts a restored database into the files of its origin unless it is given others. A server without
+// the table sysfiles names the files after the database by itself.
+QString filesBeside(const QString& from, const QString& to) {
+    const auto origin = DmLocal().server().connect(from);
+    TZyQuery files(origin.get());
+    try {
+        files.ExecSQL("Select name, filename From sysfiles Order By fileid");
+    } catch (const sqlserver::Error&) {
+        return {};
+    }
+    QStringList moves;
+    for (; !files.atEnd(); files.next()) {
+        const QString path = files.text(u"filename").trimmed();
+        const QString folder = path.left(std::max(path.lastIndexOf(u'\\'), path.lastIndexOf(u'/')) + 1);
+        moves += sql("MOVE %u TO %u", files.text(u"name").trimmed(),
+                     folder + to + u'_' + QString::number(files.recNo()) + u'.' + path.section(u'.', -1));
+    }
+    return moves.isEmpty() ? QString() : " WITH " + moves.join(", ");
+}
+
+void copyDatabase(const QString& from, const QString& to) {
+    const bool onServer = booksAreOnServer();
+    const QString file = onServer ? QStringLiteral("NewCo.Bak") : QStringLiteral("CashFiles\\NewCo.Bak");
+    const auto cleanUp = qScopeGuard([&] {
+        if (!onServer) QFile::remove(mappedPath(file));
+    });
+    const auto master = DmLocal().server().connect();
+    master->run(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", from, file));
+    master->run(sql("RESTORE DATABASE %i FROM DISK = %u%c", to, file, onServer ? filesBeside(from, to) : QString()));
+}
+
+void dropDatabase(const QString& database) {
+    if (DmLocal().server().hasCatalog(database)) DmLocal().server().connect()->run(sql("DROP DATABASE %i", database));
+}
+
+// The entries of the open books again, for the new ones. Several get a separator before them.
+void offerBooks(const NewBooks& books) {
+    TZyQuery query(&DmLocal().connection());
+    const Session& now = session();
+    const QString owner = query.ExecSQLScaler(
+        sql("Select ParentCode From MenuProgram Where MenuNum=%n", now.ActiveMenuNum), "ParentCode");
+    QStringList sources =
+        query.ExecSQL(sql("Select MenuNum From MenuProgram Where ParentCode=%n And AppPath=%u And Application<>'-' And "
+                          "(YearName=%s Or MenuNum=%n) Order By Sorting",
+                          owner, now.ActiveAppPath, now.ActiveYear, now.ActiveMenuNum),
+                      "MenuNum");
+    const bool separated = sources.size() > 1;
+    if (separated) sources.prepend(sources.first());
+    int sorting = query.ExecSQLScaler("Select Max(Sorting) As Highest From MenuProgram", "Highest").toInt();
+    sqlserver::Transaction transaction(DmLocal().connection());
+    query.RunSQL(sql("Delete From MenuProgram Where AppPath=%u", books.database));
+    for (int index = 0; index < sources.size(); ++index) {
+        query.RunSQL(
+            sql("Insert Into MenuProgram(ParentCode,AppId,Application,AppForm,AppImage,MenuFont,MenuFontSize,"
+                "MenuFontStyle,MenuFontColor,ComActive,Company,CoName,YearName,AppPath,Sorting) "
+                "Select u.U11,m.AppId,%c,m.AppForm,m.AppImage,m.MenuFont,m.MenuFontSize,m.MenuFontStyle,"
+                "m.MenuFontColor,m.ComActive,%u,%u,%s,%u,%n From MenuProgram m, Users u "
+                "Where m.MenuNum=%n And u.ParentCode=%n",
+                QString(separated && index == 0 ? "'-'" : "m.Application"), books.company, books.companyCode,
+                books.year, books.database, ++sorting, sources[index], now.CurrentUserGroup));
+    }
+    transaction.commit();
+}
+
+}  // namespace
+
+bool isDatabaseName(const QString& name) {
+    static const QRegularExpression plain(QStringLiteral("\\A[A-Za-z0-9_]{1,100}\\z"));
+    return plain.match(name).hasMatch();
+}
+
+QString yearDatabaseName(const QString& current, const QString& year) {
+    static const QRegularExpression oldYear(QStringLiteral("[0-9]{4}$"));
+    return QString(current).remove(oldYear) + year;
+}
+
+QString freeCompanyCode(const QString& current, const QString& year) {
+    const QString prefix = current.contains(u"voksimple", Qt::CaseInsensitive) ? QStringLiteral("VokSimple")
+                           : current.contains(u"vok", Qt::CaseInsensitive)     ? QStringLiteral("Vok")
+                                                                               : current;
+    const QStringList taken = TZyQuery(&DmLocal().connection()).ExecSQL("Select CoName From MenuProgram", "CoName");
+    for (int index = 0; index < 100; ++index) {
+        const QString code = prefix + QString(index / 26 + 1, QChar(u'A' + index % 26));
+        if (!taken.contains(code, Qt::CaseInsensitive) && !DmLocal().server().hasCatalog(code + year)) return code;
+    }
+    fail(noCodeLeft);
+}
+
+void createBooks(const NewBooks& books, const std::function<void()>& fill) {
+    if (!isDatabaseName(books.database)) fail(badName.text().arg(books.database));
+    if (DmLocal().server().hasCatalog(books.database)) fail(nameTaken.text().arg(books.database));
+    copyDatabase(DmHesab().ServerDatabase, books.database);
+    try {
+        if (fill) fill();
+        offerBooks(books);
+    } catch (const std::exception&) {
+        dropDatabase(books.database);
+        throw;
+    }
+}
+
+void deleteBooks(const QString& database) {
+    if (sameName(database, DmLocal().connection().catalog()) ||
+        (DmHesab().isOpen() && sameName(database, DmHesab().ServerDatabase)))
+        fail(inUse.text().arg(database));
+    dropDatabase(database);
+    DmLocal().connection().run(sql("Delete From MenuProgram Where AppPath=%u", database));
+}
+
+bool supervisorAgrees() {
+    constexpr int wrongPasswordText = 12;
+    const QString typed =
+        askValue({.title = Phrase{u"کد مسئول را وارد نمائید", u"Enter a supervisor's password", u"أدخل رمز المسؤول"},
+                  .label = Phrase{u"کد مسئول", u"Password", u"رمز المسؤول"},
+                  .secret = true});
+    for (QString stored : TZyQuery(&DmLocal().connection()).ExecSQL("Select U2 From Users Where U15=1", "U2"))
+        if (!typed.isEmpty() && acceptPassword(typed, stored)) return true;
+    ShowInfoBox(messageText(wrongPasswordText));
+    return false;
+}

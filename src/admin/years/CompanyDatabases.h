@@ -1,0 +1,23 @@
+// Every company, and every fiscal year that has books of its own, is a database and some rows of MenuProgram. Both come
+// and go together: the rows are written last and deleted last, and a copy whose filling fails is dropped again.
+#pragma once
+
+#include <QString>
+
+#include <functional>
+
+struct NewBooks {
+    QString database, company, year;
+    QString companyCode = {};  // only a new company has one
+};
+
+bool isDatabaseName(const QString& name);  // letters, digits and underscores
+QString yearDatabaseName(const QString& current, const QString& year);
+QString freeCompanyCode(const QString& current, const QString& year);  // throws when all are taken
+
+// Copies the open books, lets `fill` change the copy, and offers it to every user of the current user's group.
+void createBooks(const NewBooks& books, const std::function<void()>& fill = {});
+void deleteBooks(const QString& database);  // never the open ones or the main catalog
+
+// Asks for the password of any supervisor. False: it was wrong, and the user was told.
+bool supervisorAgrees();

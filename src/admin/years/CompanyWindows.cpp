@@ -1,0 +1,161 @@
+#include "admin/years/CompanyWindows.h"
+
+#include "admin/years/FieldDialog.h"
+#include "admin/years/NewYear.h"
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "dialogs/ChoiceWindow.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QComboBox>
+#include <QLineEdit>
+
+namespace {
+
+constexpr int standingOnNo = 1;
+constexpr Phrase newYear{u"ايجاد سال مالي جديد", u"Create New Year", u"إنشاء سنة مالية جديدة"},
+    newCompany{u"ايجاد شرکت جديد", u"Create a new company", u"إنشاء شركة جديدة"},
+    yearCaption{u"سال مالي", u"Fiscal year", u"السنة المالية"}, companyCaption{u"نام شرکت", u"Company", u"اسم الشركة"},
+    databaseCaption{u"نام ديتابيس", u"Database", u"قاعدة البيانات"},
+    yearNote{
+        u"سال جاری دست نمی‌خورد. اگر بعداً آن را اصلاح کردید، همین کار را تکرار کنید: فقط افتتاحیه نو می‌شود.",
+        u"The current year stays as it is. After a late correction do this again: only the opening is renewed.",
+        u"تبقى السنة الحالية كما هي. بعد أي تصحيح لاحق كرر هذا: يتجدد الافتتاح فقط."},
+    companyNote{u"شرکت جدید رونوشتی از شرکتِ باز است، با همهٔ کدها و اسناد آن.",
+                u"The new company starts as a copy of the open one, with all its codes and documents.",
+                u"تبدأ الشركة الجديدة نسخة من الشركة المفتوحة بكل رموزها ومستنداتها."},
+    badYear{u"سال وارد شده صحیح نمی باشد", u"The year is not valid", u"السنة غير صحيحة"},
+    badDay{u"روز وارد شده صحیح نمی باشد", u"The day is not valid", u"اليوم غير صحيح"},
+    noName{u"لطفا نام شرکت را مشخص کنید", u"Enter the company's name", u"أدخل اسم الشركة"},
+    badDatabase{u"نام ديتابيس فقط حرف لاتین، رقم و _ می‌پذیرد",
+                u"A database's name takes Latin letters, digits and _",
+                u"اسم قاعدة البيانات من حروف لاتينية وأرقام و _ فقط"},
+    yearExists{u"سال مالی قبلاً ایجاد شده است. آیا سال مالی مجدداً ایجاد شود؟",
+               u"New Year Activated Before , Do You Want To Rebuild New Year ?",
+               u"أنشئت السنة المالية من قبل. هل يعاد إنشاؤها؟"},
+    yearMade{u"سال مالی %1 آماده است. آن را از «تعویض شرکت یا سال» باز کنید.",
+             u"The fiscal year %1 is ready. Open it with \"Change company or year\".",
+             u"السنة المالية %1 جاهزة. افتحها من «تغيير الشركة أو السنة»."},
+    companyMade{u"شرکت جدید ایجاد گردید", u"The new company was made", u"تم إنشاء الشركة الجديدة"},
+    deleteQuestion{u"جهت حذف شرکت آیا مطمئن هستید؟", u"Do you really want to delete this company?",
+                   u"هل تريد حذف الشركة فعلا؟"},
+    deleted{u"شرکت مورد نظر حذف گردید", u"The company was deleted", u"تم حذف الشركة"};
+
+int fullYear(const QString& year) {
+    return ("13" + year.trimmed()).right(4).toInt();
+}
+
+// The database's name is worked out unless one is typed.
+class TFrmNewCo : public FieldDialog {
+public:
+    using FieldDialog::FieldDialog;
+
+    void addYear(int year) { EdtNewYear = addNumber(yearCaption, QString::number(year), 4); }
+    void addDatabase(std::function<QString(const QString& year)> derive) {
+        m_derive = std::move(derive);
+        m_database = addText(databaseCaption);
+        const auto propose = [this] { m_database->setPlaceholderText(m_derive(year())); };
+        connect(EdtNewYear, &QLineEdit::textChanged, this, propose);
+        propose();
+    }
+    QString year() const { return QString::number(fullYear(typedText(EdtNewYear))); }
+    QString database() const { return typedText(m_database).isEmpty() ? m_derive(year()) : typedText(m_database); }
+    bool hasYearAndDatabase() {
+        if (typedText(EdtNewYear).toInt() == 0 || year().size() != 4) return refuseAt(EdtNewYear, badYear);
+        return isDatabaseName(database()) || refuseAt(m_database, badDatabase);
+    }
+
+    QLineEdit* EdtNewYear = nullptr;
+
+private:
+    QLineEdit* m_database = nullptr;
+    std::function<QString(const QString&)> m_derive;
+};
+
+QList<QStringList> companyRows() {
+    TZyQuery rows(&DmLocal().connection());
+    rows.ExecSQL(
+        sql("Select Application, Company, YearName, AppPath From MenuProgram Where ParentCode=%n And YearName<>'0' "
+            "And Application<>'-' And AppForm Not In ('close','DelCompany') Order By Sorting, MenuNum",
+            session().CurrentUserId));
+    QList<QStringList> list;
+    for (; !rows.atEnd(); rows.next())
+        list += QStringList{rows.text(0), rows.text(1), rows.text(2), rows.text(3).trimmed()};
+    return list;
+}
+
+}  // namespace
+
+void showNewYearWindow(const QString& script, const QString& periodCodes) {
+    const QString current = DmHesab().connection().catalog();
+    const int activeYear = fullYear(session().ActiveYear);
+    TFrmNewCo window(QStringLiteral("calendar-plus"), newYear, newYear);
+    window.addYear(activeYear + 1);
+    const QComboBox* month = window.addMonths(Phrase{u"ماه افتتاحیه", u"Opening month", u"شهر الافتتاح"}, 1);
+    QLineEdit* day = window.addNumber(Phrase{u"روز", u"Day", u"اليوم"}, QStringLiteral("01"), 2);
+    window.addDatabase([&](const QString& year) { return yearDatabaseName(current, year); });
+    window.addNote(yearNote);
+    const auto date = [&] {
+        return CalendarDay{window.year().toInt(), month->currentIndex() + 1, typedText(day).toInt()};
+    };
+    window.mayConfirm = [&] {
+        if (!window.hasYearAndDatabase()) return false;
+        if (date().year <= activeYear) return window.refuseAt(window.EdtNewYear, badYear);
+        return isValidDay(Calendar::SolarHijri, date()) || window.refuseAt(day, badDay);
+    };
+    if (!window.run(window.EdtNewYear)) return;
+    if (DmLocal().server().hasCatalog(window.database()) && !rebuildsYear(script) &&
+        ShowDialogBox({}, yearExists, BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) != AnswerYes)
+        return;
+    openYear({{window.database(), session().ActiveCompanyTitle, window.year()}, dateText(date()), script, periodCodes});
+    ShowInfoBox(yearMade.text().arg(window.year()));
+}
+
+void showNewCompanyWindow() {
+    const QString current = DmHesab().connection().catalog();
+    const QString code = freeCompanyCode(current, session().ActiveYear);
+    TFrmNewCo window(QStringLiteral("building"), newCompany, newCompany);
+    QLineEdit* name = window.addText(companyCaption, session().ActiveCompanyTitle);
+    name->setMaxLength(255);
+    window.addYear(fullYear(session().ActiveYear));
+    window.addDatabase([&](const QString& year) { return code + year; });
+    window.addNote(companyNote);
+    window.mayConfirm = [&] {
+        return name->text().trimmed().isEmpty() ? window.refuseAt(name, noName) : window.hasYearAndDatabase();
+    };
+    name->selectAll();
+    if (!window.run(name)) return;
+    createBooks({window.database(), name->text().trimmed(), window.year(), code});
+    ShowInfoBox(companyMade);
+}
+
+bool showDeleteCompanyWindow() {
+    ChoiceWindow window(Phrase{u"حذف شرکت", u"Delete a company", u"حذف شركة"}, QStringLiteral("trash"),
+                        {{Phrase{u"نام نرم افزار", u"Program", u"البرنامج"}, 150},
+                         {companyCaption, 190},
+                         {yearCaption, 80},
+                         {databaseCaption, 150}});
+    QList<QStringList> rows = companyRows();
+    window.setRows(rows);
+    bool anyDeleted = false;
+    window.choose = [&](int index) {
+        if (index < 0 || index >= rows.size()) return;
+        const QString question = deleteQuestion.text() + u'\n' + rows[index].mid(1).join(QStringLiteral(" - "));
+        if (ShowDialogBox(messageText(3), question, BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) != AnswerYes ||
+            !supervisorAgrees())
+            return;
+        try {
+            deleteBooks(rows[index].last());
+        } catch (const sqlserver::Error& error) {
+            return ShowInfoBox(error.message());
+        }
+        anyDeleted = true;
+        window.setRows(rows = companyRows());
+        ShowInfoBox(deleted);
+    };
+    window.exec();
+    return anyDeleted;
+}

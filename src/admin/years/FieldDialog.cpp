@@ -1,0 +1,92 @@
+#include "admin/years/FieldDialog.h"
+
+#include "toolkit/values/Texts.h"
+
+#include <QComboBox>
+#include <QGridLayout>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QLineEdit>
+#include <QPushButton>
+#include <QRegularExpressionValidator>
+
+namespace {
+
+constexpr int bodyWidth = 400;
+constexpr Phrase monthNames{u"فروردين,ارديبهشت,خرداد,تير,مرداد,شهريور,مهر,آبان,آذر,دي,بهمن,اسفند",
+                            u"Farvardin,Ordibehesht,Khordad,Tir,Mordad,Shahrivar,Mehr,Aban,Azar,Dey,Bahman,Esfand",
+                            u"فروردين,ارديبهشت,خرداد,تير,مرداد,شهريور,مهر,آبان,آذر,دي,بهمن,اسفند"};
+
+}  // namespace
+
+QString typedText(const QLineEdit* edit) {
+    return latinDigits(edit->text()).trimmed();
+}
+
+FieldDialog::FieldDialog(const QString& iconName, const QString& heading, const QString& confirmCaption)
+    : DialogFrame(iconName, heading, confirmCaption), m_grid(new QGridLayout) {
+    body().addLayout(m_grid);
+    body().addStrut(bodyWidth);
+    m_grid->setColumnStretch(1, 1);
+    layout()->setSizeConstraint(QLayout::SetFixedSize);
+}
+
+void FieldDialog::addField(const QString& caption, QWidget* field) {
+    const int row = int(m_fields.size());
+    m_labels << fieldLabel(caption);
+    m_fields << field;
+    m_grid->addWidget(m_labels.last(), row, 0);
+    m_grid->addWidget(field, row, 1);
+    field->installEventFilter(this);
+}
+
+QLineEdit* FieldDialog::addText(const QString& caption, const QString& text) {
+    auto* edit = new QLineEdit(text, this);
+    addField(caption, edit);
+    return edit;
+}
+
+QLineEdit* FieldDialog::addNumber(const QString& caption, const QString& text, int digits) {
+    QLineEdit* edit = addText(caption, text);
+    edit->setValidator(
+        new QRegularExpressionValidator(QRegularExpression(QStringLiteral("\\p{Nd}{0,%1}").arg(digits)), edit));
+    edit->selectAll();
+    return edit;
+}
+
+QComboBox* FieldDialog::addMonths(const QString& caption, int month) {
+    auto* box = new QComboBox(this);
+    box->addItems(monthNames.text().split(u','));
+    box->setCurrentIndex(month - 1);
+    addField(caption, box);
+    return box;
+}
+
+void FieldDialog::addNote(const QString& text) {
+    QLabel* note = fieldLabel(text);
+    note->setWordWrap(true);
+    note->setFixedWidth(bodyWidth);
+    body().addWidget(note);
+}
+
+void FieldDialog::showField(QWidget* field, bool visible) {
+    field->setVisible(visible);
+    m_labels[m_fields.indexOf(field)]->setVisible(visible);
+}
+
+bool FieldDialog::refuseAt(QWidget* field, const QString& reason) {
+    refuse(reason);
+    field->setFocus(Qt::TabFocusReason);
+    if (auto* edit = qobject_cast<QLineEdit*>(field)) edit->selectAll();
+    return false;
+}
+
+bool FieldDialog::eventFilter(QObject* watched, QEvent* event) {
+    const qsizetype index = m_fields.indexOf(qobject_cast<QWidget*>(watched));
+    if (index < 0 || event->type() != QEvent::KeyPress || !isEnter(*static_cast<QKeyEvent*>(event)))
+        return DialogFrame::eventFilter(watched, event);
+    const auto next = std::find_if(m_fields.begin() + index + 1, m_fields.end(),
+                                   [](const QWidget* field) { return field->isVisible() && field->isEnabled(); });
+    (next == m_fields.end() ? &okButton() : *next)->setFocus(Qt::TabFocusReason);
+    return true;
+}

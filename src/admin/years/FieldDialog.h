@@ -1,0 +1,30 @@
+// A small window of labelled fields. Enter walks them and ends on the first button.
+#pragma once
+
+#include "dialogs/DialogFrame.h"
+
+class QComboBox;
+class QGridLayout;
+class QLineEdit;
+
+class FieldDialog : public DialogFrame {
+public:
+    FieldDialog(const QString& iconName, const QString& heading, const QString& confirmCaption = okCaption);
+
+    QLineEdit* addText(const QString& caption, const QString& text = {});
+    QLineEdit* addNumber(const QString& caption, const QString& text, int digits);
+    QComboBox* addMonths(const QString& caption, int month);  // 0: none is picked
+    void addField(const QString& caption, QWidget* field);
+    void addNote(const QString& text);
+    void showField(QWidget* field, bool visible);          // with its label
+    bool refuseAt(QWidget* field, const QString& reason);  // always false, for mayConfirm
+
+protected:
+    bool eventFilter(QObject* watched, QEvent* event) override;
+
+private:
+    QGridLayout* m_grid;
+    QList<QWidget*> m_fields, m_labels;
+};
+
+QString typedText(const QLineEdit* edit);  // trimmed, with Latin digits

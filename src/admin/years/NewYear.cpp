@@ -1,0 +1,173 @@
+#include "admin/years/NewYear.h"
+
+#include "admin/tables/TableCopy.h"
+#include "admin/years/CarryOver.h"
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "catalog/FormInfo.h"
+#include "catalog/formulas/Scripts.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+constexpr int previousBooksType = 5763102;
+constexpr Phrase notItsYear{u"بانک اطلاعاتی %1 سال بعدِ این دفاتر نیست.",
+                            u"The database %1 is not the next year of these books.",
+                            u"قاعدة البيانات %1 ليست السنة التالية لهذه الدفاتر."},
+    noStore{u"%1 فاکتور %2 فاقد انبار است\nمشکل را حل نموده و مجدد سال مالی ایجاد نمایید",
+            u"Invoice %1 (%2) has no store.\nCorrect it and open the year again.",
+            u"الفاتورة %1 (%2) بلا مخزن.\nصححها وافتح السنة من جديد."},
+    noAccounts{u"CarryOpening به حساب موجودی و حساب سود نیاز دارد.",
+               u"CarryOpening needs the accounts of the stock and of the result.",
+               u"يحتاج CarryOpening إلى حساب المخزون وحساب النتيجة."},
+    copying{u" انتقال اطلاعات", u"Copying", u"نقل البيانات"};
+
+struct Run {
+    const YearOpening& opening;
+    sqlserver::Connection& books;  // the new ones
+};
+
+void emptyTable(const Run& run, const QString& table) {
+    const bool isHistory = sameName(table, u"AllDocuments") || sameName(table, u"AllDocumentsM");
+    const bool inMain = isHistory && !session().CompanyHasAllTables;
+    (inMain ? DmLocal().connection() : run.books).run(sql("Delete From %i", table));
+}
+
+void copyAllRows(const Run& run, const QString& table) {
+    copyTable(DmHesab().connection(), run.books, {.table = table, .deleted = "1=2", .keepsKeys = false});
+}
+
+void copyRowsOfYear(const Run& run, const QString& table) {
+    TZyQuery from(&DmHesab().connection()), to(&run.books);
+    const WaitBoxGuard waiting(from.ExecSQL(sql("Select * From %i Where SanadYear=%n", table, session().ActiveYear)) +
+                               1);
+    to.ExecSQL(sql("Select * From %i Where 1=2", table));
+    sqlserver::Transaction transaction(run.books);
+    for (; !from.atEnd(); from.next()) {
+        to.append();
+        for (int field = 0; field < from.fieldCount(); ++field) {
+            const QString name = from.fieldName(field);
+            if (!to.hasField(name) || !to.canModify(name) || from.isNull(name)) continue;
+            to.setField(name, sameName(name, u"SanadYear") ? run.opening.books.year : from.text(field));
+        }
+        to.post();
+        StepWaitBoxText(from.recNo(), copying);
+    }
+    transaction.commit();
+}
+
+// Codes that the old year got after the new one was made.
+void copyNewCodes(const Run& run, const QString& table) {
+    const QString code = table + "Code";
+    copyTable(DmHesab().connection(), run.books,
+              {.table = table,
+               .deleted = "1=2",
+               .selected = sql("%i Not In (Select n.%i From %i.dbo.%i n)", code, code, run.books.catalog(), table),
+               .keepsKeys = false});
+}
+
+void showForEachStore(const Run&, const QString& definition) {
+    TZyQuery rows(&DmHesab().connection());
+    if (rows.ExecSQL(
+            "Select Top 1 FactorNum, ATypeText From FactorRow Where AnbarColCode In ('','0') And AType In (9,11)"))
+        ShowInfoBox(noStore.text().arg(rows.text(0), rows.text(1)));
+    for (rows.ExecSQL("Select AnbarColCode, AnbarColName From AnbarCol"); !rows.atEnd(); rows.next()) {
+        for (const QString name : {"AnbarColCode", "AnbarColName"}) {
+            if (!GlobalVariables().ItemByName(name)) GlobalVariables().AddItem(name, QString());
+            GlobalVariables().ItemByName(name)->Value = rows.text(name);
+        }
+        ShowObject(definition);
+    }
+}
+
+void carry(const Run& run, const QString& value) {
+    const QString accounts = QString(value).remove(u' ');
+    const CarryRules rules{accounts.section(u';', 0, 0), accounts.section(u';', 1, 1),
+                           accounts.section(u';', 2, 2).split(u',', Qt::SkipEmptyParts)};
+    if (rules.stockAccount.isEmpty() || rules.resultAccount.isEmpty())
+        throw sqlserver::Error(sqlserver::ErrorKind::Name, noAccounts.text());
+    carryOpening(run.books, run.opening.books.year, run.opening.date, rules);
+}
+
+struct Step {
+    QStringView name;
+    void (*run)(const Run&, const QString&);
+    bool repeatable = false;
+};
+
+const Step steps[] = {
+    {u"EmptyTable", emptyTable},
+    {u"CopyTable", copyAllRows},
+    {u"CopyTableYear", copyRowsOfYear},
+    {u"CopyNewCodes", copyNewCodes, true},
+    {u"CarryOpening", carry, true},
+    {u"adcanbar", showForEachStore, true},
+    {u"showobject", [](const Run&, const QString& definition) { ShowObject(definition); }, true},
+};
+
+void noteYear(const Run& run) {
+    const YearOpening& opening = run.opening;
+    const int year = opening.books.year.toInt();
+    const Calendar calendar = year > 1900 ? Calendar::Gregorian : Calendar::SolarHijri;
+    sqlserver::Transaction transaction(run.books);
+    for (const QString& code : opening.periodCodes.split(u'-'))
+        if (!code.trimmed().isEmpty())
+            run.books.run(sql("Delete From Documents Where SanadYear=%n And AvalDoreh=%s", year, code.trimmed()));
+    run.books.run(
+        sql("Update Dictionary Set DicValue=%u Where DicType=%n", DmHesab().ServerDatabase, previousBooksType));
+    if (run.books.run(sql("Update Dictionary Set DicValue=%s Where DicName='NewDate'", opening.date)).rowsAffected == 0)
+        run.books.run(sql("Insert Into Dictionary(DicName,DicValue) Values('NewDate',%s)", opening.date));
+    if (run.books.select(sql("Select YearNum From [Year] Where YearNum=%n", year)).rowCount() == 0)
+        run.books.run(sql("Insert Into [Year](YearNum,AzTarikh,TaTarikh) Values(%n,%s,%s)", year, opening.date,
+                          dateText({year, 12, daysInMonth(calendar, year, 12)})));
+    transaction.commit();
+}
+
+void runScript(const YearOpening& opening, bool whole) {
+    const auto books = DmLocal().server().connect(opening.books.database);
+    const Run run{opening, *books};
+    const QScopedValueRollback newYear(session().NewYearValue, opening.books.year);
+    QScopedValueRollback date(session().WorkingDate, opening.date), startDate(session().StartWorkingDate, opening.date);
+    DmHesab().openNewDataBase(opening.books.database);
+    noteYear(run);
+    for (const ScriptStep& line : SplitAssignments(opening.script)) {
+        const QScopedValueRollback activeYear(session().ActiveYear);
+        for (const Step& step : steps)
+            if (sameName(line.name.trimmed(), step.name) && (whole || step.repeatable))
+                step.run(run, line.params.trimmed());
+    }
+    date.commit();
+    startDate.commit();
+}
+
+// Any other database of that name holds somebody else's books.
+bool followsOpenBooks(const NewBooks& next) {
+    if (sameName(next.database, DmHesab().ServerDatabase) || !DmLocal().server().hasCatalog(next.database))
+        return false;
+    return DmLocal()
+               .server()
+               .connect(next.database)
+               ->select(sql("Select DicValue From Dictionary Where DicType=%n And DicValue=%u", previousBooksType,
+                            DmHesab().ServerDatabase))
+               .rowCount() > 0;
+}
+
+}  // namespace
+
+bool rebuildsYear(const QString& script) {
+    return sameName(SplitAssignments(script).value(1).name.trimmed(), u"bazijad");
+}
+
+void openYear(const YearOpening& opening) {
+    const bool rebuilds = rebuildsYear(opening.script);
+    if (!rebuilds && !DmLocal().server().hasCatalog(opening.books.database))
+        return createBooks(opening.books, [&] { runScript(opening, true); });
+    if (!followsOpenBooks(opening.books))
+        throw sqlserver::Error(sqlserver::ErrorKind::Name, notItsYear.text().arg(opening.books.database));
+    runScript(opening, rebuilds);
+}
