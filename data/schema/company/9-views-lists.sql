@@ -66,10 +66,12 @@ FROM DocumentsInfo d
 go
 
 -- An account's movements as its bank would list them, each with the balance behind it. The year's opening is part of
--- the balance, but no movement.
+-- the balance, but no movement. Repeated: how many earlier movements of that day have the same amounts.
 CREATE VIEW BankLine AS SELECT
   DocCode, SanadYear, SanadNum, SanadDate, SubjectCode, DocNote, F8, Bedehkar, Bestankar,
   Bedehkar AS Deposit, Bestankar AS Withdrawal,
+  ROW_NUMBER() OVER (PARTITION BY SanadYear, SubjectCode, SanadDate, ISNULL(Bedehkar, 0), ISNULL(Bestankar, 0)
+    ORDER BY DocCode) - 1 AS Repeated,
   CAST(ABS(ROUND(Balance, 6)) AS float) AS Mande,
   CASE WHEN ROUND(Balance, 6) < 0 THEN N'بس' ELSE N'بد' END AS Flag
 FROM (SELECT DocCode, SanadYear, SanadNum, SanadDate, SubjectCode, DocNote, F8, Bedehkar, Bestankar, AvalDoreh,

@@ -1,6 +1,7 @@
 #include "admin/definitions/Reachable.h"
 
 #include "admin/tables/TableCopy.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/values/Texts.h"
 
@@ -13,7 +14,7 @@ namespace {
 constexpr const char* definitionTables[] = {"Objects", "ObjectRows", "ObjectDoc", "MenuDesign"};
 
 QString nameKey(const QString& name) {
-    return persianLetters(name.trimmed()).toLower();
+    return sqlserver::withPersianLetters(name.trimmed()).toLower();
 }
 
 std::vector<TDualList> rowsOf(Connection& main, const char* table, int objectId) {

@@ -3,6 +3,7 @@
 #include "admin/backup/BackupPrompts.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/Languages.h"
 #include "designer/forms/FormWizard.h"
 #include "dialogs/FrmDate.h"
 #include "dialogs/tools/About.h"
@@ -125,6 +126,8 @@ bool Opening::logInUnattended() {
 }
 
 bool Opening::logInUser() {
+    if (const auto languages = programLanguages(); !m_commands.isEmpty() && !languages.isEmpty())
+        useLanguage(languages[offeredLanguage(languages)]);  // a start with a command asks for none
     if (logInUnattended()) return true;
     if (m_commands.isEmpty() && !chooseLanguageAtStart()) return false;
     followLanguage();

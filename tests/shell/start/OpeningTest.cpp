@@ -53,6 +53,7 @@ TEST_F(OpeningTest, UnattendedStartsWorkAsTheNamedUserOnly) {
     ModalAnswers nothingAsked;
     EXPECT_TRUE(opening.logInUser());
     EXPECT_EQ(session().CurrentUserId, 101);
+    EXPECT_FALSE(messageText(3).isEmpty());
     EXPECT_TRUE(opening.askWorkingDate());
     EXPECT_EQ(session().WorkingDate, session().TodayPersianDate);
     opening.openMainWindow();

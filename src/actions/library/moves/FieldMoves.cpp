@@ -2,6 +2,7 @@
 // clauses are the script's SQL; what the rows hold is never.
 #include "actions/Command.h"
 #include "actions/library/moves/SecondBooks.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/values/Texts.h"
 
 #include <QHash>
@@ -61,7 +62,7 @@ void setOption(Call& call, const OneOptionRule& rule) {
 }
 
 QString keyOf(const QString& text) {  // as the database compares them
-    return persianLetters(text.trimmed()).toLower();
+    return sqlserver::withPersianLetters(text.trimmed()).toLower();
 }
 
 void moveFields(Call& call) {

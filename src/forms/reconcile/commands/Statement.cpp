@@ -5,6 +5,7 @@
 #include "catalog/DmHesab.h"
 #include "forms/reconcile/Matching.h"
 #include "forms/reconcile/ReconcileCall.h"
+#include "session/Services.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
@@ -20,7 +21,10 @@ constexpr Phrase ledgerBalance{u"مانده دفتر:", u"Balance in our books:"
     sharedRows{
         u"%1 ردیف دفتر با ردیفی از بانک تطبیق شد که ردیف دیگری هم آن را گرفته است؛ آن‌ها را بررسی کنید",
         u"%1 line(s) of our books took a bank line that another had taken: check them",
-        u"%1 من أسطر الدفتر طابقت سطر بنك أخذه سطر آخر؛ راجعها"};
+        u"%1 من أسطر الدفتر طابقت سطر بنك أخذه سطر آخر؛ راجعها"},
+    noBalance{u"دفتر در این بازه ردیفی ندارد و مانده آن صفر گرفته شد؛ بازه را از تاریخ زودتری آغاز کنید",
+              u"The books have no lines here, so their balance was taken as 0: start from an earlier date",
+              u"لا توجد أسطر في الدفتر فاعتُبر رصيده صفرًا؛ ابدأ من تاريخ أسبق"};
 
 struct Section {
     Phrase heading;
@@ -111,6 +115,7 @@ void reconcile(ReconcileCall& call) {
                               .arg(openRows(call.bank).size())
                               .arg(QChar(0x200E) + lines.back().SumPrice));  // keeps a minus before its number
     if (count.sharing > 0) call.window.showProblem(sharedRows.text().arg(count.sharing));
+    if (dataRows(call.ledger) == 0) ShowAlert(noBalance);
 }
 
 struct ComparedSide {
@@ -118,7 +123,12 @@ struct ComparedSide {
         : key(Column::byField(rows, fields[first])), mark(marksOf(rows)) {
         for (int item = first + 1; item <= first + 3; ++item) amounts.push_back(Column::byField(rows, fields[item]));
     }
-    QStringList amountsOf(int row) const { return {amounts[0].text(row), amounts[1].text(row), amounts[2].text(row)}; }
+    // An amount from a sheet is grouped in thousands, one from the books isn't.
+    QStringList amountsOf(int row) const {
+        QStringList texts;
+        for (const Column& amount : amounts) texts << StripSeparators(amount.text(row));
+        return texts;
+    }
 
     Column key, mark;
     std::vector<Column> amounts;
