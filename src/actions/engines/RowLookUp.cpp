@@ -14,7 +14,8 @@ QStringList spellings(const QString& key, bool numeric) {
     if (key.isEmpty()) return {};
     if (!numeric) return {key};
     const std::optional<Amount> number = Amount::parse(key);
-    return number ? QStringList{key, number->text()} : QStringList();
+    if (!number) return {};
+    return {key, number->text()};
 }
 
 QString keyCondition(const GridTable& rows, const Column& key, const LookUp& lookUp) {

@@ -72,7 +72,8 @@ void fillAccountBalances(ListCall& call, const AccountRule& rule) {
     };
     const Column code = column(0), debit = column(1), credit = column(2);
     const Column foreignDebit = column(1, "Ex"), foreignCredit = column(2, "Ex");
-    const std::optional<Column> passOver = items.size() == 4 ? std::optional(column(3)) : std::nullopt;
+    const bool passesOver = items.size() == 4;
+    const Column passOver = passesOver ? column(3) : code;
     const bool ofStore = items.size() == 5 && !items[4].trimmed().isEmpty();
 
     QString condition = yearCondition(rule.years);
@@ -82,7 +83,7 @@ void fillAccountBalances(ListCall& call, const AccountRule& rule) {
     const BulkWrite writing(grid);
     for (int row = 1, last = dataRows(grid); row <= last; ++row) {
         const QString key = keyOf(code.text(row));
-        const bool counts = !parents.contains(key) && (!passOver || passOver->text(row).isEmpty());
+        const bool counts = !parents.contains(key) && (!passesOver || passOver.text(row).isEmpty());
         const Nets net = counts ? nets.value(key) : Nets();
         setSides(debit, credit, row, net.home, rule.decimals);
         if (counts && rule.withCurrency) setSides(foreignDebit, foreignCredit, row, net.foreign);
