@@ -19,14 +19,12 @@ QString ofYear() {
     return sql("SanadYear=%n", session().ActiveYear);
 }
 
+// A condition that a script has left narrows it alike for showing, saving and deleting: a save would double the rows
+// that are shown and not replaced.
 QString ofCard(const QString& field, const QString& number) {
-    return sql("%c And %c=%s", ofYear(), field, StripSeparators(number).trimmed());
-}
-
-// By the condition that a script has left for the next load.
-QString narrowed(const QString& condition) {
+    const QString card = sql("%c And %c=%s", ofYear(), field, StripSeparators(number).trimmed());
     const QString extra = scriptState().NewSqlText.trimmed();
-    return extra.isEmpty() ? condition : sql("%c And (%c)", condition, extra);
+    return extra.isEmpty() ? card : sql("%c And (%c)", card, extra);
 }
 
 QString numberOnCard(const EntryCall& call) {
@@ -76,7 +74,7 @@ void newCard(EntryCall& call) {
 
 void loadCard(EntryCall& call) {
     const QString field = QStringLiteral("FactorNum");
-    TZyQuery records = recordsWhere(call, narrowed(ofCard(field, call.p1)), QStringLiteral("FactorId"));
+    TZyQuery records = recordsWhere(call, ofCard(field, call.p1), QStringLiteral("FactorId"));
     if (records.recordCount() > 0) showCard(call, field, call.p1.trimmed(), &records);
 }
 
@@ -95,7 +93,7 @@ void saveCard(EntryCall& call) {
     const GridTable& grid = call.grid();
     call.entry.storeTopPanel();
     RowWriting how{.table = call.form.TableName,
-                   .replaced = call.p1 == u"All" ? ofYear() : narrowed(ofCard(call.p1, numberOnCard(call)))};
+                   .replaced = call.p1 == u"All" ? ofYear() : ofCard(call.p1, numberOnCard(call))};
     how.fixed.AddItem("SanadYear", session().ActiveYear, ftInteger);
     std::vector<int> rows(size_t(grid.rowCount() - 1));
     std::iota(rows.begin(), rows.end(), 1);

@@ -105,16 +105,17 @@ bool vouchersMayLose(const EntryCall& call, const QString& lines) {
 void deleteReceipt(EntryCall& call) {
     if (!mayChange(call, Right::Delete)) return;
     scriptState().ScriptContinue = confirm(deleteQuestion, messageText(questionTitle));
-    if (!scriptState().ScriptContinue || !mayLeaveDocument(call)) return;
+    if (!scriptState().ScriptContinue) return;
     const QString records = ofThisYear(call, call.p1);
-    if (!standsInLines(call) || vouchersMayLose(call, records))
-        call.source().RunSQL(sql("Delete From %c Where %c", call.form.TableName, records));
+    if (standsInLines(call) && !vouchersMayLose(call, records)) return;  // it stays on show, as a stored one
+    if (mayLeaveDocument(call)) call.source().RunSQL(sql("Delete From %c Where %c", call.form.TableName, records));
 }
 
 void insertReceipt(EntryCall& call) {
-    if (!mayChange(call, Right::Edit) || !mayLeaveDocument(call)) return;
+    if (!mayChange(call, Right::Edit)) return;
     const qint64 number = CleanTextToInt64(call.value(call.p2.trimmed()).trimmed());
-    if (number == 0) return;  // it would move every receipt, to make room for none
+    if (number <= 0) return;  // it would move every receipt, to make room for none
+    if (!mayLeaveDocument(call)) return;
     call.source().RunSQL(
         sql("Update %c Set F31=F31+1 Where %c And F31>=%n", call.form.TableName, ofThisYear(call, call.p1), number));
     startReceipt(call, call.p2.trimmed(), number);
