@@ -132,6 +132,18 @@ TEST_F(Network, NothingIsWrittenBehindAnErrorOrALostLineUntilTheTransactionEnds)
     EXPECT_EQ(stored(), "c");
 }
 
+TEST_F(Network, ASwitchCanBeSetBackInAFailedTransaction) {
+    {
+        Transaction transaction(*connection);
+        run("SET IDENTITY_INSERT Lines ON");
+        EXPECT_TRUE(failureOf([&] { run("INSERT INTO Lines (Id, Name) VALUES (1, 'far too long a name')"); }));
+        EXPECT_FALSE(failureOf([&] { run("SET IDENTITY_INSERT Lines OFF"); }));
+        EXPECT_TRUE(failureOf([&] { run("SET NOCOUNT OFF INSERT INTO Lines (Name) VALUES ('a')"); }));
+    }
+    run("INSERT INTO Lines (Name) VALUES ('b')");
+    EXPECT_EQ(stored(), "b");
+}
+
 TEST_F(Network, AWriteWhoseAnswerIsLostIsNotRepeated) {
     peer.cutLineAt(u"INSERT"_qs, true);
     EXPECT_THAT(show("INSERT INTO Lines (Name) VALUES ('a')"), HasSubstr("may have been saved"));
