@@ -144,6 +144,25 @@ TEST(Years, AYearThatFailsLeavesNothingAndOtherBooksAreNeverWritten) {
     });
 }
 
+TEST(Years, ASecondRunRevivesNoChequeAndMixesUpNoPeopleOrYears) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        worksTheFirstYear(she);
+        she.chooses("سال مالی جدید").isIn("سال مالي جديد").presses("Ctrl+Enter").reads("1406").presses("Enter");
+        she.books(
+            "Insert Into VOKSimple1406.dbo.Documents(SanadYear,SanadDate,SType,SubjectCode,Bedehkar,F7,F8,F9,F10,F12) "
+            "Select 1406,'1406/01/01',3,'102001',500,F7,F8,F9,F10,F12 From ChkDList");
+        she.books("Insert Into Subject(SubjectCode,SubjectName) Values('103003','Late')");
+        she.books("Insert Into VOKSimple1406.dbo.Subject(SubjectCode,SubjectName) Values('103003','Other')");
+        she.chooses("سال مالی جدید").isIn("سال مالي جديد").presses("Ctrl+Enter").reads("قبلاً").presses("Y");
+        she.reads("Late / Other").presses("Y").reads("1406").presses("Enter");
+        she.looks([] {
+            EXPECT_THROW(openYear({{"VOKSimple1406", "Shop", "1407"}, "1407/01/01", ""}), sqlserver::Error);
+        });
+        changesTo(she, "VOKSimple1406");
+        EXPECT_EQ(she.books("Select SubjectCode From ChkDList"), QStringList{"102001"});
+    });
+}
+
 TEST(Years, PeriodsAreCheckedAndAPayrollMonthIsCopiedOnce) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         const auto runs = [&](const char* name) {

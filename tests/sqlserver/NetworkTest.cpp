@@ -132,10 +132,39 @@ TEST_F(Network, NothingIsWrittenBehindAnErrorOrALostLineUntilTheTransactionEnds)
     EXPECT_EQ(stored(), "c");
 }
 
+TEST_F(Network, ASwitchCanBeSetBackInAFailedTransaction) {
+    {
+        Transaction transaction(*connection);
+        run("SET IDENTITY_INSERT Lines ON");
+        EXPECT_TRUE(failureOf([&] { run("INSERT INTO Lines (Id, Name) VALUES (1, 'far too long a name')"); }));
+        EXPECT_FALSE(failureOf([&] { run("SET IDENTITY_INSERT Lines OFF"); }));
+        EXPECT_TRUE(failureOf([&] { run("SET NOCOUNT OFF INSERT INTO Lines (Name) VALUES ('a')"); }));
+    }
+    run("INSERT INTO Lines (Name) VALUES ('b')");
+    EXPECT_EQ(stored(), "b");
+}
+
 TEST_F(Network, AWriteWhoseAnswerIsLostIsNotRepeated) {
     peer.cutLineAt(u"INSERT"_qs, true);
-    EXPECT_THAT(show("INSERT INTO Lines (Name) VALUES ('a')"), HasSubstr("was lost"));
+    EXPECT_THAT(show("INSERT INTO Lines (Name) VALUES ('a')"), HasSubstr("may have been saved"));
     EXPECT_EQ(show("SELECT Name FROM Lines"), "a");
+}
+
+TEST_F(Network, ACommitWhoseAnswerIsLostIsNotReportedAsAPlainFailure) {
+    {
+        Transaction transaction(*connection);
+        peer.cutLineAt(u"INSERT"_qs, true);
+        EXPECT_THAT(show("INSERT INTO Lines (Name) VALUES ('a')"),
+                    AllOf(HasSubstr("was lost"), Not(HasSubstr("may have been saved"))));
+    }
+    {
+        Transaction transaction(*connection);
+        run("INSERT INTO Lines (Name) VALUES ('b')");
+        peer.cutLineAt(u"COMMIT"_qs, true);
+        EXPECT_THAT([&] { transaction.commit(); }, testing::ThrowsMessage<Error>(HasSubstr("may have been saved")));
+    }
+    run("INSERT INTO Lines (Name) VALUES ('c')");
+    EXPECT_EQ(stored(), "b|c");
 }
 
 TEST_F(Network, AWrongPasswordIsRefusedAndNotShown) {

@@ -89,6 +89,7 @@ FROM Subject s;
 go
 
 -- Received cheques in their latest state: a line that no later line of the same cheque follows.
+-- A line carried over from last year (period 44) is a cheque's first of its year, however late it was written.
 CREATE VIEW ChkDList AS SELECT
   d.*
 FROM Documents d
@@ -96,7 +97,9 @@ WHERE d.SType = 3 AND d.Bedehkar > 0 AND ISNULL(d.NotUse, '') <> '1' AND NOT EXI
   WHERE n.SType = 3 AND n.Bedehkar > 0 AND ISNULL(n.NotUse, '') <> '1' AND n.F8 = d.F8
   AND ISNULL(n.F7, '') = ISNULL(d.F7, '') AND ISNULL(n.F9, '') = ISNULL(d.F9, '')
   AND ISNULL(n.F10, '') = ISNULL(d.F10, '') AND ISNULL(n.F12, '') = ISNULL(d.F12, '')
-  AND (n.SanadDate > d.SanadDate OR (n.SanadDate = d.SanadDate AND n.DocCode > d.DocCode)));
+  AND (ISNULL(n.AvalDoreh, '') <> '44' OR n.SanadYear > d.SanadYear)
+  AND ((d.AvalDoreh = '44' AND n.SanadYear = d.SanadYear) OR n.SanadDate > d.SanadDate
+    OR (n.SanadDate = d.SanadDate AND n.DocCode > d.DocCode)));
 go
 
 -- Codes with the name of their parent, one view for each coded table.

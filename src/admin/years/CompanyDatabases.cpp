@@ -58,7 +58,10 @@ void copyDatabase(const QString& from, const QString& to) {
     master->run(sql("RESTORE DATABASE %i FROM DISK = %u%c", to, file, onServer ? filesBeside(from, to) : QString()));
 }
 
+// A SQL Server drops no database that is in use, and the year script leaves a connection on the new books.
 void dropDatabase(const QString& database) {
+    const sqlserver::Connection* second = DmHesab().QryNewTable.connection();
+    if (second && sameName(second->catalog(), database)) DmHesab().openNewDataBase(QStringLiteral("master"));
     if (DmLocal().server().hasCatalog(database)) DmLocal().server().connect()->run(sql("DROP DATABASE %i", database));
 }
 

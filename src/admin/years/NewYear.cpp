@@ -25,6 +25,11 @@ constexpr Phrase notItsYear{u"بانک اطلاعاتی %1 سال بعدِ ای�
     noAccounts{u"CarryOpening به حساب موجودی و حساب سود نیاز دارد.",
                u"CarryOpening needs the accounts of the stock and of the result.",
                u"يحتاج CarryOpening إلى حساب المخزون وحساب النتيجة."},
+    namesDiffer{
+        u"این کدها در دو سال نام یکسان ندارند:\n%1\nمانده‌ها به همان کد در سال جدید می‌روند. ادامه می‌دهید؟",
+        u"These codes have different names in the two years:\n%1\nBalances go to the same code. Continue?",
+        u"لهذه الرموز أسماء مختلفة في السنتين:\n%1\nتنقل الأرصدة إلى الرمز نفسه. هل تتابع؟"},
+    notRenewed{u"افتتاحیه نو نشد.", u"The opening was not renewed.", u"لم يجدد الافتتاح."},
     copying{u" انتقال اطلاعات", u"Copying", u"نقل البيانات"};
 
 struct Run {
@@ -61,8 +66,31 @@ void copyRowsOfYear(const Run& run, const QString& table) {
     transaction.commit();
 }
 
+// Both years hand out the next free code, so one code may stand for two people. Only the user can tell that from a
+// change of name.
+void confirmSharedCodes(const Run& run, const QString& table) {
+    constexpr int mostShown = 10, standingOnNo = 1;
+    const QString code = table + "Code", name = table + "Name", next = run.books.catalog();
+    TZyQuery rows(&DmHesab().connection());
+    rows.ExecSQL(sql("Select Top 0 * From %i", table));
+    if (!rows.hasField(name)) return;
+    rows.ExecSQL(sql(
+        "Select o.%i, o.%i As OldName, n.%i As NewName From %i o Join %i.dbo.%i n On n.%i=o.%i Where o.%i<>n.%i "
+        "And Not Exists (Select s.%i From %i.dbo.%i s Where s.%i=o.%i And s.%i=o.%i) Order By o.%i Desc",
+        code, name, name, table, next, table, code, code, name, name, code, next, table, code, code, name, name, code));
+    if (rows.atEnd()) return;
+    QStringList lines;
+    for (; !rows.atEnd() && lines.size() < mostShown; rows.next())
+        lines += rows.text(0) + ": " + rows.text(1) + " / " + rows.text(2);
+    if (!rows.atEnd()) lines += QStringLiteral("... (%1)").arg(rows.recordCount());
+    const QString question = namesDiffer.text().arg(lines.join(u'\n'));
+    if (ShowDialogBox({}, question, BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) != AnswerYes)
+        throw sqlserver::Error(sqlserver::ErrorKind::Name, notRenewed.text());
+}
+
 // Codes that the old year got after the new one was made.
 void copyNewCodes(const Run& run, const QString& table) {
+    confirmSharedCodes(run, table);
     const QString code = table + "Code";
     copyTable(DmHesab().connection(), run.books,
               {.table = table,
@@ -145,15 +173,16 @@ void runScript(const YearOpening& opening, bool whole) {
     startDate.commit();
 }
 
-// Any other database of that name holds somebody else's books.
+// Any other database of that name holds somebody else's books, or another year, whose opening would be doubled.
 bool followsOpenBooks(const NewBooks& next) {
     if (sameName(next.database, DmHesab().ServerDatabase) || !DmLocal().server().hasCatalog(next.database))
         return false;
     return DmLocal()
                .server()
                .connect(next.database)
-               ->select(sql("Select DicValue From Dictionary Where DicType=%n And DicValue=%u", previousBooksType,
-                            DmHesab().ServerDatabase))
+               ->select(sql(
+                   "Select DicValue From Dictionary Where DicType=%n And DicValue=%u And Exists (Select d.DicValue From Dictionary d Where d.DicName='NewDate' And Left(d.DicValue,4)=%s)",
+                   previousBooksType, DmHesab().ServerDatabase, next.year))
                .rowCount() > 0;
 }
 

@@ -17,7 +17,8 @@ RemoteBatch batchOf(const QString& source, std::span<const Token> tokens, const 
     RemoteBatch batch{.text = {}, .start = tokens.front().start};
     batch.alone = tokens.size() > 1 && isOneOf(tokens[0], {u"create", u"alter"}) &&
                   isOneOf(tokens[1], {u"view", u"procedure", u"proc", u"trigger", u"function"});
-    batch.onlyReads = tokens.front().is(u"select");
+    // A switch of the session outlives a failed transaction, so it must be possible to set it back there.
+    batch.onlyReads = isOneOf(tokens.front(), {u"select", u"set"});
     int copied = batch.start;
     for (size_t i = 0; i < tokens.size(); ++i) {
         const Token& token = tokens[i];

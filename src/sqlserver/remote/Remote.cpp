@@ -18,6 +18,14 @@ Error transactionFailed() {
     return {ErrorKind::Storage, u"The transaction has failed; nothing of it was saved."_qs};
 }
 
+// A line that is lost while the server makes a write lasting leaves open whether it did. Whoever took that for a
+// plain failure would enter the same thing again.
+Error withOutcomeUnknown(const Error& lostLine) {
+    return {lostLine.kind(), lostLine.message() +
+                                 u" What was being saved may have been saved all the same: look "
+                                 u"whether it is there before you save it again."_qs};
+}
+
 int startOfLine(const QString& source, int from, int line) {
     while (--line > 0 && source.indexOf(u'\n', from) >= 0) from = int(source.indexOf(u'\n', from)) + 1;
     return from;
@@ -45,12 +53,13 @@ BatchResult Remote::send(const QString& text) {
 }
 
 // An error ends the whole transaction there, so it does here.
-void Remote::fail(const TdsFailure& failure, int position) {
+void Remote::fail(const TdsFailure& failure, int position, bool mayHaveLasted) {
     const bool lost = m_line->isLost();
     m_transactionFailed = m_openTransactions > 0;
     undoOnServer();
     if (!lost) throw Error(failure.kind, failure.message, position);
-    throw Error(ErrorKind::Unreachable, u"The line to the database server %1 was lost."_qs.arg(m_address.server));
+    const Error error(ErrorKind::Unreachable, u"The line to the database server %1 was lost."_qs.arg(m_address.server));
+    throw mayHaveLasted ? withOutcomeUnknown(error) : error;
 }
 
 // A line that is closed takes its transaction along.
@@ -110,7 +119,8 @@ void Remote::runBatch(Connection& connection, const RemoteBatch& batch, const QS
 
     const QString table = batch.onlyReads ? tableRead(batch.text, catalog) : QString();
     if (const auto failure = line().send(text, result, table))
-        fail(*failure, failure->line > 0 ? startOfLine(source, batch.start, failure->line) : -1);
+        fail(*failure, failure->line > 0 ? startOfLine(source, batch.start, failure->line) : -1,
+             !batch.onlyReads && m_openTransactions == 0);
 
     if (batch.inserts && !result.sets.empty() && result.sets.back().columnIndex(identityColumn) == 0) {
         if (result.rowsAffected > 0) result.identity = result.sets.back().text(0, 0).toLongLong();
@@ -135,7 +145,10 @@ void Remote::begin() {
 void Remote::commit() {
     const std::lock_guard lock(m_mutex);
     if (m_transactionFailed) throw transactionFailed();
-    if (m_openTransactions == 1) send(u"COMMIT TRANSACTION"_qs);
+    if (m_openTransactions == 1) {
+        BatchResult none;
+        if (const auto failure = line().send(u"COMMIT TRANSACTION"_qs, none)) fail(*failure, -1, true);
+    }
     --m_openTransactions;
 }
 

@@ -27,7 +27,7 @@ private:
     TdsLine& line();
     BatchResult send(const QString& text);
     void runBatch(Connection& connection, const RemoteBatch& batch, const QString& source, BatchResult& result);
-    [[noreturn]] void fail(const TdsFailure& failure, int position = -1);
+    [[noreturn]] void fail(const TdsFailure& failure, int position = -1, bool mayHaveLasted = false);
     void undoOnServer();
 
     NetworkAddress m_address;
