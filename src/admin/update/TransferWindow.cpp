@@ -49,6 +49,7 @@ TransferWindow::TransferWindow(const QString& iconName, const QString& heading)
     m_list->setHeaderLabels({fileTitle, kindTitle, stateTitle});
     m_list->setRootIsDecorated(false);
     m_list->setSelectionMode(QAbstractItemView::NoSelection);
+    m_list->header()->setDefaultAlignment(Qt::Alignment(leadingEdge(sessionDirection())));
     m_list->header()->setStretchLastSection(false);
     m_list->header()->setDefaultSectionSize(165);
     m_list->header()->setSectionResizeMode(NameColumn, QHeaderView::Stretch);

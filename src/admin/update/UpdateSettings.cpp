@@ -15,10 +15,8 @@ constexpr Phrase heading{u"تنظیمات به روزرسانی", u"Update setti
     addressCaption{u"نشانی سرور", u"Server's address", u"عنوان الخادم"},
     keyCaption{u"کلید عمومی", u"Public key", u"المفتاح العام"},
     codeCaption{u"کد نصب", u"Installation code", u"رمز التثبيت"},
-    note{
-        u"این‌ها را از پشتیبان نرم افزار بگیرید. فقط فایل‌هایی نصب می‌شوند که این کلید امضایشان را تایید کند.",
-        u"Whoever supports your program tells you these. Only files whose signature this key confirms are installed.",
-        u"احصل عليها من الدعم الفني. لا تثبت إلا الملفات التي يؤكد هذا المفتاح توقيعها."},
+    note{u"این‌ها را از پشتیبان نرم افزار بگیرید.",
+         u"Whoever supports your program tells you these.", u"احصل عليها من الدعم الفني."},
     noAddress{u"نشانی باید یک نشانی HTTPS باشد.", u"That is no HTTPS address.", u"هذا ليس عنوان HTTPS."},
     noKey{u"این یک کلید عمومی نیست.", u"That is no public key.", u"هذا ليس مفتاحا عاما."};
 

@@ -33,7 +33,7 @@ constexpr Phrase asking{u"دریافت فهرست از سرور…", u"Asking th
                u"لا يوجد تحديث جديد."},
     noList{u"امکان اتصال به سرور مقدور نیست", u"The server gave no usable list of updates.",
            u"تعذر الحصول على قائمة التحديثات."},
-    unchanged{u"به روزرسانی انجام نشد؛ چیزی تغییر نکرد.", u"There was no update; nothing has changed.",
+    unchanged{u"به روزرسانی انجام نشد؛ چیزی تغییر نکرد.", u"The update was not made; nothing has changed.",
               u"لم يتم التحديث ولم يتغير شيء."},
     failed{u" در انجام عملیات اشکالی بوجود آمده لطفا مجددا سعی نمایید", u"Something went wrong. Please try again.",
            u"حدث خطأ أثناء العملية، يرجى المحاولة مجددا."},

@@ -17,6 +17,7 @@
 #include <QApplication>
 #include <QDirIterator>
 #include <QPushButton>
+#include <QStringEncoder>
 
 #include <gmock/gmock.h>
 
