@@ -1,6 +1,7 @@
 #include "admin/update/UploadWindow.h"
 
 #include "session/Services.h"
+#include "toolkit/look/Fonts.h"
 
 #include <QBoxLayout>
 #include <QLabel>
@@ -36,6 +37,7 @@ UploadWindow::UploadWindow()
     auto* addressee = new QHBoxLayout;
     for (const auto& [caption, editor] : {std::pair{programCaption, m_program}, {serialCaption, m_installation}}) {
         editor->setLayoutDirection(Qt::LeftToRight);
+        editor->setFont(latinFont(10));
         connect(editor, &QLineEdit::textEdited, this, [this] { refuse({}); });
         addressee->addWidget(fieldLabel(caption));
         addressee->addWidget(editor, 1);
