@@ -13,7 +13,7 @@ namespace {
 TEST(EntryMessages, ARefusedNumberLetsTheOtherRowsGoUpToOneWithoutAnAmount) {
     OpenCompany company;
     company.books.connection().run("Update Subject Set SendSMS=1,Mobile='0912'");
-    company.local.SetOption("SmsFactor", "no");
+    company.local.OptionList.SetByName(u"SmsFactor", "no");
     WebPeer service;
     service.answers = {WebPeer::result("-6"), WebPeer::result("881")};
     setSetting("smsProvider", "address", service.address());
@@ -36,6 +36,7 @@ TEST(EntryMessages, ARefusedNumberLetsTheOtherRowsGoUpToOneWithoutAnAmount) {
     window.FormInfo.ActionActive = true;
     window.runEvent({"SendSmsWebFast", "Code", "got [Price]", "Price"});
 
+    EXPECT_EQ(company.windows.alerts.size(), 1) << company.windows.messages.join(u'|').toStdString();
     TZyQuery noted(&company.books.connection());
     EXPECT_EQ(noted.ExecSQL("Select MsgText From SMS Order By Id", "MsgText"), QStringList({"got 5", "got 7"}));
     EXPECT_EQ(noted.ExecSQL("Select MsgText From SMS Where TS3=1", "MsgText"), QStringList{"got 7"});
