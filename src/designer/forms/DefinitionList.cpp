@@ -3,6 +3,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
 #include "designer/forms/pages/Pages.h"
+#include "toolkit/values/Texts.h"
 
 #include <QBoxLayout>
 #include <QLineEdit>
@@ -22,7 +23,8 @@ DefinitionList::DefinitionList(Use use)
     all->setContentsMargins(0, 0, 0, 0);
     all->addWidget(m_search);
     all->addWidget(m_list);
-    m_list->setColumnWidth(0, use == Use::TickAny ? 300 : 150);
+    m_list->setColumnWidth(0, use == Use::TickAny ? 300 : use == Use::ChooseForm ? 150 : 130);
+    m_list->setColumnWidth(nameColumn, 60);  // and what is left
     if (use != Use::TickAny) m_list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     connect(m_list, &QTreeWidget::itemClicked, this, [this] {
         if (clicked) clicked();

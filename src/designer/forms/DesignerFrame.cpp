@@ -1,6 +1,7 @@
 #include "designer/forms/DesignerFrame.h"
 
 #include "admin/definitions/Reachable.h"
+#include "catalog/Definition.h"
 #include "designer/forms/pages/Pages.h"
 #include "forms/frame/FormFrame.h"
 #include "session/Services.h"
@@ -88,12 +89,13 @@ void DesignerFrame::addPage(const Phrase& title, QWidget* page) {
     m_tabs->setTabToolTip(index, QStringLiteral("Ctrl+%1").arg(index + 1));
 }
 
-void DesignerFrame::addDraftButtons() {
+void DesignerFrame::addDraftButtons(const std::function<void()>& addOwn) {
     addButton(Phrase{u"ذخیره", u"Save", u"حفظ"}, "Ctrl+S", guarded([this] { save(); }));
+    if (addOwn) addOwn();
     addButton(m_look.create, "Ctrl+N", guarded([this] { create(); }));
-    addButton(copyForm, "Ctrl+K", guarded([this] { copy(); }));
+    m_wholeButtons += addButton(copyForm, "Ctrl+K", guarded([this] { copy(); }));
     addButton(Phrase{u"بازخوانی", u"Reload", u"إعادة التحميل"}, "Ctrl+R", guarded([this] { reload(); }));
-    addButton(m_look.remove, "Ctrl+Shift+D", guarded([this] { remove(); }));
+    m_wholeButtons += addButton(m_look.remove, "Ctrl+Shift+D", guarded([this] { remove(); }));
     addClose();
 }
 
@@ -148,6 +150,7 @@ void DesignerFrame::showDraft() {
                   caption = shownCaption(m_draft.design.object, "Caption", EnglishCaption, ArabicCaption);
     setHeading(m_hasDraft ? QStringLiteral("%1: %2 - %3").arg(title, caption, m_draft.design.name()) : title);
     fillPages();
+    for (QPushButton* button : std::as_const(m_wholeButtons)) button->setVisible(isWholeDefinition());
     m_definitions->setCurrentName(m_storedName);
 }
 
@@ -202,8 +205,7 @@ void DesignerFrame::create() {
 
 // Changes that aren't saved go into the copy, and the original stays as it is stored.
 void DesignerFrame::copy() {
-    const QString name =
-        m_hasDraft && isWholeDefinition() ? askName(copyForm, m_draft.design.name() + u'2') : QString();
+    const QString name = m_hasDraft ? askName(copyForm, m_draft.design.name() + u'2') : QString();
     if (!name.isEmpty()) begin(copyOfDesign(m_draft.design, name));
 }
 
@@ -231,7 +233,6 @@ void DesignerFrame::save() {
 }
 
 void DesignerFrame::remove() {
-    if (!isWholeDefinition()) return;
     if (m_storedName.isEmpty()) return reload();
     require(m_rights.CanDelete, messageText(noRightText));
     require(!opensByName(m_storedName), isNeeded.text().arg(m_storedName));

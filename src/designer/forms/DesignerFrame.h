@@ -39,7 +39,7 @@ protected:
     virtual bool takesKey(const QKeyEvent& key);
 
     void addPage(const Phrase& title, QWidget* page);
-    void addDraftButtons();
+    void addDraftButtons(const std::function<void()>& addOwn = {});  // its own stand behind "Save"
     ButtonMaker pageButtons();
     std::function<void()> guarded(std::function<void()> action);
     static void require(bool holds, const QString& otherwise);
@@ -74,6 +74,7 @@ private:
     DesignerLook m_look;
     TUserAccess m_rights;
     QStackedWidget* m_pages;
+    QList<QPushButton*> m_wholeButtons;
 };
 
 // The user's rights on a designer's own definition; nothing, and he is told so, where he may not open it.

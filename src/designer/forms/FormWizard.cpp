@@ -1,6 +1,7 @@
 #include "designer/forms/FormWizard.h"
 
 #include "actions/library/Library.h"
+#include "catalog/Definition.h"
 #include "designer/forms/pages/PackagesPage.h"
 #include "designer/forms/pages/Pages.h"
 #include "dialogs/FindingsWindow.h"
