@@ -27,16 +27,13 @@ constexpr Phrase copyForm{u"رونوشت", u"Copy", u"نسخة"},
                 u"The form '%1' is protected and doesn't open here.", u"النموذج «%1» محمي ولا يفتح هنا."},
     isNeeded{u"برنامه فرم «%1» را با همین نام باز می‌کند.",
              u"The program opens the form '%1' by this name.", u"البرنامج يفتح النموذج «%1» بهذا الاسم."},
-    hasPosted{u"با این فرم سند صادر شده است و حذف نمی‌شود.",
-              u"Vouchers were posted with this form; it can't be deleted.", u"صدرت قيود بهذا النموذج فلا يحذف."},
+    hasPosted{u"با این فرم برگه یا سند ثبت شده است و حذف نمی‌شود.",
+              u"Documents were stored with this form; it can't be deleted.", u"صدرت قيود بهذا النموذج فلا يحذف."},
+    savedMeanwhile{u"در این میان کس دیگری این فرم را ذخیره کرده است. تغییرات او از بین برود؟",
+                   u"Somebody else has saved this form meanwhile. Overwrite those changes?",
+                   u"حفظ شخص آخر هذا النموذج في هذه الأثناء. هل تستبدل تغييراته؟"},
     dropChanges{u"تغییرات ذخیره‌نشده کنار گذاشته شود؟",
                 u"Drop the changes that aren't saved?", u"هل تترك التغييرات غير المحفوظة؟"};
-
-bool opensByName(const QString& name) {
-    TZyQuery starts(&DmLocal().connection());
-    return definitionsKnownByName().contains(name, Qt::CaseInsensitive) ||
-           starts.ExecSQL(sql("Select AppForm From MenuProgram Where AppForm=%u", name)) > 0;
-}
 
 }  // namespace
 
@@ -222,9 +219,10 @@ void DesignerFrame::save() {
     if (!m_draft.isChanged) return;
     const Design& design = m_draft.design;
     require(m_storedName.isEmpty() ? m_rights.CanInsert : m_rights.CanEdit, messageText(noRightText));
-    require(m_storedName.isEmpty() || design.name() == m_storedName || !opensByName(m_storedName),
-            isNeeded.text().arg(m_storedName));
-    if (!maySave()) return;
+    require(
+        m_storedName.isEmpty() || design.name() == m_storedName || !opensByName(DmLocal().connection(), m_storedName),
+        isNeeded.text().arg(m_storedName));
+    if (!maySave() || !agreesToOverwrite()) return;
     store();
     m_storedName = design.name();
     m_draft.isChanged = false;
@@ -232,10 +230,17 @@ void DesignerFrame::save() {
     ShowAlert(messageText(savedText));
 }
 
+bool DesignerFrame::agreesToOverwrite() {
+    const std::optional<Design> stored = m_storedName.isEmpty() ? std::nullopt : loadDesign(m_storedName);
+    if (!stored || stored->object.ByName(u"DesignVersion") == m_draft.design.object.ByName(u"DesignVersion"))
+        return true;
+    return ShowDialogBox(m_look.title, savedMeanwhile, BoxIcon::Warning, BoxButtons::YesNo, 1) == AnswerYes;
+}
+
 void DesignerFrame::remove() {
     if (m_storedName.isEmpty()) return reload();
     require(m_rights.CanDelete, messageText(noRightText));
-    require(!opensByName(m_storedName), isNeeded.text().arg(m_storedName));
+    require(!opensByName(DmLocal().connection(), m_storedName), isNeeded.text().arg(m_storedName));
     require(!definitionsThatPosted(DmLocal().connection()).contains(m_draft.design.objectId()), hasPosted);
     if (ShowConfirmBox(deleteQuestion) != AnswerYes) return;
     deleteDesign(m_draft.design.objectId());

@@ -65,6 +65,7 @@ private:
     void copy();
     void begin(const Design& design);
     void save();
+    bool agreesToOverwrite();
     void remove();
 
     void reject() override;
