@@ -94,11 +94,17 @@ TEST(ReportDesigner, TheMouseDragsAndSizesInBothDirectionsOfReading) {
         Bookkeeper::works({.language = language}, [&](Bookkeeper& she) {
             she.opens(language == 1 ? designer : "Report designer").enters({"FormChap1"});
             if (language == 2) she.presses("Right Right").picture("report-designer-en");
-            drags(she, title, {400, 16}, title, {401, 17});        // only a click
-            drags(she, title, {550, 16}, title, {566, 16});        // its far edge, up to the next element
-            drags(she, summary, {100, 140}, footer, {102, 53});    // into another band, not shifted sideways
-            drags(she, summary, {600, 140}, summary, {900, 140});  // no further than the margin
+            drags(she, title, {400, 16}, title, {401, 17});               // only a click
+            drags(she, title, {550, 16}, title, {566, 16});               // its far edge, up to the next element
+            drags(she, summary, {100, 140}, footer, {102, 53});           // into another band, not shifted sideways
+            drags(she, summary, {600, 140}, summary, {900, 140});         // no further than the margin
+            she.presses("Ins").types("PPosti").presses("Esc").looks([] {  // from the list of fields
+                auto& canvas = dynamic_cast<LayoutCanvas&>(*QApplication::focusWidget());
+                QDropEvent drop(canvas.onScreen(footer, {302, 1, 0, 0}).topLeft(), Qt::CopyAction, nullptr, {}, {});
+                static_cast<QObject&>(canvas).event(&drop);
+            });
             she.presses("Ctrl+S Esc");
+            EXPECT_EQ(storedPlace(she, "PPosti"), "RepFooter 300,0,200,20");
             EXPECT_EQ(storedPlace(she, "Title"), "RepTitle 300,0,268,32");
             EXPECT_EQ(storedPlace(she, "Seller"), "RepFooter 20,40,240,20");
             EXPECT_EQ(storedPlace(she, "Buyer"), "RepSummary 478,130,240,20");
@@ -157,7 +163,7 @@ TEST(ReportDesigner, AFileBringsTheLayoutBack) {
             designer);
         EXPECT_EQ(elements(), before);
         EXPECT_TRUE(printedBy(she, "Ctrl+P").contains("فاکتور"));
-        she.presses("Esc");
+        she.presses("Esc Esc");
     });
 }
 
