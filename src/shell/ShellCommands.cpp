@@ -1,8 +1,10 @@
 #include "shell/ShellCommands.h"
 
+#include "admin/optimiser/ZyOptimize.h"
 #include "admin/years/CompanyWindows.h"
 #include "designer/forms/ShowDetail.h"
 #include "designer/reports/ReportWizard.h"
+#include "forms/FloatingWindows.h"
 #include "session/Session.h"
 #include "shell/company/SelectWindow.h"
 #include "shell/window/MainWindow.h"
@@ -12,6 +14,12 @@ namespace {
 
 using MainCall = ShellCall<MainWindow>;
 using ListCall = ShellCall<SelectWindow>;
+
+void optimise(MainCall& call) {
+    if (!closeFloatingWindows() || !TZyOptimize().ShowForm()) return;
+    call.owner.leaveWithoutQuestion();
+    call.owner.close();
+}
 
 const Command mainCommands[] = {
     {"Close", In::Main, "", "Closes the program", [](MainCall& call) { call.owner.close(); }},
@@ -37,6 +45,8 @@ const Command mainCommands[] = {
      [](MainCall& call) { call.owner.updateCaption(); }},
     {"DelCompany", In::Main, "", "Deletes the books of a company or year, for a supervisor's password",
      [](Call&) { showDeleteCompanyWindow(); }},
+    {"Optimize", In::Main, "", "Lets a supervisor rid the main catalog of the definitions that nobody can reach",
+     optimise},
     {"Skin", In::Main, "", "Nothing: the look follows the desktop", [](Call&) {}},
     {"DrawPanelMenu", In::Main, "", "Nothing", [](Call&) {}},
 };

@@ -62,6 +62,7 @@ LayoutPage::LayoutPage(Draft& draft, FieldList& fields, const ButtonMaker& makeB
 void LayoutPage::showDraft() {
     const Rows& rows = m_lastRows = m_draft.design.rows;
     m_history.clear();
+    m_canvas->setVisible(m_draft.design.isReport());
     const auto same = std::ranges::find(rows, m_chosenKey, keyOf);
     same == rows.end() ? m_canvas->chooseBand(0) : m_canvas->choose(int(same - rows.begin()));
 }
