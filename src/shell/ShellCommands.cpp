@@ -3,6 +3,7 @@
 #include "admin/optimiser/ZyOptimize.h"
 #include "admin/years/CompanyWindows.h"
 #include "designer/forms/ShowDetail.h"
+#include "designer/reports/ReportWizard.h"
 #include "forms/FloatingWindows.h"
 #include "session/Session.h"
 #include "shell/company/SelectWindow.h"
@@ -34,6 +35,8 @@ const Command mainCommands[] = {
      [](MainCall& call) { call.owner.showHelp(call.p1, call.p2.isEmpty()); }},
     {"FormDetails", In::Main, "number of a definition", "Shows its design details and keys",
      [](Call& call) { TFrmShowDetail().ShowForm(call.p1.toInt()); }},
+    {"ReportWizard", In::Main, "number of a definition", "Opens the report designer on what it prints",
+     [](Call& call) { showReportDesigner(call.p1.toInt()); }},
     {"StartMenu", In::Main, "", "Opens the start menu", [](MainCall& call) { call.owner.popUpStartMenu(); }},
     {"SettingButtom2", In::Main, "",
      "Lays the tiles out in groups, by the options WidthButton, HeightButton and WidthPanel",
