@@ -1,0 +1,8 @@
+// What must hold in the books whatever was typed. All of it runs in the program's thread.
+#pragma once
+
+#include <QStringList>
+
+QStringList inBooks(const QString& statement);  // its rows, cells with " | " between them
+
+QStringList faultsOfBooks();  // the program's own check of the whole book, and more; for when no window is open
