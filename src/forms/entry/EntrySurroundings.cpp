@@ -1,5 +1,6 @@
 // What stands round the grid of a data-entry window: tools, title, balances, panels, the plan and pictures.
 #include "actions/engines/BulkWrite.h"
+#include "catalog/CalendarWords.h"
 #include "catalog/Options.h"
 #include "dialogs/pictures/Attachments.h"
 #include "dialogs/pictures/PictureWindows.h"
@@ -106,7 +107,7 @@ void EntryWindow::composeTitle() {
     const int month = session().ActiveMonth.toInt();
     if (sameName(key, u"activemonthname") && month >= 1 && month <= 12) {
         const QString word = m_rules.hasTabs ? Phrase{u" ماه", u" ", u" "}.text() : QString();
-        state.LblLogo = (title + u' ' + session().MonthNames[size_t(month - 1)] + word).trimmed();
+        state.LblLogo = (title + u' ' + monthName(month) + word).trimmed();
     } else if (key.contains(u"variable.", Qt::CaseInsensitive)) {
         state.LblLogo = (title + u' ' + FormInfo.GetValue(key)).trimmed();
     } else {

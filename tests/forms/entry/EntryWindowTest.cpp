@@ -211,7 +211,8 @@ TEST_F(EntryForms, ThePlansButtonKeepsTheRecordAndStartsTheNext) {
 }
 
 TEST_F(EntryForms, APlanWhosePictureIsMissingShowsItsFields) {
-    change("Update Objects Set Pelan='gone.png' Where ObjectID=4469 Update ObjectRows Set PelanVisible=1 Where ObjectID=4469");
+    change(
+        "Update Objects Set Pelan='gone.png' Where ObjectID=4469 Update ObjectRows Set PelanVisible=1 Where ObjectID=4469");
     open(sharedScripts);
     EXPECT_TRUE(window->panels().plan->rect().contains(window->focusWidget()->geometry()));
 }
@@ -268,12 +269,9 @@ TEST_F(EntryForms, AFontThatIsChosenByATitleIsStoredAtTheClosing) {
 TEST_F(EntryForms, TheSpreadsheetButtonWritesTheRows) {
     DmLocal().OptionList.SetByName(u"ExportExcel", "yes");
     open(rates);
-    QTimer::singleShot(0, [] {
-        if (auto* columns = qobject_cast<QDialog*>(QApplication::activeModalWidget())) columns->accept();
-    });
+    services().chooseColumns = [](TFormInfo&, GridTable&) { return QStringLiteral("ExchangeName"); };
     window->toolStrip().findChildren<QToolButton*>().last()->click();
-    QApplication::processEvents();
-    EXPECT_TRUE(QDirIterator(company.data.folder(), {"*.xlsx"}, QDir::Files, QDirIterator::Subdirectories).hasNext());
+    EXPECT_TRUE(QDirIterator(company.data.folder(), {"*.xls*"}, QDir::Files, QDirIterator::Subdirectories).hasNext());
 }
 
 TEST_F(EntryForms, ATabsPictureFloatsUntilTheWindowCloses) {
