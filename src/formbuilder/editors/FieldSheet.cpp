@@ -1,5 +1,5 @@
-// Places of header fields. A field without a stored place takes the next one of two columns: even numbers where
-// reading starts, odd ones on the other side.
+// Places of header fields. A field without a stored place takes the next one of two columns: even numbers on the side
+// where reading starts, odd ones on the other.
 #include "formbuilder/editors/FieldSheet.h"
 
 #include "formbuilder/editors/FieldCells.h"
