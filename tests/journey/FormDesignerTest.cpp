@@ -1,4 +1,5 @@
 // The owner changes his program by keys alone, and takes the change to another installation.
+#include "admin/definitions/Design.h"
 #include "catalog/Definition.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
@@ -146,6 +147,35 @@ TEST(FormDesigner, TemplatesOpenFromADocumentAndAreTriedOnIt) {
             .picture("designer-trial");
         she.presses("Esc Esc Esc").reads("ذخیره").presses("Y");
         EXPECT_EQ(she.books("Select Count(*) From Documents"), QStringList{"0"});
+    });
+}
+
+TEST(FormDesigner, AReceiptIsReadBackAfterItsFormWasChanged) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        const auto readsItBack = [&] {
+            she.opens("دریافت گروهی").presses("Ctrl+PgUp").sees("Main.FC7", "110001");
+            she.seesRows("SubjectCode | Price", {"103001 | 500000"}).presses("Esc");
+        };
+        she.opens("دریافت گروهی").enters({"", "", "103001", "500000", ""}).presses("Ctrl+S Esc");
+        she.opens(designer).enters({"GroupReceipt"}).presses("Ctrl+5 Ctrl+Down Ctrl+S Esc");
+        readsItBack();
+        she.books("Update Documents Set RowName='1'");  // as in a company that wasn't open
+        readsItBack();
+    });
+}
+
+TEST(FormDesigner, AsksBeforeItOverwritesAnothersWorkAndKeepsAFormWithDocuments) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        she.opens("Form designer").enters({"SaleReturn", "mine"}).picture("designer-1-form-en");
+        she.looks([] {
+            Design others = *loadDesign("SaleReturn");
+            setValue(others.object, "Caption", "theirs");
+            storeDesign(others);
+        });
+        she.presses("Ctrl+S").reads("meanwhile").presses("N");
+        EXPECT_EQ(catalog(she, "Select Caption V From Objects Where Name='SaleReturn'"), QStringList{"theirs"});
+        she.books("Insert Into Factor (SType,AType) Select SType,AType From VOK.dbo.Objects Where Name='SaleReturn'");
+        she.presses("Ctrl+Shift+D").reads("can't be deleted").presses("Ctrl+R").isIn("").presses("Y Esc");
     });
 }
 

@@ -34,11 +34,14 @@ constexpr Phrase title{u"طراحی فرم", u"Form designer", u"مصمم الن
                 u"The form '%1' is protected and doesn't open here.", u"النموذج «%1» محمي ولا يفتح هنا."},
     isNeeded{u"برنامه فرم «%1» را با همین نام باز می‌کند.",
              u"The program opens the form '%1' by this name.", u"البرنامج يفتح النموذج «%1» بهذا الاسم."},
-    hasPosted{u"با این فرم سند صادر شده است و حذف نمی‌شود.",
-              u"Vouchers were posted with this form; it can't be deleted.", u"صدرت قيود بهذا النموذج فلا يحذف."},
+    hasPosted{u"با این فرم برگه یا سند ثبت شده است و حذف نمی‌شود.",
+              u"Documents were stored with this form; it can't be deleted.", u"صدرت قيود بهذا النموذج فلا يحذف."},
     namelessField{u"یکی از فیلدها یا گروه‌ها نام ندارد.", u"A field or group has no name.",
                   u"أحد الحقول أو المجموعات بلا اسم."},
     saveAnyway{u"با این حال ذخیره شود؟", u"Save all the same?", u"هل يحفظ رغم ذلك؟"},
+    savedMeanwhile{u"در این میان کس دیگری این فرم را ذخیره کرده است. تغییرات او از بین برود؟",
+                   u"Somebody else has saved this form meanwhile. Overwrite those changes?",
+                   u"حفظ شخص آخر هذا النموذج في هذه الأثناء. هل تستبدل تغييراته؟"},
     dropChanges{u"تغییرات ذخیره‌نشده کنار گذاشته شود؟",
                 u"Drop the changes that aren't saved?", u"هل تترك التغييرات غير المحفوظة؟"},
     noDocument{u"برای آزمایش، این صفحه را از دکمه «تنظيم صدور سند» در پنجره همان فرم باز کنید.",
@@ -54,12 +57,6 @@ constexpr Phrase pageTitles[] = {{u"فرم", u"Form", u"النموذج"},
 
 void require(bool holds, const QString& otherwise) {
     if (!holds) throw std::runtime_error(otherwise.toStdString());
-}
-
-bool opensByName(const QString& name) {
-    TZyQuery starts(&DmLocal().connection());
-    return definitionsKnownByName().contains(name, Qt::CaseInsensitive) ||
-           starts.ExecSQL(sql("Select AppForm From MenuProgram Where AppForm=%u", name)) > 0;
 }
 
 struct DesignerWindow : FormWindow {
@@ -265,13 +262,14 @@ void TFrmFormWizard::save() {
     if (!m_draft.isChanged) return;
     const Design& design = m_draft.design;
     require(m_storedName.isEmpty() ? m_rights.CanInsert : m_rights.CanEdit, messageText(noRightText));
-    require(m_storedName.isEmpty() || design.name() == m_storedName || !opensByName(m_storedName),
-            isNeeded.text().arg(m_storedName));
+    require(
+        m_storedName.isEmpty() || design.name() == m_storedName || !opensByName(DmLocal().connection(), m_storedName),
+        isNeeded.text().arg(m_storedName));
     const auto isNamed = [](const TDualList& row) {
         return !(row.ByName(u"FieldName") + row.ByName(u"RowName")).trimmed().isEmpty();
     };
     require(std::ranges::all_of(design.rows, isNamed), namelessField);
-    if (!agreesToProblems()) return;
+    if (!agreesToProblems() || !agreesToOverwrite()) return;
     storeDesign(design);
     m_storedName = design.name();
     m_draft.isChanged = false;
@@ -294,10 +292,17 @@ bool TFrmFormWizard::agreesToProblems() {
     return false;
 }
 
+bool TFrmFormWizard::agreesToOverwrite() {
+    const std::optional<Design> stored = m_storedName.isEmpty() ? std::nullopt : loadDesign(m_storedName);
+    if (!stored || stored->object.ByName(u"DesignVersion") == m_draft.design.object.ByName(u"DesignVersion"))
+        return true;
+    return ShowDialogBox(title, savedMeanwhile, BoxIcon::Warning, BoxButtons::YesNo, 1) == AnswerYes;
+}
+
 void TFrmFormWizard::remove() {
     if (m_storedName.isEmpty()) return reload();
     require(m_rights.CanDelete, messageText(noRightText));
-    require(!opensByName(m_storedName), isNeeded.text().arg(m_storedName));
+    require(!opensByName(DmLocal().connection(), m_storedName), isNeeded.text().arg(m_storedName));
     require(!definitionsThatPosted(DmLocal().connection()).contains(m_draft.design.objectId()), hasPosted);
     if (ShowConfirmBox(deleteQuestion) != AnswerYes) return;
     deleteDesign(m_draft.design.objectId());

@@ -38,6 +38,7 @@ private:
     void begin(const Design& design);
     void save();
     bool agreesToProblems();
+    bool agreesToOverwrite();
     void remove();
     void tryRules();
     void exportPackage();
