@@ -17,6 +17,7 @@ struct Design {
 
     QString name() const { return object.ByName(u"Name").trimmed(); }
     int objectId() const { return object.ByName(u"ObjectID").toInt(); }
+    bool isReport() const { return object.ByName(u"Model") == u"2"; }  // a printed layout
 };
 
 // The translations of a form's or menu entry's caption ride in its record under these names.
