@@ -12,6 +12,7 @@
 #include "shell/company/wizard/CompanyRegister.h"
 #include "support/QtPrinters.h"
 #include "support/network/NetworkOffice.h"
+#include "toolkit/table/GridTable.h"
 #include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
