@@ -122,8 +122,10 @@ constexpr auto invoiceItems =
     "header table[-date name],row table,key field,SType,AType,party code,party name[,number or word,marker[+name]]";
 
 const Command commands[] = {
-    {"SaveToFactor", In::Lists | singleEntries, invoiceItems,
+    {"SaveToFactor", In::Lists | In::Entry, invoiceItems,
      "Saves the rows as one invoice, or as the stock at the start or end of a period", with(saveAsInvoice, {})},
+    {"SaveToFactor", In::Picture | In::Entry2, invoiceItems, "The same; \"cut\" leaves what was carried store by store",
+     with(saveAsInvoice, {.cutReplacesStores = false})},
     {"SaveToFactor", In::TabbedEntry, invoiceItems, "Saves the rows with a quantity as the year's document of the kind",
      with(saveAsInvoice, {.onePerKind = true, .plainRows = true})},
     {"SaveToFactorEini", singleEntries,

@@ -185,7 +185,7 @@ void ListWindow::built() {
     setUpGrid();
     addOwnTools();
     addSidePanes();
-    if (QWidget* tabs = m_rules.hasColumnTabs ? makeColumnTabs(FormInfo, this) : nullptr)
+    if (QWidget* tabs = m_rules.hasColumnTabs ? makeColumnTabs(FormInfo, grid()) : nullptr)
         column().insertWidget(column().indexOf(&middle()), tabs);
     m_searchStrip->setHidden(!knows(QStringLiteral("SearchKhas")) ||
                              FormInfo.BaseTable.trimmed().toLower() == u"not search");
