@@ -22,11 +22,12 @@ void tell(const EntryCall& call, const RefusalRule& rule, const Refusal& refusal
     call.window.showProblem(text);
 }
 
+// The script of a key holds only a column that it names: nothing would ever release the one that the cursor stands in.
 TZyColumn* heldColumn(const EntryCall& call, const QString& name) {
     GridTable& grid = call.grid();
     if (TZyColumn* named = name.isEmpty() ? nullptr : grid.ColumnByField(name)) return named;
     if (TZyColumn* named = name.isEmpty() ? nullptr : grid.ColumnByName(name)) return named;
-    return call.entry.eventColumn() ? call.entry.eventColumn() : grid.ColumnByCol(grid.currentCol());
+    return call.entry.eventColumn();
 }
 
 }  // namespace
