@@ -1,11 +1,13 @@
 // The ways in which a document window opens, which a case can't tell.
 #include "catalog/DmHesab.h"
+#include "formbuilder/editors/ZyMultiEdit.h"
 #include "forms/document/DocumentWindow.h"
 #include "session/Services.h"
 #include "shell/window/MainWindow.h"
 #include "support/ModalAnswers.h"
 #include "support/WholeProgram.h"
 #include "support/Widgets.h"
+#include "toolkit/grids/ZyStringGrid.h"
 
 #include <gtest/gtest.h>
 #include <QDeadlineTimer>
@@ -80,6 +82,22 @@ TEST_F(DocumentWindowTest, ATimerWaitsWhileAFieldIsTyped) {
         document.markSaved();
         window.close();
     });
+    ShowObject(stockReceipt);
+}
+
+TEST_F(DocumentWindowTest, AFieldsButtonEndsTheTypingOfACell) {
+    windows.then("the document", [](QWidget& window) {
+        DocumentWindow& document = documentIn(window);
+        document.focusCell("FC3", 1);
+        typeText("note");
+        for (TZyMultiEdit* field : window.findChildren<TZyMultiEdit*>())
+            if (field->column().FieldName == u"SubjectCode") field->RunButtonColumn();
+        EXPECT_FALSE(document.grid().isEditing());  // or Enter and Esc would go on belonging to that cell
+        EXPECT_EQ(document.FormInfo.GetValue(u"FC3"), "note");
+        window.close();
+    });
+    windows.then("the accounts", [](QWidget& window) { window.close(); });
+    windows.then("not saved", [](QWidget&) { typeKey(Qt::Key_Y); });
     ShowObject(stockReceipt);
 }
 

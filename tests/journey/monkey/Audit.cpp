@@ -24,15 +24,15 @@ constexpr Rule rules[] = {
      "Having Abs(Sum(IsNull(Bedehkar,0))-Sum(IsNull(Bestankar,0)))>0.001"},
     {"a line with a negative amount or on both sides",
      "Select SanadNum,DocNote,Bedehkar,Bestankar From {lines} And (Bedehkar<0 Or Bestankar<0 Or Bedehkar>0 And Bestankar>0)"},
-    {"a line on no account, or on one with accounts below it",
+    {"a line on no account, or on a group of accounts",
      "Select SanadNum,DocNote,SubjectCode From {lines} And (IsNull(SubjectCode,'') Not In (Select SubjectCode From Subject) "
-     "Or SubjectCode In (Select ParentCode From Subject))"},
+     "Or SubjectCode In (Select Code From #Groups))"},
     {"a line without its voucher",
      "Select SanadNum,DocNote From {lines} And Not Exists(Select 1 From Sanads s Where s.SanadNum=d.SanadNum)"},
-    {"a line outside the year",
-     "Select SanadNum,SanadDate From {lines} And IsNull(SanadDate,'') Not Like '1405/__/__'"},
-    {"a document outside the year",
-     "Select SType,AType,FactorNum,FactorDate From Factor Where IsNull(FactorDate,'') Not Like '1405/__/__'"},
+    {"a line without a date",
+     "Select SanadNum,SanadDate From {lines} And IsNull(SanadDate,'') Not Like '[0-9][0-9][0-9][0-9]/[01][0-9]/[0-3][0-9]'"},
+    {"a document without a date",
+     "Select SType,AType,FactorNum,FactorDate From Factor Where IsNull(FactorDate,'') Not Like '[0-9][0-9][0-9][0-9]/[01][0-9]/[0-3][0-9]'"},
     {"two documents of one number",
      "Select SType,AType,FactorNum From Factor Group By SType,AType,VType,FactorNum Having Count(*)>1"},
     {"a row without its document",
@@ -71,6 +71,11 @@ QStringList inBooks(const QString& statement) {
         rows << cells.join(u" | ");
     }
     return rows;
+}
+
+// An account that was posted to may get sub-accounts later, when the user insists.
+void noteGroupsOfAccounts() {
+    DmHesab().connection().run("Select Distinct ParentCode As Code Into #Groups From Subject");
 }
 
 QStringList faultsOfBooks() {

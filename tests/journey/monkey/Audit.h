@@ -5,4 +5,5 @@
 
 QStringList inBooks(const QString& statement);  // its rows, cells with " | " between them
 
+void noteGroupsOfAccounts();  // once, before the work
 QStringList faultsOfBooks();  // the program's own check of the whole book, and more; for when no window is open

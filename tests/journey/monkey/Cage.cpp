@@ -1,6 +1,7 @@
 #include "Cage.h"
 
-#include <QCoreApplication>
+#include <QClipboard>
+#include <QGuiApplication>
 #include <QLoggingCategory>
 #include <QNetworkProxy>
 #include <QProcess>
@@ -28,6 +29,7 @@ Cage::Cage() {
         throw std::runtime_error("makedata made no book");
     for (const char* name : placesOutside) qputenv(name, folder().toUtf8());
     QNetworkProxy::setApplicationProxy({QNetworkProxy::HttpProxy, "127.0.0.1", 1});  // where nobody listens
+    QGuiApplication::clipboard()->clear();
     qApp->installEventFilter(this);
 }
 

@@ -10,6 +10,7 @@
 #include "catalog/DmHesab.h"
 #include "dialogs/AlertCard.h"
 #include "dialogs/MessageWindow.h"
+#include "dialogs/prompts/ErrorWindow.h"
 #include "reports/PrintCapture.h"
 #include "shell/window/MainWindow.h"
 #include "support/WholeProgram.h"
@@ -107,7 +108,7 @@ private:
     bool work() {
         if (m_documents.all.isEmpty() && m_others.all.isEmpty()) return true;
         const int steps = m_settings.all.isEmpty() ? m_outing.steps : m_outing.steps * 85 / 100;
-        m_turns.take([this] { audit(); });
+        m_turns.take([this] { noteGroupsOfAccounts(), audit(); });
         while (m_step < steps) {
             const bool writes = m_others.all.isEmpty() || (!m_documents.all.isEmpty() && m_dice.percent(45));
             if (!visit(draw(writes ? m_documents : m_others))) return false;
@@ -202,7 +203,7 @@ private:
     }
 
     void note(const Move& move) {
-        const bool isMessage = dynamic_cast<MessageWindow*>(&topWindow());
+        const bool isMessage = dynamic_cast<MessageWindow*>(&topWindow()) || dynamic_cast<TFrmError*>(&topWindow());
         const QString place = isMessage ? wordsIn(topWindow()).left(200) : topWindow().windowTitle();
         QString line = QString("%1 [%2] %3 ").arg(++m_step).arg(place, fieldWithCursor());
         if (!move.text.isEmpty()) line += '"' + move.text.left(40) + "\" ";
