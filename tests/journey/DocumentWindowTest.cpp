@@ -10,6 +10,7 @@
 #include "toolkit/grids/ZyStringGrid.h"
 
 #include <gtest/gtest.h>
+#include <QAction>
 #include <QDeadlineTimer>
 
 namespace {
@@ -116,6 +117,18 @@ TEST_F(DocumentWindowTest, TheBooksStayOpenUnderAFloatingDocumentThatIsKept) {
     EXPECT_FALSE(DmHesab().isOpen());
     EXPECT_EQ(DocumentWindow::topmost(), nullptr);
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
+TEST_F(DocumentWindowTest, TheStartMenuDoesNotTakeTheBooksFromUnderADocument) {
+    windows.then("the document", [this](QWidget& window) {
+        constexpr int changeCompany = 6701;
+        for (QAction* entry : program.opening().window()->findChildren<QAction*>())
+            if (entry->data() == changeCompany) entry->trigger();
+        EXPECT_TRUE(DmHesab().isOpen());
+        window.close();
+    });
+    windows.then("close it first", [](QWidget&) { typeKey(Qt::Key_Return); });
+    ShowObject(stockReceipt);
 }
 
 TEST_F(DocumentWindowTest, OverAModalWindowNoneFloats) {
