@@ -4,6 +4,7 @@
 #include "forms/list/ListWindow.h"
 #include "support/Marks.h"
 #include "support/OpenCompany.h"
+#include "support/WorkTime.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/Theme.h"
 
@@ -112,7 +113,7 @@ double secondsOfCommand(const Engine& engine, int rows) {
     double best = 1e9;
     for (int round = 0; round < 5; ++round) {
         list.fill(rows, engine.onShow);
-        best = std::min(best, secondsOf(1, run, 1));
+        best = std::min(best, workSeconds(run));
     }
     return best;
 }
@@ -139,18 +140,19 @@ double keyAgainstPass(bool firstKey) {
     list.fill(manyRows, true);
     GridTable& grid = list.grid();
     int hits = 0;
-    const double pass = secondsOf(1, [&] {
+    const auto readAll = [&] {
         for (int row = 1; row < grid.rowCount(); ++row)
             for (int index = 1; index < grid.columnCount(); ++index)
                 hits += grid.cell(index, row).contains(word, Qt::CaseInsensitive);
-    });
+    };
 
+    double pass = 1e9;
     std::vector<double> keys(size_t(word.size()), 1e9);
-    for (int round = 0; round < 3; ++round) {
+    for (int round = 0; round < 7; ++round) {
+        pass = std::min(pass, workSeconds(readAll));
         QuickSearch search;
         for (size_t key = 0; key < keys.size(); ++key)
-            keys[key] = std::min(keys[key], secondsOf(
-                                                1, [&] { search.narrow(grid, word.left(key + 1), false); }, 1));
+            keys[key] = std::min(keys[key], workSeconds([&] { search.narrow(grid, word.left(key + 1), false); }));
         if (hits == 0 || dataRows(grid) > manyRows / 100) throw std::runtime_error("the list wasn't narrowed");
         search.narrow(grid, {}, false);
     }
