@@ -1,8 +1,15 @@
 // Reads the command line, builds the program and runs the message loop.
+#include "admin/update/Installing.h"
 #include "app/Program.h"
 #include "session/Markers.h"
 
 #include <QCommandLineParser>
+
+static int runProgram(const QStringList& command) {
+    Program program(command);
+    QTimer::singleShot(0, qApp, [&program] { program.start(); });
+    return QApplication::exec();
+}
 
 int main(int argc, char** argv) {
     Application application(argc, argv);
@@ -18,7 +25,7 @@ int main(int argc, char** argv) {
     arguments.process(application);
     if (arguments.isSet(data)) setDataRoot(arguments.value(data));
 
-    Program program(arguments.positionalArguments());
-    QTimer::singleShot(0, &application, [&program] { program.start(); });
-    return QApplication::exec();
+    const int result = runProgram(arguments.positionalArguments());
+    if (isToStartAgain()) startAgain(QApplication::applicationFilePath());  // after an update, with the books closed
+    return result;
 }

@@ -7,11 +7,25 @@
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/Theme.h"
 
+#include <ctime>
 #include <list>
 
 namespace {
 
 constexpr int fewRows = 10'000, manyRows = 100'000;
+
+// By the thread's own clock: on a busy machine a long run is interrupted where a short one gets through.
+template <class Work>
+double workSeconds(Work&& work) {
+    const auto now = [] {
+        timespec time{};
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
+    };
+    const double start = now();
+    work();
+    return now() - start;
+}
 
 struct SampleColumn {
     const char* field;
@@ -112,7 +126,7 @@ double secondsOfCommand(const Engine& engine, int rows) {
     double best = 1e9;
     for (int round = 0; round < 5; ++round) {
         list.fill(rows, engine.onShow);
-        best = std::min(best, secondsOf(1, run, 1));
+        best = std::min(best, workSeconds(run));
     }
     return best;
 }
@@ -139,18 +153,19 @@ double keyAgainstPass(bool firstKey) {
     list.fill(manyRows, true);
     GridTable& grid = list.grid();
     int hits = 0;
-    const double pass = secondsOf(1, [&] {
+    const auto readAll = [&] {
         for (int row = 1; row < grid.rowCount(); ++row)
             for (int index = 1; index < grid.columnCount(); ++index)
                 hits += grid.cell(index, row).contains(word, Qt::CaseInsensitive);
-    });
+    };
 
+    double pass = 1e9;
     std::vector<double> keys(size_t(word.size()), 1e9);
-    for (int round = 0; round < 3; ++round) {
+    for (int round = 0; round < 7; ++round) {
+        pass = std::min(pass, workSeconds(readAll));
         QuickSearch search;
         for (size_t key = 0; key < keys.size(); ++key)
-            keys[key] = std::min(keys[key], secondsOf(
-                                                1, [&] { search.narrow(grid, word.left(key + 1), false); }, 1));
+            keys[key] = std::min(keys[key], workSeconds([&] { search.narrow(grid, word.left(key + 1), false); }));
         if (hits == 0 || dataRows(grid) > manyRows / 100) throw std::runtime_error("the list wasn't narrowed");
         search.narrow(grid, {}, false);
     }

@@ -1,10 +1,12 @@
 #include "support/Marks.h"
 
+#include "session/Heap.h"
 #include "session/Services.h"
 
 #include <QApplication>
 
 int main(int argc, char** argv) {
+    tuneHeapForLongLists();
     services() = silentServices();
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     QApplication application(argc, argv);

@@ -3,6 +3,7 @@
 #include "comm/web/RemoteSql.h"
 #include "dialogs/details/CellDetails.h"
 #include "pickers/columns/SelectItem.h"
+#include "session/Heap.h"
 #include "session/Services.h"
 #include "toolkit/look/Theme.h"
 
@@ -22,6 +23,7 @@ bool Application::notify(QObject* receiver, QEvent* event) {
 }
 
 Program::Program(const QStringList& commands) : m_opening(commands) {
+    tuneHeapForLongLists();
     services().messages = &m_messages;
     services().waiting = &m_waiting;
     services().chooseColumns = [](TFormInfo&, GridTable& grid) { return TFrmSelectItem::ShowFormExecl(grid); };

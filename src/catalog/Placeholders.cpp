@@ -6,6 +6,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
 #include "session/Session.h"
+#include "session/Texts.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -51,6 +52,7 @@ const QHash<QStringView, Read>& fixedKeys() {
         {u"ObjectSelectMenu", [] { return QString::number(session().SelectMenuObjectId); }},
         {u"NewYearValue", [] { return session().NewYearValue; }},
         {u"ProgramName", [] { return session().ProgramName; }},
+        {u"LanguageNo", [] { return Phrase{u"1", u"2", u"3"}.text(); }},  // Persian, English, Arabic
         {u"VTypeTmp", [] { return GlobalVariables().ByName(u"VTypeTmp"); }},
         {u"UserID", [] { return QString::number(session().CurrentUserId); }},
         {u"UserName", [] { return session().CurrentUserFullName; }},

@@ -15,13 +15,22 @@ constexpr std::pair<QFileDialog::DialogLabel, Phrase> fileLabels[] = {
     {QFileDialog::Reject, {u"انصراف", u"Cancel", u"إلغاء"}},
 };
 
+QStringList chooseFiles(QFileDialog::FileMode mode, const QString& title, const QString& folder,
+                        const QString& filter) {
+    QFileDialog window(QApplication::activeWindow(), title, folder, filter);
+    window.setFileMode(mode);
+    for (const auto& [place, words] : fileLabels) window.setLabelText(place, words);
+    return window.exec() == QDialog::Accepted ? window.selectedFiles() : QStringList();
+}
+
 }  // namespace
 
 QString chooseExistingFile(const QString& title, const QString& folder, const QString& filter) {
-    QFileDialog window(QApplication::activeWindow(), title, folder, filter);
-    window.setFileMode(QFileDialog::ExistingFile);
-    for (const auto& [place, words] : fileLabels) window.setLabelText(place, words);
-    return window.exec() == QDialog::Accepted ? window.selectedFiles().value(0) : QString();
+    return chooseFiles(QFileDialog::ExistingFile, title, folder, filter).value(0);
+}
+
+QStringList chooseExistingFiles(const QString& title, const QString& folder, const QString& filter) {
+    return chooseFiles(QFileDialog::ExistingFiles, title, folder, filter);
 }
 
 QString chooseNewFile(const QString& title, const QString& offered, const QString& filter) {

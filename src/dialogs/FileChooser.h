@@ -1,7 +1,8 @@
 // Asks for a file, in the language of the session.
 #pragma once
 
-#include <QString>
+#include <QStringList>
 
 QString chooseExistingFile(const QString& title, const QString& folder, const QString& filter);  // "" when cancelled
+QStringList chooseExistingFiles(const QString& title, const QString& folder, const QString& filter);
 QString chooseNewFile(const QString& title, const QString& offered, const QString& filter);  // takes the offered ending

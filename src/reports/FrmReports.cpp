@@ -50,7 +50,6 @@ std::optional<ReportLayout> findLayout(const QString& name) {
     if (const auto stored = definition(storedReportId(name))) return readLayout(*stored);
     if (sameName(name, listReport) || sameName(name, listReportEng)) return builtInListLayout(name, ReportPage{});
     if (sameName(name, landscapeReport)) return builtInListLayout(name, ReportPage{.landscape = true});
-    ShowInfoBox(noSuchReport.text().arg(name));
     return std::nullopt;
 }
 
@@ -99,6 +98,12 @@ int show(TfrmReports& engine, const std::optional<ReportLayout>& layout, const R
 
 }  // namespace
 
+PrintJob printJobFor(const ReportRequest& request, const ReportLayout* layout) {
+    const std::optional<ReportLayout> found = layout ? *layout : findLayout(layoutName(request));
+    if (!found) throw std::runtime_error(noSuchReport.text().arg(layoutName(request)).toStdString());
+    return makeJob(frmReports(), *found, request);
+}
+
 void deliver(PrintJob job, bool preview) {
     if (PrintCapture* capture = PrintCapture::current()) return capture->take(job, preview);
     if (!preview && !QPrinterInfo::availablePrinterNames().isEmpty()) return printAtOnce(job, *job.layOut(job.page));
@@ -112,7 +117,10 @@ TfrmReports& frmReports() {
 }
 
 int TfrmReports::ShowReport(const ReportRequest& request) {
-    return show(*this, findLayout(layoutName(request)), request);
+    const QString name = layoutName(request);
+    const std::optional<ReportLayout> layout = findLayout(name);
+    if (!layout) ShowInfoBox(noSuchReport.text().arg(name));
+    return show(*this, layout, request);
 }
 
 int TfrmReports::ShowReport(const QString& SQLCommand, int FReportID, const QString& State, bool DataSet) {

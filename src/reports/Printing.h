@@ -14,6 +14,8 @@ struct PrintJob {
     std::function<std::shared_ptr<const ReportPages>(const ReportPage&)> layOut = {};
 };
 
+// What ShowReport would deliver for the request; with a layout, on that in place of the stored one. Errors are thrown.
+PrintJob printJobFor(const ReportRequest& request, const ReportLayout* layout = nullptr);
 void deliver(PrintJob job, bool preview);  // a station without a printer gets the preview
 void printAtOnce(const PrintJob& job, const ReportPages& pages);
 bool printAfterAsking(const PrintJob& job, const ReportPages& pages, QWidget* parent);  // printer, pages, copies

@@ -1,7 +1,10 @@
 #include "shell/ShellCommands.h"
 
+#include "admin/optimiser/ZyOptimize.h"
 #include "admin/years/CompanyWindows.h"
 #include "designer/forms/ShowDetail.h"
+#include "designer/reports/ReportWizard.h"
+#include "forms/FloatingWindows.h"
 #include "session/Session.h"
 #include "shell/company/SelectWindow.h"
 #include "shell/window/MainWindow.h"
@@ -11,6 +14,12 @@ namespace {
 
 using MainCall = ShellCall<MainWindow>;
 using ListCall = ShellCall<SelectWindow>;
+
+void optimise(MainCall& call) {
+    if (!closeFloatingWindows() || !TZyOptimize().ShowForm()) return;
+    call.owner.leaveWithoutQuestion();
+    call.owner.close();
+}
 
 const Command mainCommands[] = {
     {"Close", In::Main, "", "Closes the program", [](MainCall& call) { call.owner.close(); }},
@@ -26,6 +35,8 @@ const Command mainCommands[] = {
      [](MainCall& call) { call.owner.showHelp(call.p1, call.p2.isEmpty()); }},
     {"FormDetails", In::Main, "number of a definition", "Shows its design details and keys",
      [](Call& call) { TFrmShowDetail().ShowForm(call.p1.toInt()); }},
+    {"ReportWizard", In::Main, "number of a definition", "Opens the report designer on what it prints",
+     [](Call& call) { showReportDesigner(call.p1.toInt()); }},
     {"StartMenu", In::Main, "", "Opens the start menu", [](MainCall& call) { call.owner.popUpStartMenu(); }},
     {"SettingButtom2", In::Main, "",
      "Lays the tiles out in groups, by the options WidthButton, HeightButton and WidthPanel",
@@ -34,6 +45,8 @@ const Command mainCommands[] = {
      [](MainCall& call) { call.owner.updateCaption(); }},
     {"DelCompany", In::Main, "", "Deletes the books of a company or year, for a supervisor's password",
      [](Call&) { showDeleteCompanyWindow(); }},
+    {"Optimize", In::Main, "", "Lets a supervisor rid the main catalog of the definitions that nobody can reach",
+     optimise},
     {"Skin", In::Main, "", "Nothing: the look follows the desktop", [](Call&) {}},
     {"DrawPanelMenu", In::Main, "", "Nothing", [](Call&) {}},
 };

@@ -38,7 +38,7 @@ TEST(DesignCheck, NamesUnknownCommandsAndMissingMarks) {
     }
 }
 
-TEST(DesignCheck, FindsNothingInTheStarterFormsButAFieldWithoutAColumn) {
+TEST(DesignCheck, FindsNothingInTheStarterFormsButAFieldWithoutAColumnOfItsOwn) {
     OpenCompany company;
     for (const QString& name :
          DmLocal().QryMain.ExecSQL("Select Name From Objects Where Model=1 And Type Not In (1,2,7)", "Name")) {
@@ -49,6 +49,8 @@ TEST(DesignCheck, FindsNothingInTheStarterFormsButAFieldWithoutAColumn) {
     TDualList& field = invoice.rows.emplace_back(newRecord("ObjectRows"));
     setValue(field, "ClassName", "MainRow");
     setValue(field, "FieldName", "FCount");  // a column of the rows
+    EXPECT_EQ(designProblems(invoice, vocabularyOf(invoice)).size(), 1);
+    setValue(field, "FieldName", "subjectcode");  // which the header has already
     EXPECT_EQ(designProblems(invoice, vocabularyOf(invoice)).size(), 1);
 }
 

@@ -1,7 +1,9 @@
 // The owner changes his program by keys alone, and takes the change to another installation.
+#include "admin/definitions/Design.h"
 #include "catalog/Definition.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
+#include "reports/PrintCapture.h"
 #include "session/Texts.h"
 #include "support/DefinitionRows.h"
 #include "support/QtPrinters.h"
@@ -27,10 +29,19 @@ void addsAField(Bookkeeper& she) {
     she.presses("Ctrl+S").isIn(designer);
     EXPECT_EQ(catalog(she, "Select RowCaption2 V From ObjectRows Where ObjectID=5101 And FieldName='F3'"),
               QStringList{"Waybill"});
+    she.presses("Esc");
+}
+
+// The new field is offered under its caption.
+void putsItOnThePrintedLayout(Bookkeeper& she) {
+    she.opens("طراحی گزارش").enters({"FormChap1"}).presses("Ins").enters({"بارنامه"}).presses("Shift+Left");
+    she.picture("designer-report-field").presses("Ctrl+S Esc");
 }
 
 void givesACopyAMenuEntry(Bookkeeper& she) {
-    she.presses("Ctrl+K")
+    she.opens(designer)
+        .enters({"SaleInvoice"})
+        .presses("Ctrl+K")
         .isIn("رونوشت")
         .enters({"Wholesale"})
         .isIn(designer)
@@ -49,29 +60,43 @@ void writesADocument(Bookkeeper& she) {
     she.enters({"", ""}).isAt("Master.F3").enters({"B-771", "100001", "4", "", ""});
     she.presses("Ctrl+S").sees("Master.SanadNum", "1").picture("designer-copy-at-work");
     EXPECT_EQ(she.books("Select F3,SumFactor From Factor Where AType=9"), QStringList{"B-771 | 3600"});
+    std::optional<PrintCapture> paper;
+    she.looks([&] { paper.emplace(); });
+    she.presses("Ctrl+P").looks([&] {
+        EXPECT_TRUE(paper->last().text().contains("شماره بارنامه: B-771")) << qPrintable(paper->last().text());
+        paper.reset();
+    });
     she.presses("Ctrl+F10").isIn("مشخصات فرم").reads("1.02").picture("designer-details").presses("Esc Esc");
 }
 
 TEST(FormDesigner, AChangedCopyOfTheInvoiceWorksAndTravels) {
     const QTemporaryDir stick;
     const QString package = stick.filePath("w.dll");
+    const auto travelling = [] { return definitionRows("Wholesale") + definitionRows("FormChap1"); };
     QStringList made;
     Bookkeeper::works({}, [&](Bookkeeper& she) {
         addsAField(she);
+        putsItOnThePrintedLayout(she);
         givesACopyAMenuEntry(she);
         EXPECT_EQ(catalog(she, "Select ShortCut V From MenuDesign Where ParentCode=6100 And MenuOrder=2"),
                   QStringList{"Alt+W"});
         writesADocument(she);
-        she.opens(designer).enters({"Wholesale"}).presses("Ctrl+6").picture("designer-6-packages");
+        she.opens(designer)
+            .enters({"Wholesale"})
+            .presses("Ctrl+6")
+            .enters({"FormChap1"})
+            .picture("designer-6-packages");
         she.presses("Ctrl+E").isIn("بسته").presses("Ctrl+A").enters({package}).notices("w.dll").isIn(designer).presses(
             "Esc");
-        she.looks([&] { made = definitionRows("Wholesale"); });
+        she.looks([&] { made = travelling(); });
     });
     ASSERT_GT(made.size(), 40);
     Bookkeeper::works({}, [&](Bookkeeper& she) {
-        she.opens(designer).presses("Ctrl+6 Ctrl+I").isIn("بسته").enters({package}).notices("1 فرم").isIn(designer);
-        she.looks([&] { EXPECT_EQ(definitionRows("Wholesale"), made); });
-        she.presses("Ctrl+I").isIn("بسته").enters({package}).reads("جایگزین").presses("N");
+        she.opens(designer).presses("Ctrl+6 Ctrl+I").isIn("بسته").enters({package});
+        she.reads("FormChap1").presses("Y").notices("2 فرم").isIn(designer);
+        she.looks([&] { EXPECT_EQ(travelling(), made); });
+        she.presses("Ctrl+I").isIn("بسته").enters({package}).reads("جایگزین").presses("N").reads("جایگزین").presses(
+            "N");
         she.presses("Ctrl+F").enters({"Wholesale"}).presses("Ctrl+Shift+D").isIn("").presses("Y Esc");
         she.looks([&] { EXPECT_EQ(definitionRows("Wholesale"), QStringList()); });
     });
@@ -146,6 +171,35 @@ TEST(FormDesigner, TemplatesOpenFromADocumentAndAreTriedOnIt) {
             .picture("designer-trial");
         she.presses("Esc Esc Esc").reads("ذخیره").presses("Y");
         EXPECT_EQ(she.books("Select Count(*) From Documents"), QStringList{"0"});
+    });
+}
+
+TEST(FormDesigner, AReceiptIsReadBackAfterItsFormWasChanged) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        const auto readsItBack = [&] {
+            she.opens("دریافت گروهی").presses("Ctrl+PgUp").sees("Main.FC7", "110001");
+            she.seesRows("SubjectCode | Price", {"103001 | 500000"}).presses("Esc");
+        };
+        she.opens("دریافت گروهی").enters({"", "", "103001", "500000", ""}).presses("Ctrl+S Esc");
+        she.opens(designer).enters({"GroupReceipt"}).presses("Ctrl+5 Ctrl+Down Ctrl+S Esc");
+        readsItBack();
+        she.books("Update Documents Set RowName='1'");  // as in a company that wasn't open
+        readsItBack();
+    });
+}
+
+TEST(FormDesigner, AsksBeforeItOverwritesAnothersWorkAndKeepsAFormWithDocuments) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        she.opens("Form designer").enters({"SaleReturn", "mine"}).picture("designer-1-form-en");
+        she.looks([] {
+            Design others = *loadDesign("SaleReturn");
+            setValue(others.object, "Caption", "theirs");
+            storeDesign(others);
+        });
+        she.presses("Ctrl+S").reads("meanwhile").presses("N");
+        EXPECT_EQ(catalog(she, "Select Caption V From Objects Where Name='SaleReturn'"), QStringList{"theirs"});
+        she.books("Insert Into Factor (SType,AType) Select SType,AType From VOK.dbo.Objects Where Name='SaleReturn'");
+        she.presses("Ctrl+Shift+D").reads("can't be deleted").presses("Ctrl+R").isIn("").presses("Y Esc");
     });
 }
 

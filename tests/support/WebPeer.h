@@ -6,6 +6,7 @@
 #include <QTcpSocket>
 #include <QTimer>
 
+#include <functional>
 #include <memory>
 
 class WebPeer {
@@ -39,8 +40,9 @@ public:
     }
 
     QList<QByteArray> answers;
-    QByteArray lastingAnswer;  // in place of silence
-    int pieceSize = 0;         // of an answer; 0: all at once
+    QByteArray lastingAnswer;                            // in place of silence
+    int pieceSize = 0;                                   // of an answer; 0: all at once
+    std::function<QByteArray(const Request&)> answerTo;  // in place of the list; an empty answer is silence
     QList<Request> requests;
 
 private:
@@ -52,6 +54,8 @@ private:
             return;
         client->readAll();
         requests.append({all.left(gap), all.mid(gap + 4)});
+        if (const QByteArray own = answerTo ? answerTo(requests.last()) : QByteArray(); !own.isEmpty())
+            return say(client, own);
         if (!answers.isEmpty() || !lastingAnswer.isEmpty())
             say(client, answers.isEmpty() ? lastingAnswer : answers.takeFirst());
     }

@@ -93,7 +93,9 @@ go
 CREATE VIEW ChkDList AS SELECT
   d.*
 FROM Documents d
-WHERE d.SType = 3 AND d.Bedehkar > 0 AND ISNULL(d.NotUse, '') <> '1' AND NOT EXISTS (SELECT n.DocCode FROM Documents n
+WHERE d.SType = 3 AND d.Bedehkar > 0 AND ISNULL(d.NotUse, '') <> '1'
+  AND ISNULL(d.IDMCheck, 0) = 0 -- the cheque register follows its own cheques, and means other things by F8 to F12
+  AND NOT EXISTS (SELECT n.DocCode FROM Documents n
   WHERE n.SType = 3 AND n.Bedehkar > 0 AND ISNULL(n.NotUse, '') <> '1' AND n.F8 = d.F8
   AND ISNULL(n.F7, '') = ISNULL(d.F7, '') AND ISNULL(n.F9, '') = ISNULL(d.F9, '')
   AND ISNULL(n.F10, '') = ISNULL(d.F10, '') AND ISNULL(n.F12, '') = ISNULL(d.F12, '')

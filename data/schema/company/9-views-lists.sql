@@ -99,24 +99,29 @@ go
 
 -- The template of the profit statement. Code is the beginning of account codes, or stands for the stock; Mohasebeh
 -- adds up other lines by their number. All is computed with debit above zero, and lines of AType 1 change their sign.
-CREATE VIEW ProfitLines AS
-  SELECT 1 AS Line, CAST(N'فروش' AS nvarchar(100)) AS Sharh, CAST('60[^23]' AS nvarchar(20)) AS Code,
-    CAST('' AS nvarchar(50)) AS Mohasebeh, 1 AS AType
-  UNION ALL SELECT 2, N'برگشت از فروش', '602', '', 1
-  UNION ALL SELECT 3, N'تخفیفات فروش', '603', '', 1
-  UNION ALL SELECT 4, N'فروش خالص', '', '1+2+3', 1
-  UNION ALL SELECT 5, N'موجودی اول دوره', N'م ا', '', 0
-  UNION ALL SELECT 6, N'خرید', '701', '', 0
-  UNION ALL SELECT 7, N'برگشت از خرید', '702', '', 0
-  UNION ALL SELECT 8, N'تخفیفات خرید', '703', '', 0
-  UNION ALL SELECT 9, N'کرایه حمل و هزینه‌های خرید', '70[^123]', '', 0
-  UNION ALL SELECT 10, N'سایر اقلام بهای کالا', '7[^0]', '', 0
-  UNION ALL SELECT 11, N'موجودی پایان دوره', N'م پ', '', 1
-  UNION ALL SELECT 12, N'بهای کالای فروش‌رفته', '', '5+6+7+8+9+10-11', 0
-  UNION ALL SELECT 13, N'سود (زیان) ناخالص', '', '4+12', 1
-  UNION ALL SELECT 14, N'سایر درآمدها', '6[^0]', '', 1
-  UNION ALL SELECT 15, N'هزینه‌ها', '8', '', 1
-  UNION ALL SELECT 16, N'سود (زیان) خالص', '', '13+14+15', 1;
+-- Each line stands once for each language.
+CREATE VIEW ProfitLines AS SELECT
+  p.Line, CASE l.Lang WHEN 2 THEN p.English WHEN 3 THEN p.Arabic ELSE p.Persian END AS Sharh, p.Code, p.Mohasebeh,
+  p.AType, l.Lang
+FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
+  SELECT 1 AS Line, CAST('60[^23]' AS nvarchar(20)) AS Code, CAST('' AS nvarchar(50)) AS Mohasebeh, 1 AS AType,
+    CAST(N'Sales' AS nvarchar(100)) AS English, CAST(N'فروش' AS nvarchar(100)) AS Persian,
+    CAST(N'المبيعات' AS nvarchar(100)) AS Arabic
+  UNION ALL SELECT 2, '602', '', 1, N'Sales returns', N'برگشت از فروش', N'مردودات المبيعات'
+  UNION ALL SELECT 3, '603', '', 1, N'Sales discounts', N'تخفیفات فروش', N'خصم المبيعات'
+  UNION ALL SELECT 4, '', '1+2+3', 1, N'Net sales', N'فروش خالص', N'صافي المبيعات'
+  UNION ALL SELECT 5, N'م ا', '', 0, N'Opening stock', N'موجودی اول دوره', N'مخزون أول المدة'
+  UNION ALL SELECT 6, '701', '', 0, N'Purchases', N'خرید', N'المشتريات'
+  UNION ALL SELECT 7, '702', '', 0, N'Purchase returns', N'برگشت از خرید', N'مردودات المشتريات'
+  UNION ALL SELECT 8, '703', '', 0, N'Purchase discounts', N'تخفیفات خرید', N'خصم المشتريات'
+  UNION ALL SELECT 9, '70[^123]', '', 0, N'Freight and purchase costs', N'کرایه حمل و هزینه‌های خرید', N'النقل ومصاريف الشراء'
+  UNION ALL SELECT 10, '7[^0]', '', 0, N'Other costs of goods', N'سایر اقلام بهای کالا', N'تكاليف أخرى للبضاعة'
+  UNION ALL SELECT 11, N'م پ', '', 1, N'Closing stock', N'موجودی پایان دوره', N'مخزون آخر المدة'
+  UNION ALL SELECT 12, '', '5+6+7+8+9+10-11', 0, N'Cost of goods sold', N'بهای کالای فروش‌رفته', N'تكلفة البضاعة المباعة'
+  UNION ALL SELECT 13, '', '4+12', 1, N'Gross profit (loss)', N'سود (زیان) ناخالص', N'مجمل الربح (الخسارة)'
+  UNION ALL SELECT 14, '6[^0]', '', 1, N'Other income', N'سایر درآمدها', N'إيرادات أخرى'
+  UNION ALL SELECT 15, '8', '', 1, N'Expenses', N'هزینه‌ها', N'المصروفات'
+  UNION ALL SELECT 16, '', '13+14+15', 1, N'Net profit (loss)', N'سود (زیان) خالص', N'صافي الربح (الخسارة)') p;
 go
 
 -- What each customer still owes of each day's debits. Payments settle the oldest first, so his balance consists of
@@ -203,6 +208,7 @@ FROM Documents c
   LEFT JOIN Subject p ON p.SubjectCode = c.F4
   LEFT JOIN Subject h ON h.SubjectCode = c.SubjectCode
 WHERE c.SType = 5 AND (c.AType = 18 OR c.AType = 14) AND c.Bestankar > 0 AND ISNULL(c.NotUse, '') <> '1'
+  AND ISNULL(c.IDMCheck, 0) = 0
   AND NOT EXISTS (SELECT n.DocCode FROM Documents n WHERE n.SType = 5 AND (n.AType = 20 OR n.AType = 7) AND n.F8 = c.F8
   AND ISNULL(n.F10, '') = ISNULL(c.F10, '') AND ISNULL(n.NotUse, '') <> '1');
 go

@@ -78,15 +78,15 @@ qint64 note(const Call& call, const MessageAccount& account, const QString& text
     return noteMessage(call.form, account, text, amount, call.p1.section(u'-', 1).trimmed());
 }
 
-bool noteAndSend(const Call& call, const MessageAccount& account, const MessageRule& rule) {
+SmsResult noteAndSend(const Call& call, const MessageAccount& account, const MessageRule& rule) {
     SmsRecipient recipient{account.mobile, account.name, compose(call, accountCode(call), rule)};
     const qint64 noted = note(call, account, recipient.text, amountIn(call.value(call.p3.trimmed())));
-    if (!rule.road) return true;
+    if (!rule.road) return {};
     const bool byModem = rule.road == SmsRoad::Modem;
     if (byModem && commaItems(call.p2).value(2).trimmed().isEmpty()) recipient.text = "**";
-    const bool sent = sendSms(*rule.road, {.recipients = {recipient}, .logsHistory = byModem}).sent > 0;
-    if (sent && !byModem) markHandedOver(noted);
-    return sent;
+    const SmsResult result = sendSms(*rule.road, {.recipients = {recipient}, .logsHistory = byModem});
+    if (result.sent > 0 && !byModem) markHandedOver(noted);
+    return result;
 }
 
 void sendMessage(Call& call, const MessageRule& rule) {
@@ -96,7 +96,7 @@ void sendMessage(Call& call, const MessageRule& rule) {
     account.mobile = chooseNumber(call, account, rule);
     if (account.mobile.isEmpty()) return;
     if (rule.about != About::EachRow) {
-        const bool sent = noteAndSend(call, account, rule);
+        const bool sent = noteAndSend(call, account, rule).sent > 0;
         if (rule.marksRow) call.grid().SetByField(u"TS3", call.grid().currentRow(), sent ? "*" : "");
         if (rule.marksRow && sent) call.grid().SetByField(u"Selected", call.grid().currentRow(), {});
         return;
@@ -106,11 +106,18 @@ void sendMessage(Call& call, const MessageRule& rule) {
         account = findMessageAccount(accountCode(call));
         if (rule.toManager) account.mobile = optionText(u"MobileModir");
         if (!(account.permits || rule.toManager) || amountIn(call.value(call.p3.trimmed())).isZero()) return;
-        if (!account.mobile.isEmpty() && !noteAndSend(call, account, rule)) return;
+        if (account.mobile.isEmpty()) continue;
+        const SmsResult result = noteAndSend(call, account, rule);
+        if (result.cancelled || !result.failure.isEmpty()) return;  // a refused number doesn't hold up the others
     }
 }
 
-// With a column for the total, an account gets one message for all its rows.
+struct AccountRows {
+    Amount sum = {};
+    int count = 0, first = 0;
+};
+
+// With a column for the total, an account gets one message for all its rows; other columns are those of its first.
 void noteForRows(Call& call) {
     if (optionText(u"SmsDaryaft").toLower() != u"no") return;
     if (!confirm(sendDocument.text().arg(call.form.STypeText, QString()), messageText(questionTitle))) return;
@@ -121,22 +128,23 @@ void noteForRows(Call& call) {
         const MessageAccount account = findMessageAccount(code);
         if (!sum.isZero() && account.isReachable()) note(call, account, messageFromTemplate(call.form, call.p2), sum);
     };
-    std::map<QString, std::pair<Amount, int>> totals;
+    std::map<QString, AccountRows> totals;
     for (int row = 1; row < grid.rowCount(); ++row) {
         if (names.size() == 1) {
             grid.placeCursor(grid.currentCol(), row);
             noteFor(accountCode(call), amount.amount(row));
             continue;
         }
-        auto& [sum, count] = totals[Column::byName(grid, call.p1.section(u'-', 0, 0)).text(row)];
+        auto& [sum, count, first] = totals[Column::byName(grid, call.p1.section(u'-', 0, 0)).text(row)];
         sum += amount.amount(row);
-        ++count;
+        if (++count == 1) first = row;
     }
     for (const auto& [code, total] : totals) {
-        if (total.first.isZero()) continue;
-        call.setValue(names[1], FormatThousands(total.first.text()));
-        call.setValue(names[2], QString::number(total.second));
-        noteFor(code, total.first);
+        if (total.sum.isZero()) continue;
+        grid.placeCursor(grid.currentCol(), total.first);
+        call.setValue(names[1], FormatThousands(total.sum.text()));
+        call.setValue(names[2], QString::number(total.count));
+        noteFor(code, total.sum);
     }
 }
 

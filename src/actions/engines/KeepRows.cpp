@@ -4,15 +4,16 @@
 
 int keepRows(GridTable& table, const std::function<bool(int row)>& keeps) {
     std::vector<int> order, dropped;
-    std::vector<RowState> states;
+    order.reserve(size_t(table.rowCount()));
+    dropped.reserve(size_t(table.rowCount()));
     for (int row = 1; row < table.rowCount(); ++row) (keeps(row) ? order : dropped).push_back(row);
     if (dropped.empty()) return 0;
 
     const int kept = int(order.size());
-    for (const int row : order) states.push_back(table.rowState(row));
+    for (int row = 1; row <= kept; ++row)  // each comes from below, so no state is overwritten before it has moved
+        table.setRowState(row, table.rowState(order[size_t(row - 1)]));
     order.insert(order.end(), dropped.begin(), dropped.end());
     table.arrangeRows(order);
-    for (int row = 1; row <= kept; ++row) table.setRowState(row, states[size_t(row - 1)]);
 
     const bool needsRow = kept == 0 && table.kind() == TableKind::RecordGrid;
     table.setRowCount(needsRow ? 2 : kept + 1);

@@ -7,7 +7,7 @@
 namespace {
 
 QString comparable(const QString& key) {
-    return sqlserver::withPersianLetters(key.trimmed().toLower());
+    return sqlserver::withPersianLetters(latinDigits(key.trimmed().toLower()));
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "toolkit/values/Texts.h"
 
 CommandFamily databaseFunctions();
+CommandFamily updateFunctions();
 CommandFamily tableMoveFunctions();
 CommandFamily fieldMoveFunctions();
 CommandFamily refreshFunctions();
@@ -40,6 +41,7 @@ CommandFamily bookCheckFunctions();
 static std::vector<CommandFamily> families() {
     return {
         databaseFunctions(),
+        updateFunctions(),
         tableMoveFunctions(),
         fieldMoveFunctions(),
         refreshFunctions(),

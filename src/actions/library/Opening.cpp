@@ -39,6 +39,11 @@ void designForm(Call& call) {
                page.isEmpty() ? call.p3.trimmed() : page);
 }
 
+void designPrintColumns(Call& call) {
+    const QString name = call.p1.trimmed(), columnsPage = QStringLiteral("3");
+    ShowObject(QStringLiteral("ReportWizard"), name.isEmpty() ? call.form.Name : name, columnsPage);
+}
+
 struct MainWindowRule {
     const char* command = "";
 };
@@ -54,6 +59,8 @@ const Command commands[] = {
      "Lets the user pick the record that the next data-entry window loads", pickRecord},
     {"ShowForm", In::Library, "definition; page", "Opens the form designer; page 5 holds the voucher templates",
      designForm},
+    {"ShowFormReport", In::Library, "definition", "Opens the report designer on the printed columns of that list",
+     designPrintColumns},
     {"ShowSearch", In::Library, "field:definition,option", "Opens a search; its answer goes to the field", search},
     {"CloseProgram", In::Library, "", "Leaves the company, as the main menu does",
      with(askMainWindow, {.command = "CloseProgram"})},

@@ -1,5 +1,6 @@
 #include "admin/definitions/Design.h"
 
+#include "admin/definitions/Reachable.h"
 #include "admin/tables/TableCopy.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
@@ -14,7 +15,10 @@ namespace {
 
 constexpr Phrase nameless{u"فرم باید نام داشته باشد.", u"A definition needs a name.", u"يجب أن يكون للنموذج اسم."};
 constexpr Phrase nameTaken{u"فرم دیگری با نام «%1» وجود دارد.", u"Another definition is named '%1'.",
-                           u"يوجد نموذج آخر باسم «%1»."};
+                           u"يوجد نموذج آخر باسم «%1»."},
+    keepsKind{u"برنامه به فرم «%1» با همین نوع پنجره نیاز دارد.",
+              u"The program needs '%1' as the kind of window that it is.",
+              u"يحتاج البرنامج إلى النموذج «%1» بنوع نافذته الحالي."};
 constexpr int everybody = 1, allUsers = 6;
 
 sqlserver::Connection& catalog() {
@@ -120,39 +124,102 @@ void storeTranslation(const TDualList& record, const char* table, int key, QStri
 
 void deleteParts(int objectId) {
     if (hasTable(catalog(), "Captions")) catalog().run("Delete From Captions Where " + ownCaptions(objectId));
-    for (const char* table : {"ObjectRows", "ObjectDoc"})
-        catalog().run(sql("Delete From %i Where ObjectID=%n", table, objectId));
+    catalog().run(sql("Delete From ObjectRows Where ObjectID=%n", objectId));
+}
+
+// With the designer, the users' window or a start menu turned into something else, nobody could turn it back.
+void requireSameKind(const TDualList& stored, const TDualList& now) {
+    constexpr int startMenu = 1, fixedWindow = 5;
+    const int type = stored.ByName(u"Type").toInt();
+    const bool isForm = !now.ItemByName(u"Model") || now.ByName(u"Model").toInt() == stored.ByName(u"Model").toInt();
+    if ((type != startMenu && type != fixedWindow) || (isForm && now.ByName(u"Type").toInt() == type)) return;
+    if (opensByName(catalog(), stored.ByName(u"Name")))
+        throw std::runtime_error(keepsKind.text().arg(stored.ByName(u"Name")).toStdString());
+}
+
+void giveRights(int objectId, int original) {
+    const QString insert = "Insert Into UserRules (ParentCode,ObjectID,CanView,CanInsert,CanEdit,CanDelete) ";
+    catalog().run(sql("Delete From UserRules Where ObjectID=%n", objectId));
+    catalog().run(insert + sql("Values (%n,%n,1,1,1,1)", allUsers, objectId));
+    catalog().run(insert + sql("Values (%n,%n,1,0,0,0)", everybody, objectId));
+    catalog().run(insert + sql("Select ParentCode,%n,CanView,CanInsert,CanEdit,CanDelete From UserRules Where "
+                               "ObjectID=%n And ParentCode Not In (%n,%n)",
+                               objectId, original, allUsers, everybody));
 }
 
 int storeObject(const Design& design) {
-    if (design.name().isEmpty()) throw std::runtime_error(nameless.text().toStdString());
+    const auto isControl = [](QChar letter) { return letter.category() == QChar::Other_Control; };
+    if (design.name().isEmpty() || std::ranges::any_of(design.name(), isControl))
+        throw std::runtime_error(nameless.text().toStdString());
     const int stored = design.objectId();
     if (catalog()
             .select(sql("Select Name From Objects Where Name=%u And ObjectID<>%n", design.name(), stored))
             .rowCount())
         throw std::runtime_error(nameTaken.text().arg(design.name()).toStdString());
     RecordWriter objects("Objects");
-    if (catalog().select(sql("Select Name From Objects Where ObjectID=%n", stored)).rowCount() > 0) {
-        objects.replace(design.object, "ObjectID", stored);
+    TDualList object = design.object;
+    setValue(object, "Name", design.name());
+    if (const auto before = records(sql("Select Name,Model,Type From Objects Where ObjectID=%n", stored));
+        !before.empty()) {
+        requireSameKind(before.front(), object);
+        if (sameName(before.front().ByName(u"Name"), design.name()) && opensByName(catalog(), design.name()))
+            setValue(object, "Name", before.front().ByName(u"Name"));  // code tells capitals from small letters
+        objects.replace(object, "ObjectID", stored);
         return stored;
     }
-    const int id = objects.insert(design.object);
-    catalog().run(sql("Delete From UserRules Where ObjectID=%n", id));
-    for (const int group : {allUsers, everybody}) {
-        const int writes = group == allUsers;
-        catalog().run(sql(
-            "Insert Into UserRules (ParentCode,ObjectID,CanView,CanInsert,CanEdit,CanDelete) Values (%n,%n,1,%n,%n,%n)",
-            group, id, writes, writes, writes));
-    }
+    const int id = objects.insert(object);
+    giveRights(id, design.copiedFrom);
     return id;
 }
 
-void insertAll(const QString& table, const std::vector<TDualList>& parts, int objectId) {
-    const RecordWriter writer(table);
-    for (TDualList record : parts) {
+void storeRows(const std::vector<TDualList>& rows, int objectId) {
+    const RecordWriter writer("ObjectRows");
+    for (TDualList record : rows) {
         setValue(record, "ObjectID", QString::number(objectId));
         writer.insert(record);
     }
+}
+
+// For each rule the number of the stored one that it is, or 0. What it posts counts before the number that it brings:
+// that may be another installation's.
+QList<int> storedNumbers(const std::vector<TDualList>& rules, std::vector<TDualList> stored) {
+    static const QStringList marks[] = {
+        {"ObjectDocPro", "SubjectCode", "Bedehkar", "Bestankar", "ObjectDocSum", "TabName"}, {"ObjectDocId"}};
+    QList<int> numbers(std::ssize(rules), 0);
+    for (const QStringList& columns : marks) {
+        for (qsizetype index = 0; index < numbers.size(); ++index) {
+            const auto same = std::ranges::find_if(stored, [&](const TDualList& old) {
+                return std::ranges::all_of(columns, [&](const QString& column) {
+                    return old.ByName(column) == rules[size_t(index)].ByName(column);
+                });
+            });
+            if (numbers[index] != 0 || same == stored.end()) continue;
+            numbers[index] = same->ByName(u"ObjectDocId").toInt();
+            stored.erase(same);
+        }
+    }
+    return numbers;
+}
+
+// Posted lines name their rule by its number and are read back by it. The numbers are also the rules' order, so behind
+// a rule that was moved or put in between all get new ones; the lines of the open company follow.
+void storeRules(std::vector<TDualList> rules, int objectId) {
+    RecordWriter writer("ObjectDoc");
+    const QList<int> before =
+        storedNumbers(rules, records(sql("Select * From ObjectDoc Where ObjectID=%n Order By ObjectDocId", objectId)));
+    QStringList numbers{QStringLiteral("0")};
+    for (size_t index = 0; index < rules.size(); ++index) {
+        setValue(rules[index], "ObjectID", QString::number(objectId));
+        const int old = before[qsizetype(index)];
+        const bool stays = old > numbers.last().toInt();
+        if (stays) writer.replace(rules[index], "ObjectDocId", old);
+        numbers += QString::number(stays ? old : writer.insert(rules[index]));
+        if (stays || old == 0 || !DmHesab().isOpen()) continue;
+        DmHesab().connection().run(sql("Update Documents Set RowName=%s Where ObjectNum=%n And RowName=%s",
+                                       numbers.last(), objectId, QString::number(old)));
+    }
+    catalog().run(
+        sql("Delete From ObjectDoc Where ObjectID=%n And ObjectDocId Not In (%c)", objectId, numbers.join(u',')));
 }
 
 // Entries keep their codes where they can: other menus link to them. New ones get theirs from the table first, then
@@ -209,9 +276,11 @@ void setValue(TDualList& record, const QString& column, const QString& value) {
 
 TDualList newRecord(const QString& table) {
     const sqlserver::Column key = catalog().select(sql("Select * From %i Where 1=2", table)).column(0);
+    sqlserver::Transaction unseen(catalog());
     const qint64 id = catalog().run(sql("Insert Into %i Default Values", table)).identity;
     TDualList record = records(sql("Select * From %i Where %i=%n", table, key.name, id)).at(0);
     catalog().run(sql("Delete From %i Where %i=%n", table, key.name, id));
+    unseen.commit();
     record.Delete(0);
     return record;
 }
@@ -232,6 +301,7 @@ std::optional<Design> loadDesign(const QString& name) {
 }
 
 Design copyOfDesign(Design design, const QString& name) {
+    if (design.objectId() != 0) design.copiedFrom = design.objectId();
     setValue(design.object, "ObjectID", {});
     setValue(design.object, "Name", name.trimmed());
     return design;
@@ -242,8 +312,8 @@ int storeDesign(const Design& design) {
     const int id = storeObject(design);
     deleteParts(id);
     storeTranslation(design.object, "Objects", id, u"Caption");
-    insertAll("ObjectRows", design.rows, id);
-    insertAll("ObjectDoc", design.rules, id);
+    storeRows(design.rows, id);
+    storeRules(design.rules, id);
     storeMenus(design.menus, id);
     storePrintChoices(design.rows, id);
     UpdateDetail(id);
@@ -254,7 +324,7 @@ int storeDesign(const Design& design) {
 void deleteDesign(int objectId) {
     sqlserver::Transaction whole(catalog());
     deleteParts(objectId);
-    for (const char* table : {"MenuDesign", "UserRules", "Objects"})
+    for (const char* table : {"ObjectDoc", "MenuDesign", "UserRules", "Objects"})
         catalog().run(sql("Delete From %i Where ObjectID=%n", table, objectId));
     storePrintChoices({}, objectId);
     whole.commit();

@@ -13,9 +13,11 @@ struct Design {
     std::vector<TDualList> rows;   // ObjectRows
     std::vector<TDualList> rules;  // ObjectDoc, in their order
     std::vector<TDualList> menus;  // MenuDesign; a new entry has any code that no other of them has
+    int copiedFrom = 0;            // the ObjectID of a copy's original
 
     QString name() const { return object.ByName(u"Name").trimmed(); }
     int objectId() const { return object.ByName(u"ObjectID").toInt(); }
+    bool isReport() const { return object.ByName(u"Model") == u"2"; }  // a printed layout
 };
 
 // The translations of a form's or menu entry's caption ride in its record under these names.
@@ -26,8 +28,9 @@ TDualList newRecord(const QString& table);  // as the table's defaults make it, 
 
 std::optional<Design> loadDesign(const QString& name);
 Design copyOfDesign(Design design, const QString& name);
-// One transaction; answers the ObjectID. A stored definition keeps that, its rights and the codes of its menu entries;
-// a new one may be used by the group of users and seen by everybody. Raises the design version.
+// One transaction; answers the ObjectID. A stored definition keeps that, its rights, the codes of its menu entries and,
+// as far as their order allows, the numbers of its rules. A new one may be used by the group of users and seen by
+// everybody; a copy also has the rights that single users have on its original. Raises the design version.
 int storeDesign(const Design& design);
 void deleteDesign(int objectId);
 void UpdateDetail(int objectId);  // the design version goes up by 0.01, its date is today

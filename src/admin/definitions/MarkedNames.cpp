@@ -28,6 +28,13 @@ void addNames(const QString& text, QStringList& names) {
     names += text.split(separator, Qt::SkipEmptyParts);
 }
 
+QStringList namesInScript(const QString& script) {
+    QStringList names;
+    for (const QRegularExpression& marker : markers())
+        for (const QRegularExpressionMatch& match : marker.globalMatch(script)) addNames(match.captured(1), names);
+    return names;
+}
+
 // An event is a column with the command's name and three more for its parameters: OnExit, OnExitP1 and so on. A cell
 // may also be a name by itself, as that of a tab is.
 void addRow(const TDualList& row, QStringList& names) {
@@ -41,13 +48,6 @@ void addRow(const TDualList& row, QStringList& names) {
 }
 
 }  // namespace
-
-QStringList namesInScript(const QString& script) {
-    QStringList names;
-    for (const QRegularExpression& marker : markers())
-        for (const QRegularExpressionMatch& match : marker.globalMatch(script)) addNames(match.captured(1), names);
-    return names;
-}
 
 QStringList markedNames(const TDualList& object, const std::vector<TDualList>& fields,
                         const std::vector<TDualList>& menus) {

@@ -8,6 +8,5 @@
 
 #include <vector>
 
-QStringList namesInScript(const QString& script);
 QStringList markedNames(const TDualList& object, const std::vector<TDualList>& fields,
                         const std::vector<TDualList>& menus);

@@ -48,6 +48,23 @@ void replaceReferences(const std::vector<TDualList>& rows) {
     scriptState().ReferenceFound = {};
 }
 
+// Who may not see an entry is this installation's business: the numbers in a package are those of other people.
+void keepHiddenEntries(Design& design, const std::vector<TDualList>& storedEntries) {
+    const auto action = [](const TDualList& entry) {
+        const QString event = entry.ByName(u"MenuEvent").trimmed();
+        return event.isEmpty() ? entry.ByName(u"MenuCaption") : event + u'#' + entry.ByName(u"MenuEventP1").trimmed();
+    };
+    QHash<QString, QString> byAction, byCode;
+    for (const TDualList& entry : storedEntries) {
+        byAction[action(entry).toLower()] = entry.ByName(u"Opt");
+        byCode[entry.ByName(u"MenuCode") + action(entry).toLower()] = entry.ByName(u"Opt");
+    }
+    for (TDualList& entry : design.menus) {
+        const QString key = action(entry).toLower();
+        setValue(entry, "Opt", byCode.value(entry.ByName(u"MenuCode") + key, byAction.value(key)));
+    }
+}
+
 }  // namespace
 
 NotAPackage::NotAPackage() : std::runtime_error(foreignFile.text().toStdString()) {}
@@ -85,6 +102,7 @@ Package readPackage(const QString& file) {
     if (forms.isEmpty()) throw NotAPackage();
     Package package{.designs = designsFromXml(zip.read(forms, largestEntry))};
     if (!references.isEmpty()) package.references = recordsetFromXml(zip.read(references, largestEntry));
+    if (package.references && package.references->empty()) package.references.reset();  // it would only delete ours
     return package;
 }
 
@@ -93,14 +111,14 @@ QStringList importPackage(const Package& package, const ImportRule& rule) {
     for (const Design& design : package.designs) {
         if (!rule.mayReplace || !definition(design.name()) || rule.mayReplace(design.name())) taken.push_back(design);
     }
-    if (taken.empty() && !package.designs.empty()) return {};
     const auto forget = qScopeGuard([] { forgetDefinition(0); });  // also what was read of rows that are rolled back
     sqlserver::Transaction whole(DmLocal().connection());
     if (package.references && rule.takesReferences) replaceReferences(*package.references);
     QStringList names;
     for (Design& design : taken) {
-        const auto before = definition(design.name());
-        setValue(design.object, "ObjectID", before ? QString::number(before->ObjectId) : QString());
+        const Design before = loadDesign(design.name()).value_or(Design());
+        setValue(design.object, "ObjectID", before.object.ByName(u"ObjectID"));
+        keepHiddenEntries(design, before.menus);
         storeDesign(design);
         names += design.name();
     }

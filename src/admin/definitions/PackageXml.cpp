@@ -15,6 +15,13 @@ const QString rootName = QStringLiteral("ZYFormExportRoot"), formName = QStringL
 // On the root of our own packages: line breaks are written exactly. In others every line feed stands for CR LF.
 const QString exactBreaks = QStringLiteral("ExactLineBreaks");
 
+// Far above all real packages. An element of four bytes costs many times as much in memory, and a statement.
+constexpr int mostRecords = 50'000, mostFields = 500, mostFieldsInAll = 2'000'000, mostValuesInATag = 2'000;
+
+void refuseTooLarge(QXmlStreamReader& xml) {
+    xml.raiseError(Phrase{u"بیش از اندازه بزرگ است", u"it is too large", u"حجمه أكبر من المسموح"});
+}
+
 struct Section {
     const char* name;
     std::vector<TDualList> Design::*records;
@@ -66,7 +73,22 @@ void check(const QXmlStreamReader& xml) {
         throw std::runtime_error(damaged.text().arg(xml.lineNumber()).arg(xml.errorString()).toStdString());
 }
 
-void goToRoot(QXmlStreamReader& xml) {
+// The reader compares each attribute of a tag with all the others, before we see any of them.
+bool hasCrowdedTag(QByteArrayView text) {
+    int values = -1;  // outside a tag
+    char quote = 0;
+    for (const char letter : text) {
+        if (letter == '<') values = 0, quote = 0;
+        if (values < 0 || (quote && letter != quote)) continue;
+        if (letter == '>') values = -1;
+        if (letter == '"' || letter == '\'') quote = quote ? 0 : letter;
+        if (letter == '=' && ++values > mostValuesInATag) return true;
+    }
+    return false;
+}
+
+void goToRoot(QXmlStreamReader& xml, const QByteArray& text) {
+    if (hasCrowdedTag(text)) refuseTooLarge(xml);
     while (!xml.atEnd() && xml.readNext() != QXmlStreamReader::StartElement) {
         if (xml.isDTD()) xml.raiseError(QStringLiteral("DOCTYPE"));
     }
@@ -82,7 +104,8 @@ TDualItem readField(QXmlStreamReader& xml) {
         if (xml.isCharacters()) text += xml.text();
         if (!xml.isStartElement()) continue;
         if (children.isEmpty() && !text.trimmed().isEmpty()) children += text;
-        children += xml.readElementText(QXmlStreamReader::IncludeChildElements);
+        children += xml.readElementText();  // an element in it is an error: the reader would follow any depth
+        if (children.size() > mostFields) refuseTooLarge(xml);
     }
     item.Value = children.isEmpty() ? text : children.first();
     if (children.size() > 1 && children.last() == u"0") item.FieldType = ftUnknown;
@@ -97,6 +120,7 @@ TDualList readRecord(QXmlStreamReader& xml, bool breaksAreExact) {
     while (xml.readNextStartElement()) {
         TDualItem& item = record.Add() = readField(xml);
         if (!breaksAreExact) item.Value.replace("\r\n", "\n").replace("\n", "\r\n");
+        if (record.Count() > mostFields) refuseTooLarge(xml);
     }
     return record;
 }
@@ -131,13 +155,14 @@ QByteArray designsToXml(const std::vector<Design>& designs) {
 
 std::vector<Design> designsFromXml(const QByteArray& text) {
     QXmlStreamReader xml(text);
-    goToRoot(xml);
+    goToRoot(xml, text);
     if (xml.name() != rootName) throw NotAPackage();
     const bool breaksAreExact = xml.attributes().hasAttribute(exactBreaks);
     std::vector<Design> designs;
-    while (xml.readNextStartElement()) {
+    for (int records = 1, fields = 0; xml.readNextStartElement(); ++records) {
         const QString name = xml.name().toString();
         const TDualList record = readRecord(xml, breaksAreExact);
+        if ((fields += record.Count()) > mostFieldsInAll || records > mostRecords) refuseTooLarge(xml);
         if (name == formName) {
             designs.emplace_back().object = record;
         } else if (designs.empty()) {
@@ -169,13 +194,15 @@ QByteArray recordsetToXml(const std::vector<TDualList>& rows) {
 
 std::vector<TDualList> recordsetFromXml(const QByteArray& text) {
     QXmlStreamReader xml(text);
-    goToRoot(xml);
+    goToRoot(xml, text);
     std::vector<TDualList> rows;
     while (!xml.atEnd()) {
         if (xml.readNext() != QXmlStreamReader::StartElement || xml.name() != u"row") continue;
         TDualList& row = rows.emplace_back();
         for (const QXmlStreamAttribute& column : xml.attributes())
             row.AddItem(column.name().toString(), column.value().toString());
+        if (row.ByName(u"ReferenceName").trimmed().isEmpty()) xml.raiseError(QStringLiteral("ReferenceName"));
+        if (std::ssize(rows) > mostRecords || row.Count() > mostFields) refuseTooLarge(xml);
     }
     check(xml);
     return rows;

@@ -1,5 +1,5 @@
-// The two texts inside a package. Reading throws with the reason, and refuses a document type: its entities could
-// blow a small file up.
+// The two texts inside a package. Reading throws with the reason, and refuses what could blow a small file up: a
+// document type with its entities, elements without end or depth without end.
 #pragma once
 
 #include "admin/definitions/Design.h"
@@ -11,6 +11,6 @@
 QByteArray designsToXml(const std::vector<Design>& designs);
 std::vector<Design> designsFromXml(const QByteArray& xml);
 
-// A saved recordset: one element "row" a record, its columns as attributes.
+// The saved recordset of Reference: one element "row" a record, its columns as attributes.
 QByteArray recordsetToXml(const std::vector<TDualList>& rows);
 std::vector<TDualList> recordsetFromXml(const QByteArray& xml);

@@ -1,6 +1,7 @@
 #include "admin/definitions/Reachable.h"
 
 #include "admin/tables/TableCopy.h"
+#include "session/Session.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/values/Texts.h"
@@ -31,8 +32,6 @@ QString among(const DefinitionIds& ids) {
     return sql("ObjectID In (%c)", numbers.join(u','));
 }
 
-}  // namespace
-
 DefinitionIds reachableDefinitions(Connection& main, const QStringList& startNames, const NameRule& namesIn) {
     QHash<QString, int> unreached;
     TZyQuery objects(&main);
@@ -50,16 +49,57 @@ DefinitionIds reachableDefinitions(Connection& main, const QStringList& startNam
     return reached;
 }
 
+// Any field may run one of them, and they are never deleted: so they count as the events of one more definition.
+QStringList namesInSharedScripts(Connection& main, const NameRule& namesIn) {
+    std::vector<TDualList> events;
+    TZyQuery scripts(&main);
+    scripts.ExecSQL(
+        "Select OnExit, OnExitParam1 OnExitP1, OnExitParam2 OnExitP2, OnExitParam3 OnExitP3, "
+        "OnEnter, OnEnterParam1 OnEnterP1, OnEnterParam2 OnEnterP2, OnEnterParam3 OnEnterP3 From Reference");
+    for (; !scripts.atEnd(); scripts.next()) events.emplace_back().FillDataBase(scripts);
+    TDualList owner;
+    owner.AddItem("Name", "Reference");
+    return namesIn(owner, events, {});
+}
+
+}  // namespace
+
+DefinitionIds neededDefinitions(Connection& main, const QStringList& startNames, const NameRule& namesIn) {
+    const QStringList wizardPages = TZyQuery(&main).ExecSQL("Select Name From Objects Where Name Like 'Mw%'", "Name");
+    const DefinitionIds posted = definitionsThatPosted(main);
+    const QStringList names = definitionsKnownByName() + wizardPages + QStringList{session().SellFormMode} +
+                              definitionNames(main, posted) + namesInSharedScripts(main, namesIn) + startNames;
+    return reachableDefinitions(main, names, namesIn) + posted;
+}
+
+QStringList definitionNames(Connection& main, const DefinitionIds& ids) {
+    return TZyQuery(&main).ExecSQL(sql("Select Name From Objects Where %c Order By Name", among(ids)), "Name");
+}
+
 QStringList definitionsKnownByName() {
     QStringList names =
         QStringLiteral(
             "Main About Help Options Users Wizard FormWizard ReportWizard FrmReference Sanad ListSanad "
             "subject tafsil tafsil2 kala anbarcolselect SubjectView1 SubjectSimpleMCallerID ListAsnadDMoavaghSadrBed "
             "DefineArzSetup DefineArzSetupEng TanzimatChap TanzimatChapAr TanzimatDefault "
-            "ListReport ListReportEng LandscapeReport FrmMojodiFifo2VFiT")
+            "ListReport ListReportEng LandscapeReport FrmMojodiFifo2VFiT selectsalever1 ErsaleSMSMaliSimpleGrp1ard")
             .split(u' ');
     for (int layout = 1; layout <= 20; ++layout) names += "FormChap" + QString::number(layout);
     return names;
+}
+
+bool opensByName(Connection& main, const QString& name) {
+    return definitionsKnownByName().contains(name, Qt::CaseInsensitive) ||
+           main.select(sql("Select AppForm From MenuProgram Where AppForm=%u", name)).rowCount() > 0;
+}
+
+DefinitionIds definitionsInBooks(Connection& books) {
+    QString statement = "Select Distinct ObjectNum From Documents Where ObjectNum>0";
+    if (books.select("Select id From sysobjects Where name='KindForm'").rowCount() > 0)  // an order posts nothing
+        statement += " Union Select k.ObjectNum From KindForm k Join Factor f On f.SType=k.SType And f.AType=k.AType";
+    DefinitionIds ids;
+    for (const QString& id : TZyQuery(&books).ExecSQL(statement, "ObjectNum")) ids += id.toInt();
+    return ids;
 }
 
 DefinitionIds definitionsThatPosted(Connection& main) {
@@ -70,10 +110,7 @@ DefinitionIds definitionsThatPosted(Connection& main) {
     DefinitionIds ids;
     for (const QString& company : companies) {
         Connection books(main.server(), company);
-        if (!hasTable(books, "Documents")) continue;
-        for (const QString& id :
-             TZyQuery(&books).ExecSQL("Select Distinct ObjectNum From Documents Where ObjectNum>0", "ObjectNum"))
-            ids += id.toInt();
+        if (hasTable(books, "Documents")) ids += definitionsInBooks(books);
     }
     return ids;
 }
@@ -81,7 +118,9 @@ DefinitionIds definitionsThatPosted(Connection& main) {
 void keepDefinitions(Connection& main, const DefinitionIds& kept) {
     sqlserver::Transaction transaction(main);
     for (const char* table : definitionTables) main.run(sql("Delete From %i Where Not %c", table, among(kept)));
-    main.run("Delete From MenuProgram Where AppForm<>'' And AppForm Not In (Select Name From Objects Where Name<>'')");
+    main.run(
+        "Delete From MenuProgram Where AppForm Not In ('','close','DelCompany') And "  // these are commands
+        "AppForm Not In (Select Name From Objects Where Name<>'')");
     transaction.commit();
     forgetDefinition(0);
 }

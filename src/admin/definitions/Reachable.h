@@ -15,9 +15,14 @@ using DefinitionIds = QSet<int>;
 using NameRule = std::function<QStringList(const TDualList& object, const std::vector<TDualList>& fields,
                                            const std::vector<TDualList>& menus)>;
 
-DefinitionIds reachableDefinitions(sqlserver::Connection& main, const QStringList& startNames, const NameRule& namesIn);
-QStringList definitionsKnownByName();                              // those that the program itself opens
-DefinitionIds definitionsThatPosted(sqlserver::Connection& main);  // voucher lines of any company name them
+// The start forms, what the program opens itself, what the books and the shared scripts name, and all that these reach.
+DefinitionIds neededDefinitions(sqlserver::Connection& main, const QStringList& startNames, const NameRule& namesIn);
+QStringList definitionNames(sqlserver::Connection& main, const DefinitionIds& ids);
+
+QStringList definitionsKnownByName();                                // those that the program itself opens
+bool opensByName(sqlserver::Connection& main, const QString& name);  // one of those, or a company's start form
+DefinitionIds definitionsInBooks(sqlserver::Connection& books);      // its voucher lines or stored documents name them
+DefinitionIds definitionsThatPosted(sqlserver::Connection& main);    // the same of all companies
 
 // Both are one transaction over the definitions, their rows, rules and menus, and the companies that start with them.
 void keepDefinitions(sqlserver::Connection& main, const DefinitionIds& kept);

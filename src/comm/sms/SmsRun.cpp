@@ -28,6 +28,7 @@ constexpr Phrase noModem{
     u"خطا: نرم افـزار قـادر به شناسايی سخت افـزار ارسال پيام نمی باشد ، لطفاً تنظيمات نرم افزار يا پورت سخت افزار را کنترل نمائيد.",
     u"The device that sends messages was not found. Check the settings and its port.",
     u"لم يتم العثور على جهاز إرسال الرسائل. تحقق من الإعدادات والمنفذ."};
+constexpr Phrase noConnection{u"ارتباط قطع می باشد", u"There is no connection", u"الاتصال مقطوع"};
 constexpr Phrase noService{
     u"خطا: نرم افـزار قـادر به اتصال به درگاه ارسال پيام نمی باشد ، لطفاً تنظيمات اتصال را کنترل نمائيد.",
     u"The message service can't be reached. Check the connection settings.",
@@ -140,12 +141,12 @@ SmsResult sendSms(SmsRoad road, const SmsRun& run) {
     } catch (const DeviceError& error) {
         result.failure = error.reason();
     }
-    const bool byModem = road == SmsRoad::Modem || road == SmsRoad::QueuedModem;
+    const Phrase& down = road == SmsRoad::Modem ? noModem : road == SmsRoad::QueuedModem ? noConnection : noService;
     if (result.failure.isEmpty())
         reportRefusals(result);
     else if (result.cancelled)
         ShowInfoBox(result.failure);
     else
-        ShowInfoBox((byModem ? noModem : noService).text() + u'\n' + result.failure);
+        ShowInfoBox(down.text() + u'\n' + result.failure);
     return result;
 }

@@ -24,8 +24,8 @@ constexpr Phrase failed{u"خطا در ارتباط با سرويس دهنده", 
 
 constexpr qint64 longestAnswer = 4 << 20;
 
-int timeLimit(const HttpPost& request) {
-    if (request.withinMs > 0) return request.withinMs;
+int timeLimit(int wanted = 0) {
+    if (wanted > 0) return wanted;
     const int stored = setting("web", "timeLimit").toInt();
     return stored > 0 ? stored : 20000;
 }
@@ -35,6 +35,23 @@ bool lineFailed(const QNetworkReply& reply, int status) {
     const bool ofTheLine =
         reply.error() != QNetworkReply::NoError && reply.error() < QNetworkReply::ContentAccessDenied;
     return status == 0 || ofTheLine || (status < 400 && reply.error() != QNetworkReply::NoError);
+}
+
+QNetworkRequest headOf(const auto& request) {
+    QNetworkRequest head(request.address);
+    head.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::SameOriginRedirectPolicy);
+    head.setMaximumRedirectsAllowed(5);
+    for (const auto& [name, value] : request.headers) head.setRawHeader(name, value);
+    return head;
+}
+
+HttpAnswer answerOf(QNetworkReply& reply, const QUrl& address, qint64 longest) {
+    if (reply.bytesAvailable() > longest) throw serviceError(address, endless);
+    if (!reply.isFinished()) throw serviceError(address, late);
+    if (reply.error() == QNetworkReply::SslHandshakeFailedError) throw serviceError(address, untrusted);
+    const int status = reply.attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
+    if (lineFailed(reply, status)) throw serviceError(address, broken);
+    return {status, reply.readAll()};
 }
 
 }  // namespace
@@ -53,25 +70,44 @@ QUrl serviceAddress(const QString& stored, const QString& path) {
 }
 
 HttpAnswer post(const HttpPost& request) {
-    QNetworkRequest head(request.address);
-    head.setAttribute(QNetworkRequest::RedirectPolicyAttribute, QNetworkRequest::SameOriginRedirectPolicy);
-    head.setMaximumRedirectsAllowed(5);
-    for (const auto& [name, value] : request.headers) head.setRawHeader(name, value);
-
     QNetworkAccessManager network;
-    const std::unique_ptr<QNetworkReply> reply(network.post(head, request.body));
+    const std::unique_ptr<QNetworkReply> reply(network.post(headOf(request), request.body));
     QEventLoop waiting;
-    QTimer::singleShot(timeLimit(request), &waiting, &QEventLoop::quit);
+    QTimer::singleShot(timeLimit(request.withinMs), &waiting, &QEventLoop::quit);
     QObject::connect(reply.get(), &QNetworkReply::finished, &waiting, &QEventLoop::quit);
     QObject::connect(reply.get(), &QNetworkReply::readyRead, &waiting, [&] {
         if (reply->bytesAvailable() > longestAnswer) waiting.quit();
     });
     if (!reply->isFinished()) waiting.exec(QEventLoop::ExcludeUserInputEvents);
 
-    if (reply->bytesAvailable() > longestAnswer) throw serviceError(request.address, endless);
-    if (!reply->isFinished()) throw serviceError(request.address, late);
-    if (reply->error() == QNetworkReply::SslHandshakeFailedError) throw serviceError(request.address, untrusted);
-    const int status = reply->attribute(QNetworkRequest::HttpStatusCodeAttribute).toInt();
-    if (lineFailed(*reply, status)) throw serviceError(request.address, broken);
-    return {status, reply->readAll()};
+    return answerOf(*reply, request.address, longestAnswer);
+}
+
+HttpAnswer transfer(const HttpTransfer& request) {
+    QNetworkAccessManager network;
+    const std::unique_ptr<QNetworkReply> reply(request.body ? network.post(headOf(request), *request.body)
+                                                            : network.get(headOf(request)));
+    QEventLoop waiting;
+    QTimer silence, tick;
+    qint64 done = 0, total = -1;
+    const auto moved = [&](qint64 bytes, qint64 ofBytes) {
+        done = bytes;
+        total = ofBytes;
+        silence.start();
+        if (reply->bytesAvailable() > request.longestAnswer) waiting.quit();
+    };
+    const auto goesOn = [&] { return !request.progress || request.progress(done, total); };
+    QObject::connect(reply.get(), &QNetworkReply::uploadProgress, &waiting, moved);
+    QObject::connect(reply.get(), &QNetworkReply::downloadProgress, &waiting, moved);
+    QObject::connect(reply.get(), &QNetworkReply::finished, &waiting, &QEventLoop::quit);
+    silence.callOnTimeout(&waiting, &QEventLoop::quit);
+    tick.callOnTimeout([&] {
+        if (!goesOn()) waiting.quit();
+    });
+    silence.start(timeLimit());
+    tick.start(40);
+    if (!reply->isFinished()) waiting.exec();
+
+    if (!goesOn()) throw TransferCancelled();
+    return answerOf(*reply, request.address, request.longestAnswer);
 }

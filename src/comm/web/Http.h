@@ -7,6 +7,9 @@
 #include <QList>
 #include <QUrl>
 
+#include <functional>
+#include <optional>
+
 struct HttpPost {
     QUrl address;
     QByteArray body;
@@ -22,6 +25,22 @@ struct HttpAnswer {
 
 // Whatever the server answers, also a refusal. DeviceError without a whole answer in time.
 HttpAnswer post(const HttpPost& request);
+
+// Told the bytes so far and of how many (-1: unknown), many times a second. False cancels.
+using TransferProgress = std::function<bool(qint64 done, qint64 total)>;
+
+struct HttpTransfer {
+    QUrl address = {};
+    std::optional<QByteArray> body = {};  // with one it is a POST, else a GET
+    QList<std::pair<QByteArray, QByteArray>> headers = {};
+    qint64 longestAnswer = 4 << 20;
+    TransferProgress progress = {};
+};
+
+struct TransferCancelled : std::exception {};
+
+// As post(), for files: it takes as long as bytes move, and windows get their input meanwhile, so that one can cancel.
+HttpAnswer transfer(const HttpTransfer& request);
 
 // An address as a setting holds it: HTTPS unless it says "http://", and `path` unless it has one of its own.
 // DeviceError when it is empty or no web address.

@@ -3,6 +3,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
 #include "designer/forms/pages/Pages.h"
+#include "toolkit/values/Texts.h"
 
 #include <QBoxLayout>
 #include <QLineEdit>
@@ -22,8 +23,9 @@ DefinitionList::DefinitionList(Use use)
     all->setContentsMargins(0, 0, 0, 0);
     all->addWidget(m_search);
     all->addWidget(m_list);
-    m_list->setColumnWidth(0, use == Use::ChooseForm ? 150 : 300);
-    if (use == Use::ChooseForm) m_list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    m_list->setColumnWidth(0, use == Use::TickAny ? 300 : use == Use::ChooseForm ? 150 : 130);
+    m_list->setColumnWidth(nameColumn, 60);  // and what is left
+    if (use != Use::TickAny) m_list->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     connect(m_list, &QTreeWidget::itemClicked, this, [this] {
         if (clicked) clicked();
     });
@@ -37,14 +39,18 @@ void DefinitionList::reload() {
     const CaptionTable captions(u"Objects");
     QHash<QString, QList<QStringList>> byKind;
     TZyQuery rows(&DmLocal().connection());
-    for (rows.ExecSQL("Select ObjectID,Name,Caption,Model,Type From Objects Order By Name"); !rows.atEnd();
-         rows.next()) {
+    const char* listed = m_use == Use::ChoosePrinted
+                             ? "Model=2 Or ObjectID In (Select ObjectID From ObjectRows Where ClassName='Row')"
+                             : "1=1";
+    rows.ExecSQL(sql("Select ObjectID,Name,Caption,Model,Type From Objects Where %c Order By Name", listed));
+    for (; !rows.atEnd(); rows.next()) {
         const bool isReport = rows.integer(u"Model") == reportModel;
         if (isReport && m_use == Use::ChooseForm) continue;
         byKind[isReport ? reports.text() : choiceCaption(types, rows.text(u"Type"))].append(
             {captions.shown(rows.integer(u"ObjectID"), rows.text(u"Caption")), rows.text(u"Name")});
     }
     QStringList kinds;
+    if (m_use == Use::ChoosePrinted) kinds += reports;
     for (const PropertyChoice& type : types) kinds += type.caption;
     for (const QString& kind : kinds + byKind.keys()) {
         if (!byKind.contains(kind)) continue;

@@ -9,7 +9,7 @@ class QTreeWidgetItem;
 
 class DefinitionList : public QWidget {
 public:
-    enum class Use { ChooseForm, TickAny };  // the second also lists the printed reports
+    enum class Use { ChooseForm, ChoosePrinted, TickAny };  // printed: the layouts, and the forms that have a grid
     explicit DefinitionList(Use use);
 
     void reload();                             // search and ticks stay

@@ -10,6 +10,8 @@ namespace {
 constexpr Phrase unknownName{u"فرمان «%1» در این نوع پنجره شناخته نیست", u"this kind of window has no command '%1'",
                              u"الأمر «%1» غير معروف في هذا النوع من النوافذ"},
     missingMark{u"نزدیک «%1» یک # کم است", u"a # is missing near '%1'", u"تنقص # قرب «%1»"},
+    secondField{u"فیلد دیگری هم در این ستون می‌نویسد",
+                u"another field writes this column too", u"حقل آخر يكتب في هذا العمود أيضا"},
     unknownColumn{u"جدول فرم چنین ستونی ندارد", u"the form's table has no such column",
                   u"لا يوجد هذا العمود في جدول النموذج"};
 
@@ -117,6 +119,7 @@ QStringList designProblems(const Design& design, const Vocabulary& vocabulary) {
     const bool writesRows =
         overlap(profile, In::Documents | In::Entries);  // a list's columns may come from a statement
     QHash<QString, QStringList> columnsOfClass;
+    QSet<QString> written;
     for (const TDualList& field : design.rows) {
         const QString name = field.ByName(u"FieldName").trimmed(), className = field.ByName(u"ClassName");
         checkEvents(field, name, {"OnButton", "OnEnter", "OnExit", "OnClick"}, vocabulary, found);
@@ -127,6 +130,9 @@ QStringList designProblems(const Design& design, const Vocabulary& vocabulary) {
         const QStringList& columns = columnsOfClass[className];
         if (!columns.isEmpty() && !columns.contains(name, Qt::CaseInsensitive))
             found += name + ": " + unknownColumn.text();
+        const QString place = QString(className + u'.' + field.ByName(u"TabName") + u'.' + name).toLower();
+        if (written.contains(place)) found += name + ": " + secondField.text();
+        written += place;
     }
     for (const TDualList& entry : design.menus)
         checkEvents(entry, entry.ByName(u"MenuCaption"), {"MenuEvent"}, vocabulary, found);

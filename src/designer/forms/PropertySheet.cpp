@@ -170,6 +170,7 @@ QWidget* PropertySheet::lineEditor(const Property& property) {
 QWidget* PropertySheet::linesEditor(const Property& property) {
     QPlainTextEdit* lines = codeLines();
     lines->setFixedHeight(linesHeight);
+    lines->setSizePolicy(QSizePolicy::Expanding, QSizePolicy::Fixed);
     connect(lines, &QPlainTextEdit::textChanged, this,
             [=, this] { write(property, lines->toPlainText().replace("\n", "\r\n")); });
     m_readers[property.column] = [=, this] { lines->setPlainText(value(property)); };

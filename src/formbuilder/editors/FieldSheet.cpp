@@ -1,5 +1,5 @@
-// Places of header fields. A field without a stored place takes the next one of two columns: even numbers on the right,
-// odd ones on the left.
+// Places of header fields. A field without a stored place takes the next one of two columns: even numbers on the side
+// where reading starts, odd ones on the other.
 #include "formbuilder/editors/FieldSheet.h"
 
 #include "formbuilder/editors/FieldCells.h"
@@ -98,7 +98,7 @@ QRect FieldSheet::placeOf(const FieldControls& field) const {
     if (column.ViewLeft != 0) return {column.ViewLeft, top, column.Width, editorHeight};
     const int missing = std::max(0, twoColumns - m_width);
     int width = column.Width <= usualWidth ? column.Width : std::max(usualWidth, column.Width - missing);
-    const int left = field.index % 2 == 0 ? m_width - rightColumnFromEdge : leftColumn;
+    const int left = (field.index % 2 == 0) != m_leftToRight ? m_width - rightColumnFromEdge : leftColumn;
     if (!m_leftToRight) width = std::min(width, left + usualWidth - edgeMargin);  // it grows towards the left edge
     return {m_leftToRight ? left : left + usualWidth - width, top, width, editorHeight};
 }

@@ -12,7 +12,7 @@ constexpr FormProfile frameOf(In profile) {
 
 ListProfile firstList() {
     ListProfile row{frameOf(In::List)};
-    row.hasColumnTabs = row.startsWithoutRanges = true;
+    row.hasColumnTabs = row.hasReportRobot = row.startsWithoutRanges = true;
     return row;
 }
 

@@ -171,6 +171,14 @@ void ListWindow::addOwnTools() {
                         u"انقر عنوان العمود لتغيير خطه أو لونه."});
             })
             ->setCheckable(true);
+    if (m_rules.hasReportRobot && offersDesign(u"DesignFormKey"))
+        add("layout-three-columns", {u"ستون‌های چاپ", u"Printed columns", u"أعمدة الطباعة"}, [this] {
+            ShowInfoBox(Phrase{
+                u"استفاده از این ابزار بسیار حساس میباشد ، پیشنهاد میگردد قبل از استفاده از این ابزار در دوره آموزشی روباتیک شرکت حضور بهم رسانید",
+                u"This tool needs care; we suggest the company's course on it before you use it.",
+                u"هذه الأداة حساسة جدا؛ ننصح بحضور دورة الشركة قبل استعمالها."});
+            runEvent({"ShowFormReport", FormInfo.Name});
+        });
 }
 
 void ListWindow::built() {

@@ -4,51 +4,69 @@
 #include "catalog/DmHesab.h"
 #include "forms/list/ListRows.h"
 #include "sqlserver/Collation.h"
+#include "toolkit/table/GridStore.h"
 #include "toolkit/values/Texts.h"
+
+#include <numeric>
 
 namespace {
 
-constexpr QChar cellEnd = u'\n';
-
-// By the database's rules, so that the box finds what a filter finds.
-void appendFolded(QString& folded, const QString& text) {
+// By the database's rules, so that the box finds what a filter finds. The answer lies in `room`.
+QStringView folded(QStringView text, std::u16string& room) {
+    if (room.size() < size_t(text.size())) room.resize(size_t(text.size()));
+    char16_t* end = room.data();
     for (const QChar letter : text)
         if (const char32_t weight = sqlserver::collationWeight(letter.unicode()))
-            folded += weight == cellEnd.unicode() ? QChar(u' ') : QChar(char16_t(weight));
+            *end++ = weight == u'\n' ? u' ' : char16_t(weight);
+    return {room.data(), end};
 }
 
-QString foldedRow(const GridTable& grid, int row) {
-    QString folded;
-    for (const int index : grid.screenColumns()) {
-        if (index == 0) continue;
-        const bool isAmount = grid.column(index).ColumnType == EtCurency;  // may be typed with or without separators
-        const QString text = isAmount ? StripSeparators(grid.cell(index, row)) : grid.cell(index, row);
-        appendFolded(folded, text);
-        folded += cellEnd;
-        if (!isAmount || text.size() <= 3) continue;
-        appendFolded(folded, FormatThousands(text));
-        folded += cellEnd;
+// What is typed: words that must all stand in one cell of the columns on show.
+class Words {
+public:
+    Words(const QString& typed, const GridTable& grid) : m_isGrouped(typed.contains(numberFormat().thousands)) {
+        for (const QString& word : SplitText(typed, u"+")) m_words << folded(word, m_room).toString();
+        m_words.removeAll(QString());
+        for (const QString& word : std::as_const(m_words)) m_longest = std::max(m_longest, word.size());
+        for (const int index : grid.screenColumns())
+            if (index > 0) m_columns.push_back({index, grid.column(index).ColumnType == EtCurency});
     }
-    return folded;
-}
 
-QStringList foldedWords(const QString& typed) {
-    QStringList words;
-    for (const QString& word : SplitText(typed, u"+")) appendFolded(words.emplace_back(), word);
-    words.removeAll(QString());
-    return words;
-}
+    bool isEmpty() const { return m_words.isEmpty(); }
 
-bool oneCellHoldsAll(QStringView cells, const QStringList& words) {
-    for (qsizetype at = cells.indexOf(words[0]); at >= 0; at = cells.indexOf(words[0], at)) {
-        if (words.size() == 1) return true;
-        const qsizetype start = cells.left(at).lastIndexOf(cellEnd) + 1;
-        at = cells.indexOf(cellEnd, at);
-        const QStringView cell = cells.mid(start, at - start);
-        if (std::ranges::all_of(words, [&](const QString& word) { return cell.contains(word); })) return true;
+    bool standIn(const QStringList& cells) {
+        const auto hit = std::ranges::find_if(m_columns, [&](Searched column) {
+            return column.index < cells.size() &&
+                   (column.isAmount ? standInAmount(cells[column.index]) : standIn(cells[column.index]));
+        });
+        if (hit == m_columns.end()) return false;
+        std::iter_swap(m_columns.begin(), hit);  // the next row's hit is likely to be there too
+        return true;
     }
-    return false;
-}
+
+private:
+    struct Searched {
+        int index;
+        bool isAmount;
+    };
+
+    bool standIn(const QString& text) {
+        if (text.size() < m_longest) return false;
+        const QStringView cell = folded(text, m_room);
+        return std::ranges::all_of(m_words, [&](const QString& word) { return cell.contains(word); });
+    }
+
+    bool standInAmount(const QString& text) {  // which may be typed with or without its separators
+        if (m_isGrouped) return standIn(FormatThousands(StripSeparators(text)));
+        return text.size() >= m_longest && standIn(StripSeparators(text));
+    }
+
+    bool m_isGrouped;
+    QStringList m_words;
+    qsizetype m_longest = 0;
+    std::vector<Searched> m_columns;
+    std::u16string m_room;
+};
 
 // One more letter mostly takes rows away, and then nothing needs to be copied. In `shown` a row that went is 0.
 // False: the grid lacks one of the wanted rows, or has them in another order.
@@ -58,7 +76,7 @@ bool narrowInPlace(GridTable& grid, const std::vector<int>& wanted, std::vector<
     auto next = wanted.begin();
     for (int row = 1; row < grid.rowCount() && next != wanted.end(); ++row)
         if (const size_t place = placeOf(row); place < shown.size() && shown[place] == *next) staying[place] = *next++;
-    if (wanted.empty() || next != wanted.end()) return false;
+    if (next != wanted.end()) return false;
     shown = std::move(staying);
     keepRows(grid, [&](int row) { return placeOf(row) < shown.size() && shown[placeOf(row)] != 0; });
     return true;
@@ -67,7 +85,7 @@ bool narrowInPlace(GridTable& grid, const std::vector<int>& wanted, std::vector<
 }  // namespace
 
 QuickSearch::Found QuickSearch::narrow(GridTable& grid, const QString& typed, bool listsGoods) {
-    const QStringList words = foldedWords(typed);
+    Words words(typed, grid);
     if (words.isEmpty() && !m_whole) return Found::All;
     m_whole ? takeChanges(grid) : putAside(grid, listsGoods);
 
@@ -82,7 +100,7 @@ QuickSearch::Found QuickSearch::narrow(GridTable& grid, const QString& typed, bo
     }
     const Found found = words.isEmpty() ? Found::All : rows.empty() ? Found::ByWords : Found::ByAbbreviation;
     if (found == Found::All) find([](int) { return true; });
-    if (found == Found::ByWords) find([&](int row) { return oneCellHoldsAll(m_texts[size_t(row)], words); });
+    if (found == Found::ByWords) find([&](int row) { return words.standIn(storedCells(*m_whole, row)); });
     show(grid, rows);
     if (found == Found::All) forget();
     return found;
@@ -106,11 +124,9 @@ void QuickSearch::putAside(const GridTable& grid, bool listsGoods) {
     m_count = dataRows(grid);
     m_whole->setRowCount(m_count + 1);
     m_deleted.assign(size_t(m_count) + 1, false);
-    m_texts.resize(size_t(m_count) + 1);
     for (int row = 1; row <= m_count; ++row) {
         m_whole->setRowState(row, grid.rowState(row));
         m_whole->setRowHidden(row, false);  // the grid's filter may have other rules when the row comes back
-        m_texts[size_t(row)] = foldedRow(grid, row);
     }
     if (listsGoods) readAbbreviations();
 }
@@ -135,27 +151,30 @@ void QuickSearch::takeChanges(const GridTable& grid) {
         if (kept == m_whole->rowCount()) {  // a script added it
             m_whole->setRowCount(kept + 1);
             m_deleted.emplace_back();
-            m_texts.emplace_back();
         }
         m_deleted[size_t(kept)] = false;
+        if (storedCells(grid, row).isSharedWith(storedCells(*m_whole, kept))) continue;
         bool changed = false;
         for (int index = 1; index < grid.columnCount() && !changed; ++index)
             changed = grid.cell(index, row) != m_whole->cell(index, kept);
         if (!changed) continue;
         m_changed << kept;
         copyRow(grid, row, *m_whole, kept);
-        m_texts[size_t(kept)] = foldedRow(grid, row);
     }
 }
 
 void QuickSearch::show(GridTable& grid, const std::vector<int>& rows) {
     const BulkWrite writing(grid);
-    if (!narrowInPlace(grid, rows, m_shown, m_firstId)) {
+    if (rows.empty()) {
         grid.setRowCount(1);
-        grid.setRowCount(std::max(2, int(rows.size()) + 1));  // new rows get running ids
+        grid.setRowCount(2);
+        m_shown.clear();
+    } else if (!narrowInPlace(grid, rows, m_shown, m_firstId)) {
+        grid.copyRows(*m_whole, false);  // the rows share their cells, and get running ids
         m_firstId = grid.rowId(1);
-        m_shown = rows;
-        for (int row = 1; row <= int(rows.size()); ++row) copyRow(*m_whole, rows[size_t(row - 1)], grid, row);
+        m_shown.resize(size_t(m_whole->rowCount() - 1));
+        std::iota(m_shown.begin(), m_shown.end(), 1);
+        narrowInPlace(grid, rows, m_shown, m_firstId);
     }
     for (int row = 1; row <= int(rows.size()); ++row) grid.setRowState(row, m_whole->rowState(rows[size_t(row - 1)]));
     grid.placeCursor(1, 1);

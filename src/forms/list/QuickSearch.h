@@ -24,7 +24,6 @@ private:
     void show(GridTable& grid, const std::vector<int>& rows);
 
     std::unique_ptr<TRamTable> m_whole;
-    std::vector<QString> m_texts;  // by row: its shown cells as they compare, a line each
     std::vector<bool> m_deleted;
     QSet<int> m_changed;
     std::vector<int> m_shown;  // rows of the whole list, by their id in the grid less the first one's

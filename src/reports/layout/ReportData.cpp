@@ -51,6 +51,11 @@ QString withCondition(const QString& statement, const QString& condition) {
     return parts.join(u' ');
 }
 
+QString withoutOrder(QString statement) {
+    cutFrom(statement, R"(order\s+by)");
+    return statement;
+}
+
 ReportData readData(const ReportLayout& layout, const QString& condition) {
     ReportData data;
     if (layout.statement.isEmpty()) return data;

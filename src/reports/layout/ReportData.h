@@ -25,6 +25,7 @@ struct ReportData {
 ReportData readData(const ReportLayout& layout, const QString& condition);
 // Puts the condition where it belongs, before a Group By or Order By. An order at its own end replaces the statement's.
 QString withCondition(const QString& statement, const QString& condition);
+QString withoutOrder(QString statement);
 
 bool isPrintedAsText(const TZyColumn& column);
 QString printedText(const TZyColumn& column, const QString& stored);  // names for codes, a sign for a tick

@@ -48,25 +48,6 @@ TextLook lookOf(const TDualList& row) {
     return look;
 }
 
-Element readElement(const TDualList& row) {
-    const auto number = [&](QStringView column) { return row.ByName(column).toDouble(); };
-    Element element{.place = {number(u"PrintLeft"), number(u"PrintTop"), number(u"PrintWidth"), number(u"PrintHeight")},
-                    .field = row.ByName(u"FieldName").trimmed(),
-                    .caption = captionOf(row),
-                    .shape = named(row.ByName(u"Model"), shapes, Element::Plain),
-                    .type = named(row.ByName(u"RowType"), types, Element::Text),
-                    .look = lookOf(row),
-                    .required = !isTrue(row.ByName(u"IsNull1"))};
-    if (sameName(row.ByName(u"RowType"), u"EtImage")) element.shape = Element::Picture;
-    if (element.type == Element::Money) element.decimals = std::max(2, numberFormat().roundFactor);
-    if (const int fill = row.ByName(u"PrintFieldColor").toInt(); fill > 0 && fill < 0xFFFFFF)
-        element.fill = storedColor(fill);
-    TZyColumn kinds;
-    kinds.TextToFooterKind(row.ByName(u"Footer"));
-    element.sum = kinds.FooterKind;
-    return element;
-}
-
 QString statementOf(const TDualList& object) {
     const QString written = object.ByName(u"SqlField").trimmed(), dataSet = object.ByName(u"DataSet").trimmed();
     if (written.startsWith(u"select", Qt::CaseInsensitive)) return written;
@@ -101,6 +82,29 @@ bool printsLatinDigits() {
     return session().CurrentLanguageId == 2 || session().CurrentLanguageId == 5;
 }
 
+ReportElement readElement(const TDualList& row) {
+    const auto number = [&](QStringView column) { return row.ByName(column).toDouble(); };
+    Element element{.place = {number(u"PrintLeft"), number(u"PrintTop"), number(u"PrintWidth"), number(u"PrintHeight")},
+                    .field = row.ByName(u"FieldName").trimmed(),
+                    .caption = captionOf(row),
+                    .shape = named(row.ByName(u"Model"), shapes, Element::Plain),
+                    .type = named(row.ByName(u"RowType"), types, Element::Text),
+                    .look = lookOf(row),
+                    .required = !isTrue(row.ByName(u"IsNull1"))};
+    if (sameName(row.ByName(u"RowType"), u"EtImage")) element.shape = Element::Picture;
+    if (element.type == Element::Money) element.decimals = std::max(2, numberFormat().roundFactor);
+    if (const int fill = row.ByName(u"PrintFieldColor").toInt(); fill > 0 && fill < 0xFFFFFF)
+        element.fill = storedColor(fill);
+    TZyColumn kinds;
+    kinds.TextToFooterKind(row.ByName(u"Footer"));
+    element.sum = kinds.FooterKind;
+    return element;
+}
+
+bool printsRightToLeft(const TDualList& object) {
+    return !readsFromLeft() && object.ByName(u"Alignment") != u"1";
+}
+
 ReportLayout readLayout(const Definition& stored) {
     ReportLayout layout;
     layout.id = stored.ObjectId;
@@ -108,7 +112,7 @@ ReportLayout readLayout(const Definition& stored) {
     layout.statement = statementOf(stored.object);
     layout.source = stored.object.ByName(u"Source").toInt();
     layout.page = storedPage(stored.object);
-    layout.rightToLeft = !readsFromLeft() && stored.object.ByName(u"Alignment") != u"1";
+    layout.rightToLeft = printsRightToLeft(stored.object);
     for (const TDualList& row : stored.rows) {
         const auto band = named<Band ReportLayout::*>(row.ByName(u"ClassName"), bandNames, nullptr);
         if (!band || !isTrue(row.ByName(u"PrintVisible"))) continue;

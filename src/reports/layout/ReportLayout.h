@@ -52,6 +52,8 @@ struct ReportLayout {
     void stretchTo(double newWidth);
 };
 
+ReportElement readElement(const TDualList& row);
+bool printsRightToLeft(const TDualList& object);  // by a report's row of Objects and the language
 ReportLayout readLayout(const Definition& stored);
 ReportLayout builtInListLayout(const QString& name, const ReportPage& page);
 ReportLayout fitToPage(ReportLayout layout, const ReportPage& page);  // smaller on narrow paper, wider on wide paper

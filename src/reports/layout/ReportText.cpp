@@ -6,6 +6,8 @@
 #include "toolkit/values/Texts.h"
 
 #include <QHash>
+#include <QRegularExpression>
+#include <QSaveFile>
 
 namespace {
 
@@ -13,6 +15,38 @@ constexpr int reportModel = 2;
 constexpr Phrase nameOfWindow{u"%1 نام یک فرم برنامه است، نه فرم چاپی. چیزی تغییر نکرد.",
                               u"%1 is the name of a window, not of a printed layout. Nothing was changed.",
                               u"%1 اسم نافذة وليس نموذج طباعة. لم يتغير شيء."};
+constexpr Phrase notWritable{
+    u"این متن «|» یا چند سطر دارد و در چنین فایلی جا نمی‌گیرد؛ گزارش را در یک بسته ببرید: %1",
+    u"Such a file can't hold this text, for its \"|\" or its lines; use a package: %1",
+    u"لا يحمل هذا الملف نصا فيه «|» أو عدة أسطر؛ استعمل حزمة: %1"};
+
+// A statement means the same on one line, unless a comment ends at the break.
+QString rowLine(const TDualList& row) {
+    static const QRegularExpression lineBreak(QStringLiteral("[\r\n]+"));
+    QStringList items;
+    for (const TDualItem& item : row) {
+        QString value = item.Value.trimmed();
+        const bool isStatement = sameName(item.Name, u"SqlField") || sameName(item.Name, u"DataSet");
+        if (isStatement && !value.contains(u"--")) value.replace(lineBreak, QStringLiteral(" "));
+        if (value.contains(u'|') || value.contains(lineBreak))
+            throw std::runtime_error(notWritable.text().arg(value.simplified()).toStdString());
+        items += item.Name + u'~' + value;
+    }
+    return items.join(u'|');
+}
+
+// A null is left out, since the reader makes new rows of them.
+std::vector<TDualList> storedRows(TZyQuery& query, const char* table, const char* order, int objectId) {
+    std::vector<TDualList> rows;
+    query.ExecSQL(sql("Select * From %i Where ObjectID=%n Order By %c", table, objectId, order));
+    for (; !query.atEnd(); query.next()) {
+        TDualList& row = rows.emplace_back();
+        for (int field = 0; field < query.fieldCount(); ++field) {
+            if (!query.isNull(query.fieldName(field))) row.AddItem(query.fieldName(field), query.text(field));
+        }
+    }
+    return rows;
+}
 
 std::optional<TDualList> readRow(const QString& line) {
     TDualList row;
@@ -93,6 +127,31 @@ std::optional<ReportText> readReportText(const QStringList& lines) {
         else if (!line.trimmed().isEmpty())
             return {};
     }
+    return report;
+}
+
+QStringList reportTextLines(const ReportText& report) {
+    QStringList lines{QString::number(report.objectId), "ReportHeader", rowLine(report.header), "MainMenu"};
+    for (const TDualList& menu : report.menus) lines += rowLine(menu);
+    lines += "ReportDetail";
+    for (const TDualList& element : report.elements) lines += rowLine(element);
+    return lines;
+}
+
+void writeReportFile(const QString& path, const QStringList& lines) {
+    QSaveFile file(path);
+    if (!file.open(QIODevice::WriteOnly) || file.write((lines.join("\r\n") + "\r\n").toUtf8()) < 0 || !file.commit())
+        throw std::runtime_error((path + ": " + file.errorString()).toStdString());
+}
+
+// The header names every column: the reader changes an existing row, and what it isn't told would stay as it was.
+ReportText storedReportText(sqlserver::Connection& main, int objectId) {
+    TZyQuery query(&main);
+    ReportText report{objectId, {}, {}, {}};
+    query.ExecSQL(sql("Select * From Objects Where ObjectID=%n", objectId));
+    report.header.FillDataBase(query);
+    report.menus = storedRows(query, "MenuDesign", "MenuCode", objectId);
+    report.elements = storedRows(query, "ObjectRows", "ClassName,OrderRow,ObjectRowID", objectId);
     return report;
 }
 

@@ -14,6 +14,11 @@ struct ReportText {
 };
 
 std::optional<ReportText> readReportText(const QStringList& lines);  // nothing when they are no layout
+// Throws for a value that a line can't hold: one with "|", or with a line break outside a statement.
+QStringList reportTextLines(const ReportText& report);
+void writeReportFile(const QString& path, const QStringList& lines);  // UTF-8; whole or not at all
+
+ReportText storedReportText(sqlserver::Connection& main, int objectId);
 
 // Replaces the layout of that name, else that of that id, else adds one; answers its id. All or nothing. The name of a
 // window is an error.

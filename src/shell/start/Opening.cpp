@@ -5,6 +5,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
 #include "designer/forms/FormWizard.h"
+#include "designer/reports/ReportWizard.h"
 #include "dialogs/FrmDate.h"
 #include "dialogs/tools/About.h"
 #include "forms/FormKinds.h"
@@ -60,6 +61,7 @@ void registerForms(FormRegistry& registry, MainWindow& window) {
     registerFormDesigner(registry, shellCommands(), [&window] {  // after the menu entry that led here has ended
         QTimer::singleShot(0, &window, [&window] { window.showMenuOf(session().SelectMenuObjectId); });
     });
+    registerReportDesigner(registry);
     registry.add(QStringLiteral("FrmSelectMenu"), [&window] { return new MenuForm(window); });
     registry.add(QStringLiteral("FrmClear"), [&window] { return new BlankPage(window); });
     registry.add(QStringLiteral("FrmMainWizard"), [&window] { return new MainWizardForm(window); });

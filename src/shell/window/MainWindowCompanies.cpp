@@ -1,5 +1,6 @@
 // The main window's choice of year and company. Title, menus and session always speak of the same books: a company
 // that can't be reached changes nothing, and one that fails half-way leaves none open.
+#include "admin/update/UpdateIcon.h"
 #include "admin/years/CompanyWindows.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
@@ -140,6 +141,7 @@ bool MainWindow::OpenDataBase(const QString& catalog) {
     }
     loadOwnMenu();
     updateCaption();
+    showUpdateIcon(*this);
     return true;
 }
 

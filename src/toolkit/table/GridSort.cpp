@@ -62,12 +62,16 @@ void GridTable::Sort(int column) {
 
 void GridTable::arrangeRows(const std::vector<int>& order) {
     std::vector<TableRow>& rows = m_store->rows;
-    std::vector<std::pair<QStringList, int>> values;
-    values.reserve(order.size());
-    for (const int row : order) values.emplace_back(std::move(rows[size_t(row)].cells), rows[size_t(row)].id);
-    for (size_t place = 0; place < values.size(); ++place) {
-        rows[place + 1].cells = std::move(values[place].first);
-        rows[place + 1].id = values[place].second;
+    std::vector<bool> placed(order.size() + 1);
+    for (size_t first = 1; first <= order.size(); ++first) {  // round each ring of rows that take each other's places
+        for (size_t place = first; !placed[place];) {
+            placed[place] = true;
+            const size_t from = size_t(order[place - 1]);
+            if (placed[from]) break;
+            rows[place].cells.swap(rows[from].cells);
+            std::swap(rows[place].id, rows[from].id);
+            place = from;
+        }
     }
     m_store->rowsMoved();
     notifyRows();

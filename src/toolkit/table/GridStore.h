@@ -76,5 +76,36 @@ struct GridTable::Store {
         changedRows.clear();
         followed = 0;
     }
+
+    // A long list is far larger than the processor's caches, and its rows and texts lie all over the memory. Whoever
+    // walks down it would wait for each of them, so they are sent for some rows ahead: first the cell, then its text.
+    static constexpr size_t rowsAhead = 12;
+    [[gnu::always_inline]] void readAhead(size_t row, int column) const {
+        if (row + 2 * rowsAhead >= rows.size()) return;
+        __builtin_prefetch(rows[row + 2 * rowsAhead].cells.constData() + column);
+        const QStringList& cells = rows[row + rowsAhead].cells;
+        if (column < cells.size()) fetchCounted(cells[column].constData());
+    }
+    // What a text or a list keeps before its items is read first when it is copied or let go.
+    [[gnu::always_inline]] static void fetchCounted(const void* items) {
+        __builtin_prefetch(items);
+        __builtin_prefetch(reinterpret_cast<const void*>(quintptr(items) - sizeof(QArrayData)));
+    }
+    void dropRowsFrom(size_t first) {
+        for (size_t row = first; row < rows.size(); ++row) {
+            for (int column = 0; column < rows[row].cells.size(); ++column) readAhead(row, column);
+            rows[row].cells = {};
+        }
+        rows.resize(first);
+        rowsMoved();
+    }
+
     bool hasRow(int row) const { return row >= 0 && row < int(rows.size()); }
+
+    static const Store& of(const GridTable& table) { return *table.m_store; }
+    friend const QStringList& storedCells(const GridTable& table, int row) { return of(table).rows[size_t(row)].cells; }
 };
+
+// A data row of a record grid or a memory table as it is kept, for those who read a long list whole and can't afford a
+// copy of each text. Valid until the table changes.
+const QStringList& storedCells(const GridTable& table, int row);

@@ -30,9 +30,8 @@ void GridTable::setRowCount(int count) {
     if (ownValues() || count == rowCount()) return;
     if (!closeEditor(true)) return;
     const size_t before = m_store->rows.size();
-    m_store->rows.resize(size_t(count));
+    size_t(count) < before ? m_store->dropRowsFrom(size_t(count)) : m_store->rows.resize(size_t(count));
     for (size_t row = before; row < m_store->rows.size(); ++row) startRow(int(row));
-    if (size_t(count) < before) m_store->rowsMoved();
     placeCursor(1, m_row);
     notifyRows();
 }
@@ -129,6 +128,7 @@ void GridTable::copyRows(const GridTable& source, bool colors) {
     for (int row = 1; row < rowCount(); ++row) {
         TableRow& copy = m_store->rows[size_t(row)];
         const TableRow& original = source.m_store->rows[size_t(row)];
+        source.m_store->readAhead(size_t(row), 0);
         copy.id = ++m_store->lastId;
         copy.cells = original.cells;
         if (copy.cells.size() != columnCount()) copy.cells.resize(columnCount());
@@ -229,6 +229,7 @@ QString GridTable::cell(int column, int row) const {
     if (column < 0 || column >= columnCount()) return QString();
     if (ownValues()) return m_columns[size_t(column)]->m_ownValue;
     if (!m_store->hasRow(row)) return QString();
+    m_store->readAhead(size_t(row), column);
     const TableRow& stored = m_store->rows[size_t(row)];
     if (column > 0) return stored.cells[column];
     return m_kind == TableKind::RecordGrid ? stored.state.text() : QString();
@@ -260,6 +261,8 @@ void GridTable::setShown(int column, int row, const QString& value) {
             if (m_kind == TableKind::RecordGrid) setRowState(row, RowState::fromText(value));
             return;
         }
+        m_store->readAhead(size_t(row), column);
+        m_store->readAhead(size_t(row), 0);
         m_store->rows[size_t(row)].cells[column] = value;
         m_store->rowChanged(row);
     }

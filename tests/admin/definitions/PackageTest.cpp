@@ -104,13 +104,90 @@ TEST_F(Packages, AFailureHalfWayLeavesEverythingAsItWas) {
 TEST_F(Packages, WhatIsNoSoundPackageIsRefused) {
     pack("<ZYFormExportRoot/>", "other.xml");
     EXPECT_THROW(readPackage(file), NotAPackage);
+    QByteArray attributes;
+    for (int number = 0; number < 5000; ++number) attributes += " a" + QByteArray::number(number) + "='>'";
     for (const QByteArray& content :
          {"<Other/>"_qba, "<ZYFormExportRoot><Form><Name>cut"_qba, "<ZYFormExportRoot><Detail/></ZYFormExportRoot>"_qba,
           "<!DOCTYPE a [<!ENTITY e 'x'>]><ZYFormExportRoot><Form><Name>&e;</Name></Form></ZYFormExportRoot>"_qba,
-          QByteArray("<ZYFormExportRoot/>" + QByteArray(65 << 20, ' '))}) {
+          QByteArray("<ZYFormExportRoot/>" + QByteArray(65 << 20, ' ')),
+          QByteArray("<ZYFormExportRoot><Form><Name>" + "<a>"_qba.repeated(1'000'000)),
+          QByteArray("<ZYFormExportRoot><Form>" + "<a/>"_qba.repeated(1'000'000) + "</Form></ZYFormExportRoot>"),
+          QByteArray("<ZYFormExportRoot>" + "<Form/>"_qba.repeated(1'000'000) + "</ZYFormExportRoot>"),
+          QByteArray("<ZYFormExportRoot" + attributes + "/>")}) {
         pack(content);
         EXPECT_THROW(readPackage(file), std::runtime_error) << content.left(40).constData();
     }
+}
+
+TEST_F(Packages, NoneLocksTheOwnerOutOrHidesAFormUnderAnOddName) {
+    for (const char* form : {"<Name>FormWizard</Name>", "<Name>users</Name><Type>5</Type><Model>2</Model>",
+                             "<Name>TradeMenu</Name><Type>6</Type>", "<Name>a&#10;b</Name>", "<Caption>x</Caption>"}) {
+        packRecords("<Form>"_qba + form + "</Form>");
+        EXPECT_THROW(importPackage(readPackage(file)), std::runtime_error) << form;
+    }
+    packRecords(
+        "<Form><Name>formwizard</Name><Type>5</Type></Form><Form><Name> Ledger</Name></Form>"
+        "<Form><Name>x'; Delete From Users --</Name></Form>");
+    importPackage(readPackage(file));
+    EXPECT_EQ(values("Select Name V From Objects Where Name In ('FormWizard','Ledger') Or Name Like 'x''%' Order By 1"),
+              QStringList({"FormWizard", "Ledger", "x'; Delete From Users --"}));
+}
+
+TEST_F(Packages, AListWithoutScriptsDoesNotEmptyTheSharedOnes) {
+    const QByteArray forms = "<ZYFormExportRoot/>";
+    const auto packList = [&](const QByteArray& list) {
+        ZipArchive zip(file, ZipArchive::Write);
+        zip.addContent(forms, "ZYFormExport.xml");
+        zip.addContent(list, "../../reference.txt");
+        zip.finish();
+    };
+    const QStringList before = values("Select ReferenceName V From Reference");
+    packList("<html>Not found</html>");
+    importPackage(readPackage(file));
+    EXPECT_EQ(values("Select ReferenceName V From Reference"), before);
+    packList("<table><row price='1'/></table>");
+    EXPECT_THROW(readPackage(file), std::runtime_error);
+}
+
+TEST_F(Packages, EntriesStayHiddenFromThisInstallationsUsersOnly) {
+    const auto hide = [](const char* user, const char* form) {
+        DmLocal().connection().run(
+            sql("Update MenuDesign Set Opt=Case When MenuEventP1=%s Then %s Else '' End", form, user));
+    };
+    hide("#101#", "SaleInvoice");
+    exportPackage(file, {"TradeMenu"});
+    hide("#102#", "Ledger");
+    importPackage(readPackage(file));
+    EXPECT_EQ(values("Select MenuEventP1+Opt V From MenuDesign Where ObjectID=5002 And Opt<>''"),
+              QStringList{"Ledger#102#"});
+}
+
+TEST_F(Packages, PostedLinesStillNameTheirRules) {
+    const QString rules = "Select ObjectDocId V From ObjectDoc Where ObjectID=5181 Order By 1",
+                  ofLine =
+                      "Select r.SubjectCode V From VOKSimple.dbo.Documents d Join ObjectDoc r On "
+                      "Cast(r.ObjectDocId As nvarchar(50))=d.RowName";
+    const QStringList before = values(rules);
+    DmHesab().connection().run(sql("Insert Into Documents (ObjectNum,RowName) Values (5181,%s)", before[0]));
+    Package package{.designs = {*loadDesign("GroupReceipt")}};
+    std::vector<TDualList>& sent = package.designs[0].rules;
+    setValue(sent[0], "ObjectDocId", before[1]);  // as another installation may number them
+    setValue(sent[1], "ObjectDocId", "77777");
+    importPackage(package);
+    EXPECT_EQ(values(rules), before);
+
+    std::swap(sent[0], sent[1]);
+    importPackage(package);
+    EXPECT_EQ(loadDesign("GroupReceipt")->rules[1].ByName(u"SubjectCode"), "FC7");
+    EXPECT_EQ(values(ofLine), QStringList{"FC7"});
+}
+
+TEST_F(Packages, ACopyIsClosedToThoseWhoMayNotSeeItsOriginal) {
+    DmLocal().connection().run("Insert Into UserRules (ParentCode,ObjectID) Values (101,5102)");
+    const int copy = storeDesign(copyOfDesign(*loadDesign("PurchaseInvoice"), "Imports"));
+    EXPECT_FALSE(DmLocal().GetUserAccess(copy).CanView);
+    EXPECT_EQ(values(sql("Select ParentCode V From UserRules Where ObjectID=%n And CanEdit=1", copy)),
+              QStringList{"6"});
 }
 
 TEST_F(Packages, OneMadeForAnInstallationOpensOnlyThere) {

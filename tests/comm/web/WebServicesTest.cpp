@@ -5,11 +5,9 @@
 #include "session/Markers.h"
 #include "session/SettingsFile.h"
 #include "support/Mutations.h"
+#include "support/OwnCertificate.h"
 #include "support/WebPeer.h"
 
-#include <QProcess>
-#include <QSslKey>
-#include <QSslServer>
 #include <QTemporaryDir>
 #include <QXmlStreamReader>
 
@@ -113,23 +111,8 @@ TEST_F(WebServices, FlashMessagesSaySo) {
 }
 
 TEST_F(WebServices, ACertificateCountsOnlyWhenItIsTrustedAndNamesTheHost) {
-    QProcess openssl;
-    openssl.setWorkingDirectory(folder.path());
-    openssl.startCommand(
-        "openssl req -x509 -newkey rsa:2048 -nodes -keyout key -out cert -days 2 -subj /CN=peer "
-        "-addext subjectAltName=IP:127.0.0.1");
-    ASSERT_TRUE(openssl.waitForFinished() && openssl.exitCode() == 0);
-    QFile key(folder.filePath("key"));
-    ASSERT_TRUE(key.open(QIODevice::ReadOnly));
-    const QSslCertificate certificate = QSslCertificate::fromPath(folder.filePath("cert")).value(0);
-    const QSslConfiguration usual = QSslConfiguration::defaultConfiguration();
-    QSslConfiguration serving = usual, trusting = usual;
-    serving.setLocalCertificate(certificate);
-    serving.setPrivateKey(QSslKey(&key, QSsl::Rsa));
-    serving.setPeerVerifyMode(QSslSocket::VerifyNone);
-    auto server = std::make_unique<QSslServer>();
-    server->setSslConfiguration(serving);
-    WebPeer secure(std::move(server));
+    const OwnCertificate certificate;
+    WebPeer secure(certificate.server());
     secure.lastingAnswer = WebPeer::result("7");
     const auto sendTo = [&](const QString& host) {
         setSetting("smsPanel", "address", secure.address().replace("http://127.0.0.1", host));
@@ -137,9 +120,7 @@ TEST_F(WebServices, ACertificateCountsOnlyWhenItIsTrustedAndNamesTheHost) {
     };
 
     EXPECT_THAT([&] { sendTo("127.0.0.1"); }, ThrowsMessage<DeviceError>(HasSubstr("گواهی")));
-    trusting.addCaCertificate(certificate);
-    QSslConfiguration::setDefaultConfiguration(trusting);
-    const auto restore = qScopeGuard([&] { QSslConfiguration::setDefaultConfiguration(usual); });
+    certificate.trust();
     EXPECT_THAT([&] { sendTo("localhost"); }, ThrowsMessage<DeviceError>(HasSubstr("گواهی")));
     EXPECT_TRUE(secure.requests.isEmpty());
     EXPECT_TRUE(sendTo("127.0.0.1"));

@@ -78,6 +78,18 @@ TEST_F(ListMessages, TheBatchServiceTakesOneRowACall) {
     EXPECT_EQ(ticks(), "|");
 }
 
+TEST_F(ListMessages, TheQueuedModemAndThePanelServiceSendTheCommonText) {
+    ModemPeer modem("COM4");
+    run("SendAdvSMS", "Mobile");
+    EXPECT_EQ(modem.messages.size(), 2);
+    WebPeer service;
+    service.lastingAnswer = WebPeer::result("881");
+    setSetting("smsPanel", "address", service.address());
+    grid.SetByField(u"Selected", 2, "-");
+    run("SendNewMeliSMS", "Mobile");
+    EXPECT_EQ(history(), QStringList({"0911 hello 1", "0912 hello 1", "0913 hello 1"}));
+}
+
 TEST_F(ListMessages, AnInvoiceMessageGoesToItsAccountAndMarksNoRow) {
     ModemPeer modem("COM4");
     company.books.connection().run("Update Subject Set Mobile='0999' Where SubjectCode='103001'");

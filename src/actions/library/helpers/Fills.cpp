@@ -92,6 +92,7 @@ void fillLastOfRuns(Call& call) {
 const Command commands[] = {
     {"FillGrid", In::Library, "filter, OPCheck or ^columns; ; clause", "Fills the grid from the definition's table",
      fillGrid},
+    {"FillData", In::Library, "filter, OPCheck or ^columns; ; clause", "The same under another name", fillGrid},
     {"FillDataSharti", In::Library, "filter,statement,filter",
      "The same by the first filter, or by the second when the statement finds rows", fillByTest},
     {"FillGridAx", In::Library, "filter; ; clause", "The same; of neighbours with one F8 only the last stays",

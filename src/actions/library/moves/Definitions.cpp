@@ -25,16 +25,6 @@ struct PruneRule {
     const char* copyCatalog = nullptr;  // takes the reachable ones, and nothing is deleted
 };
 
-// Any field may run one of them, and they are never deleted.
-QStringList namesInSharedScripts() {
-    QStringList names;
-    TZyQuery scripts(&DmLocal().connection());
-    for (scripts.ExecSQL("Select * From Reference"); !scripts.atEnd(); scripts.next())
-        for (const QString event : {"OnExit", "OnEnter"})
-            names += namesInScript(scripts.text(event) + u'#' + scripts.text(QString(event + "Param1")) + u'#');
-    return names;
-}
-
 void prune(Call& call, const PruneRule& rule) {
     if (!askedBySupervisor(call)) return;
     const QStringList start = itemsOf(QString(call.p1).remove(u'\''), u",").all();
@@ -43,9 +33,7 @@ void prune(Call& call, const PruneRule& rule) {
     {
         const WaitBoxGuard waiting(1);
         sqlserver::Connection& main = DmLocal().connection();
-        const DefinitionIds needed =
-            reachableDefinitions(main, start + definitionsKnownByName() + namesInSharedScripts(), markedNames) +
-            definitionsThatPosted(main);
+        const DefinitionIds needed = neededDefinitions(main, start, markedNames);
         rule.copyCatalog ? copyDefinitions(main, rule.copyCatalog, needed) : keepDefinitions(main, needed);
         main.run(sql("DBCC SHRINKDATABASE (%i, 10)", rule.copyCatalog ? QString(rule.copyCatalog) : main.catalog()));
     }

@@ -27,12 +27,6 @@ Choices numberedTypes(const Design&, const TDualList&) {
     return choices;
 }
 
-Choices tables(const Design& design, const TDualList&) {
-    TZyQuery query(GetSourceQuery(design.object.ByName(u"Source").toInt()).connection());
-    if (!query.connection()) return {};  // no company is open
-    return plainChoices(query.ExecSQL("Select name From sysobjects Where xtype In ('U','V') Order By name", "name"));
-}
-
 template <int model>
 Choices definitions(const Design&, const TDualList&) {
     TZyQuery query(&DmLocal().connection());
@@ -66,6 +60,12 @@ Choices fontStyles(const Design&, const TDualList&) {
             {"Underline", Phrase{u"زیرخط‌دار", u"Underlined", u"مسطر"}}};
 }
 
+Choices sourceTables(const Design& design, const TDualList&) {
+    TZyQuery query(GetSourceQuery(design.object.ByName(u"Source").toInt()).connection());
+    if (!query.connection()) return {};  // no company is open
+    return plainChoices(query.ExecSQL("Select name From sysobjects Where xtype In ('U','V') Order By name", "name"));
+}
+
 Choices databases(const Design&, const TDualList&) {
     return {{"0", Phrase{u"شرکت", u"Company", u"الشركة"}}, {"3", Phrase{u"برنامه", u"Program", u"البرنامج"}}};
 }
@@ -88,8 +88,8 @@ const Properties& formProperties() {
         {"Type", {u"نوع پنجره", u"Kind of window", u"نوع النافذة"}, Choice, numberedTypes},
         heading({u"جدول‌ها", u"Tables", u"الجداول"}),
         {"Source", {u"پایگاه داده", u"Database", u"قاعدة البيانات"}, Choice, databases},
-        {"DataSet", {u"جدول سطرها", u"Table of the rows", u"جدول السطور"}, Offer, tables},
-        {"BaseTable", {u"جدول پایه", u"Base table", u"الجدول الأساسي"}, Offer, tables},
+        {"DataSet", {u"جدول سطرها", u"Table of the rows", u"جدول السطور"}, Offer, sourceTables},
+        {"BaseTable", {u"جدول پایه", u"Base table", u"الجدول الأساسي"}, Offer, sourceTables},
         {"DataType",
          {u"پیشوند ستون‌های کد و نام", u"Prefix of code and name", u"بادئة الرمز والاسم"},
          Code},

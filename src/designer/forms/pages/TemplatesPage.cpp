@@ -1,10 +1,9 @@
 // The rows of ObjectDoc as sentences, and what they give for the document on show.
+#include "catalog/FormInfo.h"
+#include "designer/forms/DesignerFrame.h"
 #include "designer/forms/pages/Pages.h"
-#include "forms/frame/FormFrame.h"
 #include "posting/PostingRules.h"
 #include "toolkit/values/Texts.h"
-
-#include <QApplication>
 
 namespace {
 
@@ -81,15 +80,6 @@ Properties ruleProperties() {
         heading({u"ستون‌های آزاد", u"Free columns", u"أعمدة حرة"})};
     for (int free = 1; free <= 50; ++free) properties.push_back({QStringLiteral("F%1").arg(free), {u""}, Code});
     return properties;
-}
-
-TFormInfo* formOnShow(int objectId) {
-    for (QWidget* window : QApplication::topLevelWidgets()) {
-        auto* frame = dynamic_cast<FormFrame*>(window);
-        if (frame && frame->isVisible() && frame->FormInfo.ObjectId == objectId && frame->FormInfo.Grid)
-            return &frame->FormInfo;
-    }
-    return nullptr;
 }
 
 std::vector<TDualList> linesOf(TFormInfo& form, const TDualList& rule) {

@@ -23,7 +23,7 @@ struct ReadBack {
 };
 
 // Each line is read by the rule that wrote it, so that the credit line of a row doesn't put its account and its empty
-// debit in the place of the debit line's. A line whose rule is gone is read by the first one.
+// debit in the place of the debit line's. A line whose rule is gone is read by the first one of its side.
 class LineReader {
 public:
     LineReader(const EntryCall& call, const TZyQuery& lines, const ReadBack& how)
@@ -31,12 +31,15 @@ public:
         const std::shared_ptr<const Definition> stored = definition(call.form.ObjectId);
         for (size_t index = 0; stored && index < stored->rules.size(); ++index)
             if (const TDualList& rule = stored->rules[index]; isRowRule(rule))
-                m_rules.push_back({rule.ByName(u"ObjectDocId").trimmed(), bind(rule, how)});
-        if (m_rules.empty()) m_rules.push_back({{}, bind({}, how)});
+                m_rules.push_back({rule.ByName(u"ObjectDocId").trimmed(), rule.ByName(u"Bedehkar").trimmed().isEmpty(),
+                                   bind(rule, how)});
+        if (m_rules.empty()) m_rules.push_back({{}, false, bind({}, how)});
     }
 
     void copyTo(int row) const {
-        const auto own = std::ranges::find(m_rules, m_lines.text(u"RowName").trimmed(), &Rule::id);
+        auto own = std::ranges::find(m_rules, m_lines.text(u"RowName").trimmed(), &Rule::id);
+        if (own == m_rules.end())
+            own = std::ranges::find(m_rules, CleanTextToReal(m_lines.text(u"Bestankar")) != 0, &Rule::credits);
         for (const auto& [field, column] : (own == m_rules.end() ? m_rules.front() : *own).pairs)
             m_grid.setCell(column, row, m_lines.text(field));
     }
@@ -45,6 +48,7 @@ private:
     using Pairs = std::vector<std::pair<int, int>>;  // field of the line, column of the grid
     struct Rule {
         QString id;
+        bool credits;
         Pairs pairs;
     };
 

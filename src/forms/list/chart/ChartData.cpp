@@ -1,6 +1,7 @@
 #include "forms/list/chart/ChartData.h"
 
 #include "catalog/Options.h"
+#include "sqlserver/Collation.h"
 #include "toolkit/look/StoredColors.h"
 
 namespace {
@@ -16,20 +17,15 @@ QColor colorNamed(const QString& name) {
 }  // namespace
 
 void ChartData::addPoint(const QString& label, Amount value) {
-    std::vector<Amount>& values = series.back().values;
-    qsizetype place = labels.indexOf(label, qsizetype(values.size()));
-    if (place < 0) {
-        place = labels.size();
-        labels << label;
-    }
-    values.resize(size_t(place));
-    values.push_back(value);
+    labels << label;
+    series.back().values.push_back(value);
 }
 
 ChartLook chosenChartLook() {
-    const QString kind = optionText(u"KindChart");
-    return {.shape = kind == u"دايره" ? ChartLook::Pie : ChartLook::Bars,
-            .shaded = optionText(u"ModelChart").remove(u' ') != u"دوبعدي",
+    const QString kind = sqlserver::withPersianLetters(optionText(u"KindChart"));
+    const QString model = sqlserver::withPersianLetters(optionText(u"ModelChart")).remove(u' ');
+    return {.shape = kind == u"دایره" ? ChartLook::Pie : ChartLook::Bars,
+            .shaded = model != u"دوبعدی",
             .percentMarks = !kind.isEmpty(),
             .color = colorNamed(optionText(u"ColorChart").trimmed())};
 }

@@ -18,7 +18,7 @@ struct ChartData {
     QStringList labels = {};
     std::vector<ChartSeries> series = {};
 
-    void addPoint(const QString& label, Amount value);  // to the last series; series share equal labels
+    void addPoint(const QString& label, Amount value);  // to a chart of one series
 };
 
 struct ChartLook {

@@ -70,7 +70,8 @@ void ChartView::draw(const ChartData& figures, const ChartLook& look) {
     m_total = {};
     for (ChartSeries& series : m_data.series) series.values.resize(size_t(figures.labels.size()));
     if (!figures.series.empty())
-        for (const Amount value : figures.series.front().values) m_total += value;
+        for (const Amount value : figures.series.front().values)
+            if (look.shape != ChartLook::Pie || value > Amount()) m_total += value;
 
     chart()->removeAllSeries();
     for (QAbstractAxis* axis : chart()->axes()) {

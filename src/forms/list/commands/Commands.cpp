@@ -20,6 +20,7 @@ CommandFamily listHeadingRowCommands();
 CommandFamily listSubtotalCommands();
 CommandFamily listFromTableCommands();
 CommandFamily listFieldLookUpCommands();
+CommandFamily listStockCardCommands();
 CommandFamily listKeySumCommands();
 CommandFamily listLastPostingCommands();
 CommandFamily listSalesSummaryCommands();
@@ -101,6 +102,7 @@ const CommandTable& listCommands() {
         listSubtotalCommands(),
         listFromTableCommands(),
         listFieldLookUpCommands(),
+        listStockCardCommands(),
         listKeySumCommands(),
         listLastPostingCommands(),
         listSalesSummaryCommands(),

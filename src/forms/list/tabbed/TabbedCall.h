@@ -39,8 +39,9 @@ public:
     virtual void showHistoryPane() = 0;
     virtual bool hasHistoryPane() const = 0;
     virtual void useStoredHistoryColumns() = 0;
-    virtual void ShowHistory() = 0;  // of the current record, read anew
-    virtual void showParts() = 0;    // of the current record, when it is a split cheque or petty cash
+    virtual void ShowHistory() = 0;   // of the current record, read anew
+    virtual void followRecord() = 0;  // the same, only when the cursor has gone to another record
+    virtual void showParts() = 0;     // of the current record, when it is a split cheque or petty cash
 
     virtual void buildOperations() = 0;
     virtual void offerOperations(int chequeState) = 0;

@@ -30,6 +30,7 @@ public:
     bool hasHistoryPane() const override;
     void useStoredHistoryColumns() override;
     void ShowHistory() override;
+    void followRecord() override;
     void showParts() override;
     void buildOperations() override;
     void offerOperations(int chequeState) override;
@@ -53,7 +54,6 @@ private:
     int readTabs(int objectId);  // answers the definition to load
     Tab& currentTab();
     void changeTab();
-    void followRecord();
     void keepOrder(TZyColumn& column);
     QString historyStatement();
     void showPartsOfOperation();

@@ -2,6 +2,7 @@
 // passes.
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
+#include "actions/engines/LoadWords.h"
 #include "forms/entry/engines/Guards.h"
 #include "forms/entry/engines/Splits.h"
 #include "toolkit/values/SameWords.h"
@@ -48,7 +49,8 @@ void stopAtEither(EntryCall& call) {
 }
 
 void demandNumber(EntryCall& call) {
-    if (CleanTextToInt64(call.value(call.p1)) != CleanTextToInt64(call.p2)) reject(call, Refuse::loadCheck, {call.p3});
+    if (CleanTextToInt64(call.value(call.p1)) != CleanTextToInt64(call.p2))
+        reject(call, Refuse::loadCheck, {noteInLanguage(call.p3)});
 }
 
 void refuseEqualAmounts(EntryCall& call) {
@@ -141,7 +143,7 @@ const Command commands[] = {
      demandKind},
     {"NotIf", singleEntries, "field; text; other text", "Stops when the current row's cell is one of the two texts",
      stopAtEither},
-    {"If", In::Entry, "value; whole number; message",
+    {"If", In::Entry, "value; whole number; message[|English|Arabic]",
      "Goes on only when the value is this number; in the load event the window stays hidden otherwise", demandNumber},
     {"IfEqual", In::Entry, "value; other value; message",
      "Stops when the amounts are equal; in the load event the window stays hidden then", refuseEqualAmounts},

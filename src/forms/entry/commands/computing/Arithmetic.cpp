@@ -5,6 +5,7 @@
 #include "actions/engines/IncomeTax.h"
 #include "actions/engines/LastRow.h"
 #include "actions/engines/Loans.h"
+#include "actions/engines/Refusals.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
@@ -81,7 +82,9 @@ void computeRoundAmounts(Call& call) {
     }
 }
 
-void deductLoans(Call& call, const LoanRule& rule) {
+// The loans are written at once, so it takes the right that saving the sheet does.
+void deductLoans(EntryCall& call, const LoanRule& rule) {
+    if (!mayChange(call, call.state.ResidMode == FmEditMode ? Right::Edit : Right::Insert)) return;
     takeInstalments(call.grid(), lastRowInUse(call.grid()), call.p1, rule);
 }
 

@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "catalog/Options.h"
 #include "forms/entry/engines/Guards.h"
+#include "forms/entry/engines/PostedRows.h"
 #include "forms/entry/engines/RowKeys.h"
 #include "session/Session.h"
 #include "sqlserver/Collation.h"
@@ -105,8 +106,8 @@ void searchCheques(EntryCall& call) {
 }
 
 QString linesWhere(const EntryCall& call, const QString& condition, const SearchRule& rule) {
-    const QString own = ResolveFormTokensInSql(call.form, condition);
-    return rule.ofAllYears ? own : sql("SanadYear=%n And (%c)", session().ActiveYear, own);
+    const QString own = sql("(%c) And %c", ResolveFormTokensInSql(call.form, condition), lineIsInUse);
+    return rule.ofAllYears ? own : sql("SanadYear=%n And %c", session().ActiveYear, own);
 }
 
 bool wasHandedBack(const EntryCall& call, const QString& condition) {

@@ -13,22 +13,42 @@
 namespace {
 
 constexpr int questionTitle = 3, deleteQuestion = 22, deletedText = 36;
-constexpr Phrase isSaved{u"%1 ذخيره شد", u"%1 is saved", u"تم حفظ %1"};
+constexpr Phrase isSaved{u"%1 ذخيره شد", u"%1 is saved", u"تم حفظ %1"},
+    numberIsTaken{u"شماره %1 در این فاصله در جای دیگری ذخیره شده است. با شماره %2 ذخیره شود؟",
+                  u"Number %1 was saved elsewhere meanwhile. Save this one as number %2?",
+                  u"حفظ الرقم %1 في مكان آخر في هذه الأثناء. هل تحفظ بالرقم %2؟"};
+
+// A script may leave a condition that narrows a card, and any other window may change it. A card keeps the one that it
+// was shown with: saving under another would lose the records that it doesn't show, or double those that it does.
+struct Card {
+    QString number = {}, narrowedBy = {};
+    bool isNew = false;  // no record had the number: those that have it now are somebody else's
+};
 
 QString ofYear() {
     return sql("SanadYear=%n", session().ActiveYear);
 }
 
-// A condition that a script has left narrows it alike for showing, saving and deleting: a save would double the rows
-// that are shown and not replaced.
-QString ofCard(const QString& field, const QString& number) {
-    const QString card = sql("%c And %c=%s", ofYear(), field, StripSeparators(number).trimmed());
-    const QString extra = scriptState().NewSqlText.trimmed();
-    return extra.isEmpty() ? card : sql("%c And (%c)", card, extra);
+Card cardNumbered(const QString& number) {
+    return {StripSeparators(number).trimmed(), scriptState().NewSqlText.trimmed()};
+}
+
+QString ofCard(const QString& field, const Card& card) {
+    const QString records = sql("%c And %c=%s", ofYear(), field, card.number);
+    return card.narrowedBy.isEmpty() ? records : sql("%c And (%c)", records, card.narrowedBy);
 }
 
 QString numberOnCard(const EntryCall& call) {
     return call.grid().GetByField(call.p1.trimmed(), 1);
+}
+
+// A number that was typed over the card's own names another one.
+Card cardOnShow(const EntryCall& call) {
+    const Card& shown = call.state.own<Card>();
+    Card card = cardNumbered(numberOnCard(call));
+    if (!card.number.isEmpty() && card.number == shown.number) return shown;
+    if (card.narrowedBy.isEmpty()) card.narrowedBy = shown.narrowedBy;
+    return card;
 }
 
 TZyQuery recordsWhere(const EntryCall& call, const QString& condition, const QString& order) {
@@ -47,35 +67,42 @@ void takePeriodDates(const EntryCall& call) {
     for (const QStringView field : {u"TolidStart", u"TolidEnd"}) call.grid().SetByField(field, 1, period.text(field));
 }
 
-void showCard(const EntryCall& call, const QString& field, const QString& number, TZyQuery* records = nullptr) {
+void showCard(const EntryCall& call, const QString& field, Card card, TZyQuery* records = nullptr) {
     GridTable& grid = call.grid();
     call.entry.rowsReplaced();
     grid.Readonly = false;
     grid.setRowCount(2);
     grid.ClearAll();
-    if (records && records->recordCount() > 0)
-        grid.FillGrid(*records, false);
-    else
+    card.isNew = !records || records->recordCount() == 0;
+    if (card.isNew)
         takePeriodDates(call);
-    grid.SetByField(field.trimmed(), 1, number);
+    else
+        grid.FillGrid(*records, false);
+    grid.SetByField(field.trimmed(), 1, card.number);
+    call.state.own<Card>() = card;
     grid.placeCursor(grid.currentCol(), 1);
     grid.updateTotals();
     showOtherRowOnPanel(call);
     call.entry.markSaved();
 }
 
-void newCard(EntryCall& call) {
+QString nextNumber(const EntryCall& call) {
     qint64 largest = 0;
     TZyQuery used = call.source();
     used.ExecSQL(sql("Select Distinct %c From %c Where %c", call.p1, call.form.TableName, ofYear()));
     for (; !used.atEnd(); used.next()) largest = std::max(largest, CleanTextToInt64(used.text(0)));
-    showCard(call, call.p1, QString::number(largest + 1));
+    return QString::number(largest + 1);
+}
+
+void newCard(EntryCall& call) {
+    showCard(call, call.p1, {.number = nextNumber(call)});
 }
 
 void loadCard(EntryCall& call) {
     const QString field = QStringLiteral("FactorNum");
-    TZyQuery records = recordsWhere(call, ofCard(field, call.p1), QStringLiteral("FactorId"));
-    if (records.recordCount() > 0) showCard(call, field, call.p1.trimmed(), &records);
+    const Card card = cardNumbered(call.p1);
+    TZyQuery records = recordsWhere(call, ofCard(field, card), QStringLiteral("FactorId"));
+    if (records.recordCount() > 0) showCard(call, field, card, &records);
 }
 
 struct Turn {
@@ -85,20 +112,53 @@ struct Turn {
 void turnCard(EntryCall& call, const Turn& turn) {
     const qint64 number = CleanTextToInt64(numberOnCard(call)) + turn.by;
     if (turn.by < 0 && number < 1) return;
-    TZyQuery records = recordsWhere(call, ofCard(call.p1, QString::number(number)), call.p2);
-    showCard(call, call.p1, QString::number(number), &records);
+    const Card card = cardNumbered(QString::number(number));
+    TZyQuery records = recordsWhere(call, ofCard(call.p1, card), call.p2);
+    showCard(call, call.p1, card, &records);
 }
 
-void saveCard(EntryCall& call) {
+bool writeCard(const EntryCall& call, const QString& replaced) {
     const GridTable& grid = call.grid();
-    call.entry.storeTopPanel();
-    RowWriting how{.table = call.form.TableName,
-                   .replaced = call.p1 == u"All" ? ofYear() : ofCard(call.p1, numberOnCard(call))};
+    RowWriting how{.table = call.form.TableName, .replaced = replaced};
     how.fixed.AddItem("SanadYear", session().ActiveYear, ftInteger);
     std::vector<int> rows(size_t(grid.rowCount() - 1));
     std::iota(rows.begin(), rows.end(), 1);
     if (rows.size() > 1 && isUntouched(grid, rows.back())) rows.pop_back();  // it only waits for typing
-    if (!writeRows(call, rows, how)) return;
+    return writeRows(call, rows, how);
+}
+
+bool insertWhereFree(const EntryCall& call, const Card& card) {
+    sqlserver::Transaction transaction(*call.source().connection());
+    const bool written = recordsWhere(call, ofCard(call.p1, card), {}).recordCount() == 0 && writeCard(call, {});
+    transaction.commit();
+    return written;
+}
+
+// A number is proposed, not reserved: whoever saves second is offered the next one.
+bool insertCard(const EntryCall& call, Card& card) {
+    if (!mayWrite(call, call.form.TableName, Right::Insert)) return false;  // before the transaction: it may tell so
+    while (!insertWhereFree(call, card)) {
+        const QString next = nextNumber(call);
+        if (!confirm(numberIsTaken.text().arg(card.number, next))) return call.stop(), false;
+        call.state.own<Card>() = card = {.number = next, .isNew = true};
+        for (int row = 1; row < call.grid().rowCount(); ++row)
+            if (!call.grid().GetByField(call.p1.trimmed(), row).isEmpty())
+                call.grid().SetByField(call.p1.trimmed(), row, next);
+        call.entry.loadTopPanel();
+    }
+    return true;
+}
+
+void saveCard(EntryCall& call) {
+    call.entry.storeTopPanel();
+    const bool wholeYear = call.p1 == u"All";
+    Card card = wholeYear ? call.state.own<Card>() : cardOnShow(call);
+    const bool saved = wholeYear    ? writeCard(call, ofYear())
+                       : card.isNew ? insertCard(call, card)
+                                    : writeCard(call, ofCard(call.p1, card));
+    if (!saved) return;
+    card.isNew = false;
+    call.state.own<Card>() = card;
     call.entry.markSaved();
     if (call.p2 != u"1") ShowInfoBox(isSaved.text().arg(call.state.LblLogo));
 }
@@ -108,7 +168,10 @@ void deleteCard(EntryCall& call) {
                                                          BoxIcon::Information, BoxButtons::YesNo, 1) != AnswerYes)
         return;
     call.entry.storeTopPanel();
-    call.source().RunSQL(sql("Delete From %c Where %c", call.form.TableName, ofCard(call.p1, numberOnCard(call))));
+    Card card = cardOnShow(call);
+    if (!std::exchange(card.isNew, true))
+        call.source().RunSQL(sql("Delete From %c Where %c", call.form.TableName, ofCard(call.p1, card)));
+    call.state.own<Card>() = card;
     ShowInfoBox(messageText(deletedText));
 }
 

@@ -6,6 +6,7 @@
 #include "dialogs/WaitNotices.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBuilders.h"
+#include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/PanelValues.h"
 #include "forms/entry/engines/PostedRows.h"
 #include "forms/entry/engines/RowKeys.h"
@@ -18,6 +19,8 @@
 
 #include <QScopeGuard>
 #include <QScopedValueRollback>
+
+#include <set>
 
 namespace {
 
@@ -36,6 +39,9 @@ constexpr Phrase dropChanges{u"اطلاعات ذخیره نشده است، آی�
     savingReceipt{u"ذخیره سازی رسید %1", u"Saving receipt %1", u"حفظ الإيصال %1"},
     sorted{u"عمل مرتب سازی رسیدها براساس تاریخ انجام گردید", u"The receipts are numbered by their dates",
            u"تم ترتيب الإيصالات حسب التاريخ"},
+    notSavedAgain{u"شماره رسیدها مرتب شد، اما این رسیدها دوباره ذخیره نشدند: %1",
+                  u"The receipts have their new numbers, but these were not saved again: %1",
+                  u"تم ترقيم الإيصالات، لكن هذه لم تحفظ من جديد: %1"},
     isDone{u"%1 انجام گردید ", u"%1 is done", u"تم %1"};
 
 QString ofThisYear(const EntryCall& call, const QString& condition) {
@@ -89,17 +95,25 @@ void newReceipt(EntryCall& call) {
     startReceipt(call, call.p2.trimmed(), CleanTextToInt64(largest) + 1);
 }
 
-// False: one of these lines stands in a voucher that is final or in other hands; the script is stopped.
-bool vouchersMayLose(const EntryCall& call, const QString& lines) {
-    const QString headers = QStringLiteral("Sanads"), field = QStringLiteral("SanadNum");
-    for (const QString& number :
-         call.books().ExecSQL(sql("Select Distinct SanadNum From Documents Where %c", lines), field)) {
-        const bool isOpen = mayChange(readHeader(headers, number.toInt(), true).kind);
-        if (isOpen && !StateLock(headers, field, number)) continue;
-        refuse(call, {isOpen ? voucherIsHeld.text().arg(number) : messageText(voucherIsFinal)});
-        return false;
-    }
-    return true;
+// Empty: the user may change the voucher. Else it is final, or in other hands.
+QString whyClosed(int voucher) {
+    const QString headers = QStringLiteral("Sanads"), number = QString::number(voucher);
+    if (!mayChange(readHeader(headers, voucher, true).kind)) return messageText(voucherIsFinal);
+    return StateLock(headers, QStringLiteral("SanadNum"), number) ? voucherIsHeld.text().arg(number) : QString();
+}
+
+// False: the user was told why not, and the script is stopped.
+bool mayChangeVoucher(const EntryCall& call, int voucher) {
+    const QString reason = whyClosed(voucher);
+    if (!reason.isEmpty()) refuse(call, {reason});
+    return reason.isEmpty();
+}
+
+bool mayChangeRecords(const EntryCall& call, const QString& condition) {
+    if (!standsInLines(call)) return true;
+    const QStringList vouchers =
+        call.books().ExecSQL(sql("Select Distinct SanadNum From Documents Where %c", condition), "SanadNum");
+    return std::ranges::all_of(vouchers, [&](const QString& number) { return mayChangeVoucher(call, number.toInt()); });
 }
 
 void deleteReceipt(EntryCall& call) {
@@ -107,7 +121,7 @@ void deleteReceipt(EntryCall& call) {
     scriptState().ScriptContinue = confirm(deleteQuestion, messageText(questionTitle));
     if (!scriptState().ScriptContinue) return;
     const QString records = ofThisYear(call, call.p1);
-    if (standsInLines(call) && !vouchersMayLose(call, records)) return;  // it stays on show, as a stored one
+    if (!mayChangeRecords(call, records)) return;  // it stays on show, as a stored one
     if (mayLeaveDocument(call)) call.source().RunSQL(sql("Delete From %c Where %c", call.form.TableName, records));
 }
 
@@ -115,9 +129,11 @@ void insertReceipt(EntryCall& call) {
     if (!mayChange(call, Right::Edit)) return;
     const qint64 number = CleanTextToInt64(call.value(call.p2.trimmed()).trimmed());
     if (number <= 0) return;  // it would move every receipt, to make room for none
+    const QString later = sql("%c And F31>=%n", ofThisYear(call, call.p1), number);
+    if (!mayChangeRecords(call, later) || !mayDropChanges(call)) return;
+    call.entry.markSaved();
     if (!mayLeaveDocument(call)) return;
-    call.source().RunSQL(
-        sql("Update %c Set F31=F31+1 Where %c And F31>=%n", call.form.TableName, ofThisYear(call, call.p1), number));
+    call.source().RunSQL(sql("Update %c Set F31=F31+1 Where %c", call.form.TableName, later));
     startReceipt(call, call.p2.trimmed(), number);
 }
 
@@ -148,6 +164,20 @@ void showFound(EntryCall& call, const QString& numberName, const StoredReceipt& 
     call.entry.markSaved();
 }
 
+// The rows stay on show, as those of a new receipt: nothing leads from them to the lines that they were read from.
+void keepRowsAsNew(EntryCall& call) {
+    GridTable& grid = call.grid();
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        for (const QString& link : QStringList{"RasIdNum", "ColumnNum", "DocCode", "DocCode1"})
+            grid.SetByField(link, row, {});
+        if (grid.CanSaveRow(row)) markEdited(grid, row);
+    }
+    setDocumentId(call, 0);
+    call.state.ResidMode = FmNewMode;
+    call.state.ResidNumber = 0;
+    call.state.CanEditForm = false;
+}
+
 void showReceipt(EntryCall& call) {
     if (!mayDropChanges(call)) return;
     const Items names = dashItems(call.p2);
@@ -167,64 +197,90 @@ void showReceipt(EntryCall& call) {
         call.state.SaveLineBefor.clear();
         startReceipt(call, names[0], number, dashItems(way).all());
     } else {
-        call.state.ResidMode = FmNewMode;
-        call.state.ResidNumber = 0;
+        keepRowsAsNew(call);
     }
     call.result = call.value(names[0]);
 }
 
-// Neighbouring lines with one number are one receipt. Answers the receipts under their new numbers.
-std::vector<StoredReceipt> renumberLines(const EntryCall& call, const QString& date, const QString& column,
-                                         const QString& condition) {
-    TZyQuery lines = call.books(), writer = call.books();
-    sqlserver::Transaction transaction(*writer.connection());
-    const WaitBoxGuard waiting(
-        lines.ExecSQL(sql("Select %c,DocCode,RasidNum From Documents Where %c And %c Order By %c,%c,DocCode", column,
-                          condition, lineIsInUse, date, column)) +
-        1);
-    std::vector<StoredReceipt> receipts;
+struct Renumbering {
+    std::vector<StoredReceipt> receipts;         // under their new numbers
+    std::vector<std::pair<int, QString>> lines;  // that get another number: key, number
+    std::set<int> vouchers;                      // of those lines
+};
+
+// Neighbouring lines with one number are one receipt.
+Renumbering numbersByDate(const EntryCall& call, const QString& date, const QString& column, const QString& condition) {
+    TZyQuery lines = call.books();
+    lines.ExecSQL(sql("Select %c,DocCode,RasidNum,SanadNum From Documents Where %c And %c Order By %c,%c,DocCode",
+                      column, condition, lineIsInUse, date, column));
+    Renumbering plan;
     for (qint64 before = 0; !lines.atEnd(); lines.next()) {
-        StepWaitBoxText(lines.recNo(), sorting);
         const qint64 old = CleanTextToInt64(lines.text(0));
-        if (std::exchange(before, old) != old || receipts.empty())
-            receipts.push_back({QString::number(receipts.size() + 1), lines.integer(u"RasidNum")});
-        if (old != qint64(receipts.size()))
-            writer.RunSQL(
-                sql("Update Documents Set %c=%s Where DocCode=%n", column, receipts.back().number, lines.text(1)));
+        const int voucher = lines.integer(u"SanadNum");
+        if (std::exchange(before, old) != old || plan.receipts.empty())
+            plan.receipts.push_back({QString::number(plan.receipts.size() + 1), lines.integer(u"RasidNum"), voucher});
+        if (old == qint64(plan.receipts.size())) continue;
+        plan.lines.emplace_back(lines.integer(u"DocCode"), plan.receipts.back().number);
+        plan.vouchers.insert(voucher);
+    }
+    return plan;
+}
+
+void renumberLines(const EntryCall& call, const QString& column, const Renumbering& plan) {
+    TZyQuery writer = call.books();
+    const WaitBoxGuard waiting(int(plan.lines.size()) + 1);
+    sqlserver::Transaction transaction(*writer.connection());
+    for (int step = 0; const auto& [key, number] : plan.lines) {
+        StepWaitBoxText(++step, sorting);
+        writer.RunSQL(sql("Update Documents Set %c=%s Where DocCode=%n", column, number, key));
     }
     transaction.commit();
-    return receipts;
 }
 
-void runQuietly(const EntryCall& call, const QString& script) {
-    QString ignored;
-    runScript(call.window, scriptSteps(script, call.form), entryScripts, ignored);
+// False: a step stopped it, or the user gave up its posting.
+bool runQuietly(const EntryCall& call, const QString& script) {
+    QString result;
+    runScript(call.window, scriptSteps(script, call.form), entryScripts, result);
+    return scriptState().ScriptContinue && result != u"Abort";
 }
 
-// The others have left the program, so the saves stand in no queue.
+// Answers the numbers of those that weren't saved. The others have left the program, so the saves stand in no queue.
+QStringList saveEachAgain(EntryCall& call, const std::vector<StoredReceipt>& receipts) {
+    const QString kind = DmLocal().GetOption(QStringLiteral("SoftwareKind"));
+    const QScopeGuard restore([&] {
+        DmLocal().OptionList.SetByName(u"SoftwareKind", kind);
+        CloseWaitN();
+    });
+    if (sameName(kind.trimmed(), u"network")) DmLocal().OptionList.SetByName(u"SoftwareKind", {});
+    QStringList unsaved;
+    ShowWaitNProgress(int(receipts.size()) + 1);
+    for (const StoredReceipt& receipt : receipts) {
+        call.state.ResidNumber = receipt.number.toInt();
+        SetWaitNProgressText(call.state.ResidNumber, savingReceipt.text().arg(receipt.number));
+        if (!whyClosed(receipt.voucher).isEmpty()) continue;  // it has kept its number
+        scriptState().ScriptContinue = true;
+        if (!showStoredDocument(call, receipt.rasidNum) || !runQuietly(call, call.p2)) unsaved << receipt.number;
+    }
+    return unsaved;
+}
+
 void sortReceipts(EntryCall& call) {
     const Items items = dashItems(call.p1);
     const QString condition = ofThisYear(call, items[2]);
-    if (!mayChange(call, Right::Edit) || !confirm(sortQuestion, messageText(questionTitle))) return;
-    {
-        const QString kind = DmLocal().GetOption(QStringLiteral("SoftwareKind"));
-        const QScopeGuard restore([&] {
-            DmLocal().OptionList.SetByName(u"SoftwareKind", kind);
-            CloseWaitN();
-        });
-        if (sameName(kind.trimmed(), u"network")) DmLocal().OptionList.SetByName(u"SoftwareKind", {});
-        scriptState().ScriptContinue = true;
-        const std::vector<StoredReceipt> receipts = renumberLines(call, items[0], items[1], condition);
-        call.state.FlagLineBefor = false;
-        ShowWaitNProgress(int(receipts.size()) + 1);
-        for (const StoredReceipt& receipt : receipts) {
-            call.state.ResidNumber = receipt.number.toInt();
-            SetWaitNProgressText(call.state.ResidNumber, savingReceipt.text().arg(receipt.number));
-            if (showStoredDocument(call, receipt.rasidNum)) runQuietly(call, call.p2);
-        }
-    }
-    ShowAlert(sorted);
+    if (!mayChange(call, Right::Edit) || !confirm(sortQuestion, messageText(questionTitle)) || !mayDropChanges(call))
+        return;
+    const Renumbering plan = numbersByDate(call, items[0], items[1], condition);
+    if (!std::ranges::all_of(plan.vouchers, [&](int voucher) { return mayChangeVoucher(call, voucher); })) return;
+    renumberLines(call, items[1], plan);
+    call.state.FlagLineBefor = false;
+    const QStringList unsaved = saveEachAgain(call, plan.receipts);
+    if (unsaved.isEmpty())
+        ShowAlert(sorted);
+    else
+        ShowInfoBox(notSavedAgain.text().arg(unsaved.join(u", ")));
+    call.entry.markSaved();
     call.window.closeWindow();
+    if (!unsaved.isEmpty()) call.stop();
 }
 
 void runForEachLine(EntryCall& call) {

@@ -8,6 +8,8 @@
 #include "forms/list/commands/charts/LoadAnalysis.h"
 #include "toolkit/values/Texts.h"
 
+#include <map>
+
 namespace {
 
 constexpr Phrase noNumber{u"«%1» عدد نیست", u"\"%1\" is no number", u"«%1» ليس عددا"};
@@ -75,18 +77,49 @@ void addRows(ChartData& data, GridTable& grid, const Items& items, const std::fu
     }
 }
 
+// Series share equal labels; the second "x" of one stands with the second "x" of another. The labels go upwards where
+// those of every series do, else as they came.
+void joinSeries(ChartData& data, const std::vector<ChartData>& singles) {
+    using Point = std::pair<QString, int>;
+    std::vector<Point> points;
+    std::map<Point, std::vector<Amount>> values;
+    bool goUpwards = true;
+    const auto isBefore = [](const QString& a, const QString& b) {
+        const auto first = Amount::parse(a), second = Amount::parse(b);
+        return first || second ? first < second : a < b;
+    };
+    for (size_t number = 0; number < singles.size(); ++number) {
+        const ChartData& single = singles[number];
+        goUpwards = goUpwards && std::ranges::is_sorted(single.labels, isBefore);
+        QHash<QString, int> seen;
+        for (size_t at = 0; const QString& label : single.labels) {
+            const auto [place, isNew] = values.try_emplace({label, ++seen[label]}, singles.size());
+            if (isNew) points.push_back(place->first);
+            place->second[number] = single.series[0].values[at++];
+        }
+    }
+    if (goUpwards) std::ranges::stable_sort(points, isBefore, &Point::first);
+    data.series.clear();
+    for (const ChartData& single : singles) data.series.push_back({single.series[0].title});
+    for (const Point& point : points) {
+        data.labels << point.first;
+        for (size_t number = 0; const Amount value : values[point]) data.series[number++].values.push_back(value);
+    }
+}
+
 void addSeriesByKeys(ChartData& data, GridTable& grid, const Items& items) {
     const Items split = itemsOf(items[5], u":");
     const Column title = Column::byName(grid, split[0]), key = Column::byName(grid, split[1]);
-    data.series.clear();
+    std::vector<ChartData> singles;
     for (const QString& wanted : itemsOf(split[2], u"-")) {
-        data.series.emplace_back();
-        addRows(data, grid, items, [&](int row) {
+        ChartData& single = singles.emplace_back(data);
+        addRows(single, grid, items, [&](int row) {
             if (key.text(row) != wanted) return false;
-            if (data.series.back().title.isEmpty()) data.series.back().title = title.text(row);
+            if (single.series[0].title.isEmpty()) single.series[0].title = title.text(row);
             return true;
         });
     }
+    joinSeries(data, singles);
 }
 
 QString titleOfColumn(GridTable& grid, const QString& name) {

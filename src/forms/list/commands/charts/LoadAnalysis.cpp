@@ -37,6 +37,10 @@ std::vector<int> extremesOfRuns(int first, int end, Extreme extreme, KeyAt keyAt
     return places;
 }
 
+Items trimmedItems(const QString& text) {
+    return itemsOf(commaItems(text).all().join(u','), u",");
+}
+
 void readRatedPower(ListCall& call) {
     const Items items = commaItems(call.p1);
     QString code = filterState().FilterCheckedCodes.trimmed();
@@ -54,7 +58,7 @@ QString clockText(qint64 minutes) {
 }
 
 void keepDailyExtremes(ListCall& call, const Extreme& extreme) {
-    const Items items = itemsOf(call.p1, u","), source = itemsOf(items[1], u"-"), target = itemsOf(items[2], u"-");
+    const Items items = trimmedItems(call.p1), source = itemsOf(items[1], u"-"), target = itemsOf(items[2], u"-");
     TZyQuery& readings = call.state.QryShowData;
     const auto textAt = [&](int record, const QString& field) {
         return readings.rows().text(record, readings.fieldIndex(field)).trimmed();
@@ -180,7 +184,7 @@ void writeLoadFactors(const QString& field) {
 
 void distribute(ListCall& call) {
     using Mode = Distribution::Mode;
-    const Items items = itemsOf(call.p1, u",");
+    const Items items = trimmedItems(call.p1);
     const QString way = items.size() == 4 ? items[3] : QString();
     const Mode mode = way == u"0" ? Mode::Hours : way == u"1" || way == u"2" ? Mode::Steps : Mode::FromValues;
     TZyQuery query(&DmHesab().connection());

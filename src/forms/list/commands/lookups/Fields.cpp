@@ -1,6 +1,4 @@
-// Cells that a row takes from a record of another table, or from its own other cells; and marks that compare a row
-// with such a record.
-#include "actions/ScriptError.h"
+// Cells that a row takes from a record of another table, and marks that compare a row with such a record.
 #include "forms/list/commands/lookups/Figures.h"
 
 namespace {
@@ -16,39 +14,6 @@ void copyDetails(ListCall& call) {
     copyLookedUpFields(call.memory(), Column::byField(call.memory(), key[1]),
                        {.table = items[1], .keyField = key[0], .fields = {}, .condition = key[2], .numericKey = true},
                        SplitText(items[2], u";"));
-}
-
-Column neededColumn(GridTable& rows, const QString& name) {
-    static constexpr Phrase missing{u"ستون «%1» در فهرست نیست", u"The list has no column \"%1\"",
-                                    u"لا يوجد العمود «%1» في القائمة"};
-    const Column column = Column::byField(rows, name);
-    if (!column.exists()) throw ScriptError(missing.text().arg(name));
-    return column;
-}
-
-// "AType:9;12" and "In:FCount;InPrice:Price"
-void copyInRowsOfKind(const ListCall& call, const QString& test, const QString& pairs) {
-    TRamTable& rows = call.memory();
-    const Items parts = itemsOf(test, u":");
-    const QStringList kinds = SplitText(parts[1], u";");
-    const Column kind = neededColumn(rows, parts[0]);
-    std::vector<std::pair<Column, Column>> copies;
-    for (int row = call.state.StartLine + 1; row < rows.rowCount(); ++row) {
-        if (!kinds.contains(kind.text(row))) continue;
-        if (copies.empty())
-            for (const QString& pair : itemsOf(pairs, u";")) {
-                const Items names = itemsOf(pair, u":");
-                copies.emplace_back(neededColumn(rows, names[0]), neededColumn(rows, names[1]));
-            }
-        for (const auto& [target, source] : copies) target.set(row, source.text(row));
-    }
-}
-
-void copyByKind(ListCall& call) {
-    const Items items = commaItems(call.p1);
-    if (dataRows(call.memory()) <= call.state.StartLine) return;
-    copyInRowsOfKind(call, items[0], items[3]);
-    copyInRowsOfKind(call, items[1], items[2]);
 }
 
 // Every beginning of an item's code, with the first record that has it.
@@ -75,8 +40,7 @@ void fillChosenPrices(ListCall& call) {
         record.setRecNo(number);
         for (const QString& field : copied) rows.SetByField(field, row, record.text(field));
         const auto textOf = [&](const QString& name) {
-            const Column own = Column::byField(rows, name);
-            return own.exists() || !record.hasField(name) ? own.text(row) : record.text(name).trimmed();
+            return (record.hasField(name) ? record.text(name) : rows.GetByField(name, row)).trimmed();
         };
         for (int price = 1; price <= priceCount; ++price)
             if (sameName(textOf(QStringLiteral("Selected%1").arg(price)), u"True"))
@@ -124,8 +88,6 @@ const Command commands[] = {
      "Copies these fields from the record with the row's key", replaceFields},
     {"SearchDetail", In::Lists, "key field;key column;condition, table, field;field",
      "Copies these fields from the record with the row's number that meets the condition", copyDetails},
-    {"ScanFactor", In::Lists, "column:value;value, column:value;value, second target:source;…, first target:source;…",
-     "Copies cells within the rows that hold one of the values", copyByKind},
     {"FillEstBaha", plainLists, "condition, item column, table, field-field, target column",
      "Copies an item's fields, and the one of its six prices that is chosen", fillChosenPrices},
     {"HighLow", plainLists, "key column, field of the mean, value column, result column",

@@ -44,7 +44,7 @@ void markNoted(Call& call, int row) {
     QString all;
     for (const QString field : {"F8", "F9", "F10", "F12", "F4"}) {
         const QString value = Column::byField(grid, field).text(row);
-        tests += sql("%c=%u", field, value);
+        tests += sql("IsNull(%c,'')=%u", field, value);
         all += value;
     }
     TZyQuery(GetSourceQuery(call.form.SourceType).connection())

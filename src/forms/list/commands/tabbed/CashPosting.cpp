@@ -7,10 +7,12 @@
 #include "forms/list/commands/tabbed/CashLines.h"
 #include "forms/list/commands/tabbed/RecordChanges.h"
 #include "forms/list/tabbed/ChequeColumns.h"
+#include "posting/PostingOptions.h"
 #include "posting/RecordItems.h"
 #include "posting/vouchers/DocumentIds.h"
 #include "posting/vouchers/VoucherChoice.h"
 #include "posting/vouchers/VoucherLocks.h"
+#include "posting/vouchers/VoucherNumbers.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -36,6 +38,7 @@ struct Entry {
     int voucher = 0;   // 0: it gets the chosen one
     std::optional<Amount> order = {};
     std::vector<TDualList> lines = {};
+    bool stays = false;  // its lines are right as they stand, and out of reach
 
     qint64 number(QStringView field) const { return CleanTextToInt64(record.ByName(field)); }
     bool isDeleted() const { return number(u"DelFlag") == 1; }
@@ -66,6 +69,7 @@ public:
             finishRecord();
             drawDocumentId(m_query, lineTable);
         });
+        m_call.host.ShowHistory();
         showNotices(m_notices);
         return true;
     }
@@ -91,20 +95,36 @@ private:
         Entry entry{{}, linesOfRecord(source, idField())};
         entry.record.FillDataBase(source);
         entry.voucher = int(entry.number(u"F30"));
-        bool closed = false;
         if (m_query.ExecSQL(sql("Select Top 1 SanadYear,SanadNum,SanadOrder From Documents Where %c Order By DocCode",
                                 entry.oldLines)) > 0) {
             entry.voucher = m_query.integer(u"SanadNum");  // vouchers may have been numbered anew
             entry.order = Amount(m_query.number(u"SanadOrder")).rounded(2);
-            closed = m_query.integer(u"SanadYear") != session().ActiveYear.toInt();
-        } else if (entry.voucher != 0 && dateOf(entry.voucher).isEmpty()) {
+            entry.stays = !areLinesOpen(entry.oldLines);
+        } else if (!takesLines(entry.voucher)) {
             entry.voucher = 0;
         }
-        closed = closed || (entry.voucher != 0 && !isVoucherOpen(QString::number(entry.voucher)));
-        const bool unchanged = entry.order && !entry.isDeleted() && entry.number(u"EdtFlag") != 1;
-        if (closed && !unchanged) return refuseClosedVoucher(m_call), false;
-        if (!closed) m_entries.push_back(std::move(entry));
+        if (entry.stays && movesMoney(entry)) return refuseClosedVoucher(m_call), false;
+        m_entries.push_back(std::move(entry));
         return true;
+    }
+
+    // An edit also marks neighbours that it leaves as they are, and may have been taken back by another.
+    bool movesMoney(const Entry& entry) {
+        if (entry.isDeleted()) return true;
+        if (m_kind.isCheque() && entry.number(u"EdtFlag") != 1) return false;
+        QHash<QString, Amount> moved;
+        for (const CashLine& line : cashLines(m_kind, entry.record))
+            moved[line.account[0] + u'|' + line.account[2]] += amountIn(line.debit) - amountIn(line.credit);
+        m_query.ExecSQL(
+            sql("Select SubjectFreeCode,SubjectCode,Bedehkar,Bestankar From Documents Where %c", entry.oldLines));
+        for (; !m_query.atEnd(); m_query.next())
+            moved[m_query.text(0).trimmed() + u'|' + m_query.text(1).trimmed()] +=
+                amountIn(m_query.text(3)) - amountIn(m_query.text(2));
+        return !std::ranges::all_of(moved, &Amount::isZero);
+    }
+
+    bool takesLines(int voucher) {
+        return voucher != 0 && !dateOf(voucher).isEmpty() && isVoucherOpen(QString::number(voucher));
     }
 
     QString dateOf(int voucher) {
@@ -151,7 +171,7 @@ private:
 
     // One side alone must never reach the voucher.
     bool makeLines(Entry& entry) {
-        if (entry.isDeleted()) return true;
+        if (entry.isDeleted() || entry.stays) return true;
         Amount balance;
         for (const CashLine& made : cashLines(m_kind, entry.record)) {
             TDualList& line = entry.lines.emplace_back(lineOf(entry, made));
@@ -166,17 +186,29 @@ private:
 
     bool chooseVoucher() {
         int& chosen = m_call.tabs.CallSave;
-        if (!m_kind.isCheque() && !m_entries.empty() && m_entries.front().voucher != 0)
+        if (!m_kind.isCheque() && m_entries.front().voucher != 0 && !m_entries.front().stays)
             chosen = m_entries.front().voucher;
+        if (!takesLines(chosen)) chosen = 0;
         for (Entry& entry : m_entries) {
             if (entry.voucher != 0 || entry.isDeleted()) continue;
             if (chosen == 0) {
-                if (ControlSanad(headerTable, 0, 0, m_locked) != VoucherChoice::Chosen || m_locked == 0) return false;
+                if (!takeVoucher()) return false;
                 chosen = m_locked;
             }
             entry.voucher = chosen;
         }
         return true;
+    }
+
+    // Automatic numbering offers the day's voucher even when that is final.
+    bool takeVoucher() {
+        const auto usedOnce = qScopeGuard([] { postingState().PostingDate.clear(); });
+        if (ControlSanad(headerTable, 0, 0, m_locked) != VoucherChoice::Chosen || m_locked == 0) return false;
+        if (isVoucherOpen(QString::number(m_locked))) return true;
+        if (!isOn(PostingOption::AutomaticNumbers)) return refuseClosedVoucher(m_call), false;
+        releaseOwnLock(headerTable, m_locked);
+        m_locked = NewSanad(headerTable, 0);
+        return m_locked != 0;
     }
 
     Amount nextOrder(int voucher) {
@@ -186,6 +218,7 @@ private:
     }
 
     void post(Entry& entry) {
+        if (entry.stays) return markPosted(entry);
         DeleteDocument(lineTable, entry.oldLines);
         const QString id = entry.record.ByName(idField());
         if (entry.isDeleted()) {
@@ -203,8 +236,13 @@ private:
             writeVoucherRow(lineTable, line, FmNewMode, RowTarget::Company);
             m_order += Amount(0.01);
         }
-        if (m_kind.isCheque())
-            m_query.RunSQL(sql("Update %i Set EdtFlag=0,VazFlag='',F30=%n Where IDHCheck=%n", m_items[2], voucher, id));
+        markPosted(entry);
+    }
+
+    void markPosted(const Entry& entry) {
+        if (!m_kind.isCheque()) return;
+        m_query.RunSQL(sql("Update %i Set EdtFlag=0,VazFlag='',F30=%n Where IDHCheck=%n", m_items[2], entry.voucher,
+                           entry.record.ByName(u"IDHCheck")));
     }
 
     void finishRecord() {

@@ -42,6 +42,12 @@ qint64 numberAt(RecordGrid& rows, int row, QStringView field) {
     return CleanTextToInt64(rows.textAt(row, field));
 }
 
+// 0: there is none up to that row.
+int lastLiveOperation(RecordGrid& history, int from) {
+    while (from > 0 && numberAt(history, from, u"DelFlag") != 0) --from;
+    return from;
+}
+
 FieldTexts asParty(const Party& party, const QStringList& values) {
     FieldTexts fields;
     for (size_t index = 0; index < party.size(); ++index) fields.append({party[index], values[qsizetype(index)]});
@@ -73,14 +79,16 @@ public:
         const FieldTexts giver = m_received ? asParty(secondParty, m_first) : asParty(firstParty, m_second);
         const FieldTexts taker = m_received ? asParty(firstParty, m_second) : asParty(secondParty, m_first);
         const FieldTexts origin = row == 1 ? asParty(originParty, m_received ? m_first : m_second) : FieldTexts();
-        if (row > 1) edit(row - 1, giver);
+        if (const int before = lastLiveOperation(m_history, row - 1)) edit(before, giver);
         edit(row, origin + asParty(firstParty, m_first) + asParty(secondParty, m_second));
         if (row == 1) m_cheque.set(origin + nameFirstBank());
         if (row < m_history.count()) edit(row + 1, origin + taker);
-        for (int at = 1; at <= m_history.count(); ++at) m_history.setAt(at, followingFromKind(at));
-
+        if (const int after = nextLiveOperation(row); after > row + 1) edit(after, origin + taker);
         const int last = m_history.count();
-        m_cheque.set(copied(m_history, last, {"F2", "F3", "F4", "F5", "F22", "F23", "F11", "F12", "F18"}) +
+        for (int at = 1; at <= last; ++at) editIfOther(at, followingFromKind(at, row == 1));
+
+        const int current = std::max(lastLiveOperation(m_history, last), 1);
+        m_cheque.set(copied(m_history, current, {"F2", "F3", "F4", "F5", "F22", "F23", "F11", "F12", "F18"}) +
                      markOf(last));
     }
 
@@ -97,6 +105,17 @@ private:
         return posted ? marked(RecordMark::Edited) : FieldTexts();
     }
     void edit(int row, const FieldTexts& values) { m_history.setAt(row, values + markOf(row)); }
+    void editIfOther(int row, const FieldTexts& values) {
+        const auto differs = [&](const auto& value) { return m_history.textAt(row, value.first) != value.second; };
+        if (std::ranges::any_of(values, differs)) edit(row, values);
+    }
+
+    // 0: there is none.
+    int nextLiveOperation(int row) {
+        while (++row <= m_history.count())
+            if (numberAt(m_history, row, u"DelFlag") == 0) return row;
+        return 0;
+    }
 
     // The bank whose account for cheques stands in this field.
     bool findBank(int row, QStringView field) {
@@ -116,12 +135,13 @@ private:
         return bank;
     }
 
-    FieldTexts followingFromKind(int row) {
+    // A refund goes back to where the cheque came from, which only the first operation tells.
+    FieldTexts followingFromKind(int row, bool firstWasEdited) {
         const qint64 kind = numberAt(m_history, row, u"AType");
         if (m_received && kind == collected && findBank(row, u"F4")) return bankAs(secondParty);
         if (m_received && kind == sentToBank && findBank(row, u"F11")) return bankCode();
         if (!m_received && kind == paid && findBank(row, u"F11")) return bankAs(firstParty);
-        return kind == refunded ? asParty(secondParty, m_first) : FieldTexts();
+        return kind == refunded && firstWasEdited ? asParty(secondParty, m_first) : FieldTexts();
     }
 
     RecordGrid &m_cheque, &m_history;
@@ -131,6 +151,7 @@ private:
 };
 
 void editOperation(TabbedCall& call) {
+    readHistoryAgain(call);
     if (call.history.count() > 0 && mayChange(call, Right::Edit))
         changeRecords(call, [&] { OperationEdit(call).run(); });
 }
@@ -140,12 +161,13 @@ void deleteCashRecord(TabbedCall& call) {
     RecordGrid& records = call.records;
     if (records.count() == 0) return call.stop();
     if (records.number(u"DelFlag") == 1) return stopWith(call, recordIsDeleted);
-    const bool posted = records.number(u"F30") != 0, takesLines = posted && !items[0].isEmpty();
-    if (!mayChange(call, Right::Delete)) return;
-    if (takesLines && !isVoucherOpen(records.text(u"F30"))) return refuseClosedVoucher(call);
-    if (!agrees(call, deleteRecordQuestion)) return;
+    if (!mayChange(call, Right::Delete) || !agrees(call, deleteRecordQuestion)) return;
+    // The lines tell where they stand: the record's voucher number may be older than the list or a renumbering.
+    const QString lines = items[0].isEmpty() ? QStringLiteral("1=2") : linesOfRecord(records.record(), items[0]);
+    if (!areLinesOpen(lines)) return refuseClosedVoucher(call);
+    bool posted = false;
     changeRecords(call, [&] {
-        if (takesLines) DeleteDocument("Documents", linesOfRecord(records.record(), items[0]));
+        posted = CleanTextToInt64(DeleteDocument("Documents", lines)) > 0 || records.number(u"F30") != 0;
         if (posted) return records.set(marked(RecordMark::Deleted) + FieldTexts{{"F30", "0"}});
         if (items.value(1) == u"1")
             TZyQuery(&DmHesab().connection())
@@ -159,11 +181,6 @@ void reviveCashRecord(TabbedCall& call) {
     if (call.records.number(u"DelFlag") != 1 || !mayChange(call, Right::Delete)) return;
     call.records.set({{"SndFlag", "0"}, {"DelFlag", "0"}, {"VazFlag", ""}});
     call.host.reloadRecords();
-}
-
-int lastLiveOperation(RecordGrid& history, int from) {
-    while (from > 0 && numberAt(history, from, u"DelFlag") != 0) --from;
-    return from;
 }
 
 QStringList sharedFields(const Call& call) {
@@ -188,10 +205,16 @@ bool dropOperation(const TabbedCall& call, int row) {
     return false;
 }
 
+int operationToDelete(const TabbedCall& call) {
+    readHistoryAgain(call);
+    return lastLiveOperation(call.history, call.history.count());
+}
+
 void deleteOperation(TabbedCall& call) {
-    const int row = lastLiveOperation(call.history, call.history.count());
+    const int row = operationToDelete(call);
     if (row == 0) return stopWith(call, chequeIsDeleted);
     if (!mayChange(call, Right::Delete) || !agrees(call, deleteChequeQuestion)) return;
+    if (operationToDelete(call) != row) return call.stop();  // another user was quicker
     bool onlyMarked = false;
     changeRecords(call, [&] {
         if (call.p1.contains(u'-'))
@@ -203,11 +226,14 @@ void deleteOperation(TabbedCall& call) {
     if (onlyMarked) call.host.reloadRecords();
 }
 
+// Not once the cheque has gone another way: both operations would take it from the same holder.
 void reviveOperation(TabbedCall& call) {
+    readHistoryAgain(call);
     int row = 1;
     while (row <= call.history.count() && numberAt(call.history, row, u"DelFlag") != 1) ++row;
     call.history.goTo(row);
-    if (row > call.history.count()) return stopWith(call, nothingDeleted);
+    if (row > call.history.count() || row < lastLiveOperation(call.history, call.history.count()))
+        return stopWith(call, nothingDeleted);
     if (!mayChange(call, Right::Delete) || !agrees(call, reviveQuestion) || !call.p1.contains(u'-')) return;
     changeRecords(call, [&] {
         call.history.set(marked(RecordMark::None));
@@ -219,6 +245,7 @@ void colourDeleted(TabbedCall& call) {
     for (int row = 1; row <= call.records.count(); ++row)
         if (numberAt(call.records, row, u"DelFlag") == 1) call.grid().setRowColor(row, deletedColor);
     call.records.goTo(1);
+    call.host.followRecord();
 }
 
 void stopInState(const Call& call, RecordGrid& rows) {

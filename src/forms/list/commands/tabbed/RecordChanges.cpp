@@ -4,8 +4,11 @@
 #include "catalog/DmHesab.h"
 #include "forms/list/tabbed/ChequeColumns.h"
 #include "posting/vouchers/VoucherLocks.h"
+#include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
+
+#include <QScopedValueRollback>
 
 FieldTexts marked(RecordMark mark) {
     if (mark == RecordMark::Edited) return {{"EdtFlag", "1"}, {"VazFlag", editedMark.toString()}};
@@ -25,6 +28,11 @@ void changeRecords(const TabbedCall& call, const std::function<void()>& change) 
     }
 }
 
+void readHistoryAgain(const TabbedCall& call) {
+    const QScopedValueRollback place(call.tabs.RecNoVarR, call.history.row());
+    call.host.ShowHistory();
+}
+
 QString linesOfRecord(const TZyQuery& record, const QString& keyField) {
     return sql("AType=%n And SType=%n And VType=%n And IDCheck=%n", record.text(u"AType"), record.text(u"SType"),
                record.text(u"VType"), record.text(keyField.trimmed()));
@@ -32,6 +40,16 @@ QString linesOfRecord(const TZyQuery& record, const QString& keyField) {
 
 bool isVoucherOpen(const QString& number) {
     return StateKind("Sanads", "SanadNum", number) && !StateLock("Sanads", "SanadNum", number);
+}
+
+bool areLinesOpen(const QString& condition) {
+    TZyQuery vouchers(&DmHesab().connection());
+    vouchers.ExecSQL(sql("Select Distinct SanadYear,SanadNum From Documents Where %c", condition));
+    for (; !vouchers.atEnd(); vouchers.next())
+        if (vouchers.integer(u"SanadYear") != session().ActiveYear.toInt() ||
+            !isVoucherOpen(vouchers.text(u"SanadNum")))
+            return false;
+    return true;
 }
 
 void refuseClosedVoucher(const Call& call) {

@@ -9,8 +9,12 @@ FieldTexts marked(RecordMark mark);
 // All of it or nothing; after a failure both grids show what is stored. It must open no dialog.
 void changeRecords(const TabbedCall& call, const std::function<void()>& change);
 
+// Another user, or a step before, may have posted since the history was read. The cursor keeps its place.
+void readHistoryAgain(const TabbedCall& call);
+
 // The voucher lines of the query's current record, as a condition on Documents.
 QString linesOfRecord(const TZyQuery& record, const QString& keyField);
 
-bool isVoucherOpen(const QString& number);  // not final, and held by nobody else
+bool isVoucherOpen(const QString& number);    // of this year: not final, and held by nobody else
+bool areLinesOpen(const QString& condition);  // all of them stand in such vouchers
 void refuseClosedVoucher(const Call& call);

@@ -53,13 +53,9 @@ void deleteInvoice(TabbedCall& call) {
     QStringList lines;
     if (receipt != 0) lines << sql("RasidNum=%n", receipt);
     if (receipt != 0 && !items.value(1).trimmed().isEmpty()) lines << inYear(items[1]);
-    TZyQuery query(&DmHesab().connection());
-    for (const QString& condition : std::as_const(lines))
-        if (!std::ranges::all_of(
-                query.ExecSQL(sql("Select Distinct SanadNum From Documents Where %c", condition), "SanadNum"),
-                isVoucherOpen))
-            return refuseClosedVoucher(call);
+    if (!std::ranges::all_of(lines, areLinesOpen)) return refuseClosedVoucher(call);
 
+    TZyQuery query(&DmHesab().connection());
     changeRecords(call, [&] {
         for (const char* table : {"FactorRow", "Factor"}) query.RunSQL(sql("Delete From %c Where %c", table, invoices));
         for (const QString& condition : std::as_const(lines)) DeleteDocument("Documents", condition);

@@ -81,6 +81,7 @@ void layOutAsStored(TabbedCall& call) {
 void returnToRecord(TabbedCall& call) {
     int& row = call.tabs.RecNoVar = std::max(call.tabs.RecNoVar, 1);
     call.records.goTo(row <= call.records.count() ? row : 1);
+    call.host.followRecord();
 }
 
 void returnToOperation(TabbedCall& call) {

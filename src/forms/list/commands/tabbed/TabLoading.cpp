@@ -95,6 +95,7 @@ void runForTickedRecords(TabbedCall& call) {
         const QScopedValueRollback walking(call.tabs.walksRecords, true);
         anyTicked = call.records.forTicked([&](int ticked) {
             const int id = call.records.rowId();
+            call.host.ShowHistory();
             run();
             if (ticked <= call.records.count() && call.grid().rowId(ticked) == id) call.records.tick(ticked, false);
         });

@@ -1,0 +1,19 @@
+// What an update does to this installation. Each step happens as a whole, or throws with its reason and leaves
+// everything as it was.
+#pragma once
+
+#include <QMap>
+#include <QString>
+
+QString keepDownload(const QString& name, const QByteArray& content);  // in the folder MyDesign; answers its path
+void installPackage(const QString& file);
+void runUpdateScript(const QByteArray& script);  // on the main catalog; a failure names its line
+
+// The file that is named like the running program replaces that; any other belongs into the program's folder.
+QString placeOfProgramFile(const QString& name);
+// By name. What was there stays beside each as NAME.old. False when all of them were there already.
+bool swapProgramFiles(const QMap<QString, QByteArray>& files);
+
+void closeAndStartAgain();  // closes the main window, which the user may refuse
+bool isToStartAgain();
+void startAgain(const QString& program);  // in the place of this process, on the same data; returns only on failure

@@ -1,0 +1,196 @@
+#include "admin/update/UpdateWindow.h"
+
+#include "admin/backup/BackupWindow.h"
+#include "admin/definitions/Package.h"
+#include "admin/update/Installing.h"
+#include "session/Services.h"
+
+#include <QPushButton>
+
+namespace {
+
+constexpr int warningTitle = 3;  // message text
+const QString packageFilter = QStringLiteral("DLL (*.dll)");
+
+constexpr Phrase onlineHeading{u"به روزرساني آنلاين نرم افزار مالي ولمورا", u"Online update", u"التحديث عبر الإنترنت"},
+    manualHeading{u"ليست فايل هاي به روزرساني", u"Update files", u"ملفات التحديث"},
+    updateCaption{u"به روزرساني", u"Update", u"تحديث"}, addCaption{u"افزودن فایل", u"Add DLL File", u"إضافة ملف"},
+    exitCaption{u"خروج از نرم افزار", u"Exit the program", u"الخروج من البرنامج"},
+    closeCaption{u"بستن", u"Close", u"إغلاق"};
+constexpr Phrase backupQuestion{u"قبل از به روز رسانی باید نسخه پشتیبان تهیه شود ، به روز رسانی انجام شود ؟",
+                                u"A backup should be made before an update. Update now?",
+                                u"يجب عمل نسخة احتياطية قبل التحديث. هل تريد التحديث؟"},
+    programQuestion{u"آيا براي دانلود فايل اجرايي نرم افزار اطمينان داريد ؟",
+                    u"Download the program's files? It will start again afterwards.", u"هل تريد تنزيل ملفات البرنامج؟"},
+    exitQuestion{u"نرم افزار به روزرسانی نشده است آیا برای خروج اطمینان دارید ؟",
+                 u"The program hasn't been updated. Exit all the same?", u"لم يتم تحديث البرنامج. هل تريد الخروج؟"};
+constexpr Phrase asking{u"دریافت فهرست از سرور…", u"Asking the server…", u"جار طلب القائمة من الخادم…"},
+    fetching{u"دریافت فایل %1 از %2…", u"Fetching file %1 of %2…", u"جار تنزيل الملف %1 من %2…"},
+    applying{u"اعمال تغییرات…", u"Applying the changes…", u"جار تطبيق التغييرات…"},
+    backupFirst{u"هشدار : قبل از عمليات به روزرساني حتما از اطلاعات يک نسخه پشتيبان تهيه شود.",
+                u"Be sure to back up your data before the update.", u"تأكد من عمل نسخة احتياطية قبل التحديث."},
+    nothingNew{u"به روزرسانی تازه‌ای وجود ندارد.", u"There is no new update.",
+               u"لا يوجد تحديث جديد."},
+    noList{u"امکان اتصال به سرور مقدور نیست", u"The server gave no usable list of updates.",
+           u"تعذر الحصول على قائمة التحديثات."},
+    unchanged{u"به روزرسانی انجام نشد؛ چیزی تغییر نکرد.", u"The update was not made; nothing has changed.",
+              u"لم يتم التحديث ولم يتغير شيء."},
+    failed{u" در انجام عملیات اشکالی بوجود آمده لطفا مجددا سعی نمایید", u"Something went wrong. Please try again.",
+           u"حدث خطأ أثناء العملية، يرجى المحاولة مجددا."},
+    succeeded{u"عملیات با موفقیت انجام گردید ", u"The update is done.", u"تمت العملية بنجاح."},
+    succeededOnline{u" برای اعمال تغییرات از نرم افزار خارج شوید، عملیات با موفقیت انجام گردید ",
+                    u"The update is done. Exit the program for all changes to take effect.",
+                    u"تمت العملية بنجاح. اخرج من البرنامج لتطبيق التغييرات."},
+    startsAgain{
+        u"عمليات با موفقيت انجام گرديد. با بستن این پنجره نرم افزار دوباره اجرا می‌شود.",
+        u"The update is done. The program starts again when this window closes.",
+        u"تمت العملية بنجاح. سيعاد تشغيل البرنامج عند إغلاق هذه النافذة."};
+
+bool agrees(const QString& question, BoxIcon icon) {
+    return ShowDialogBox(messageText(warningTitle), question, icon, BoxButtons::YesNo, 1) == AnswerYes;
+}
+
+}  // namespace
+
+TfrmXml::TfrmXml(const UpdateRequest& request)
+    : TransferWindow("cloud-arrow-down", onlineHeading), m_request(request), m_service(std::in_place) {
+    m_service->progress = gauge();
+    std::ranges::sort(m_request.kinds);
+    addButtons();
+}
+
+TfrmXml::TfrmXml() : TransferWindow("file-earmark-arrow-down", manualHeading) {
+    addButtons();
+    setStatus(backupFirst);
+}
+
+void TfrmXml::addButtons() {
+    addOkAndCancel("Enter", updateCaption);
+    mayConfirm = [this] {
+        apply();
+        return false;
+    };
+    if (m_service)
+        addButton(exitCaption, "Ctrl+Q", [this] { leaveProgram(); });
+    else
+        addButton(addCaption, "Ins", [this] { pickFiles(UpdateKind::Package, packageFilter); });
+}
+
+void TfrmXml::ShowForm() {
+    if (m_service) {
+        QTimer::singleShot(0, this, [this] { list(); });
+    } else {
+        if (m_files.empty()) pickFiles(UpdateKind::Package, packageFilter);
+        if (m_files.empty()) return;
+    }
+    run(&okButton());
+    if (m_afterwards == Afterwards::StartAgain) closeAndStartAgain();
+    if (m_afterwards == Afterwards::Exit) services().definitions->run("Close", {}, {}, {});
+}
+
+void TfrmXml::list() {
+    setStatus(asking);
+    const bool whole = runJob([this] {
+        for (const UpdateKind kind : std::as_const(m_request.kinds)) {
+            for (const QString& name : m_service->offered(kind, m_request.alsoOldOnes))
+                addFile({.kind = kind, .name = name});
+        }
+    });
+    if (!whole) clearFiles();
+    setStatus(whole ? backupFirst : noList);
+    okButton().setEnabled(whole && !m_request.onlyLists);
+    if (!whole || !m_files.empty()) return;
+    reject();
+    ShowAlert(nothingNew);
+}
+
+bool TfrmXml::awaits(UpdateKind kind) const {
+    return std::ranges::any_of(
+        m_files, [kind](const UpdateFile& file) { return file.kind == kind && file.state != UpdateFile::Done; });
+}
+
+bool TfrmXml::confirmed() const {
+    if (!m_service) return awaits(UpdateKind::Package) && agrees(backupQuestion, BoxIcon::Error);
+    return !m_files.empty() && (!awaits(UpdateKind::Script) || agrees(backupQuestion, BoxIcon::Error)) &&
+           (!awaits(UpdateKind::Program) || agrees(programQuestion, BoxIcon::Question));
+}
+
+// Pressed again after a failure, it takes only what isn't done.
+void TfrmXml::apply() {
+    if (!confirmed()) return;
+    const bool hasPackages = awaits(UpdateKind::Package);
+    if (m_service && !runJob([this] { fetchAll(); })) return setStatus(m_applied ? failed : unchanged);
+    if (awaits(UpdateKind::Script)) {
+        BackupWindow backup(this);
+        backup.quiet = true;
+        backup.exec();
+    }
+    setStatus(applying);
+    bool whole = false;
+    runJob([&] {
+        if (!applyToCatalog()) return;  // a new program may need all of it
+        swapProgram();
+        whole = true;
+        if (m_service && hasPackages) listFurtherPackages();
+    });
+    if (m_applied) cancelButton().setText(closeCaption);
+    if (!whole) return setStatus(failed);
+    setStatus(m_afterwards == Afterwards::StartAgain ? startsAgain
+              : m_service && hasPackages             ? succeededOnline
+                                                     : succeeded);
+    okButton().setEnabled(!m_service);
+    cancelButton().setFocus();
+}
+
+void TfrmXml::fetchAll() {
+    for (int number = 0; UpdateFile & file : m_files) {
+        setStatus(fetching.text().arg(++number).arg(m_files.size()));
+        if (file.state == UpdateFile::Done) continue;
+        try {
+            file.content = m_service->fetch(file.kind, file.name);
+        } catch (const DeviceError& error) {
+            addFailure(file, error);
+            throw;
+        }
+        setState(file, UpdateFile::Checked);
+    }
+}
+
+// A file that fails doesn't hold up the next, unless it is none of this program's.
+bool TfrmXml::applyToCatalog() {
+    for (UpdateFile& file : m_files) {
+        if (file.kind == UpdateKind::Program || file.state == UpdateFile::Done) continue;
+        try {
+            if (m_service) file.path = keepDownload(file.name, file.content);
+            file.kind == UpdateKind::Script ? runUpdateScript(file.content) : installPackage(file.path);
+            setState(file, UpdateFile::Done);
+            m_applied = true;
+        } catch (const std::exception& error) {
+            addFailure(file, error);
+            if (dynamic_cast<const NotAPackage*>(&error)) break;
+        }
+    }
+    return !awaits(UpdateKind::Script) && !awaits(UpdateKind::Package);
+}
+
+void TfrmXml::swapProgram() {
+    QMap<QString, QByteArray> contents;
+    for (const UpdateFile& file : m_files) {
+        if (file.kind == UpdateKind::Program) contents[file.name] = file.content;
+    }
+    if (swapProgramFiles(contents)) m_afterwards = Afterwards::StartAgain;
+    m_applied = true;
+    for (UpdateFile& file : m_files) setState(file, UpdateFile::Done);
+}
+
+void TfrmXml::listFurtherPackages() {
+    for (const QString& name : m_service->offeredAfterPackages()) {
+        if (std::ranges::find(m_files, name, &UpdateFile::name) == m_files.end()) addFile({.name = name});
+    }
+}
+
+void TfrmXml::leaveProgram() {
+    if (!m_applied && !m_files.empty() && !agrees(exitQuestion, BoxIcon::Question)) return;
+    m_afterwards = Afterwards::Exit;
+    reject();
+}

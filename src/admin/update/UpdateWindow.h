@@ -1,0 +1,38 @@
+// The update client: lists what the service offers, or the packages that the user picks from disk, and applies it.
+// All files are fetched and checked before the first is applied, so one that is refused leaves everything as it was.
+#pragma once
+
+#include "admin/update/TransferWindow.h"
+
+struct UpdateRequest {
+    QList<UpdateKind> kinds = {UpdateKind::Script, UpdateKind::Package, UpdateKind::Program};
+    bool alsoOldOnes = false;
+    bool onlyLists = false;
+};
+
+class TfrmXml : public TransferWindow {
+public:
+    explicit TfrmXml(const UpdateRequest& request);  // from the server; throws where that isn't set up
+    TfrmXml();                                       // from disk
+
+    void ShowForm();  // modal; the program may end or start again afterwards
+
+private:
+    enum class Afterwards { Stay, Exit, StartAgain };
+
+    void addButtons();
+    void list();
+    void apply();
+    bool confirmed() const;
+    bool awaits(UpdateKind kind) const;
+    void fetchAll();
+    bool applyToCatalog();
+    void swapProgram();
+    void listFurtherPackages();
+    void leaveProgram();
+
+    UpdateRequest m_request;
+    std::optional<UpdateService> m_service;
+    Afterwards m_afterwards = Afterwards::Stay;
+    bool m_applied = false;
+};

@@ -1,0 +1,18 @@
+// For whoever makes updates: sends packages, scripts and program files to the service, each with its signature.
+#pragma once
+
+#include "admin/update/TransferWindow.h"
+
+class QLineEdit;
+
+class UploadWindow : public TransferWindow {
+public:
+    UploadWindow();  // throws where updates aren't set up
+
+private:
+    void send();
+
+    UpdateService m_service;
+    QLineEdit* m_program;
+    QLineEdit* m_installation;
+};

@@ -1,0 +1,282 @@
+#include "designer/forms/DesignerFrame.h"
+
+#include "admin/definitions/Reachable.h"
+#include "catalog/Definition.h"
+#include "designer/forms/pages/Pages.h"
+#include "forms/frame/FormFrame.h"
+#include "session/Services.h"
+#include "toolkit/values/Texts.h"
+
+#include <QApplication>
+#include <QBoxLayout>
+#include <QKeyEvent>
+#include <QPlainTextEdit>
+#include <QPushButton>
+#include <QStackedWidget>
+#include <QTabBar>
+
+namespace {
+
+constexpr int deleteQuestion = 1, noRightText = 13, savedText = 18, saveQuestionTitle = 21, saveQuestion = 25;
+
+constexpr Phrase copyForm{u"رونوشت", u"Copy", u"نسخة"},
+    nameLabel{u"نام فرم (لاتین)", u"Name of the form", u"اسم النموذج (لاتيني)"},
+    nameTaken{u"فرم دیگری با نام «%1» وجود دارد.", u"Another definition is named '%1'.", u"يوجد نموذج آخر باسم «%1»."},
+    notFound{u"فرمی با نام «%1» وجود ندارد.", u"No form is named '%1'.", u"لا يوجد نموذج باسم «%1»."},
+    isProtected{u"فرم «%1» قفل است و در طراح باز نمی‌شود.",
+                u"The form '%1' is protected and doesn't open here.", u"النموذج «%1» محمي ولا يفتح هنا."},
+    isNeeded{u"برنامه فرم «%1» را با همین نام باز می‌کند.",
+             u"The program opens the form '%1' by this name.", u"البرنامج يفتح النموذج «%1» بهذا الاسم."},
+    hasPosted{u"با این فرم برگه یا سند ثبت شده است و حذف نمی‌شود.",
+              u"Documents were stored with this form; it can't be deleted.", u"صدرت قيود بهذا النموذج فلا يحذف."},
+    savedMeanwhile{u"در این میان کس دیگری این فرم را ذخیره کرده است. تغییرات او از بین برود؟",
+                   u"Somebody else has saved this form meanwhile. Overwrite those changes?",
+                   u"حفظ شخص آخر هذا النموذج في هذه الأثناء. هل تستبدل تغييراته؟"},
+    dropChanges{u"تغییرات ذخیره‌نشده کنار گذاشته شود؟",
+                u"Drop the changes that aren't saved?", u"هل تترك التغييرات غير المحفوظة؟"};
+
+}  // namespace
+
+std::optional<TUserAccess> designerRights(int objectId) {
+    const TUserAccess rights = DmLocal().GetUserAccess(objectId);
+    if (rights.CanView) return rights;
+    ShowInfoBox(messageText(noRightText));
+    return std::nullopt;
+}
+
+TFormInfo* formOnShow(int objectId) {
+    for (QWidget* window : QApplication::topLevelWidgets()) {
+        auto* frame = dynamic_cast<FormFrame*>(window);
+        if (frame && frame->isVisible() && frame->FormInfo.ObjectId == objectId && frame->FormInfo.Grid)
+            return &frame->FormInfo;
+    }
+    return nullptr;
+}
+
+DesignerFrame::DesignerFrame(const DesignerLook& look, const TUserAccess& rights)
+    : DialogFrame(QString::fromLatin1(look.icon)),
+      m_definitions(new DefinitionList(look.list)),
+      m_side(new QVBoxLayout),
+      m_tabs(new QTabBar),
+      m_look(look),
+      m_rights(rights),
+      m_pages(new QStackedWidget) {
+    auto* panes = new QHBoxLayout;
+    auto* pages = new QVBoxLayout;
+    body().addLayout(panes);
+    panes->setSpacing(12);
+    panes->addLayout(m_side);
+    panes->addLayout(pages, 1);
+    m_side->addWidget(m_definitions, 1);
+    pages->setSpacing(8);
+    pages->addWidget(m_tabs);
+    pages->addWidget(m_pages, 1);
+    m_definitions->setFixedWidth(look.listWidth);
+    m_definitions->clicked = guarded([this] { openChosen(); });
+    m_tabs->setExpanding(false);
+    m_tabs->setFocusPolicy(Qt::NoFocus);
+    connect(m_tabs, &QTabBar::currentChanged, this, [this](int index) { showPage(index + 1); });
+    qApp->installEventFilter(this);
+}
+
+void DesignerFrame::addPage(const Phrase& title, QWidget* page) {
+    const QSignalBlocker quiet(m_tabs);
+    m_pages->addWidget(page);
+    const int index = m_tabs->addTab(title);
+    m_tabs->setTabToolTip(index, QStringLiteral("Ctrl+%1").arg(index + 1));
+}
+
+void DesignerFrame::addDraftButtons(const std::function<void()>& addOwn) {
+    addButton(Phrase{u"ذخیره", u"Save", u"حفظ"}, "Ctrl+S", guarded([this] { save(); }));
+    if (addOwn) addOwn();
+    addButton(m_look.create, "Ctrl+N", guarded([this] { create(); }));
+    m_wholeButtons += addButton(copyForm, "Ctrl+K", guarded([this] { copy(); }));
+    addButton(Phrase{u"بازخوانی", u"Reload", u"إعادة التحميل"}, "Ctrl+R", guarded([this] { reload(); }));
+    m_wholeButtons += addButton(m_look.remove, "Ctrl+Shift+D", guarded([this] { remove(); }));
+    addClose();
+}
+
+ButtonMaker DesignerFrame::pageButtons() {
+    return [this](const QString& caption, const QString& key, std::function<void()> action) {
+        return makeButton(caption, key, guarded(std::move(action)));
+    };
+}
+
+// A refusal or an error stands above the buttons, and the draft stays as it is.
+std::function<void()> DesignerFrame::guarded(std::function<void()> action) {
+    return [this, action] {
+        try {
+            refuse({});
+            action();
+        } catch (const std::exception& error) {
+            refuse(reasonOf(error));
+        }
+    };
+}
+
+void DesignerFrame::require(bool holds, const QString& otherwise) {
+    if (!holds) throw std::runtime_error(otherwise.toStdString());
+}
+
+void DesignerFrame::requireRightToImport() const {
+    require(m_rights.CanInsert && m_rights.CanEdit, messageText(noRightText));
+}
+
+void DesignerFrame::ShowForm(const QString& name, int page) {
+    showDraft();
+    try {
+        if (!name.isEmpty()) open(name);
+    } catch (const std::runtime_error& error) {
+        refuse(reasonOf(error));
+    }
+    showPage(std::clamp(page, 1, m_tabs->count()));
+    exec();
+}
+
+// In place of a page that this draft doesn't have, the first that it has.
+void DesignerFrame::showPage(int page) {
+    for (int other = 1; !m_tabs->isTabVisible(page - 1) && other <= m_tabs->count(); ++other) page = other;
+    const QSignalBlocker quiet(m_tabs);
+    m_tabs->setCurrentIndex(page - 1);
+    m_pages->setCurrentIndex(page - 1);
+    enterPage(page);
+}
+
+void DesignerFrame::showDraft() {
+    const QString title = m_look.title,
+                  caption = shownCaption(m_draft.design.object, "Caption", EnglishCaption, ArabicCaption);
+    setHeading(m_hasDraft ? QStringLiteral("%1: %2 - %3").arg(title, caption, m_draft.design.name()) : title);
+    fillPages();
+    for (QPushButton* button : std::as_const(m_wholeButtons)) button->setVisible(isWholeDefinition());
+    m_definitions->setCurrentName(m_storedName);
+}
+
+void DesignerFrame::open(const QString& name) {
+    const std::optional<Design> design = loadDesign(name);
+    require(design && opens(*design), notFound.text().arg(name));
+    require(!isTrue(design->object.ByName(u"Protected")), isProtected.text().arg(name));
+    draftReplaced(design->objectId() != m_draft.design.objectId());
+    m_draft.design = *design;
+    m_draft.isChanged = false;
+    m_storedName = design->name();
+    m_hasDraft = true;
+    showDraft();
+}
+
+void DesignerFrame::openChosen() {
+    const QString name = m_definitions->currentName();
+    if (name.isEmpty() || name == m_storedName) return;
+    mayLeaveDraft() ? open(name) : m_definitions->setCurrentName(m_storedName);
+}
+
+void DesignerFrame::reload() {
+    if (m_draft.isChanged &&
+        ShowDialogBox(m_look.title, dropChanges, BoxIcon::Question, BoxButtons::YesNo, 1) != AnswerYes)
+        return;
+    m_definitions->reload();
+    if (!m_storedName.isEmpty()) return open(m_storedName);
+    m_draft.design = {};
+    m_hasDraft = m_draft.isChanged = false;
+    showDraft();
+}
+
+bool DesignerFrame::mayLeaveDraft() {
+    if (!m_draft.isChanged) return true;
+    const int answer = ShowDialogBox(messageText(saveQuestionTitle), messageText(saveQuestion), BoxIcon::Question,
+                                     BoxButtons::YesNoCancel);
+    if (answer == AnswerYes) guarded([this] { save(); })();
+    return answer == AnswerNo || !m_draft.isChanged;
+}
+
+QString DesignerFrame::askName(const QString& heading, const QString& preset) {
+    require(m_rights.CanInsert, messageText(noRightText));
+    const QString name = askValue(heading, nameLabel, preset).trimmed();
+    require(name.isEmpty() || !definition(name), nameTaken.text().arg(name));
+    return name;
+}
+
+void DesignerFrame::create() {
+    const QString name = mayLeaveDraft() ? askName(m_look.create, {}) : QString();
+    if (!name.isEmpty()) begin(copyOfDesign(blankDesign(), name));
+}
+
+// Changes that aren't saved go into the copy, and the original stays as it is stored.
+void DesignerFrame::copy() {
+    const QString name = m_hasDraft ? askName(copyForm, m_draft.design.name() + u'2') : QString();
+    if (!name.isEmpty()) begin(copyOfDesign(m_draft.design, name));
+}
+
+void DesignerFrame::begin(const Design& design) {
+    draftReplaced(true);
+    m_draft.design = design;
+    m_storedName.clear();
+    m_hasDraft = m_draft.isChanged = true;
+    showDraft();
+    showPage(1);
+}
+
+void DesignerFrame::save() {
+    if (!m_draft.isChanged) return;
+    const Design& design = m_draft.design;
+    require(m_storedName.isEmpty() ? m_rights.CanInsert : m_rights.CanEdit, messageText(noRightText));
+    require(
+        m_storedName.isEmpty() || design.name() == m_storedName || !opensByName(DmLocal().connection(), m_storedName),
+        isNeeded.text().arg(m_storedName));
+    if (!maySave() || !agreesToOverwrite()) return;
+    store();
+    m_storedName = design.name();
+    m_draft.isChanged = false;
+    reload();
+    ShowAlert(messageText(savedText));
+}
+
+bool DesignerFrame::agreesToOverwrite() {
+    const std::optional<Design> stored = m_storedName.isEmpty() ? std::nullopt : loadDesign(m_storedName);
+    if (!stored || stored->object.ByName(u"DesignVersion") == m_draft.design.object.ByName(u"DesignVersion"))
+        return true;
+    return ShowDialogBox(m_look.title, savedMeanwhile, BoxIcon::Warning, BoxButtons::YesNo, 1) == AnswerYes;
+}
+
+void DesignerFrame::remove() {
+    if (m_storedName.isEmpty()) return reload();
+    require(m_rights.CanDelete, messageText(noRightText));
+    require(!opensByName(DmLocal().connection(), m_storedName), isNeeded.text().arg(m_storedName));
+    require(!definitionsThatPosted(DmLocal().connection()).contains(m_draft.design.objectId()), hasPosted);
+    if (ShowConfirmBox(deleteQuestion) != AnswerYes) return;
+    deleteDesign(m_draft.design.objectId());
+    m_storedName.clear();
+    m_draft.isChanged = false;
+    reload();
+    m_definitions->focusSearch();
+}
+
+void DesignerFrame::reject() {
+    if (mayLeaveDraft()) DialogFrame::reject();
+}
+
+// The window's keys come before those of its editors and lists.
+bool DesignerFrame::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() != QEvent::KeyPress || watched != focusWidget() || QApplication::activePopupWidget())
+        return false;
+    return takesKey(*static_cast<QKeyEvent*>(event));
+}
+
+bool DesignerFrame::takesKey(const QKeyEvent& key) {
+    if (isEnter(key)) return enter();
+    if (PropertySheet::takesEveryKey(focusWidget())) return false;
+    if (isControlKey(key, Qt::Key_F)) return m_definitions->focusSearch(), true;
+    const int page = latinDigit(QChar(char16_t(key.key()))).unicode() - u'0';
+    if (key.modifiers() == Qt::ControlModifier && key.key() <= 0xFFFF && page >= 1 && page <= m_tabs->count())
+        return showPage(page), true;
+    return pressButtonOf(key);
+}
+
+// Enter goes on: from a list into what it chose, from an editor to the next.
+bool DesignerFrame::enter() {
+    if (qobject_cast<QPushButton*>(focusWidget()) || qobject_cast<QPlainTextEdit*>(focusWidget())) return false;
+    if (m_definitions->hasKeyboard()) {
+        guarded([this] { openChosen(); })();
+        return showPage(m_tabs->currentIndex() + 1), true;
+    }
+    return enterOnPage() || focusNextChild();
+}

@@ -1,0 +1,40 @@
+// What can be put on a layout: shapes, the fields of the forms that print with it under their captions, the values that
+// every report knows, and the other columns of its data.
+#pragma once
+
+#include "admin/definitions/Design.h"
+
+#include <QSizeF>
+#include <QWidget>
+
+class QLineEdit;
+class QTreeWidget;
+
+struct FieldOffer {
+    QString name = {};                     // of the field or token; none for a shape
+    std::array<QString, 3> captions = {};  // Persian, English, Arabic
+    QString type = {}, model = {};         // RowType and Model of the element
+};
+
+QStringList reportColumns(const Design& report);  // none where its statement doesn't run
+// The element for an offer in that band, with its size and without a place.
+TDualList elementFor(const FieldOffer& offer, int band, const Design& report);
+
+class FieldList : public QWidget {
+public:
+    FieldList();
+
+    void showFieldsOf(const Design& report, int callerId);  // the caller's captions come first
+    std::optional<FieldOffer> current() const;
+    void focusSearch();
+    bool hasKeyboard() const;
+
+    std::function<void()> taken;  // by a double click
+
+private:
+    void add(const QString& title, const std::vector<FieldOffer>& offers);
+
+    QTreeWidget* m_list;
+    QLineEdit* m_search;
+    std::vector<FieldOffer> m_offers;
+};

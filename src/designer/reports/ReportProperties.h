@@ -1,0 +1,8 @@
+// What the sheets of the report designer hold, as lists of descriptors.
+#pragma once
+
+#include "designer/forms/Property.h"
+
+const Properties& reportProperties();       // its row of Objects
+const Properties& elementProperties();      // of a layout
+const Properties& printColumnProperties();  // of a list
