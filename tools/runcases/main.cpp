@@ -18,7 +18,7 @@ QStringList profilesOf(const Case& source) {
 }
 
 struct Tally {
-    int passed = 0, failed = 0;
+    int seen = 0, passed = 0, failed = 0;
 
     void count(const QString& path, const QString& title, const QString& failure) {
         ++(failure.isEmpty() ? passed : failed);
@@ -36,11 +36,10 @@ struct Choice {
 
 void runFile(const QString& path, const Choice& choice, Tally& tally) {
     try {
-        int index = 0;
         for (const Case& written : readCases(path)) {
             for (const QString& profile : profilesOf(written)) {
                 for (const Case& source : casesOfWalk(written, profile)) {
-                    if (!source.title.contains(choice.only) || index++ % choice.shares != choice.share) continue;
+                    if (!source.title.contains(choice.only) || tally.seen++ % choice.shares != choice.share) continue;
                     tally.count(path, source.title + " [" + profile + ']',
                                 CaseRun(source, profile, choice.isHostile).run());
                 }

@@ -90,7 +90,8 @@ BatchResult Remote::run(Connection& connection, const QString& source) {
     const std::lock_guard lock(m_mutex);
     BatchResult result;
     try {
-        for (const RemoteBatch& batch : remoteBatches(source, m_lockMilliseconds)) runBatch(connection, batch, source, result);
+        for (const RemoteBatch& batch : remoteBatches(source, m_lockMilliseconds))
+            runBatch(connection, batch, source, result);
     } catch (Error& error) {
         error.locate(source);
         throw;
@@ -130,7 +131,8 @@ void Remote::begin() {
     const std::lock_guard lock(m_mutex);
     if (m_transactionFailed) throw transactionFailed();
     if (m_openTransactions == 0) {
-        const BatchResult answer = send(u"BEGIN TRANSACTION; %1; SELECT @granted"_qs.arg(lockStatements(u"@granted"_qs, m_lockMilliseconds)));
+        const BatchResult answer =
+            send(u"BEGIN TRANSACTION; %1; SELECT @granted"_qs.arg(lockStatements(u"@granted"_qs, m_lockMilliseconds)));
         if (answer.sets.empty() || answer.sets.back().number(0, 0) < 0)
             fail({ErrorKind::Busy, u"The database is busy: another program is writing to it. Try again"_qs});
     }

@@ -15,7 +15,8 @@ NetworkOffice::NetworkOffice(const QString& books)
     }
     const QStringList catalogs{u"VOK"_qs, u"VOKSimple"_qs, u"VOKOld"_qs, u"VOKTmp"_qs};
     const StarterData starter(catalogs);
-    QStringList arguments{"--data", books.isEmpty() ? starter.folder() : books, "--server", m_address.server, "--login", m_address.login};
+    QStringList arguments{
+        "--data", books.isEmpty() ? starter.folder() : books, "--server", m_address.server, "--login", m_address.login};
     if (!m_address.encrypted) arguments += "--unencrypted";
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert(u"SUITE_SERVER_PASSWORD"_qs, m_address.password);

@@ -31,6 +31,7 @@ const Guess guesses[] = {
 };
 
 QString guessed(const QString& description, const QString& table) {
+    if (description.contains(u"archive")) return "FactorEbtRow";  // a table copied into itself doubles each time
     if (description.contains(u"table")) return table;
     for (const Guess& guess : guesses)
         if (description.contains(QRegularExpression(guess.described))) return guess.given;

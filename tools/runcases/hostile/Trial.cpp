@@ -13,8 +13,8 @@
 #include <QLineEdit>
 #include <QRegularExpression>
 
-#include <csignal>
 #include <unistd.h>
+#include <csignal>
 
 namespace {
 

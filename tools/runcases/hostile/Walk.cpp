@@ -5,7 +5,8 @@
 namespace {
 
 std::vector<const Command*> commandsOf(const QString& profile) {
-    const auto named = std::ranges::find_if(profileNames(), [&](const ProfileName& row) { return profile == row.name; });
+    const auto named =
+        std::ranges::find_if(profileNames(), [&](const ProfileName& row) { return profile == row.name; });
     if (named == profileNames().end()) throw CaseFailure("there is no profile " + profile);
     std::vector<const Command*> commands;
     for (const CommandTable* table : allCommandTables())
