@@ -4,28 +4,15 @@
 #include "forms/list/ListWindow.h"
 #include "support/Marks.h"
 #include "support/OpenCompany.h"
+#include "support/WorkTime.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/Theme.h"
 
-#include <ctime>
 #include <list>
 
 namespace {
 
 constexpr int fewRows = 10'000, manyRows = 100'000;
-
-// By the thread's own clock: on a busy machine a long run is interrupted where a short one gets through.
-template <class Work>
-double workSeconds(Work&& work) {
-    const auto now = [] {
-        timespec time{};
-        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
-        return double(time.tv_sec) + double(time.tv_nsec) / 1e9;
-    };
-    const double start = now();
-    work();
-    return now() - start;
-}
 
 struct SampleColumn {
     const char* field;

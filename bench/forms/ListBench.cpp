@@ -4,6 +4,7 @@
 #include "forms/list/ListWindow.h"
 #include "support/Marks.h"
 #include "support/OpenCompany.h"
+#include "support/WorkTime.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/Texts.h"
@@ -33,8 +34,7 @@ struct LongLedger {
         for (int index = 1; index < rows().columnCount(); ++index)
             if (rows().column(index).FieldKind == fkData) names << rows().column(index).FieldName;
         names.removeDuplicates();
-        return secondsOf(
-            1,
+        return workSeconds(
             [&] {
                 TZyQuery query(&company.books.connection());
                 query.ExecSQL(sql("Select %c From AccLine Order By SanadDate,SanadNum,SanadOrder", names.join(u',')));
@@ -43,8 +43,7 @@ struct LongLedger {
     }
 
     double loading(const QString& command) {
-        const double seconds = secondsOf(
-            1,
+        const double seconds = workSeconds(
             [&] {
                 QString result;
                 window.ActionForm(

@@ -86,6 +86,9 @@ QString VoucherPosting::run(const PostingStep& beforeCommit) {
     PostedLines lines = writer.lines();
     m_mode = writer.mode();
     m_editedOnly = writer.editedRowsOnly();
+    const bool hasLines = std::ranges::any_of(lines, &PostedLine::isWritten);
+    // Opening entries are nothing but their lines: without any they need no voucher.
+    if (m_request.opening && !hasLines && !m_oldLines.found() && !toSecondDatabase()) return QStringLiteral("Ok");
 
     {
         const SaveQueueTicket ticket(postingQueue);
@@ -95,7 +98,7 @@ QString VoucherPosting::run(const PostingStep& beforeCommit) {
     writeBack(lines);
     showNotices(writer.notices());
     showNotices(m_notices);
-    if (std::ranges::any_of(lines, &PostedLine::isWritten)) announce();
+    if (hasLines) announce();
     return QStringLiteral("Ok");
 }
 

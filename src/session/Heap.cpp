@@ -13,7 +13,7 @@ void tuneHeapForLongLists() {
     // next list is scattered over the gaps.
     mallopt(M_MXFAST, 0);
     // The room of one long list is kept for the next, which would else get it from the system page by page.
-    mallopt(M_TRIM_THRESHOLD, 128 * megabyte);
+    mallopt(M_TRIM_THRESHOLD, 384 * megabyte);
     mallopt(M_MMAP_THRESHOLD, 32 * megabyte);
 #endif
 }

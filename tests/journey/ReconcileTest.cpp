@@ -5,6 +5,8 @@
 #include "driver/Screen.h"
 #include "forms/reconcile/ReconcileWindow.h"
 #include "reports/PrintCapture.h"
+#include "session/Markers.h"
+#include "sheets/GridExport.h"
 #include "sheets/Workbook.h"
 #include "support/QtPrinters.h"
 #include "toolkit/values/Texts.h"
@@ -12,6 +14,8 @@
 #include <gmock/gmock.h>
 #include <QFile>
 #include <QTemporaryDir>
+#include <QTimer>
+#include <QToolButton>
 
 namespace {
 
@@ -148,6 +152,29 @@ TEST_P(Reconciliation, EndsInTheBalanceOfTheBanksStatement) {
         EXPECT_EQ(she.books("Select SumPrice From Verify Order By Id").last(), "96,200,000");
         readsSheet(she, sheetOf(she, {"1405/01/28 | 7701 | 8000000 | | چک"}));
         she.seesRows("SanadNum | Tag", {"7 |", "6 | 1", "5 |", "4 |", "3 |"}).presses("Esc").isInMainWindow();
+    });
+}
+
+TEST_P(Reconciliation, TakesOneAccountAndExportsItsLines) {
+    Bookkeeper::works({.language = GetParam()}, [](Bookkeeper& she) {
+        keepsBooks(she);
+        she.chooses(title()).isIn(title()).presses("F4 Ctrl+Enter").reads(said("باید پر شود", "must be filled"));
+        she.types("102").presses("Ctrl+Enter").reads(said("سرگروه", "group"));
+        she.types("103001").presses("Ctrl+Enter").isIn(title()).seesRows("SanadNum | Flag", {said("3 | بس", "3 | Cr")});
+        QString file;
+        she.looks([&] {
+            EXPECT_EQ(gridOnTop().column(0).Title, said("ردیف", "Row"));
+            GetNewExcelFileName(file);
+            for (QToolButton* button : topWindow().findChildren<QToolButton*>())
+                if (button->toolTip() == said("خروجي گزارش به اکسل", "Export to Excel"))
+                    QTimer::singleShot(0, button, &QToolButton::click);
+        });
+        she.isIn(said("ارسال اطلاعات", "Send to")).presses("Down Space Ctrl+Enter").reads(".xls").presses("Enter");
+        she.isIn(title()).presses("Esc").looks([&] {
+            QFile sheet(mappedPath(file));
+            ASSERT_TRUE(sheet.open(QIODevice::ReadOnly));
+            EXPECT_TRUE(sheet.readAll().contains("1405/01/16"));
+        });
     });
 }
 

@@ -5,27 +5,55 @@
 #include "catalog/DmLocal.h"
 #include "catalog/PasswordHash.h"
 #include "driver/Bookkeeper.h"
+#include "driver/Screen.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "shell/company/wizard/CompanyRegister.h"
 #include "support/QtPrinters.h"
 #include "support/network/NetworkOffice.h"
+#include "toolkit/table/GridTable.h"
 #include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
+#include <QApplication>
 #include <QDir>
+#include <QMenu>
 #include <QTemporaryDir>
 #include <QTimer>
 
 namespace {
 
-// Without the question for a backup that leaving a company asks.
-void changesTo(Bookkeeper& she, const QString& database) {
-    she.looks([&] {
-        QTimer::singleShot(0, [database] { services().definitions->run("Execute", "TradeMenu", database, {}); });
-    });
+// Past the offer of a backup; `books` is the end of the entry's caption.
+void leavesFor(Bookkeeper& she, const QString& books) {
+    she.chooses("تعویض شرکت یا سال").isIn("پشتیبان").presses("Esc");
+    for (int steps = 0;; ++steps) {
+        bool isThere = false;
+        she.looks([&] {
+            const auto* menu = qobject_cast<QMenu*>(QApplication::activePopupWidget());
+            if (!menu || steps > menu->actions().size()) throw std::runtime_error("these books aren't offered");
+            isThere = menu->activeAction() && menu->activeAction()->text().endsWith(books);
+        });
+        she.presses(isThere ? "Enter" : "Down");
+        if (isThere) return;
+    }
+}
+
+void changesTo(Bookkeeper& she, const QString& books) {
+    leavesFor(she, books);
     she.isInMainWindow();
+}
+
+void runs(Bookkeeper& she, const QString& function, const QString& p1 = {}, const QString& p2 = {}) {
+    she.looks([=] { QTimer::singleShot(0, [=] { services().definitions->run(function, p1, p2, {}); }); });
+}
+
+Bookkeeper& carriesOver(Bookkeeper& she) {
+    return she.chooses("سال مالی جدید").isIn("سال مالي جديد").presses("Ctrl+Enter");
+}
+
+Bookkeeper& carriesOverAgain(Bookkeeper& she) {
+    return carriesOver(she).reads("قبلاً").presses("Y");
 }
 
 void sellsPens(Bookkeeper& she, const QString& count) {
@@ -55,10 +83,11 @@ void seesStock(Bookkeeper& she, const QString& row) {
 
 void opensTheNextYear(Bookkeeper& she) {
     const QStringList before = she.books("Select * From Documents");
+    seesStock(she, "100001 | 6 | 4,200");
     she.chooses("سال مالی جدید").isIn("سال مالي جديد").picture("years-new-year").presses("Ctrl+Enter");
     she.reads("1406").presses("Enter");
     EXPECT_EQ(she.books("Select * From Documents"), before);
-    changesTo(she, "VOKSimple1406");
+    changesTo(she, "1406");
     seesStock(she, "100001 | 6 | 4,200");
     EXPECT_EQ(balances(she),
               (QStringList{"103002 3100", "104001 500", "114 4200", "301001 -6700", "302002 -300", "503 -800"}));
@@ -72,34 +101,38 @@ void opensTheNextYear(Bookkeeper& she) {
 }
 
 void correctsTheOldYear(Bookkeeper& she) {
-    changesTo(she, "VOKSimple");
+    changesTo(she, "1405");
     she.opens("فاکتور فروش")
         .presses("Ctrl+End")
         .enters({"", "", ""})
         .isAt("FCount")
         .enters({"5"})
         .presses("Ctrl+S Esc");
+    seesStock(she, "100001 | 5 | 3,500");
     she.books("Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103003','Late','103')");
-    she.chooses("سال مالی جدید").isIn("سال مالي جديد").presses("Ctrl+Enter").reads("قبلاً").presses("Y");
+    she.books("Insert Into Project (ProjectCode,ProjectName) Values ('77','Roof')");
+    carriesOverAgain(she);
     she.reads("1406").presses("Enter");
-    changesTo(she, "VOKSimple1406");
+    changesTo(she, "1406");
     seesStock(she, "100001 | 4 | 2,800");  // five came over, one was sold here
     EXPECT_EQ(balances(she), (QStringList{"103002 4900", "104001 500", "114 3500", "301001 -6700", "302002 -300",
                                           "503 -1000", "601 -900"}));
     EXPECT_EQ(she.books("Select SubjectName From Subject Where SubjectCode='103003'"), QStringList{"Late"});
+    EXPECT_EQ(she.books("Select Nsub From Subject Where SubjectCode='103'"), QStringList{"3"});
+    EXPECT_EQ(she.books("Select ProjectName From Project Where ProjectCode='77'"), QStringList{"Roof"});
 }
 
 void triesASecondCompany(Bookkeeper& she) {
     she.chooses("شرکت جدید").isIn("شرکت جديد").types("شعبه دو").picture("years-new-company").presses("Ctrl+Enter");
     she.reads("ایجاد گردید").presses("Enter");
-    changesTo(she, "VokSimpleA1406");
+    changesTo(she, "شعبه دو 1406");
     sellsPens(she, "2");
     seesStock(she, "100001 | 2 | 1,400");
     she.chooses("پشتیبان‌گیری").isIn("پشتیبان").presses("Enter").isInMainWindow();
     she.looks([] {
         EXPECT_TRUE(backupState().backupFName.contains("VokSimpleA1406")) << backupState().backupFName.toStdString();
     });
-    changesTo(she, "VOKSimple1406");
+    changesTo(she, "1406");
     seesStock(she, "100001 | 4 | 2,800");
 
     she.looks([] { DmLocal().connection().run(sql("Update Users Set U2=%s", hashPassword("s3cret"))); });
@@ -147,34 +180,207 @@ TEST(Years, AYearThatFailsLeavesNothingAndOtherBooksAreNeverWritten) {
 TEST(Years, ASecondRunRevivesNoChequeAndMixesUpNoPeopleOrYears) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         worksTheFirstYear(she);
-        she.chooses("سال مالی جدید").isIn("سال مالي جديد").presses("Ctrl+Enter").reads("1406").presses("Enter");
+        carriesOver(she).reads("1406").presses("Enter");
         she.books(
             "Insert Into VOKSimple1406.dbo.Documents(SanadYear,SanadDate,SType,SubjectCode,Bedehkar,F7,F8,F9,F10,F12) "
             "Select 1406,'1406/01/01',3,'102001',500,F7,F8,F9,F10,F12 From ChkDList");
         she.books("Insert Into Subject(SubjectCode,SubjectName) Values('103003','Late')");
         she.books("Insert Into VOKSimple1406.dbo.Subject(SubjectCode,SubjectName) Values('103003','Other')");
-        she.chooses("سال مالی جدید").isIn("سال مالي جديد").presses("Ctrl+Enter").reads("قبلاً").presses("Y");
+        carriesOverAgain(she);
         she.reads("Late / Other").presses("Y").reads("1406").presses("Enter");
         she.looks([] {
             EXPECT_THROW(openYear({{"VOKSimple1406", "Shop", "1407"}, "1407/01/01", ""}), sqlserver::Error);
         });
-        changesTo(she, "VOKSimple1406");
+        changesTo(she, "1406");
         EXPECT_EQ(she.books("Select SubjectCode From ChkDList"), QStringList{"102001"});
+    });
+}
+
+TEST(Years, CarriedBalancesAreShownAndNeverCountTwice) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        worksTheFirstYear(she);
+        carriesOver(she).reads("1406").presses("Enter");
+        changesTo(she, "1406");
+        const QStringList carried = balances(she);
+        she.looks([] { QTimer::singleShot(0, [] { ShowObject("Sanad", "1"); }); });
+        she.isIn("سند").looks([] { EXPECT_FALSE(gridOnTop().rowState(1).CanEdit); });  // the next run would undo it
+        she.presses("Esc");
+        she.opens("مانده‌های اول دوره").picture("years-opening-balances");
+        she.seesRows("SubjectCode | BroughtBed | BroughtBes",
+                     {"103002 | 3,100 | 0", "104001 | 500 | 0", "301001 | 0 | 6,700", "302002 | 0 | 300",
+                      "503 | 0 | 800", "114 | 4,200 | 0"});
+        she.enters({"", "3100"}).presses("Ctrl+S").reads("103002").presses("Enter");
+        EXPECT_EQ(balances(she), carried);
+        she.isIn("مانده‌های اول دوره").isAt("Bedehkar").enters({"0", ""}).goesTo("SubjectCode", "114");
+        she.enters({"", "", "", "110001", "250"}).presses("Ctrl+S Esc");
+        const QStringList withCash = balances(she);
+        EXPECT_EQ(withCash.size(), carried.size() + 2);
+
+        changesTo(she, "1405");  // where the cash was missing, too
+        she.opens("مانده‌های اول دوره")
+            .enters({"110001", "250", "", "503", "", "250"})
+            .presses("Ctrl+S Esc");
+        carriesOverAgain(she).reads("110001").presses("Enter").reads("1406").presses("Enter");
+        changesTo(she, "1406");
+        EXPECT_EQ(balances(she), (QStringList{"103002 3100", "104001 500", "110001 250", "114 4200", "301001 -6700",
+                                              "302002 -300", "503 -1050"}));
+    });
+}
+
+TEST(Years, OpeningStockThatWasTypedStaysAndGoodsOwedHaveTheirCost) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        const auto opening = [&] {
+            return she.books(
+                "Select MaterialCode, FCountSign, Round(Price,0) From VOKSimple1406.dbo.FactorRow Order By MaterialCode");
+        };
+        const auto booked = [&] {
+            return she.books(
+                "Select Round(Sum(Bedehkar-Bestankar),0) From VOKSimple1406.dbo.Documents Where SubjectCode "
+                "In ('114','950') Group By SubjectCode Order By SubjectCode");
+        };
+        const auto moves = [&](const char* item, int kind, int count, double price) {
+            she.books(
+                sql("Insert Into FactorRow(SanadYear,FactorDate,SType,AType,MaterialCode,FCount,FCountSign,Fi) "
+                    "Values(1405,'1405/02/01',1,%n,%s,%n,%n,%n)",
+                    kind, item, count, kind == 11 ? count : -count, price));
+        };
+        worksTheFirstYear(she);
+        she.books(
+            "Insert Into Material (MaterialCode,MaterialName) Values ('100002','Ink'),('100003','Pad'),('100004','Tape')");
+        moves("100002", 11, 1, 100);
+        moves("100002", 11, 2, 150);
+        moves("100003", 11, 1, 50);
+        moves("100003", 9, 3, 80);
+        carriesOver(she).reads("1406").presses("Enter");
+        EXPECT_EQ(opening(), (QStringList{"100001 | 6 | 4200", "100002 | 3 | 400", "100003 | -2 | -100"}));
+        EXPECT_EQ(booked(), (QStringList{"4500", "0"}));
+
+        changesTo(she, "1406");
+        she.opens("موجودی اول دوره").presses("Ctrl+End").enters({""}).isAt("FCount").enters({"7"});
+        she.presses("Ctrl+S Ctrl+N").enters({"100004", "1", "20"}).presses("Ctrl+S Esc");
+        changesTo(she, "1405");
+        moves("100002", 9, 1, 200);
+        moves("100004", 11, 1, 20);
+        for (int run = 0; run < 2; ++run) {
+            carriesOverAgain(she).reads("100001: 7 × 700").picture("years-typed-stock").presses("Enter");
+            she.reads("1406").presses("Enter");
+            EXPECT_EQ(opening(),
+                      (QStringList{"100001 | 7 | 4900", "100002 | 2 | 300", "100003 | -2 | -100", "100004 | 1 | 20"}));
+            EXPECT_EQ(booked(), (QStringList{"5120", "-700"}));
+        }
+        carriesOverAgain(she).reads("100001").presses("Y").reads("1406").presses("Enter");
+        EXPECT_EQ(opening().first(), "100001 | 6 | 4200");
+        EXPECT_EQ(booked(), (QStringList{"4420", "0"}));
+    });
+}
+
+TEST(Years, ACopyOfTheNewYearIsNotTheNewYear) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        carriesOver(she).reads("1406").presses("Enter");
+        changesTo(she, "1406");
+        she.looks([] { copyCompany({"Branch", "Branch", "1406", "B"}); });
+        changesTo(she, "1405");
+        she.looks([] { EXPECT_THROW(openYear({{"Branch", "Shop", "1406"}, "1406/01/01", ""}), sqlserver::Error); });
+    });
+}
+
+TEST(Years, ARestoreThatBreaksOffLeavesNoDatabase) {
+    NetworkOffice office;
+    if (!office.standIn()) GTEST_SKIP() << "only the stand-in cuts its line";
+    Bookkeeper::works({office.newInstallation()}, [&](Bookkeeper& she) {
+        office.standIn()->cutLineAt("RESTORE DATABASE", true);
+        she.isInMainWindow().looks([] {
+            EXPECT_THROW(copyCompany({"Branch", "Branch", "1405", "B"}), sqlserver::Error);
+            EXPECT_FALSE(DmLocal().server().hasCatalog("Branch"));
+        });
+    });
+}
+
+TEST(Years, StepsOfOtherYearScripts) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        const auto newLines = [&] {
+            return she.books("Select SanadYear, AvalDoreh From VOKSimple1406.dbo.Documents Order By AvalDoreh");
+        };
+        she.books("Insert Into Documents(SanadYear,AvalDoreh) Values(1404,'1'),(1405,'2'),(1405,'3'),(1405,'4')");
+        she.books("Insert Into Verify(Sharh) Values('a')");
+        runs(she, "NewSal", "EmptyTable=Documents\rCopyTableYear=Documents\rCopyTable=Verify\rUnknown=x");
+        she.isIn("سال مالي جديد").presses("Ctrl+Enter").reads("1406").presses("Enter");
+        EXPECT_EQ(newLines(), (QStringList{"1406 | 2", "1406 | 3", "1406 | 4"}));
+        EXPECT_EQ(she.books("Select Sharh From VOKSimple1406.dbo.Verify"), (QStringList{"a", "a"}));
+
+        she.books("Delete From AnbarCol Insert Into AnbarCol(AnbarColCode,AnbarColName) Values('1','A'),('2','B')");
+        she.books("Insert Into FactorRow(SanadYear,FactorNum,AType,AnbarColCode) Values(1405,88,9,'0')");
+        runs(she, "NewSal", "EmptyTable=Verify\r BazIjad =\rshowobject=CurrencyRates\radcanbar=OpeningBalances", "2-4");
+        she.isIn("سال مالي جديد").presses("Ctrl+Enter").isIn("ارز").presses("Esc");
+        she.reads("88 فاکتور").presses("Enter");
+        for (const char* store : {"A", "B"})
+            she.isIn("مانده‌های اول دوره").sees("Variable.AnbarColName", store).presses("Esc");
+        she.reads("1406").presses("Enter");
+        EXPECT_EQ(newLines(), QStringList{"1406 | 3"});
+        EXPECT_EQ(she.books("Select Sharh From VOKSimple1406.dbo.Verify"), QStringList{});
+        EXPECT_EQ(she.books("Select AvalDoreh From Documents").size(), 4);
+        EXPECT_EQ(she.books("Select AppPath From VOK.dbo.MenuProgram").size(), 2);
+    });
+}
+
+// Keeps the program alive, which a journey needs to its end.
+struct CloseWatch : QObject {
+    bool closed = false;
+    bool eventFilter(QObject*, QEvent* event) override {
+        if (event->type() != QEvent::Close) return false;
+        event->ignore();
+        return closed = true;
+    }
+};
+
+TEST(Years, AStartEntryDeletesBooksAndEndsTheProgram) {
+    CloseWatch watch;
+    Bookkeeper::works({}, [&](Bookkeeper& she) {
+        she.isInMainWindow().looks([&] { topWindow().installEventFilter(&watch); });
+        she.looks([] { copyCompany({"Branch", "Branch", "1405", "B"}); });
+        she.books(sql("Update VOK.dbo.Users Set U2=%s", hashPassword("s3cret")));
+        she.books(
+            "Insert Into VOK.dbo.MenuProgram(ParentCode,Application,AppForm,YearName,ComActive,Sorting) "
+            "Values(101,'Remove','DelCompany','0',1,99)");
+        leavesFor(she, "Remove");
+        she.isIn("حذف شرکت").presses("2").reads("Branch").presses("Y").isIn("کد مسئول").enters({"s3cret"});
+        she.reads("حذف گردید").presses("Enter").isIn("حذف شرکت").presses("Esc");
+        she.looks([] { EXPECT_FALSE(DmLocal().server().hasCatalog("Branch")); });
+    });
+    EXPECT_TRUE(watch.closed);
+}
+
+TEST(Years, TheWizardsOtherPagesByKeys) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        const QString wizard = "راه‌اندازی شرکت";
+        she.books("Delete From VOK.dbo.Company");
+        she.looks([] {
+            saveCompany({0, "Acme", "ACM"});
+            QTimer::singleShot(0, [] { ShowObject("Wizard"); });
+        });
+        she.isIn(wizard).presses("Enter Ctrl+B").isIn("پشتیبان").presses("Esc").isIn(wizard);
+
+        she.presses("PgUp Down Enter").types("Top").presses("Ctrl+S").isIn("").presses("Enter").isIn(wizard);
+        she.picture("years-wizard-levels").looks([] { EXPECT_EQ(codeLevels("1001").first().name, "Top"); });
+
+        she.presses("PgUp Down Down Enter").types("1407").presses("Ctrl+S").reads("ایجاد گردید").presses("Enter");
+        she.isIn(wizard).picture("years-wizard-years");
+        const QString years = "Select ComName From VOK.dbo.Company Where ParentCode<>0";
+        EXPECT_EQ(she.books(years), QStringList{"سال مالی 1407"});
+        she.presses("Tab Tab Down Ctrl+D").isIn("").presses("Y").isIn(wizard).presses("Esc");
+        EXPECT_EQ(she.books(years), QStringList{});
     });
 }
 
 TEST(Years, PeriodsAreCheckedAndAPayrollMonthIsCopiedOnce) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
-        const auto runs = [&](const char* name) {
-            she.looks([name] { QTimer::singleShot(0, [name] { services().definitions->run(name, {}, {}, {}); }); });
-        };
         she.books("Insert Into Karkerd(SubjectFreeCode,ActiveYear,ActiveMonth,F1) Values('7',1405,1,'31')");
         for (const char* months : {"Enter Down Enter Enter Down Down Enter Enter", "Ctrl+Enter"}) {
-            runs("MoveMonth");
+            runs(she, "MoveMonth");
             she.isIn("انتقال اطلاعات پرسنل").presses(months).isInMainWindow();
             EXPECT_EQ(she.books("Select F1 From Karkerd Where ActiveMonth=2"), QStringList{"31"});
         }
-        runs("ChangeDoreh");
+        runs(she, "ChangeDoreh");
         she.isIn("تغيير دوره").enters({"14", "13", ""}).reads("ماه وارد شده").enters({"3", ""}).isInMainWindow();
         she.looks([] { EXPECT_EQ(session().ActiveYear, "1400"); });
         EXPECT_EQ(she.books("Select DicValue From VOK.dbo.Dictionary Where DicName='DorehRara'"), QStringList{"3"});

@@ -219,9 +219,11 @@ private:
         return false;
     }
 
-    QString oldRows() const {  // carried rows may have numbers of their own
+    // Stock that is carried as a whole may stand under any number; one store's leaves that of the others alone.
+    QString oldRows() const {
         if (m_rule.onePerKind) return m_ofKind;
-        return sql("%c And AvalDoreh=%s", m_to.transfers ? m_ofKind : m_ofDocument, m_document.AvalDoreh);
+        const bool asWhole = m_to.rowsKeepParty || (m_to.transfers && m_to.number == u"0" && m_rule.cutReplacesStores);
+        return sql("%c And AvalDoreh=%s", asWhole ? m_ofKind : m_ofDocument, m_document.AvalDoreh);
     }
 
     TDualList header() const {

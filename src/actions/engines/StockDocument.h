@@ -17,8 +17,9 @@ struct StockDocument {
 };
 
 struct StockSaving {
-    bool onePerKind = false;  // whatever its number, and always under the party's name
-    bool plainRows = false;   // only item, units, quantities and prices; none without a quantity
+    bool onePerKind = false;        // whatever its number, and always under the party's name
+    bool plainRows = false;         // only item, units, quantities and prices; none without a quantity
+    bool cutReplacesStores = true;  // "cut" also replaces the rows that were carried under the stores' numbers
 };
 
 // Both answer false after a refusal: nothing is written, the user was told, and the script is stopped.

@@ -1,27 +1,30 @@
 #include "admin/years/CarryOver.h"
 
+#include "admin/years/CarriedStock.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
-#include "posting/costing/StockValue.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Amount.h"
 #include "toolkit/values/Texts.h"
 
-#include <QScopedValueRollback>
-
 #include <map>
 
 namespace {
 
-// Carried voucher lines have a period code of their own, the carried stock document a mark in F50.
-constexpr QLatin1String carriedPeriod("44"), carriedMark("CarriedOver");
-constexpr int openingKind = 14, stockKind = 23, receivedCheque = 3, issuedCheque = 5;
+// Carried voucher lines have a period code of their own.
+constexpr QLatin1String carriedPeriod("44"), typedPeriod("15"), stockPeriod("10");
+constexpr int receivedCheque = 3, issuedCheque = 5;
 constexpr Phrase openingNote{u"مانده اول دوره", u"Opening balance", u"رصيد افتتاحي"},
     stockNote{u"موجودی اول دوره", u"Opening stock", u"رصيد أول المدة"},
-    voucherNote{u"سند افتتاحیه", u"Opening voucher", u"القيد الافتتاحي"};
+    voucherNote{u"سند افتتاحیه", u"Opening voucher", u"القيد الافتتاحي"},
+    typedStay{
+        u"مانده‌ای که برای این حساب‌ها در سال جدید وارد شده بود ماند و از سال قبل چیزی به آن‌ها منتقل نشد:\n%1",
+        u"These accounts keep the opening that was typed in the new year, and got none from the old one:\n%1",
+        u"تحتفظ هذه الحسابات بالرصيد المدخل في السنة الجديدة ولم يرحل إليها شيء:\n%1"};
 
 const QStringList accountColumns{"SubjectCode", "SubjectFreeCode", "SubjectFree2Code", "ProjectCode", "ExchangeName"};
+const QString stockColumns = "SanadYear,FactorNum,FactorDate,SType,AType,STypeText,ATypeText,SubjectCode";
 const QStringList chequeColumns{"F4", "F7", "F8", "F9", "F10", "F12"};
 
 struct Line {
@@ -29,17 +32,6 @@ struct Line {
     Amount debit = {}, foreignDebit = {};  // negative: credit
     int kind = 0;
     QStringList cheque = {};  // by chequeColumns
-};
-
-struct StockRow {
-    QString item, itemName, unit, store, storeName;
-    Amount count;
-    double cost = 0;
-};
-
-struct Stock {
-    std::vector<StockRow> rows;
-    Amount value;
 };
 
 Amount amountOf(double number) {
@@ -54,35 +46,6 @@ QStringList textsOf(const TZyQuery& row, const QStringList& columns) {
     QStringList texts;
     for (const QString& column : columns) texts += row.hasField(column) ? row.text(column).trimmed() : QString();
     return texts;
-}
-
-// Transfers carry no price, so every store takes the unit cost of all stores.
-Stock closingStock() {
-    const QScopedValueRollback allStores(filterState().FilterStoreCode, QString());
-    TZyQuery rows(&DmHesab().connection());
-    rows.ExecSQL(
-        sql("Select s.MaterialCode, s.Store, s.OnHand, m.MaterialName, m.M1, a.AnbarColName From "
-            "(Select MaterialCode, IsNull(AnbarColCode,'') As Store, Round(Sum(FCountSign),6) As OnHand From FactorRow "
-            "Where SanadYear=%n Group By MaterialCode, IsNull(AnbarColCode,'')) s "
-            "Left Join Material m On m.MaterialCode=s.MaterialCode Left Join AnbarCol a On a.AnbarColCode=s.Store "
-            "Where s.OnHand<>0 Order By s.MaterialCode, s.Store",
-            session().ActiveYear));
-    Stock stock;
-    const WaitBoxGuard waiting(rows.recordCount() + 1);
-    for (double cost = 0; !rows.atEnd(); rows.next()) {
-        const QString item = rows.text(u"MaterialCode");
-        if (stock.rows.empty() || stock.rows.back().item != item) {
-            const QString answer = GetStockFifoValue(item, QStringLiteral("9999/12/30"), 0);
-            const double count = answer.section(u';', 0, 0).remove(u',').toDouble();
-            const double value = answer.section(u';', 1, 1).remove(u',').toDouble();
-            cost = count > 0 ? value / count : 0;
-            if (count > 0) stock.value += amountOf(value);
-        }
-        stock.rows.push_back({item, rows.text(u"MaterialName"), rows.text(u"M1"), rows.text(u"Store"),
-                              rows.text(u"AnbarColName"), Amount(rows.number(u"OnHand")), cost});
-        StepWaitBox(rows.recNo());
-    }
-    return stock;
 }
 
 std::vector<Line> openCheques() {
@@ -138,22 +101,35 @@ std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAc
     return lines;
 }
 
+// An account that was opened by hand keeps that; the counter-account takes what would have come. Answers those
+// accounts.
+QStringList spareTypedAccounts(std::vector<Line>& lines, const QStringList& typed, const QString& counterAccount) {
+    QStringList spared;
+    for (Line& line : lines) {
+        const QString account = line.account.first();
+        if (account == counterAccount || !typed.contains(account)) continue;
+        if (!spared.contains(account)) spared += account;
+        line = {plainAccount(counterAccount), line.debit};
+    }
+    return spared;
+}
+
 class OpeningWriter {
 public:
     OpeningWriter(sqlserver::Connection& books, const QString& year, const QString& date)
         : m_books(books), m_year(year), m_date(date) {}
 
-    // Voucher and stock document keep their numbers.
-    void removeEarlier() {
-        const QString stock = sql("From Factor Where SanadYear=%n And F50=%s", m_year, QString(carriedMark));
+    // The voucher keeps its number, the stock document its header and the rows of `keptItems`.
+    void removeEarlier(const QSet<QString>& keptItems) {
+        const QString stock = "From Factor Where " + isCarriedStock(m_year);
         const QString lines =
             sql("From Documents Where SanadYear=%n And (AvalDoreh=%s Or RasidNum In (Select RasidNum %c))", m_year,
                 QString(carriedPeriod), stock);
         m_voucher = numberOf("Select Min(SanadNum) " + lines);
-        m_stockNumber = numberOf("Select Min(FactorNum) " + stock);
+        m_stockId = numberOf("Select Min(FactorId) " + stock);
         m_books.run("Delete " + lines);
-        m_books.run(sql("Delete From FactorRow Where FactorId In (Select FactorId %c)", stock));
-        m_books.run("Delete " + stock);
+        if (m_stockId == 0) return;
+        m_books.run(sql("Delete From FactorRow Where FactorId=%n And %c", m_stockId, isNoneOf(keptItems)));
     }
 
     void writeLines(const std::vector<Line>& lines) {
@@ -165,36 +141,42 @@ public:
 
     // As the window of the opening stock stores and posts it, so that it can be opened and saved there.
     void writeStock(const Stock& stock, const QString& account, const QString& counterAccount) {
-        if (stock.rows.empty()) return;
-        if (m_stockNumber == 0)
-            m_stockNumber =
-                1 + numberOf(sql("Select Max(FactorNum) From Factor Where SanadYear=%n And SType=%n And AType=%n",
-                                 m_year, stockKind, openingKind));
+        if (m_stockId == 0 && stock.empty()) return;
+        if (m_stockId == 0) addStockHeader(account);
+        const QString header = sql("From Factor Where FactorId=%n", m_stockId),
+                      rows = sql("From FactorRow Where FactorId=%n", m_stockId);
+        for (const auto& [item, stores] : stock)
+            for (const StockRow& row : stores)
+                m_books.run(
+                    sql("Insert Into FactorRow(%c,FactorId,MaterialCode,MaterialName,MaterialUnit,AnbarColCode,"
+                        "AnbarColName,FCount,FCountSign,Fi,Price) Select %c,FactorId,%s,%u,%u,%s,%u,%n,%n,%n,%n %c",
+                        stockColumns, stockColumns, item, row.itemName, row.unit, row.store, row.storeName,
+                        row.count.toDouble(), row.count.toDouble(), row.cost, row.value().toDouble(), header));
+        if (numberOf("Select Count(*) " + rows) == 0) return void(m_books.run("Delete " + header));
+
+        TZyQuery total(&m_books);
+        total.ExecSQL("Select Sum(Price) As Total " + rows);
+        const Amount value = amountOf(total.number(u"Total"));
+        m_stockNumber = numberOf("Select FactorNum " + header);
         m_definition = TZyQuery(&DmLocal().connection())
                            .ExecSQLScaler("Select ObjectID From Objects Where Name='OpeningStock'", "ObjectID")
                            .toInt();
         m_receipt =
             int(m_books.run(sql("Insert Into RasIdNum([User]) Values(%s)", QString::number(session().CurrentUserId)))
                     .identity);
-        const QString columns = "SanadYear,FactorNum,FactorDate,SType,AType,STypeText,ATypeText,SubjectCode";
-        const QString values = sql("%n,%n,%s,%n,%n,%u,%u,%s", m_year, m_stockNumber, m_date, stockKind, openingKind,
-                                   stockNote.text(), openingNote.text(), account);
-        const int id =
-            int(m_books
-                    .run(sql("Insert Into Factor(%c,SumFactor,SanadNum,RasidNum,F50) Values(%c,%n,%n,%n,%s)", columns,
-                             values, stock.value.toDouble(), voucher(), m_receipt, QString(carriedMark)))
-                    .identity);
-        for (const StockRow& row : stock.rows) {
-            const double count = row.count.toDouble();
-            m_books.run(
-                sql("Insert Into FactorRow(%c,FactorId,MaterialCode,MaterialName,MaterialUnit,AnbarColCode,"
-                    "AnbarColName,FCount,FCountSign,Fi,Price) Values(%c,%n,%s,%u,%u,%s,%u,%n,%n,%n,%n)",
-                    columns, values, id, row.item, row.itemName, row.unit, row.store, row.storeName, count, count,
-                    row.cost, amountOf(count * row.cost).toDouble()));
-        }
-        if (stock.value.isZero()) return;
-        writeLine({plainAccount(account), stock.value, {}, stockKind}, stockNote, "10");
-        writeLine({plainAccount(counterAccount), -stock.value, {}, stockKind}, stockNote, "10");
+        m_books.run(sql("Update Factor Set FactorDate=%s, SumFactor=%n, SanadNum=%n, RasidNum=%n Where FactorId=%n",
+                        m_date, value.toDouble(), voucher(), m_receipt, m_stockId));
+        m_books.run(sql("Update FactorRow Set FactorDate=%s Where FactorId=%n", m_date, m_stockId));
+        if (value.isZero()) return;
+        writeLine({plainAccount(account), value, {}, stockKind}, stockNote, stockPeriod);
+        writeLine({plainAccount(counterAccount), -value, {}, stockKind}, stockNote, stockPeriod);
+    }
+
+    void nameAccounts() {
+        m_books.run(
+            sql("Update Documents Set SubjectName=(Select Max(s.SubjectName) From Subject s Where "
+                "s.SubjectCode=Documents.SubjectCode) Where SanadYear=%n And SanadNum=%n And SubjectName Is Null",
+                m_year, m_voucher));
     }
 
 private:
@@ -202,6 +184,17 @@ private:
         TZyQuery query(&m_books);
         query.ExecSQL(statement);
         return query.text(0).toInt();
+    }
+
+    void addStockHeader(const QString& account) {
+        const int number =
+            1 + numberOf(sql("Select Max(FactorNum) From Factor Where SanadYear=%n And SType=%n And AType=%n", m_year,
+                             stockKind, openingKind));
+        m_stockId = int(m_books
+                            .run(sql("Insert Into Factor(%c,F50) Values(%n,%n,%s,%n,%n,%u,%u,%s,%s)", stockColumns,
+                                     m_year, number, m_date, stockKind, openingKind, stockNote.text(),
+                                     openingNote.text(), account, QString(carriedMark)))
+                            .identity);
     }
 
     int voucher() {
@@ -213,6 +206,8 @@ private:
         return m_voucher;
     }
 
+    // With a text of its kind a line counts as posted: the voucher window lets nobody change what the next run
+    // replaces.
     void writeLine(const Line& line, const QString& note, const QString& period) {
         QStringList texts;
         for (const QString& text : line.account) texts += sql("%u", text);
@@ -221,30 +216,43 @@ private:
         const int number = voucher();
         m_books.run(sql(
             "Insert Into Documents(%c,SanadYear,SanadNum,SanadOrder,SanadDate,DocNote,Bedehkar,Bestankar,BedehkarEx,"
-            "BestankarEx,AType,ATypeText,SType,AvalDoreh,RasidNum,ObjectNum,MadrakNo,UserId) "
-            "Values(%c,%n,%n,%n,%s,%u,%n,%n,%n,%n,%n,%u,%n,%s,%n,%n,%n,%n)",
+            "BestankarEx,AType,ATypeText,STypeText,SType,AvalDoreh,RasidNum,ObjectNum,MadrakNo,UserId) "
+            "Values(%c,%n,%n,%n,%s,%u,%n,%n,%n,%n,%n,%u,%u,%n,%s,%n,%n,%n,%n)",
             (accountColumns + chequeColumns).join(u','), texts.join(u','), m_year, number, ++m_order, m_date, note,
             std::max(0.0, debit), std::max(0.0, -debit), std::max(0.0, foreign), std::max(0.0, -foreign), openingKind,
-            openingNote.text(), line.kind, period, m_receipt, m_definition, m_receipt == 0 ? 0 : m_stockNumber,
-            session().CurrentUserId));
+            openingNote.text(), voucherNote.text(), line.kind, period, m_receipt, m_definition,
+            m_receipt == 0 ? 0 : m_stockNumber, session().CurrentUserId));
     }
 
     sqlserver::Connection& m_books;
     QString m_year, m_date;
-    int m_voucher = 0, m_order = 0, m_stockNumber = 0;
-    int m_receipt = 0, m_definition = 0;  // of the stock document, whose lines come last
+    int m_voucher = 0, m_order = 0, m_stockId = 0;
+    int m_stockNumber = 0, m_receipt = 0, m_definition = 0;  // of the stock document, whose lines come last
 };
 
 }  // namespace
 
 void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QString& date, const CarryRules& rules) {
     const QString counterAccount = DmLocal().GetOption(QStringLiteral("TarazE")).trimmed();
-    const Stock stock = closingStock();
-    const std::vector<Line> lines = openingLines(rules, counterAccount, stock.value);
+    const Stock closing = closingStock();
+    const QSet<QString> keptItems = itemsKeptAsTyped(newBooks, year, closing);
+    Stock renewed = closing;
+    for (const QString& item : keptItems) renewed.erase(item);
+
+    std::vector<Line> lines = openingLines(rules, counterAccount, valueOf(closing));
+    const QStringList typed = TZyQuery(&newBooks).ExecSQL(
+        sql("Select Distinct SubjectCode From Documents Where SanadYear=%n And AvalDoreh=%s And IsNull(NotUse,'')<>'1'",
+            year, QString(typedPeriod)),
+        "SubjectCode");
+    const QStringList spared = spareTypedAccounts(lines, typed, counterAccount);
+
     OpeningWriter writer(newBooks, year, date);
     sqlserver::Transaction transaction(newBooks);
-    writer.removeEarlier();
+    writer.removeEarlier(keptItems);
     writer.writeLines(lines);
-    writer.writeStock(stock, rules.stockAccount, counterAccount);
+    writer.writeStock(renewed, rules.stockAccount, counterAccount);
+    writer.nameAccounts();
+    rememberCarried(newBooks, year, closing, keptItems);
     transaction.commit();
+    if (!spared.isEmpty()) ShowInfoBox(typedStay.text().arg(spared.join(u", ")));
 }

@@ -11,5 +11,6 @@ struct CarryRules {
     QStringList closed;  // beginnings of the accounts that start at 0; what they hold goes into the result
 };
 
-// Replaces what an earlier call wrote and nothing else, in one transaction.
+// Replaces what an earlier call wrote and nothing else, in one transaction. An account or an item whose opening was
+// typed in the new year keeps that in place of the old year's; the counter-account shows the difference.
 void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QString& date, const CarryRules& rules);

@@ -20,6 +20,8 @@ constexpr Phrase badName{u"«%1» نام درستی برای بانک اطلاع
     nameTaken{u"بانک اطلاعاتی %1 از قبل وجود دارد.", u"The database %1 exists already.",
               u"قاعدة البيانات %1 موجودة من قبل."},
     noCodeLeft{u"امکان ایجاد شرکت جدید وجود ندارد", u"No further company can be made", u"لا يمكن إنشاء شركة أخرى"},
+    leftOver{u"بانک اطلاعاتی ناتمام %1 حذف نشد: %2", u"The unfinished database %1 could not be deleted: %2",
+             u"تعذر حذف قاعدة البيانات غير المكتملة %1: %2"},
     inUse{u"بانک اطلاعاتی %1 باز است و حذف نمی‌شود.",
           u"The database %1 is open and can't be deleted.", u"قاعدة البيانات %1 مفتوحة ولا يمكن حذفها."};
 
@@ -47,15 +49,8 @@ QString filesBeside(const QString& from, const QString& to) {
     return moves.isEmpty() ? QString() : " WITH " + moves.join(", ");
 }
 
-void copyDatabase(const QString& from, const QString& to) {
-    const bool onServer = booksAreOnServer();
-    const QString file = onServer ? QStringLiteral("NewCo.Bak") : QStringLiteral("CashFiles\\NewCo.Bak");
-    const auto cleanUp = qScopeGuard([&] {
-        if (!onServer) QFile::remove(mappedPath(file));
-    });
-    const auto master = DmLocal().server().connect();
-    master->run(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", from, file));
-    master->run(sql("RESTORE DATABASE %i FROM DISK = %u%c", to, file, onServer ? filesBeside(from, to) : QString()));
+void refuseTaken(const QString& database) {
+    if (DmLocal().server().hasCatalog(database)) fail(nameTaken.text().arg(database));
 }
 
 // A SQL Server drops no database that is in use, and the year script leaves a connection on the new books.
@@ -63,6 +58,15 @@ void dropDatabase(const QString& database) {
     const sqlserver::Connection* second = DmHesab().QryNewTable.connection();
     if (second && sameName(second->catalog(), database)) DmHesab().openNewDataBase(QStringLiteral("master"));
     if (DmLocal().server().hasCatalog(database)) DmLocal().server().connect()->run(sql("DROP DATABASE %i", database));
+}
+
+// The user must learn why it is unfinished, rather than why it stays.
+void dropUnfinished(const QString& database) {
+    try {
+        dropDatabase(database);
+    } catch (const sqlserver::Error& error) {
+        ShowAlertErr(leftOver.text().arg(database, error.message()));
+    }
 }
 
 // The entries of the open books again, for the new ones. Several get a separator before them.
@@ -120,13 +124,22 @@ QString freeCompanyCode(const QString& current, const QString& year) {
 
 void createBooks(const NewBooks& books, const std::function<void()>& fill) {
     if (!isDatabaseName(books.database)) fail(badName.text().arg(books.database));
-    if (DmLocal().server().hasCatalog(books.database)) fail(nameTaken.text().arg(books.database));
-    copyDatabase(DmHesab().ServerDatabase, books.database);
+    refuseTaken(books.database);
+    const QString from = DmHesab().ServerDatabase;
+    const bool onServer = booksAreOnServer();
+    const QString file = onServer ? QStringLiteral("NewCo.Bak") : QStringLiteral("CashFiles\\NewCo.Bak");
+    const auto cleanUp = qScopeGuard([&] {
+        if (!onServer) QFile::remove(mappedPath(file));
+    });
+    DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", from, file));
+    refuseTaken(books.database);  // by another station meanwhile: its books must not be dropped below
     try {
-        if (fill) fill();
+        const QString moves = onServer ? filesBeside(from, books.database) : QString();
+        DmLocal().server().connect()->run(sql("RESTORE DATABASE %i FROM DISK = %u%c", books.database, file, moves));
+        fill();
         offerBooks(books);
     } catch (const std::exception&) {
-        dropDatabase(books.database);
+        dropUnfinished(books.database);
         throw;
     }
 }

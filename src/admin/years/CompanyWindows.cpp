@@ -128,7 +128,7 @@ void showNewCompanyWindow() {
     };
     name->selectAll();
     if (!window.run(name)) return;
-    createBooks({window.database(), name->text().trimmed(), window.year(), code});
+    copyCompany({window.database(), name->text().trimmed(), window.year(), code});
     ShowInfoBox(companyMade);
 }
 

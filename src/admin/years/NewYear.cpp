@@ -88,15 +88,32 @@ void confirmSharedCodes(const Run& run, const QString& table) {
         throw sqlserver::Error(sqlserver::ErrorKind::Name, notRenewed.text());
 }
 
+void countChildren(sqlserver::Connection& books, const QString& table) {
+    const QString code = table + "Code";
+    TZyQuery parents(&books);
+    parents.ExecSQL(sql("Select Top 0 * From %i", table));
+    if (!parents.hasField(u"Nsub")) return;
+    parents.ExecSQL(
+        sql("Select p.%i, c.Children From %i p Join (Select ParentCode, Count(*) As Children From %i Group By "
+            "ParentCode) c On c.ParentCode=p.%i Where IsNull(p.Nsub,0)<>c.Children",
+            code, table, table, code));
+    for (; !parents.atEnd(); parents.next())
+        books.run(sql("Update %i Set Nsub=%n Where %i=%s", table, parents.text(1), code, parents.text(0)));
+}
+
 // Codes that the old year got after the new one was made.
 void copyNewCodes(const Run& run, const QString& table) {
     confirmSharedCodes(run, table);
     const QString code = table + "Code";
+    sqlserver::Transaction transaction(run.books);
     copyTable(DmHesab().connection(), run.books,
               {.table = table,
                .deleted = "1=2",
-               .selected = sql("%i Not In (Select n.%i From %i.dbo.%i n)", code, code, run.books.catalog(), table),
+               .selected = sql("%i Not In (Select n.%i From %i.dbo.%i n Where n.%i Is Not Null)", code, code,
+                               run.books.catalog(), table, code),
                .keepsKeys = false});
+    countChildren(run.books, table);
+    transaction.commit();
 }
 
 void showForEachStore(const Run&, const QString& definition) {
@@ -138,6 +155,10 @@ const Step steps[] = {
     {u"showobject", [](const Run&, const QString& definition) { ShowObject(definition); }, true},
 };
 
+void notePreviousBooks(sqlserver::Connection& books, const QString& database) {
+    books.run(sql("Update Dictionary Set DicValue=%u Where DicType=%n", database, previousBooksType));
+}
+
 void noteYear(const Run& run) {
     const YearOpening& opening = run.opening;
     const int year = opening.books.year.toInt();
@@ -146,8 +167,7 @@ void noteYear(const Run& run) {
     for (const QString& code : opening.periodCodes.split(u'-'))
         if (!code.trimmed().isEmpty())
             run.books.run(sql("Delete From Documents Where SanadYear=%n And AvalDoreh=%s", year, code.trimmed()));
-    run.books.run(
-        sql("Update Dictionary Set DicValue=%u Where DicType=%n", DmHesab().ServerDatabase, previousBooksType));
+    notePreviousBooks(run.books, DmHesab().ServerDatabase);
     if (run.books.run(sql("Update Dictionary Set DicValue=%s Where DicName='NewDate'", opening.date)).rowsAffected == 0)
         run.books.run(sql("Insert Into Dictionary(DicName,DicValue) Values('NewDate',%s)", opening.date));
     if (run.books.select(sql("Select YearNum From [Year] Where YearNum=%n", year)).rowCount() == 0)
@@ -177,13 +197,12 @@ void runScript(const YearOpening& opening, bool whole) {
 bool followsOpenBooks(const NewBooks& next) {
     if (sameName(next.database, DmHesab().ServerDatabase) || !DmLocal().server().hasCatalog(next.database))
         return false;
-    return DmLocal()
-               .server()
-               .connect(next.database)
-               ->select(sql(
-                   "Select DicValue From Dictionary Where DicType=%n And DicValue=%u And Exists (Select d.DicValue From Dictionary d Where d.DicName='NewDate' And Left(d.DicValue,4)=%s)",
-                   previousBooksType, DmHesab().ServerDatabase, next.year))
-               .rowCount() > 0;
+    const auto books = DmLocal().server().connect(next.database);
+    const QString marks =
+        sql("Select p.DicValue From Dictionary p, Dictionary d Where p.DicType=%n And p.DicValue=%u And "
+            "d.DicName='NewDate' And Left(d.DicValue,4)=%s",
+            previousBooksType, DmHesab().ServerDatabase, next.year);
+    return books->select(marks).rowCount() > 0;
 }
 
 }  // namespace
@@ -199,4 +218,8 @@ void openYear(const YearOpening& opening) {
     if (!followsOpenBooks(opening.books))
         throw sqlserver::Error(sqlserver::ErrorKind::Name, notItsYear.text().arg(opening.books.database));
     runScript(opening, rebuilds);
+}
+
+void copyCompany(const NewBooks& books) {
+    createBooks(books, [&] { notePreviousBooks(*DmLocal().server().connect(books.database), QStringLiteral("")); });
 }

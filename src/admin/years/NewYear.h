@@ -15,3 +15,4 @@ struct YearOpening {
 
 bool rebuildsYear(const QString& script);
 void openYear(const YearOpening& opening);
+void copyCompany(const NewBooks& books);  // the copy is nobody's next year, also when the open books are

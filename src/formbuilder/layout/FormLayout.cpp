@@ -5,6 +5,7 @@
 #include "formbuilder/layout/Captions.h"
 #include "formbuilder/layout/ColumnBuilder.h"
 #include "formbuilder/layout/LayoutCache.h"
+#include "session/Direction.h"
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -103,7 +104,8 @@ FormLayout buildColumns(const LayoutFamily& family, const RawDefinition& definit
     grid.ClearAll();
     grid.clearColumns();
     grid.Groups.clear();
-    addRowNumberColumn(grid, family.rowNumberWidth, form && form->Alignment == QLatin1String("LeftToRight"));
+    addRowNumberColumn(grid, family.rowNumberWidth,
+                       form ? form->Alignment == QLatin1String("LeftToRight") : sessionDirection() == Qt::LeftToRight);
     for (const RawColumn& raw : definition.gridColumns) {
         const PlacedField field = builder.add(grid, raw);
         builder.keepPicture(*field.column);

@@ -21,6 +21,7 @@ class PlanBuilder {
 public:
     PlanBuilder(TFormInfo& form, QWidget* panel)
         : m_form(form), m_panel(panel), m_leftToRight(form.Alignment == QLatin1String("LeftToRight")) {
+        panel->resize(panel->window()->width(), panel->height());  // no layout has done that yet
         const QString file = mappedPath(form.Pelan);
         if (!QFileInfo::exists(file) || !m_picture.load(file)) return;
         const int free = panel->window()->width() - m_picture.width();
@@ -33,9 +34,17 @@ public:
         if (!column.PelanVisible) return;
         QWidget* parent = column.TabName.isEmpty() ? m_panel : page(column.TabName);
         const FieldControls field = createFieldControls(column, parent, index, FieldUse::Plan, problem);
-        const QPoint next(index % 2 == 0 ? m_panel->width() - 300 : 120, index / 2 * 25 + 5);
+        const QPoint next((index % 2 == 0) != m_leftToRight ? m_panel->width() - 300 : 120, index / 2 * 25 + 5);
         const QPoint at = column.PelanLeft != 0 ? QPoint(column.PelanLeft, column.PelanTop) : next;
         placeFieldControls(field, {at, QSize(column.Width, editorHeight)}, m_leftToRight);
+        m_fieldsEnd = std::max(m_fieldsEnd, at.y() + editorHeight);
+    }
+
+    // Where the picture's file is missing, the fields still need their room, and the tabs and the button theirs.
+    void fitWithoutPicture() {
+        if (!m_picture.isNull()) return;
+        m_panel->setFixedHeight(m_fieldsEnd + (m_pages ? 90 : 50));
+        if (m_pages) m_pages->resize(m_panel->size());
     }
 
     void addInsertButton(const TEvents& insert) {
@@ -88,6 +97,7 @@ private:
     QTabWidget* m_pages = nullptr;
     QPixmap m_picture;
     QPoint m_at{5, 5};
+    int m_fieldsEnd = 0;
     bool m_leftToRight;
 };
 
@@ -103,6 +113,7 @@ void buildPlan(TFormInfo& form, QWidget* panel, const std::vector<PlacedField>& 
     PlanBuilder plan(form, panel);
     int index = 0;
     for (const PlacedField& field : fields) plan.add(*field.column, index++, field.problem);
+    plan.fitWithoutPicture();
     plan.addInsertButton(form.OnDetail);
     panel->show();
 }

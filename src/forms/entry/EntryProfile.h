@@ -7,7 +7,7 @@ struct EntryProfile : FormProfile {
     bool hasTabs = false;            // the definition only names others, which take turns in the window
     bool hasTools = true;            // the buttons that options switch on, sorting by titles, tabs of columns
     bool hasQuickSearch = false;     // where the definition's BaseTable is "search"
-    bool hasPicturePane = false;     // it shows the file that the current cell names, whatever the column
+    bool hasPicturePane = false;     // it shows the row's picture, or the file that the current cell names
     bool floatsPicture = false;      // without "ShowImage" the row's picture has a window of its own
     bool repeatsRows = true;         // "Tekrar", and the limit of CountRow
     bool floatsUnlessAsked = false;  // the option FactorFNormal makes it modal; else that makes it float

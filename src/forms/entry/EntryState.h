@@ -50,7 +50,6 @@ struct EntryState {
     QString OrderByField, OrderByField1;
     bool FillGridFlag = false, RDataBreak = false, HasMaster = false;
     int LastObjectID = 0;  // another one than the definition's: the filter starts from its defaults
-    QList<std::array<QString, 3>> PathField;
 
     // The row that sums up what lies before the filter's period
     int Flag2Here = 0, Flag2HereAfg = 0, Flag2HereAfg2 = 0;

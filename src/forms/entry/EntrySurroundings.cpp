@@ -1,6 +1,8 @@
 // What stands round the grid of a data-entry window: tools, title, balances, panels, the plan and pictures.
 #include "actions/engines/BulkWrite.h"
+#include "catalog/CalendarWords.h"
 #include "catalog/Options.h"
+#include "dialogs/pictures/Attachments.h"
 #include "dialogs/pictures/PictureWindows.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "forms/FormKinds.h"
@@ -17,6 +19,7 @@
 
 #include <QApplication>
 #include <QBoxLayout>
+#include <QFileInfo>
 #include <QLabel>
 #include <QLineEdit>
 #include <QTabWidget>
@@ -104,7 +107,7 @@ void EntryWindow::composeTitle() {
     const int month = session().ActiveMonth.toInt();
     if (sameName(key, u"activemonthname") && month >= 1 && month <= 12) {
         const QString word = m_rules.hasTabs ? Phrase{u" ماه", u" ", u" "}.text() : QString();
-        state.LblLogo = (title + u' ' + session().MonthNames[size_t(month - 1)] + word).trimmed();
+        state.LblLogo = (title + u' ' + monthName(month) + word).trimmed();
     } else if (key.contains(u"variable.", Qt::CaseInsensitive)) {
         state.LblLogo = (title + u' ' + FormInfo.GetValue(key)).trimmed();
     } else {
@@ -191,10 +194,18 @@ void EntryWindow::showPicture(const QString& file) {
     m_picture->setVisible(has || m_rules.hasPicturePane);
 }
 
-void EntryWindow::showRowPicture() {
+// The pane keeps its column while the cursor is in cells without a file: they are typed from the picture.
+QString EntryWindow::shownPictureField() {
     GridTable& rows = grid().table();
     const TZyColumn* current = m_rules.hasPicturePane ? rows.ColumnByCol(rows.currentCol()) : nullptr;
-    const QString file = rows.GetByField(current ? current->FieldName : pictureField(), rows.currentRow()).trimmed();
+    if (current && (current->ColumnType == EtImage || QFileInfo(attachmentFile(current->Value().trimmed())).isFile()))
+        m_paneField = current->FieldName;
+    return m_paneField.isEmpty() ? pictureField() : m_paneField;
+}
+
+void EntryWindow::showRowPicture() {
+    const GridTable& rows = grid().table();
+    const QString file = rows.GetByField(shownPictureField(), rows.currentRow()).trimmed();
     if (state.ShowImageInForm)
         showPicture(file);
     else if (m_rules.floatsPicture && std::exchange(m_pictureFile, file) != file)

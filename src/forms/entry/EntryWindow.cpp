@@ -7,6 +7,7 @@
 #include "dialogs/pictures/PictureWindows.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBackground.h"
+#include "formbuilder/layout/FormPlacement.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/FirstRow.h"
 #include "forms/frame/ColumnTabs.h"
@@ -24,6 +25,8 @@
 #include <QPushButton>
 #include <QScopeGuard>
 #include <QScopedValueRollback>
+#include <QScreen>
+#include <QTabBar>
 
 namespace {
 
@@ -147,7 +150,11 @@ void EntryWindow::adjustContext() {
 }
 
 FormLayout EntryWindow::buildLayout() {
-    const bool plain = FormInfo.Pelan.trimmed().isEmpty() && !m_rules.hasTabs;
+    const bool hasPlan = !FormInfo.Pelan.trimmed().isEmpty(), plain = !hasPlan && !m_rules.hasTabs;
+    if (hasPlan && !isVisible()) {  // its picture and fields are placed once, by the window's width
+        const QScopedValueRollback name(FormInfo.Name, m_tabs ? m_tabsName : FormInfo.Name);
+        SyncFormPlacement(*this, FormInfo, Placement::Restore, screen()->availableSize());
+    }
     return (plain ? BuildFormLayout : BuildDataEntryLayout)(FormInfo, panels(), columnHandler());
 }
 
@@ -164,7 +171,8 @@ void EntryWindow::built() {
     if (m_rules.hasTools) {
         addOwnTools();
         if (sameName(optionText(u"ShowDefault"), u"yes")) withCall(readAllowedDefaults);
-        if (QWidget* tabs = makeColumnTabs(FormInfo, this)) column().insertWidget(column().indexOf(&middle()), tabs);
+        m_columnTabs = makeColumnTabs(FormInfo, grid());
+        if (m_columnTabs) column().insertWidget(column().indexOf(&middle()), m_columnTabs);
     }
     m_searchStrip->setVisible(m_rules.hasQuickSearch && sameName(FormInfo.BaseTable.trimmed(), u"search"));
     if (const int width = FormInfo.OnlineSaveField.trimmed().toInt(); m_rules.hasPicturePane && width > 0)

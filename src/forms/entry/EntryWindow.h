@@ -92,6 +92,7 @@ private:
     void addPictures();
     void showBalances();
     void followRow();
+    QString shownPictureField();
     void showRowPicture();
     void pictureClicked();
     void showPlanPageOfRow();
@@ -104,7 +105,8 @@ private:
     QLabel *m_balances, *m_background;
     PictureView* m_picture;
     QString m_pictureFile;
-    QTabBar* m_tabs = nullptr;
+    QString m_paneField;  // the last column with a file in which the cursor stood
+    QTabBar *m_tabs = nullptr, *m_columnTabs = nullptr;
     QString m_tabsName, m_tabName;  // of the definition that holds the tabs, and of the open one
     QString m_keyword;              // the kinds that the open tab stands for
     int m_tab = -1;

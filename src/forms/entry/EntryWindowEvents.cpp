@@ -24,7 +24,6 @@
 namespace {
 
 constexpr TColor white = 0xFFFFFF;
-constexpr Phrase lacksValue{u"«%1» باید پر شود", u"\"%1\" must be filled", u"يجب ملء «%1»"};
 
 QStringList valuesOf(const GridTable& grid, int row, const QStringList& names) {
     QStringList values;
@@ -47,6 +46,21 @@ QStringList cellsOf(const GridTable& grid, int row) {
     QStringList cells;
     for (int index = 1; index < grid.columnCount(); ++index) cells << grid.cell(index, row);
     return cells;
+}
+
+// The last row, while it lacks a cell. A field above the grid doesn't count: it is filled without touching the row.
+bool isStillTyped(const GridTable& grid, int row) {
+    const TZyColumn* missing = missingColumn(grid, row);
+    return row == grid.rowCount() - 1 && !grid.CanSaveRow(row) && !(missing && missing->RowTops() != 0);
+}
+
+// The grid doesn't notice what is typed into those of its columns that stand on a panel or the plan.
+bool typesIntoRows(const QKeyEvent& key, QWidget* focus, const GridTable& grid) {
+    const ColumnEditor* editor = columnEditor(focus);
+    if (!editor || editor->column().Grid() != &grid || editor->column().ReadOnly) return false;
+    const bool prints = !key.text().isEmpty() && key.text()[0].isPrint() && !(key.modifiers() & Qt::ControlModifier);
+    return prints || key.key() == Qt::Key_Backspace || key.matches(QKeySequence::Delete) ||
+           key.matches(QKeySequence::Paste);
 }
 
 }  // namespace
@@ -98,7 +112,7 @@ bool EntryWindow::endRow() {
     if (row != rows.rowCount() - 1 || isFull) return false;
     const TZyColumn* missing = missingColumn(rows, row);
     if (missing || !rows.AdvOptions.testFlag(CanExtend)) {
-        if (missing && !isUntouched(rows, row)) showProblem(lacksValue.text().arg(missing->Title));
+        if (missing && !isUntouched(rows, row)) showProblem(lacksValueText(*missing));
         if (m_rules.repeatsRows) rows.setCurrentCol(1);
         return false;
     }
@@ -137,8 +151,9 @@ void EntryWindow::markEditedRow() {
     const int marks = rows.fieldIndex(editMarkField), seen = m_seenRow.row, current = rows.currentRow();
     const bool changed =
         marks >= 0 && rows.Modify && rows.rowId(seen) == m_seenRow.id && cellsOf(rows, seen) != m_seenRow.cells;
-    if (changed && rows.CanSaveRow(seen)) rows.setCell(marks, seen, editMark.toString());
-    if (changed && seen == current && !rows.CanSaveRow(seen)) return;
+    const bool waits = changed && isStillTyped(rows, seen);
+    if (changed && !waits) rows.setCell(marks, seen, editMark.toString());
+    if (waits && seen == current) return;
     m_seenRow = {current, rows.rowId(current), marks >= 0 ? cellsOf(rows, current) : QStringList()};
 }
 
@@ -208,9 +223,12 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
     const bool passes = key == Qt::Key_Left || key == Qt::Key_Tab || key == Qt::Key_Backtab;
     m_skips = leaves && !m_rules.hasTabs ? Skips::AllScripts : passes ? Skips::ExitScripts : Skips::Nothing;
     state.ArrowKeyGD = false;
-    if (m_tabs && event.modifiers().testFlag(Qt::ControlModifier) && (key == Qt::Key_Tab || key == Qt::Key_Backtab)) {
+    if (typesIntoRows(event, focusWidget(), grid().table())) grid().table().Modify = true;
+    QTabBar* tabs = m_tabs ? m_tabs : m_columnTabs;
+    if (tabs && event.modifiers().testFlag(Qt::ControlModifier) && (key == Qt::Key_Tab || key == Qt::Key_Backtab)) {
         const bool back = key == Qt::Key_Backtab || event.modifiers().testFlag(Qt::ShiftModifier);
-        m_tabs->setCurrentIndex((m_tab + (back ? m_tabs->count() - 1 : 1)) % m_tabs->count());
+        m_skips = Skips::Nothing;
+        tabs->setCurrentIndex((tabs->currentIndex() + (back ? tabs->count() - 1 : 1)) % tabs->count());
         return true;
     }
     return m_searchStrip->isVisible() && !(event.modifiers() & ~Qt::KeypadModifier) && takeSearchKey(event);

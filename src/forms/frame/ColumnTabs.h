@@ -2,7 +2,9 @@
 // the fields that the tab shows. The first column stays on every tab.
 #pragma once
 
-class QWidget;
+class QTabBar;
 class TFormInfo;
+class TZyStringGrid;
 
-QWidget* makeColumnTabs(const TFormInfo& form, QWidget* parent);  // null without such groups; the first tab is applied
+// Null without such groups. The first tab is applied.
+QTabBar* makeColumnTabs(const TFormInfo& form, TZyStringGrid& grid);

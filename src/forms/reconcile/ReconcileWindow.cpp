@@ -26,8 +26,7 @@ constexpr Phrase ledgerCaption{u"دفتر", u"Our books", u"الدفتر"},
                u"لم يُقرأ كشف البنك بعد"},
     comparedBy{u"عبارتهاي مغايرت گيري: %1", u"Compared by: %1", u"المقارنة حسب: %1"},
     otherSide{u"طرف دیگر", u"Other side", u"الجانب الآخر"},
-    exportHint{u"خروجي گزارش به اکسل", u"Export to Excel", u"تصدير إلى Excel"},
-    savedAs{u"فایل Excel در مسیر %1 ذخیره گردید", u"The sheet was saved as %1", u"تم حفظ ملف Excel في %1"};
+    exportHint{u"خروجي گزارش به اکسل", u"Export to Excel", u"تصدير إلى Excel"};
 
 const ScriptPolicy reconcileScripts{.sharesStepResult = false};
 const FormProfile reconcileProfile{.profile = In::Reconcile,
@@ -186,8 +185,7 @@ void ReconcileWindow::exportLedger() {
     try {
         QString file;
         GetNewExcelFileName(file);
-        if (grid().finishEdit() && ExportGridToXlsChosen(FormInfo, grid().table(), file))
-            ShowAlert(savedAs.text().arg(file));
+        if (grid().finishEdit()) ExportGridToXlsChosen(FormInfo, grid().table(), file);
     } catch (const std::exception& error) {
         showError(error);
     }

@@ -65,6 +65,7 @@ FilterField fieldOf(TZyColumn& column, FilterKind kind, const QString& defaultTe
     if (kind != FilterKind::Range && kind != FilterKind::UpTo) readChoices(column, field);
     if (field.value == FilterValue::Code) field.codeTable = codeTableOf(column.FieldName, column.LookupTable);
     field.nameColumn = field.codeTable.isEmpty() ? column.LookupFiledName : field.codeTable + QStringLiteral("Name");
+    field.required = !column.IsNull && isFilterOnly(column);
     field.defaults = defaultsOf(field, defaultText);
     return field;
 }

@@ -33,6 +33,7 @@ struct FilterField {
     QString nameColumn = {};                          // of the page key's name
     QStringList choiceNames = {}, choiceValues = {};  // a list to choose from
     bool ticks = false;                               // several of the list may be chosen
+    bool required = false;                            // needs a value; a code must not be a group
 
     bool takesSeveral() const { return ticks || kind == FilterKind::Pages; }
 };

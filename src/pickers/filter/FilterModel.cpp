@@ -111,6 +111,16 @@ bool endsAreSwapped(FilterValue kind, const FilterEntry& entry) {
     return kind == FilterValue::Date && entry.from > entry.to;
 }
 
+QString lackOf(const FilterField& field, const FilterEntry& entry) {
+    constexpr Phrase empty{u"باید پر شود", u"must be filled", u"يجب ملؤه"},
+        group{u"%1 سرگروه است یا تعریف نشده است", u"%1 is a group, or unknown", u"%1 مجموعة أو غير معرف"};
+    if (!field.required) return {};
+    if (entry.isEmpty()) return empty;
+    const bool isSingle =
+        field.codeTable.isEmpty() || entry.from.isEmpty() || codeRow(field.codeTable, entry.from).isLeaf;
+    return isSingle ? QString() : group.text().arg(entry.from);
+}
+
 }  // namespace
 
 QString plainValue(FilterValue kind, const QString& typed) {
@@ -188,6 +198,7 @@ std::optional<FilterRefusal> FilterModel::check() const {
                 return refusal(false, problem);
         if (const QString problem = valueProblem(field.value, entered.to); !problem.isEmpty())
             return refusal(true, problem);
+        if (const QString lack = lackOf(field, entered); !lack.isEmpty()) return refusal(false, lack);
         if (endsAreSwapped(field.value, entered)) return refusal(true, swapped);
     }
     return {};

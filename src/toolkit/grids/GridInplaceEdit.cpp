@@ -76,7 +76,7 @@ bool TGridInplaceEdit::applyRule(const std::function<bool(TypedField, FieldText&
     if (!m_field) return false;
     FieldText state{text(), cursorPosition(), m_clearFirst};
     const bool used = rule(*m_field, state);
-    const bool tooLong = m_field == TypedField::Currency && m_most > 0 && state.text.size() > text().size() &&
+    const bool tooLong = isCurrency(*m_field) && m_most > 0 && state.text.size() > text().size() &&
                          StripSeparators(state.text).size() > m_most;
     if (tooLong) return true;
     // A refused key leaves the selection too: the next digit must still replace the old value.

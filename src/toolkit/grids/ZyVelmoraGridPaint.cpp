@@ -115,7 +115,8 @@ void TZyVelmoraGrid::drawCell(QPainter& painter, int col, int row, const ColumnL
             return;
         case EtImage:
         case EtMultiMedia:
-            return drawPictureMark(painter, inside, colours.text2, column.ColumnType == EtMultiMedia);
+            return drawPictureMark(painter, inside, stored.trimmed().isEmpty() ? colours.line : colours.text2,
+                                   column.ColumnType == EtMultiMedia);
         case EtTasvir:
             return drawPictureFile(painter, inside, stored);
         default:

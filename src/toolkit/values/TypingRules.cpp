@@ -131,14 +131,17 @@ void typeTime(FieldText& state, QChar digit) {
     state.caret = next[place];
 }
 
-void typeCurrency(FieldText& state, QChar key) {
-    if (!isDigit(key) && key != u'\b' && key != u' ' && key != u'.') return;
+void typeCurrency(FieldText& state, QChar key, bool takesSign) {
+    const bool turnsSign = takesSign && key == u'-';
+    if (!turnsSign && !isDigit(key) && key != u'\b' && key != u' ' && key != u'.') return;
     QString text = state.clearFirst ? QString() : StripSeparators(state.text);
     state.clearFirst = false;
-    if (key == u'\b')
+    if (turnsSign)
+        text = text.startsWith(key) ? text.mid(1) : key + text;
+    else if (key == u'\b')
         text.chop(1);
     else if (key == u' ')
-        text += CleanTextToReal(text) > 0 ? QStringLiteral("000") : QString();
+        text += CleanTextToReal(text) != 0 ? QStringLiteral("000") : QString();
     else if (key != u'.' || !text.contains(u'.'))
         text += key;
     state.text = FormatThousands(text);
@@ -178,7 +181,7 @@ std::optional<TypedField> typedField(const TZyColumn& column) {
         case EtNumber:
             return TypedField::Number;
         case EtCurency:
-            return TypedField::Currency;
+            return column.Editmask == u"-" ? TypedField::SignedCurrency : TypedField::Currency;
         case EtDate:
         case EtMasterDate:
             return TypedField::ShamsiDate;
@@ -196,8 +199,8 @@ bool typeCharacter(TypedField field, FieldText& state, QChar character) {
         if (character == u'\b' || isDigit(character)) return false;
         return character != u'.' || state.text.contains(u'.');
     }
-    if (field == TypedField::Currency)
-        typeCurrency(state, character);
+    if (isCurrency(field))
+        typeCurrency(state, character, field == TypedField::SignedCurrency);
     else if (!isDigit(character))
         return character != u'\b';  // pressKey knows what it does here
     else if (field == TypedField::Time)
@@ -224,7 +227,7 @@ bool pasteDate(TypedField field, FieldText& state, const QString& text) {
 }
 
 bool pressKey(TypedField field, FieldText& state, int key) {
-    if (field == TypedField::Number || field == TypedField::Currency) return false;
+    if (field == TypedField::Number || isCurrency(field)) return false;
     const bool erase = key == Qt::Key_Backspace || key == Qt::Key_Delete;
     const bool step = key == Qt::Key_Left || key == Qt::Key_Right;
     if (!erase && !step && key != Qt::Key_End) return false;

@@ -9,7 +9,12 @@
 
 #include <optional>
 
-enum class TypedField { Number, Currency, ShamsiDate, MiladiDate, Time };
+// An amount takes a minus only where its column has the edit mask "-".
+enum class TypedField { Number, Currency, SignedCurrency, ShamsiDate, MiladiDate, Time };
+
+constexpr bool isCurrency(TypedField field) {
+    return field == TypedField::Currency || field == TypedField::SignedCurrency;
+}
 
 struct FieldText {
     QString text;

@@ -1,4 +1,7 @@
 // What a case can't reach in a data-entry window: refusals by their rules, the mouse, the clock.
+#include "catalog/Definition.h"
+#include "dialogs/pictures/PictureWindows.h"
+#include "formbuilder/editors/PanelWalk.h"
 #include "forms/entry/EntryWindow.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Guards.h"
@@ -8,9 +11,16 @@
 #include "support/WebPeer.h"
 #include "support/Widgets.h"
 #include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/look/Theme.h"
+#include "toolkit/values/Texts.h"
 
 #include <QApplication>
+#include <QDialog>
+#include <QDirIterator>
+#include <QPushButton>
+#include <QSpinBox>
 #include <QThread>
+#include <QToolButton>
 
 #include <gtest/gtest.h>
 
@@ -121,6 +131,157 @@ TEST_F(Entry, TheTimerWaitsWhileACellIsTyped) {
     EXPECT_EQ(turnsAfterAWhile(), 0);
     typeKey(Qt::Key_Return);
     EXPECT_GT(turnsAfterAWhile(), 0);
+}
+
+// Stored definitions with the real commands, changed by a statement before they open.
+class EntryForms : public testing::Test {
+protected:
+    void change(const QString& statement) { DmLocal().connection().run(statement); }
+    void open(int objectId, const EntryProfile& profile = entryProfile) {
+        installLook();
+        forgetDefinition(objectId);
+        window.emplace(profile);
+        ASSERT_TRUE(window->openUnseen(objectId));
+        window->showWindow(FormFrame::Showing::OnTop);
+        activate(window->focusWidget());
+    }
+    QString pictureFile(const QString& name, QSize size) {
+        QImage picture(size, QImage::Format_RGB32);
+        picture.fill(QColor(214, 196, 160));
+        const QString file = company.data.folder() + u'/' + name;
+        EXPECT_TRUE(picture.save(file));
+        return file;
+    }
+    QSize shownPicture() {
+        for (QWidget* child : window->findChildren<QWidget*>())
+            if (auto* view = dynamic_cast<PictureView*>(child)) return view->picture().size();
+        return {};
+    }
+    GridTable& rows() { return window->grid().table(); }
+
+    static constexpr int rates = 5172, goodsPictures = 5391;
+    OpenCompany company;
+    std::optional<EntryWindow> window;
+};
+
+TEST_F(EntryForms, ThePaneShowsTheRowsPictureWhileOtherCellsAreTyped) {
+    company.books.connection().run(
+        sql("Insert Into Material (MaterialCode,MaterialName,ParentCode,M3,Image) "
+            "Values ('10001',N'چای سیاه','10',1850000,%u),('10002',N'برنج هاشمی','10',14500000,'')",
+            pictureFile("tea.png", {400, 300})));
+    open(goodsPictures, pictureEntryProfile);
+    typeText("19");
+    EXPECT_EQ(shownPicture(), QSize(400, 300));
+    savePicture(&*window, "goods-pictures");
+    typeKey(Qt::Key_Down);
+    EXPECT_TRUE(shownPicture().isEmpty());
+}
+
+TEST_F(EntryForms, AnotherTabOfColumnsComesAfterTheTypedTextIsInItsCell) {
+    change(
+        "Insert Into ObjectRows (ObjectID,ClassName,OrderRow,RowName,RowCaption,DefaultRow) "
+        "Values (5172,'Group',1,'G1','**Today','ExchangeCodeNow'),(5172,'Group',2,'G2','**Books','ExchangeCode,Tarikh')");
+    open(rates);
+    typeText("950");
+    typeKey(Qt::Key_Tab, Qt::ControlModifier);
+    EXPECT_FALSE(rows().ColumnByField(u"ExchangeCodeNow")->Visible());
+    window->grid().finishEdit();
+    EXPECT_EQ(rows().GetByField(u"ExchangeCodeNow", 1), "950");
+    EXPECT_NE(rows().GetByField(u"ExchangeCode", 1), "950");
+}
+
+TEST_F(EntryForms, ThePlansButtonKeepsTheRecordAndStartsTheNext) {
+    change(sql("Update Objects Set Pelan=%u,LoadEvent='' Where ObjectID=4469", pictureFile("plan.png", {500, 120})));
+    change("Update ObjectRows Set PelanVisible=Case When OrderRow<3 Then 1 Else 0 End Where ObjectID=4469");
+    open(sharedScripts);
+    EXPECT_TRUE(window->rect().contains(window->focusWidget()->geometry()));
+    typeText("7");
+    EXPECT_TRUE(rows().Modify);
+    typeKey(Qt::Key_Return);
+    typeText("seven");
+    savePicture(&*window, "entry-plan");
+    auto* button = window->findChild<QPushButton*>("BtnInsert");
+    click(button, button->rect().center());
+    typeText("8");
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(rows().GetByField(u"ReferenceName", 1), "7");
+    EXPECT_EQ(rows().GetByField(u"ReferenceDesc", 1), "seven");
+    EXPECT_EQ(rows().GetByField(u"ReferenceName", 2), "8");
+    EXPECT_EQ(rows().GetByField(u"ReferenceDesc", 2), "");
+}
+
+TEST_F(EntryForms, APlanWhosePictureIsMissingShowsItsFields) {
+    change(
+        "Update Objects Set Pelan='gone.png' Where ObjectID=4469 Update ObjectRows Set PelanVisible=1 Where ObjectID=4469");
+    open(sharedScripts);
+    EXPECT_TRUE(window->panels().plan->rect().contains(window->focusWidget()->geometry()));
+}
+
+TEST_F(EntryForms, InEnglishTheFirstFieldStandsAtTheLeft) {
+    session().CurrentLanguageId = 2;
+    session().BiDiModeText = "LeftToRight";
+    change("Update ObjectRows Set ViewTop=0 Where ObjectID=5181");
+    open(5181);
+    EXPECT_LT(FindControlByName(&*window, "TxtBedF31")->x(), FindControlByName(&*window, "TxtBedF27")->x());
+}
+
+TEST_F(EntryForms, TimerRunsItsCommandWithTheValuesOfItsStart) {
+    open(rates);
+    window->FormInfo.SetValue("Variable.Order", "Tarikh");
+    window->runEvent({"Timer", "1,OrderBy,Variable.Order"});
+    window->FormInfo.SetValue("Variable.Order", "later");
+    QThread::msleep(20);
+    QApplication::processEvents();
+    EXPECT_EQ(window->state.OrderByField, "Tarikh");
+}
+
+TEST_F(EntryForms, GroupsTakeTheNamesOfThePricesAndColumnsTheCompanysDefaults) {
+    company.books.connection().run(
+        "Insert Into MaterialDetail (FTitle,FTitle4,Sorting) Values ('Trade','FiQuvren',2),('Retail','FiQuvren',1) "
+        "Insert Into DefaultAllowed (ObjectID,FieldName,DefaultAllowed) Values (5172,'Tarikh','x')");
+    change(
+        "Insert Into ObjectRows (ObjectID,ClassName,OrderRow,RowName) Values (5172,'Group',1,'G1'),(5172,'Group',2,'G3')");
+    DmLocal().OptionList.SetByName(u"ShowDefault", "yes");
+    open(rates);
+    window->runEvent({"GroupTitle"});
+    EXPECT_EQ(rows().Groups.at(1).Title, "Retail");
+    EXPECT_EQ(rows().Groups.at(2).Title, "Trade");
+    EXPECT_EQ(rows().ColumnByField(u"Tarikh")->DefaultAllowed, "x");
+}
+
+TEST_F(EntryForms, AFontThatIsChosenByATitleIsStoredAtTheClosing) {
+    DmLocal().OptionList.SetByName(u"DesignFormKey", "yes");
+    open(rates);
+    for (QToolButton* button : window->toolStrip().findChildren<QToolButton*>())
+        if (button->isCheckable()) button->click();
+    QTimer::singleShot(0, [] {
+        auto* dialog = qobject_cast<QDialog*>(QApplication::activeModalWidget());
+        dialog->findChild<QSpinBox*>()->setValue(12);
+        dialog->accept();
+    });
+    rows().OnTitleClick(rows().column(1), 1, 0);
+    window->close();
+    open(rates);
+    EXPECT_EQ(rows().column(1).TitleFont.size, 12);
+    EXPECT_EQ(rows().column(1).SortIndex, 0);
+}
+
+TEST_F(EntryForms, TheSpreadsheetButtonWritesTheRows) {
+    DmLocal().OptionList.SetByName(u"ExportExcel", "yes");
+    open(rates);
+    services().chooseColumns = [](TFormInfo&, GridTable&) { return QStringLiteral("ExchangeName"); };
+    window->toolStrip().findChildren<QToolButton*>().last()->click();
+    EXPECT_TRUE(QDirIterator(company.data.folder(), {"*.xls*"}, QDir::Files, QDirIterator::Subdirectories).hasNext());
+}
+
+TEST_F(EntryForms, ATabsPictureFloatsUntilTheWindowCloses) {
+    company.books.connection().run(sql("Update Subject Set Address=%u", pictureFile("shop.png", {40, 30})));
+    change("Update ObjectRows Set RowType='EtImage' Where ObjectID=5393 And FieldName='Address'");
+    forgetDefinition(5393);
+    open(5392, tabbedEntryProfile);
+    EXPECT_TRUE(FrmShowPicture().isVisible());
+    window->close();
+    EXPECT_FALSE(FrmShowPicture().isVisible());
 }
 
 // On the rates of the three foreign currencies.

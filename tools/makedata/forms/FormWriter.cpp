@@ -3,6 +3,7 @@
 #include "sqlserver/Server.h"
 
 #include <QFileInfo>
+#include <QRegularExpression>
 
 namespace {
 
@@ -83,6 +84,10 @@ void FormWriter::writeObject(FormContext& context, const FormSource& form) {
     };
     context.gridColumns = columns(QStringLiteral("DataSet"));
     context.headerColumns = columns(QStringLiteral("BaseTable"));
+    if (context.gridColumns.empty()) return;
+    static const QRegularExpression alias(QStringLiteral(R"( As (\w+))"));  // columns that the load makes itself
+    for (const QRegularExpressionMatch& match : alias.globalMatch(values[QStringLiteral("LoadEventP1")]))
+        context.gridColumns.insert(match.captured(1));
 }
 
 Names FormWriter::columnsOf(const QString& table, int source, const Place& place) {

@@ -1,6 +1,7 @@
 #include "forms/entry/engines/EntryRows.h"
 
 #include "actions/engines/WriteRows.h"
+#include "session/Texts.h"
 #include "toolkit/table/SelectionProtocol.h"
 
 const TZyColumn* missingColumn(const GridTable& grid, int row) {
@@ -12,6 +13,10 @@ const TZyColumn* missingColumn(const GridTable& grid, int row) {
         if ((column.RowTops() != 0 ? column.Value() : grid.cell(index, row)).trimmed().isEmpty()) return &column;
     }
     return nullptr;
+}
+
+QString lacksValueText(const TZyColumn& column) {
+    return Phrase{u"«%1» باید پر شود", u"\"%1\" must be filled", u"يجب ملء «%1»"}.text().arg(column.Title);
 }
 
 std::vector<int> savableRows(const GridTable& grid, Marked which) {

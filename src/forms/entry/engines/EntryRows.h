@@ -8,9 +8,7 @@ inline constexpr QStringView editMarkField = u"CellEdit", editMark = u"/";  // o
 
 // The first required column that is empty in the row; null when it is complete. Unlike for saving, "0" will do.
 const TZyColumn* missingColumn(const GridTable& grid, int row);
-inline bool RowIsComplete(const GridTable& grid, int row) {
-    return !missingColumn(grid, row);
-}
+QString lacksValueText(const TZyColumn& column);
 
 enum class Marked { AllRows, OnlyEdited };  // without the column of marks every row counts as edited
 std::vector<int> savableRows(const GridTable& grid, Marked which = Marked::AllRows);

@@ -7,7 +7,6 @@
 namespace {
 
 constexpr Phrase rowNumber{u"شماره ردیف %1", u"Row number %1", u"رقم السطر %1"},
-    lacksValue{u"«%1» باید پر شود", u"\"%1\" must be filled", u"يجب ملء «%1»"},
     incomplete{u"اطلاعات ردیف کامل نیست", u"The row is not complete", u"السطر غير مكتمل"};
 
 void tell(const EntryCall& call, const RefusalRule& rule, const Refusal& refusal) {
@@ -23,11 +22,12 @@ void tell(const EntryCall& call, const RefusalRule& rule, const Refusal& refusal
     call.window.showProblem(text);
 }
 
+// The script of a key holds only a column that it names: nothing would ever release the one that the cursor stands in.
 TZyColumn* heldColumn(const EntryCall& call, const QString& name) {
     GridTable& grid = call.grid();
     if (TZyColumn* named = name.isEmpty() ? nullptr : grid.ColumnByField(name)) return named;
     if (TZyColumn* named = name.isEmpty() ? nullptr : grid.ColumnByName(name)) return named;
-    return call.entry.eventColumn() ? call.entry.eventColumn() : grid.ColumnByCol(grid.currentCol());
+    return call.entry.eventColumn();
 }
 
 }  // namespace
@@ -47,9 +47,8 @@ void reject(const EntryCall& call, const RefusalRule& rule, const Refusal& refus
 
 void rejectIncompleteRow(const EntryCall& call, int row) {
     const TZyColumn* column = missingColumn(call.grid(), row);
-    reject(
-        call, Refuse::saveCheck,
-        column ? Refusal{lacksValue.text().arg(column->Title), column->FieldName, row} : Refusal{incomplete, {}, row});
+    reject(call, Refuse::saveCheck,
+           column ? Refusal{lacksValueText(*column), column->FieldName, row} : Refusal{incomplete, {}, row});
 }
 
 bool rowsCanBeSaved(const EntryCall& call) {

@@ -1,7 +1,5 @@
 #include "forms/entry/engines/Splits.h"
 
-#include "actions/engines/WriteRows.h"
-
 Items dashItems(const QString& text) {
     return text.trimmed().isEmpty() ? Items() : itemsOf(text, u"-");
 }
@@ -15,10 +13,6 @@ std::vector<NamePair> columnMap(const QString& text) {
     for (const QString& item : dashItems(text))
         if (!item.isEmpty()) map.push_back(item.contains(u'=') ? pairOf(item, u'=') : NamePair{item, item});
     return map;
-}
-
-QString composedValue(const Call& call, const QString& parts) {
-    return textWithValues(call, parts);
 }
 
 bool kindIsIn(const QString& kinds, const QString& kind) {

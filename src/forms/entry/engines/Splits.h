@@ -15,5 +15,4 @@ struct NamePair {
 NamePair pairOf(const QString& text, QChar separator);  // "x:y", "name*factor"; trimmed, the second may be empty
 std::vector<NamePair> columnMap(const QString& text);   // "a=b-c=d"; a name alone stands for both
 
-QString composedValue(const Call& call, const QString& parts);  // "a+b+c": the text a, then the values named b and c
-bool kindIsIn(const QString& kinds, const QString& kind);       // "1-12-4" holds 12, and not 2
+bool kindIsIn(const QString& kinds, const QString& kind);  // "1-12-4" holds 12, and not 2

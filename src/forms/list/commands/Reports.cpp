@@ -3,16 +3,14 @@
 #include "forms/list/commands/Reports.h"
 
 #include "actions/Command.h"
+#include "actions/engines/PagedRun.h"
 #include "actions/engines/Refusals.h"
-#include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "forms/list/ListRows.h"
-#include "pickers/filter/FilterView.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
-#include <QRegularExpression>
 #include <QScopeGuard>
 
 namespace {
@@ -26,143 +24,30 @@ const ScriptPolicy firstSteps{.stopsByContinue = true, .stopsByListGate = true},
 constexpr Phrase nothingToShow{u"کاربر محترم: جهت گزارش فوق عملیاتی وجود ندارد",
                                u"Dear User: there is no operation for this report", u"لا توجد عمليات لهذا التقرير"};
 
-// Keeps its own copy of the filter's answers: a list that is opened from a page asks the same filter.
-class ReportRun {
-public:
-    ReportRun(ListCall& call, const ReportRule& rule, Steps steps, const QString& conditions)
-        : m_call(call),
-          m_rule(rule),
-          m_state(call.state),
-          m_steps(std::move(steps)),
-          m_pages(SplitText(conditions, u"\r")) {
-        while (!m_pages.isEmpty() && m_pages.last().isEmpty()) m_pages.removeLast();
-    }
+// "UserControl", or a "-" behind a condition, leaves the rows that the user's profile may see.
+QString readWhere(const ListCall& call, const ReportRule& rule, const QString& text) {
+    const QString allowed = sql("O%nS=1", session().CurrentUserProfile);
+    if (rule.keepsWhere) return *rule.keepsWhere = call.form.ExpandSqlText(text, false);
+    if (text.contains(u'-'))
+        return sql("(%c) And (%c)", call.form.ExpandSqlText(text.section(u'-', 0, 0), true), allowed);
+    if (text == u"UserControl") return allowed;
+    return text == u"[NewSql]" ? scriptState().NewSqlText : call.form.ExpandSqlText(text, true);
+}
 
-    void run(size_t afterFilter) {
-        takeOwnSteps(afterFilter);
-        for (qsizetype page = 0; page < m_pages.size(); page = nextPage(page))
-            if (!m_pages[page].isEmpty() && !runPage(page)) return;
-    }
-
-private:
-    // Steps that are done with stay as empty ones, so that an error names the right one.
-    void takeOwnSteps(size_t next) {
-        std::fill_n(m_steps.begin(), next, Step());
-        const auto take = [&](QStringView name) -> std::optional<QString> {
-            if (next == m_steps.size() || m_steps[next].name != name) return {};
-            return std::exchange(m_steps[next++], {}).p1;
-        };
-        if (const auto picker = take(u"Select"))
-            m_picked = askCodes(*picker);
-        else
-            m_picked = take(u"Selected").value_or(QString());
-        m_where = take(u"Where");
-        m_state.PathField.clear();
-        while (const auto path = take(u"Path")) {
-            const Items items = commaItems(*path);
-            m_state.PathField.append({items[0], items.value(2), items.value(3)});
-        }
-    }
-
-    // "picker,table,columns": only where the filter named accounts or a level.
-    QString askCodes(const QString& step) const {
-        static const QRegularExpression aboutAccounts("SubjectCode|Level|SubjectFreeCode|SubjectFree2Code");
-        QString& picked = filterState().SelectedCondition;
-        picked.clear();
-        if (!m_pages.value(0).contains(aboutAccounts)) return {};
-        const Items items = itemsOf(step, u",");
-        ShowObject(items[0],
-                   sql("Select DISTINCT %c FROM %c WHERE %c", step.section(u',', 2), items[1], m_view.SubjectCommand));
-        return picked == u"NoShow" ? QString() : picked;
-    }
-
-    QString whereCondition() const {
-        const QString text = m_where->trimmed(), allowed = sql("O%nS=1", session().CurrentUserProfile);
-        if (m_rule.keepsWhere) return *m_rule.keepsWhere = m_call.form.ExpandSqlText(text, false);
-        if (text.contains(u'-'))
-            return sql("(%c) And (%c)", m_call.form.ExpandSqlText(text.section(u'-', 0, 0), true), allowed);
-        if (text == u"UserControl") return allowed;
-        return text == u"[NewSql]" ? scriptState().NewSqlText : m_call.form.ExpandSqlText(text, true);
-    }
-
-    QString conditionOf(qsizetype page) const {
-        QString condition = m_pages[page];
-        if (!m_picked.trimmed().isEmpty()) condition += QStringLiteral(" AND ") + m_picked;
-        const QString where = m_where ? whereCondition() : QString();
-        if (where.trimmed().isEmpty()) return condition;
-        return condition == u"1=1" ? where : sql("(%c) And (%c)", where, condition);
-    }
-
-    QString beforeCondition(qsizetype page) const {
-        const QString own = m_filter.FilterPageConditions.value(page), before = m_filter.FilterBeforeCondition;
-        if (own.trimmed().isEmpty() || before.trimmed().isEmpty() || before.trimmed() == u"1=1") return before;
-        return sql("%c AND %c", own, before);
-    }
-
-    QList<FilterWords> titleValues(qsizetype page) const {
-        QList<FilterWords> values = m_view.words();
-        qsizetype code = page, name = page;
-        for (FilterWords& value : values) {
-            if (m_view.MasterSqlFiled.trimmed().isEmpty()) break;
-            if (value.fieldName == m_view.MasterSqlFiled) value.text = m_view.MasterSqlCode.value(code++, value.text);
-            if (value.fieldName == m_view.MasterSqlNFiled) value.text = m_view.MasterSqlName.value(name++, value.text);
-        }
-        static const QRegularExpression equality(R"(\((\w+)=\s*(?:N?'((?:[^']|'')*)'|(\d+)))");
-        for (const QRegularExpressionMatch& match : equality.globalMatch(m_pages[page]))
-            showPageValue(values, match.captured(1), match.captured(2).replace("''", "'") + match.captured(3));
-        return values;
-    }
-
-    void showPageValue(QList<FilterWords>& values, const QString& field, const QString& code) const {
-        const TZyColumn* column = m_call.grid().ColumnByField(field);
-        for (FilterWords& value : values) {
-            if (sameName(value.fieldName, field) && value.text.trimmed().isEmpty()) value.text = code;
-            if (!column || column->LookupTable.isEmpty() || value.fieldName != QStringLiteral("Master") + field)
-                continue;
-            TZyQuery query(&DmHesab().connection());
-            query.ExecSQL(
-                sql("Select %c From %c Where %i=%u", column->LookupFiledName, column->LookupTable, field, code));
-            value.text = query.text(0);
-        }
-    }
-
-    // False: a step stopped the report.
-    bool runPage(qsizetype page) {
-        FilterState& filter = filterState();
-        filter = m_filter;
-        filter.PageSqlCommand = m_state.SqlCommand2 = m_pages[page];
-        filter.FilterBeforeCondition = beforeCondition(page);
-        filter.SelectedCondition = m_picked;
-        m_state.SqlCommandFilter = conditionOf(page);
-        m_state.titleValues = titleValues(page);
-        m_state.Output = m_view.RdbOptions;
-        m_state.PageWasEmpty = false;
-        m_call.list.rowsReplaced();
-        emptyGrid(m_call.grid());
-        QString ignored;
-        return runScript(m_call.window, m_steps, pageSteps, ignored) || m_state.PageWasEmpty;
-    }
-
-    qsizetype nextPage(qsizetype page) {
-        const int way = std::exchange(m_state.PageMoror, 0);
-        if (way == noMorePages) return m_pages.size();
-        return way == 0 ? page + 1 : (page + way + m_pages.size()) % m_pages.size();
-    }
-
-    ListCall& m_call;
-    const ReportRule& m_rule;
-    ListState& m_state;
-    Steps m_steps;
-    QStringList m_pages;
-    const FilterState m_filter = filterState();
-    const TfrmFilterView m_view = frmFilterView();
-    QString m_picked;
-    std::optional<QString> m_where;
-};
-
-void forgetScratchValues() {
-    scriptState().NewSqlText = scriptState().LoadDataKey = {};
-    scriptState().LoadDataSwitch = 0;
+PageTurn runPage(ListCall& call, const FilterPage& page) {
+    ListState& state = call.state;
+    state.SqlCommand2 = filterState().PageSqlCommand;
+    state.SqlCommandFilter = page.condition;
+    state.titleValues = page.titleValues;
+    state.Output = page.output;
+    state.PageWasEmpty = false;
+    call.list.rowsReplaced();
+    emptyGrid(call.grid());
+    QString ignored;
+    if (!runScript(call.window, page.steps, pageSteps, ignored) && !state.PageWasEmpty) return PageTurn::End;
+    const int way = std::exchange(state.PageMoror, 0);
+    if (way == noMorePages) return PageTurn::End;
+    return way == 0 ? PageTurn::Onward : way > 0 ? PageTurn::NextOrFirst : PageTurn::PreviousOrLast;
 }
 
 }  // namespace
@@ -174,45 +59,39 @@ void runReport(ListCall& call, const ReportRule& rule) {
     state.SqlCommandFilterP = state.SqlCommand2 = {};
     filterState().PageSqlCommand = filterState().FilterBeforeCondition = filterState().FilterUpperDate = {};
     filterState().FilterPageConditions.clear();
-    forgetScratchValues();
+    forgetPendingLoad();
     const auto ending = qScopeGuard([] {
         scriptState().ScriptContinue = scriptState().ListActionsEnabled = true;
         scriptState().PendingOrderBy.clear();
-        forgetScratchValues();
+        forgetPendingLoad();
     });
 
-    const Steps steps = assignmentSteps(call.p1);
-    const auto filter = std::ranges::find(steps, QStringLiteral("ShowFilter"), &Step::name);
-    const Steps first(steps.begin(), filter == steps.end() ? filter : filter + 1);
-    QString conditions;
-    if (runScript(call.window, first, firstSteps, conditions) && filter != steps.end())
-        ReportRun(call, rule, steps, conditions).run(first.size());
+    runPages(call, {.firstLines = firstSteps,
+                    .picksForAnyLevel = true,
+                    .picksForSecondDetail = true,
+                    .readWhere = [&](const QString& text) { return readWhere(call, rule, text); },
+                    .runPage = [&](const FilterPage& page) { return runPage(call, page); }});
     call.result = QStringLiteral("Nothing");
 }
 
 void askFilter(ListCall& call) {
     ListState& state = call.state;
     FilterState& filter = filterState();
-    const Items items = commaItems(call.p1);
-    const QString fixed = items[0].trimmed(), balances = items.value(1).trimmed();
     filter.AppendLoadFlag = QStringLiteral("0");
     filter.FilterDialogResult = 1;
     filter.FilterStartDate.clear();
     state.TableIsEmpty = false;
     scriptState().ScriptContinue = true;
-    const QStringList conditions = frmFilterView().ShowSimpleFilter(
-        call.form.ObjectId, call.grid(), call.form.ObjectId != state.LastObjectID,
-        ResolveFormTokensInSql(call.form, fixed), items.value(2), state.FirstCaption.section(u'+', 0, 0).trimmed(),
-        !balances.isEmpty() && switchValue(balances));
+    const QStringList conditions =
+        askPages(call, call.grid(), state.FirstCaption, call.form.ObjectId != state.LastObjectID);
 
-    const bool cancelled = filter.FilterDialogResult == 0 || conditions.value(0).trimmed() == u"1=2";
+    const bool cancelled = filter.FilterDialogResult == 0 || isCancelled(conditions);
     call.setValue(QStringLiteral("Variable.SetFlag"), QString::number(!cancelled));
     if (cancelled) call.stopAll();
     if (conditions.isEmpty()) return;
     state.Command.clear();  // the fixed condition is part of each page's
     state.HasMaster = conditions.size() > 1;
-    call.result.clear();
-    for (QString condition : conditions) call.result += condition.replace(u'\r', u' ') + u'\r';
+    call.result = pageLines(conditions);
 }
 
 namespace {

@@ -5,6 +5,7 @@
 #include "actions/engines/SelectClauses.h"
 #include "actions/engines/Sides.h"
 #include "catalog/SourceQueries.h"
+#include "formbuilder/layout/Captions.h"
 #include "forms/reconcile/Matching.h"
 #include "forms/reconcile/ReconcileCall.h"
 #include "toolkit/values/Dates.h"
@@ -22,6 +23,7 @@ QString ledgerStatement(const ReconcileCall& call) {
 
 QString shownText(const TZyColumn& column, const QString& stored) {
     if (column.ColumnType == EtBoolean) return isTrue(stored) ? QStringLiteral("-") : QString();
+    if (sameName(column.FieldName, u"Flag")) return localiseTitle(stored);  // views give the side in Persian
     return column.isDate() ? NormalizeMaskedDateText(stored) : stored;
 }
 

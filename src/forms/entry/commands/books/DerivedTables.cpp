@@ -74,7 +74,7 @@ void writeReceipt(EntryCall& call) {
 }
 
 void writeShareDocuments(EntryCall& call) {
-    const Items items = itemsOf(call.p1, u",");
+    const Items items = itemsOf(commaItems(call.p1).all().join(u','), u",");
     const QString key = items[1], kind = sql("SType=%n And AType=%n", items[2], items[3]);
     TZyQuery holders = call.source(), books = call.source();
     const bool replaces = books.ExecSQL(sql("Select Top 1 %c From Sahm Where %c", key, kind)) > 0;

@@ -43,6 +43,7 @@ void splitWorkingTime(EntryCall& call) {
         call.setField(items[item + 1].trimmed(), QString::number(minutes));
     };
     if (const TZyColumn* column = call.grid().ColumnByCol(call.grid().currentCol())) call.result = column->Value();
+    if (TZyColumn* held = call.entry.eventColumn()) held->IsMove = true;
     const int worked = minutesOf(call.field(items[Out].trimmed())) - minutesOf(call.field(items[In].trimmed()));
     const int beyond = worked - minutesOf(items[Standard]);
     write(Worked, std::max(worked, 0));

@@ -38,6 +38,11 @@ constexpr Phrase warning{u"هشدار", u"Warning", u"تحذير"},
         u"These entries were saved elsewhere after this form was opened. Saving now discards those "
         u"changes. Save anyway?",
         u"حفظت هذه البيانات في مكان آخر بعد فتح هذا النموذج، والحفظ الآن يلغي تلك التغييرات. هل تحفظ؟"},
+    broughtIn{
+        u"حساب %1 از سال قبل یا از موجودی اول دوره مانده دارد و دو بار حساب می‌شود. آن را همان‌جا اصلاح کنید.",
+        u"Account %1 has its balance from last year or from the opening stock, and would count twice. Correct it "
+        u"there.",
+        u"للحساب %1 رصيد من السنة السابقة أو من رصيد أول المدة وسيحسب مرتين. صححه هناك."},
     nextReceipt{u"تغییر شماره رسید به %1", u"The receipt number is now %1", u"تغيير رقم الإيصال إلى %1"};
 
 enum class GridDate { Never, UnlessGiven, Always };  // BedF27 of the last row as the voucher's date
@@ -148,6 +153,25 @@ void checkOpeningPrices(EntryCall& call, const PriceRule& rule) {
     showFindings(call.state.LblLogo, findings);
 }
 
+// Asks the books, not the rows: those that show such a balance may have been removed from the grid.
+void refuseSecondOpening(EntryCall& call) {
+    QStringList periods;
+    for (const QString& period : call.p1.split(u'-')) periods += sql("%s", period.trimmed());
+    const QStringList opened = call.books().ExecSQL(
+        sql("Select Distinct SubjectCode From Documents Where SanadYear=%n And AvalDoreh In (%c) And "
+            "IsNull(NotUse,'')<>'1' And SubjectCode<>%s",
+            session().ActiveYear, periods.join(u','), ResolvePlaceholder(QStringLiteral("[TarazE]")).trimmed()),
+        "SubjectCode");
+    GridTable& grid = call.grid();
+    const Column account = Column::byField(grid, u"SubjectCode");
+    for (const QString side : {"Bedehkar", "Bestankar"}) {
+        const Column amount = Column::byField(grid, side);
+        for (int row = 1; row < grid.rowCount(); ++row)
+            if (!amount.amount(row).isZero() && opened.contains(account.text(row)))
+                return reject(call, Refuse::saveCheck, {broughtIn.text().arg(account.text(row)), side, row});
+    }
+}
+
 void takeFreeReceiptNumber(const EntryCall& call) {
     const QString condition = call.form.ExpandSqlText(call.p2, false), name = call.p3.trimmed();
     const qint64 shown = CleanTextToInt64(call.value(name));
@@ -184,6 +208,8 @@ const Command commands[] = {
      with(post, {.opening = true, .leavesCell = true, .stopsAt = {"Cancel", "Busy"}}), threePacked},
     {"SaveToSanadAvalDoreh", In::TabbedEntry, openingItems, "The same without a result",
      with(post, {.opening = true, .answers = false, .stopsAt = {"Cancel", "Busy"}}), threePacked},
+    {"ControlBroughtIn", In::Entry, "period codes joined by -",
+     "Stops at an amount whose account has opening lines of these periods", refuseSecondOpening},
     {"ControlFiAvalDoreh", In::Entry, priceItems,
      "Computes the totals of opening stock, and stops when a quantity has no price",
      with(checkOpeningPrices, {.computesTotals = true}), threePacked},

@@ -39,10 +39,12 @@ void storeSettlement(EntryCall& call) {
             invoice << sql("%c=%u", field.ofInvoice, cell(field.ofLine));
         }
         if (line.isEmpty()) break;
-        books.RunSQL(sql("Update Documents Set %c Where DocCode=%n", line.join(u','), cell("DocCode")));
+        const QString itsLine = sql("DocCode=%n", cell("DocCode"));
+        const QString itsYear = sql("SanadYear=(Select SanadYear From Documents Where %c)", itsLine);  // numbers recur
+        books.RunSQL(sql("Update Documents Set %c Where %c", line.join(u','), itsLine));
         if (cell("AType") == u"9" && cell("SType") == u"1" && !cell("MadrakNo").isEmpty() && !cell("Tick1").isEmpty())
-            books.RunSQL(sql("Update Factor Set %c Where FactorNum=%n And SanadNum=%n And AType=9 And SType=1",
-                             invoice.join(u','), cell("MadrakNo"), cell("SanadNum")));
+            books.RunSQL(sql("Update Factor Set %c Where FactorNum=%n And SanadNum=%n And AType=9 And SType=1 And %c",
+                             invoice.join(u','), cell("MadrakNo"), cell("SanadNum"), itsYear));
     }
     transaction.commit();
     call.entry.markSaved();

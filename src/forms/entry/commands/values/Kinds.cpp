@@ -56,6 +56,7 @@ void translateCodes(EntryCall& call, const TranslationRule& rule) {
                                       u"البيانات المدخلة غير صحيحة"},
         error{u"خطا", u"Error", u"خطأ"};
     GridTable& grid = call.grid();
+    if (TZyColumn* held = call.entry.eventColumn()) held->IsMove = true;
     call.result = grid.Cell(grid.currentCol(), call.row()).AsString();
     const Items names = itemsOf(call.p1, u"-"), groups = itemsOf(call.p2, u"-"), codes = itemsOf(call.p3, u"-");
     const Column key = Column::byName(grid, names[0]);

@@ -1,0 +1,152 @@
+#include "admin/years/CarriedStock.h"
+
+#include "admin/tables/TableCopy.h"
+#include "catalog/DmHesab.h"
+#include "catalog/FormInfo.h"
+#include "posting/costing/StockCost.h"
+#include "posting/costing/StockValue.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+#include <QScopedValueRollback>
+
+namespace {
+
+const QString endOfTime = QStringLiteral("9999/12/30"), memory = QStringLiteral("CarriedStock");
+constexpr Phrase changedByHand{
+    u"موجودی اول دورهٔ این کالاها در سال جدید دستی تغییر کرده است (اکنون / سال قبل):\n%1\nبا ارقام سال قبل جایگزین شود؟",
+    u"The opening stock of these items was changed by hand in the new year (now / old year):\n%1\n"
+    u"Replace it by the old year's figures?",
+    u"عدل رصيد أول المدة لهذه المواد يدويا في السنة الجديدة (الآن / السنة السابقة):\n%1\nهل يستبدل بأرقام السنة السابقة؟"};
+
+// Rounded up: the document's window saves no row whose quantity times cost falls short of its whole amount.
+double costOfOne(Amount value, Amount count) {
+    const Amount exact = value / count, near = exact.rounded(6);
+    return (near < exact ? near + Amount(0.000001) : near).toDouble();
+}
+
+// Goods that left before they came have no batch to take a cost from; they are owed at the latest price of arrival.
+double unitCost(const QString& item) {
+    const QString answer = GetStockFifoValue(item, endOfTime, 0);
+    const double count = CleanTextToReal(answer.section(u';', 0, 0)), value = CleanTextToReal(answer.section(u';', 1));
+    if (count > 0 || value != 0) return costOfOne(Amount(value), Amount(count));
+    return CleanTextToReal(CalcFifoCost(QStringLiteral("2"), endOfTime, item, QStringLiteral("14-11-111-113-159"), {},
+                                        1, QStringLiteral("*Fi")));
+}
+
+// `rows`: a table with its condition.
+Stock storedStock(sqlserver::Connection& books, const QString& rows) {
+    TZyQuery query(&books);
+    Stock stock;
+    for (query.ExecSQL("Select MaterialCode, AnbarColCode, FCount, Fi From " + rows); !query.atEnd(); query.next())
+        stock[query.text(0).trimmed()].push_back(
+            {{}, {}, query.text(1).trimmed(), {}, Amount(query.number(u"FCount")), query.number(u"Fi")});
+    return stock;
+}
+
+// Saving in the window may round a cost, and puts a row without a store into the usual one: neither is a change.
+QString figuresOf(const Stock& stock, const QString& item) {
+    const auto found = stock.find(item);
+    if (found == stock.end()) return QStringLiteral("0");
+    const QString usualStore = ResolvePlaceholder(QStringLiteral("[DefaultAnbar]")).trimmed();
+    QStringList figures;
+    for (const StockRow& row : found->second)
+        figures +=
+            QStringLiteral("%1 × %2").arg(row.count.rounded(4).text(), FormatRoundNumber(WithDecimals, row.cost)) +
+            (row.store.isEmpty() || row.store == usualStore ? QString() : " [" + row.store + u']');
+    figures.sort();
+    return figures.join(u" + ");
+}
+
+bool userKeeps(QStringList differences) {
+    constexpr int mostShown = 10, standingOnNo = 1;
+    differences.sort();
+    if (const qsizetype all = differences.size(); all > mostShown)
+        differences = differences.first(mostShown) << QStringLiteral("... (%1)").arg(all);
+    return ShowDialogBox({}, changedByHand.text().arg(differences.join(u'\n')), BoxIcon::Warning, BoxButtons::YesNo,
+                         standingOnNo) != AnswerYes;
+}
+
+}  // namespace
+
+QString isCarriedStock(const QString& year) {
+    return sql("SanadYear=%n And F50=%s", year, QString(carriedMark));
+}
+
+QString isNoneOf(const QSet<QString>& items) {
+    QStringList codes{"''"};
+    for (const QString& item : items) codes += sql("%s", item);
+    return sql("MaterialCode Not In (%c)", codes.join(u','));
+}
+
+// Transfers carry no price, so every store takes the unit cost of all stores.
+Stock closingStock() {
+    const QScopedValueRollback allStores(filterState().FilterStoreCode, QString());
+    TZyQuery rows(&DmHesab().connection());
+    rows.ExecSQL(
+        sql("Select s.MaterialCode, s.Store, s.OnHand, m.MaterialName, m.M1, a.AnbarColName From "
+            "(Select MaterialCode, IsNull(AnbarColCode,'') As Store, Round(Sum(FCountSign),6) As OnHand From FactorRow "
+            "Where SanadYear=%n Group By MaterialCode, IsNull(AnbarColCode,'')) s "
+            "Left Join Material m On m.MaterialCode=s.MaterialCode Left Join AnbarCol a On a.AnbarColCode=s.Store "
+            "Where s.OnHand<>0 Order By s.MaterialCode, s.Store",
+            session().ActiveYear));
+    Stock stock;
+    const WaitBoxGuard waiting(rows.recordCount() + 1);
+    for (; !rows.atEnd(); rows.next()) {
+        const QString item = rows.text(u"MaterialCode").trimmed();
+        std::vector<StockRow>& stores = stock[item];
+        const double cost = stores.empty() ? unitCost(item) : stores.front().cost;
+        stores.push_back({rows.text(u"MaterialName"), rows.text(u"M1"), rows.text(u"Store").trimmed(),
+                          rows.text(u"AnbarColName"), Amount(rows.number(u"OnHand")), cost});
+        StepWaitBox(rows.recNo());
+    }
+    return stock;
+}
+
+Amount valueOf(const Stock& stock) {
+    Amount value;
+    for (const auto& [item, stores] : stock)
+        for (const StockRow& row : stores) value += row.value();
+    return value;
+}
+
+QSet<QString> itemsKeptAsTyped(sqlserver::Connection& newBooks, const QString& year, const Stock& closing) {
+    const QString ofCarried = sql("In (Select FactorId From Factor Where %c)", isCarriedStock(year));
+    const Stock now = storedStock(newBooks, "FactorRow Where FactorId " + ofCarried);
+    const Stock before =
+        hasTable(newBooks, memory) ? storedStock(newBooks, sql("%i Where SanadYear=%n", memory, year)) : now;
+    QSet<QString> changed;
+    for (const Stock* stock : {&now, &before})
+        for (const auto& [item, stores] : *stock)
+            if (figuresOf(now, item) != figuresOf(before, item) && figuresOf(now, item) != figuresOf(closing, item))
+                changed += item;
+    QStringList differences;
+    for (const QString& item : changed)
+        differences += QChar(0x200E) + item + ": " + figuresOf(now, item) + " / " + figuresOf(closing, item);
+    QSet<QString> kept = changed.isEmpty() || userKeeps(differences) ? changed : QSet<QString>();
+
+    // What was forgotten, and is in an opening document of the user's own by now, must not come on top of that.
+    const QString ownDocuments =
+        sql("FactorRow Where SanadYear=%n And AType=%n And FactorId Not %c", year, openingKind, ofCarried);
+    for (const auto& [item, stores] : storedStock(newBooks, ownDocuments))
+        if (!now.contains(item)) kept += item;
+    return kept;
+}
+
+void rememberCarried(sqlserver::Connection& newBooks, const QString& year, const Stock& closing,
+                     const QSet<QString>& keptItems) {
+    if (!hasTable(newBooks, memory))
+        newBooks.run(
+            sql("Create Table %i (SanadYear int, MaterialCode nvarchar(50), AnbarColCode nvarchar(50), "
+                "FCount float, Fi float)",
+                memory));
+    // An item that stays as typed keeps its record: against that it is still a change the next time.
+    newBooks.run(sql("Delete From %i Where SanadYear<>%n Or %c", memory, year, isNoneOf(keptItems)));
+    for (const auto& [item, stores] : closing) {
+        if (keptItems.contains(item)) continue;
+        for (const StockRow& row : stores)
+            newBooks.run(sql("Insert Into %i(SanadYear,MaterialCode,AnbarColCode,FCount,Fi) Values(%n,%s,%s,%n,%n)",
+                             memory, year, item, row.store, row.count.toDouble(), row.cost));
+    }
+}
