@@ -5,6 +5,7 @@
 #include "actions/engines/Refusals.h"
 #include "forms/list/commands/tabbed/RecordChanges.h"
 #include "forms/list/tabbed/ChequeColumns.h"
+#include "forms/list/tabbed/HistoryWidths.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -53,6 +54,7 @@ void useLayout(TabbedCall& call, HistoryLayout layout) {
     call.tabs.ShowChk = true;
     call.history.clear();
     setHistoryColumns(call.history.grid(), layout);
+    recallHistoryWidths(call.history.grid(), call.tabs.BankHistory);
     call.host.ShowHistory();
 }
 
