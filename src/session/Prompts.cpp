@@ -44,11 +44,21 @@ constexpr Phrase lineLost{
     u"There is no line to the database server. Look whether your last change was saved before you repeat it.",
     u"الاتصال بخادم قاعدة البيانات مقطوع. تحقق من حفظ آخر تغيير قبل تكراره."};
 
+constexpr Phrase doesNotFit{
+    u"یکی از مقدارها در جای خود نمی‌گنجد: بیش از حد بلند یا بزرگ است، یا عدد و تاریخ درستی نیست.",
+    u"One of the values doesn't fit its place: it is too long or too large, or no proper number or date.",
+    u"إحدى القيم لا تناسب مكانها: إما أطول أو أكبر من اللازم، أو ليست رقماً أو تاريخاً صحيحاً."};
+
+// The server speaks English, and to developers.
+constexpr std::pair<sqlserver::ErrorKind, Phrase> adviceOnErrors[] = {{sqlserver::ErrorKind::Unreachable, lineLost},
+                                                                      {sqlserver::ErrorKind::Busy, othersWrite},
+                                                                      {sqlserver::ErrorKind::Conversion, doesNotFit}};
+
 QString reasonOf(const std::exception& error) {
     const auto* database = dynamic_cast<const sqlserver::Error*>(&error);
     QString reason = database ? database->message() : QString::fromUtf8(error.what());
-    if (database && database->kind() == sqlserver::ErrorKind::Unreachable) reason.prepend(lineLost.text() + u'\n');
-    if (database && database->kind() == sqlserver::ErrorKind::Busy) reason.prepend(othersWrite.text() + u'\n');
+    for (const auto& [kind, advice] : adviceOnErrors)
+        if (database && database->kind() == kind) reason.prepend(advice.text() + u'\n');
     try {
         std::rethrow_if_nested(error);
     } catch (const std::exception& cause) {

@@ -306,7 +306,7 @@ void addCallersNumber(BrowserCall& call) {
 }
 
 constexpr const char *editParameters =
-                         "code field[$][-fields]; heading[-group of fields[-table]]; bank options or 10[-parent]",
+                         "code field[$][-fields]; heading[|English|Arabic][-group of fields[-table]]; bank options or 10[-parent]",
                      *deleteParameters = "code field[,name field]; table of operations; bank options",
                      *onlyTests = "Tests the rights and changes nothing";
 

@@ -1,5 +1,6 @@
 #include "forms/accounts/editor/EditRequest.h"
 
+#include "actions/engines/LoadWords.h"
 #include "catalog/FormInfo.h"
 #include "toolkit/values/Texts.h"
 
@@ -29,7 +30,7 @@ EditRequest::EditRequest(const QString& first, const QString& second, const QStr
     buildsFullName = ofLevel.contains(u'$');
     if (!code.value(1).isEmpty())
         for (const QString& item : SplitText(code[1], u",")) fields << fieldIfWanted(item).remove(u'$');
-    heading = caption[0];
+    heading = noteInLanguage(caption[0]);
     if (caption.value(1) != u"0") group = caption.value(1);
     table = caption.size() == 3 ? caption[2] : code.value(2);
     relation = kind[0];
