@@ -59,6 +59,9 @@ function(suite_tests)
     add_executable(test-${folder} ${sources})
     suite_checker(test-${folder} tests test-support ${library})
     add_dependencies(test-${folder} starter-data)
+    if(folder STREQUAL tools)  # one of them installs the program
+      add_dependencies(test-tools business-suite)
+    endif()
     gtest_discover_tests(test-${folder} TEST_PREFIX ${folder}. DISCOVERY_MODE PRE_TEST NO_PRETTY_VALUES
                          PROPERTIES LABELS ${folder} TIMEOUT 300 ENVIRONMENT "QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8")
   endforeach()
@@ -67,6 +70,17 @@ function(suite_tests)
   foreach(file ${files})
     add_test(NAME ${file} COMMAND runcases ${CMAKE_SOURCE_DIR}/tests/${file})
     set_tests_properties(${file} PROPERTIES LABELS cases TIMEOUT 300 ENVIRONMENT "LC_ALL=C.UTF-8")
+  endforeach()
+
+  # The same cases once more with hostile text, and the walk over all commands; both are shared among processes.
+  list(TRANSFORM files PREPEND ${CMAKE_SOURCE_DIR}/tests/)
+  set(shares 16)
+  foreach(share RANGE 1 ${shares})
+    add_test(NAME hostile.Cases.${share} COMMAND runcases --hostile --share ${share}/${shares} ${files})
+    add_test(NAME hostile.Walk.${share}
+             COMMAND runcases --share ${share}/${shares} ${CMAKE_SOURCE_DIR}/tests/hostile/Walk.cases)
+    set_tests_properties(hostile.Cases.${share} hostile.Walk.${share} PROPERTIES LABELS hostile TIMEOUT 1200
+                         ENVIRONMENT "LC_ALL=C.UTF-8")
   endforeach()
 
   add_test(NAME tools.CommandListIsCurrent

@@ -7,10 +7,14 @@
 #include "session/Services.h"
 #include "toolkit/look/Theme.h"
 
+#include <QIcon>
+
 Application::Application(int& argc, char** argv) : QApplication(argc, argv) {
     setApplicationName(QStringLiteral("Corvanta Accounting"));
     setQuitOnLastWindowClosed(false);  // the dialogs before the main window come and go
     installLook();
+    setDesktopFileName(QStringLiteral("business-suite"));
+    setWindowIcon(QIcon(QStringLiteral(":/look/program.svg")));
 }
 
 bool Application::notify(QObject* receiver, QEvent* event) {

@@ -1,6 +1,7 @@
 // Small jobs on the databases. Errors reach the script that asked.
 #include "catalog/DatabaseChores.h"
 
+#include "catalog/BooksQuery.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "session/Session.h"
@@ -16,7 +17,7 @@ TZyQuery& deletingQuery(const QString& source, const QString& table) {
     // A company without a history table of its own keeps its history in the main catalog.
     if (table.compare(QLatin1String("alldocuments"), Qt::CaseInsensitive) == 0 && !session().CompanyHasAllTables)
         return DmLocal().QryLProcedure;
-    return source == QLatin1String("0") ? DmHesab().QryProcedure : DmHesab().QryNewTable;
+    return booksQuery(source != QLatin1String("0"));
 }
 
 }  // namespace

@@ -1,5 +1,6 @@
 #include "posting/GridDocuments.h"
 
+#include "catalog/BooksQuery.h"
 #include "catalog/DmHesab.h"
 #include "posting/RecordItems.h"
 #include "posting/vouchers/VoucherRows.h"
@@ -119,7 +120,7 @@ void saveCarried(const CarriedDocuments& documents, GridTable& grid, const QStri
     const YearOfDocuments year;
     const bool carries = mode == u"1" || mode == u"2";
     const Kind kind{sType, aType, {}, messageText(115)};
-    TZyQuery& query = carries ? DmHesab().QryNewTable : DmHesab().QryProcedure;
+    TZyQuery& query = booksQuery(carries);
     QString date = mode == u"2" ? postingState().PostingDate.trimmed() : session().WorkingDate;
 
     sqlserver::Transaction transaction(*query.connection());

@@ -1,6 +1,6 @@
 #include "posting/VoucherPosting.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/BooksQuery.h"
 #include "posting/PostingOptions.h"
 #include "posting/PostingRules.h"
 #include "posting/RecordItems.h"
@@ -62,7 +62,7 @@ VoucherPosting::VoucherPosting(TFormInfo& form, const PostingRequest& request, c
       m_time(QTime::currentTime().toString(QStringLiteral("HH:mm:ss"))) {}
 
 TZyQuery& VoucherPosting::query() const {
-    return m_request.intoSecondDatabase ? DmHesab().QryNewTable : DmHesab().QryProcedure;
+    return booksQuery(m_request.intoSecondDatabase);
 }
 
 QString VoucherPosting::ofVoucher() const {

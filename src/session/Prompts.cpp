@@ -36,6 +36,9 @@ std::optional<QString> askNote(const QString& title, const QString& text) {
     return note;
 }
 
+constexpr Phrase othersWrite{u"کاربر دیگری در حال ذخیره است. کمی بعد دوباره امتحان کنید.",
+                             u"Another user is saving. Try again in a moment.",
+                             u"مستخدم آخر يقوم بالحفظ. حاول مرة أخرى بعد قليل."};
 constexpr Phrase lineLost{
     u"ارتباط با سرور پایگاه داده قطع است. پیش از تکرار آخرین کار، ببینید ذخیره شده است یا نه.",
     u"There is no line to the database server. Look whether your last change was saved before you repeat it.",
@@ -45,6 +48,7 @@ QString reasonOf(const std::exception& error) {
     const auto* database = dynamic_cast<const sqlserver::Error*>(&error);
     QString reason = database ? database->message() : QString::fromUtf8(error.what());
     if (database && database->kind() == sqlserver::ErrorKind::Unreachable) reason.prepend(lineLost.text() + u'\n');
+    if (database && database->kind() == sqlserver::ErrorKind::Busy) reason.prepend(othersWrite.text() + u'\n');
     try {
         std::rethrow_if_nested(error);
     } catch (const std::exception& cause) {

@@ -1,6 +1,7 @@
 #include "sqlserver/Connection.h"
 
 #include "sqlserver/Backend.h"
+#include "sqlserver/BatchWatcher.h"
 
 namespace sqlserver {
 
@@ -24,6 +25,7 @@ void Connection::use(const QString& catalog) {
 }
 
 BatchResult Connection::run(const QString& batch) {
+    if (batchWatcher) batchWatcher(batch);
     return m_server.backend().run(*this, batch);
 }
 

@@ -1,17 +1,24 @@
 // The owner's desk: finding a menu entry by typing, moving tiles, his own keys, the dashboard with its feeds.
 #include "catalog/DmHesab.h"
+#include "forms/frame/FormFrame.h"
 #include "journey/driver/Bookkeeper.h"
+#include "session/Services.h"
 #include "shell/dashboard/Dashboard.h"
+#include "shell/dashboard/Feed.h"
 #include "shell/window/MainWindow.h"
 #include "shell/window/TileBoard.h"
+#include "support/ModalAnswers.h"
 #include "support/WebPeer.h"
 #include "support/WholeProgram.h"
 #include "support/Widgets.h"
+#include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
 
 #include <QApplication>
 #include <QElapsedTimer>
 #include <QLabel>
+#include <QLineEdit>
+#include <QListWidget>
 #include <QMouseEvent>
 #include <QTabWidget>
 
@@ -33,8 +40,9 @@ QString stored(const QString& statement) {
 
 bool waitFor(const std::function<bool()>& isDone) {
     QElapsedTimer clock;
-    for (clock.start(); !isDone() && clock.elapsed() < 10'000;) QApplication::processEvents(QEventLoop::AllEvents, 10);
-    return isDone();
+    for (clock.start(); clock.elapsed() < 10'000; QApplication::processEvents())
+        if (isDone()) return true;
+    return false;
 }
 
 void sendMouse(QWidget* widget, QEvent::Type type, QPointF at) {
@@ -74,8 +82,78 @@ TEST(Desk, ADraggedTileStaysAndOpensNothing) {
     EXPECT_EQ(mainWindow().board()->tiles().at(2)->pos(), ofNext);
 }
 
-TEST(Desk, TheDashboardShowsThisMonthAndStoresFourNewItemsADay) {
+TEST(Desk, TheTitleOfAListOffersSizes) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        TZyStringGrid* grid = nullptr;
+        she.opens("دفتر چک").looks([&] {
+            grid = &dynamic_cast<FormFrame&>(*QApplication::activeWindow()).grid();
+            const QPoint title = grid->cellRect(2, 0).center();
+            QApplication::postEvent(grid->viewport(), new QContextMenuEvent(QContextMenuEvent::Mouse, title, title));
+        });
+        she.presses("Down Enter Down Down Down Enter").looks([&] {
+            const auto sizeOf = [&](int col) {
+                return grid->table().column(grid->table().RealToColumn(col)).Font.size;
+            };
+            EXPECT_EQ(sizeOf(2), 11);
+            EXPECT_NE(sizeOf(1), 11);
+        });
+        she.presses("Esc");
+    });
+}
+
+TEST(Desk, AnAccountIsLinkedAndMovedFromItsMenu) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.books(
+            "Insert Into SubjectFree (SubjectFreeCode,SubjectFreeName,ParentCode,SubjectFreeType) Values ('100001','Shop','10',1)");
+        she.opens("حساب‌ها").goesTo("SubjectCode", "8").presses("Enter").goesTo("SubjectCode", "803");
+        she.presses("F9 Up Enter").isIn("مراکز هزینه حساب").presses("Down Space").picture("account-links");
+        she.presses("Ctrl+S")
+            .isIn("حساب‌ها")
+            .presses("F9 Up Up Enter")
+            .isIn("انتقال")
+            .enters({"850"})
+            .isIn("حساب‌ها");
+        EXPECT_EQ(she.books("Select Parent,Code From Link Order By Code"), QStringList({"850 | 10", "850 | 100001"}));
+        she.presses("Esc");
+    });
+}
+
+TEST(Desk, TheRegisterAveragesTheDueDatesOfTickedCheques) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.books(
+            "Insert Into MCheck (AType,SType,FlagVaziat,F6,F10) Values (1,3,1,'1405/03/01',100),(1,3,1,'1405/03/11',100)");
+        she.opens("دفتر چک").presses("Ctrl+A Ctrl+R").isIn("راس").presses("Ctrl+Enter").picture("register-due-date");
+        she.looks([] {
+            EXPECT_EQ(QApplication::activeModalWidget()->findChild<QLineEdit*>("EdtDBed")->text(), "1405/03/06");
+        });
+        she.presses("Esc").isIn("دفتر چک").presses("Esc");
+    });
+}
+
+TEST(Desk, TheDashboardsMenusTakeKeysAndAFailureIsToldOnce) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.books(
+            "Update Dictionary Set DicValue='http://127.0.0.1:1' Where DicName In ('NewsRss','ArzRss') "
+            "Update Dictionary Set DicValue='new' Where DicName='MenuStyle'");
+        she.looks([] {
+            DmHesab().SetOptions();
+            mainWindow().open("TradeMenu", {}, {});
+        });
+        she.isInMainWindow().presses("Enter Down Enter").isIn("فاکتور").presses("Esc").isInMainWindow();
+        she.books("Drop Table Factor");
+        const auto refresh = [] { QTimer::singleShot(0, mainWindow().dashboard(), &Dashboard::refresh); };
+        she.looks(refresh);
+        she.isIn("").reads("Factor").presses("Enter").looks(refresh);
+        she.isInMainWindow();
+    });
+}
+
+class DeskIn : public testing::TestWithParam<int> {};
+INSTANTIATE_TEST_SUITE_P(Languages, DeskIn, testing::Values(1, 2));
+
+TEST_P(DeskIn, TheDashboardShowsThisMonthAndStoresFourNewItemsADay) {
     WholeProgram program;
+    useLanguage(programLanguages().at(GetParam() - 1));
     WebPeer news, rates;
     news.lastingAnswer = feedOf(20);
     rates.lastingAnswer = WebPeer::http("<rss><channel><item>");
@@ -90,6 +168,7 @@ TEST(Desk, TheDashboardShowsThisMonthAndStoresFourNewItemsADay) {
          {std::pair<QString, QString>{"MenuStyle", "new"}, {"NewsRss", news.address()}, {"ArzRss", rates.address()}})
         DmHesab().connection().run(sql("Update Dictionary Set DicValue=%s Where DicName=%s", value, option));
     DmHesab().SetOptions();
+    session().RibbonMenuStyle = false;  // as the next opening would
 
     for (int opening = 0; opening < 2; ++opening) {
         mainWindow().open("TradeMenu", {}, {});
@@ -109,6 +188,22 @@ TEST(Desk, TheDashboardShowsThisMonthAndStoresFourNewItemsADay) {
     for (int page = 0; page < pages->count(); ++page) {
         pages->setCurrentIndex(page);
         QApplication::processEvents();
-        savePicture(&mainWindow(), QStringLiteral("dashboard-%1").arg(page));
+        savePicture(&mainWindow(), QStringLiteral("dashboard-%1-%2").arg(GetParam() == 1 ? "fa" : "en").arg(page));
     }
+    if (GetParam() == 2) {
+        ModalAnswers windows;
+        windows.then("the wizard", [](QWidget& wizard) {
+            savePicture(&wizard, "wizard-en-start");
+            for (const int key : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Return}) typeKey(key);
+            savePicture(&wizard, "wizard-en");
+            wizard.close();
+        });
+        ShowObject("Wizard");
+    }
+
+    pages->setCurrentIndex(2);
+    auto* headlines = dynamic_cast<Feed*>(pages->currentWidget()->findChild<QListWidget*>()->parentWidget());
+    headlines->stepEvery(1);
+    for (const int row : {3, 0})
+        EXPECT_TRUE(waitFor([&] { return headlines->findChild<QListWidget*>()->currentRow() == row; }));
 }

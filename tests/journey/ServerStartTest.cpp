@@ -4,6 +4,7 @@
 #include "catalog/DmHesab.h"
 #include "session/SettingsFile.h"
 #include "support/FakeServices.h"
+#include "support/StarterData.h"
 #include "support/WholeProgram.h"
 
 #include <gmock/gmock.h>
@@ -31,6 +32,25 @@ TEST(Office, AServerWithoutTheDatabasesSaysHowTheyGetThere) {
     sqlserver::Server(office.address()).connect()->run("DROP DATABASE VOK");
     office.newInstallation();
     EXPECT_THAT(refusalAtStart(), HasSubstr("makedata --server"));
+}
+
+TEST(Office, AShopMovesUpWithItsBooks) {
+    StarterData shop({"VOK", "VOKSimple", "VOKOld", "VOKTmp"});
+    shop.addBook(2000);
+    NetworkOffice office(shop.folder());
+    sqlserver::Server server(office.address());
+    const auto far = server.connect("VOKSimple"), near = shop.connect("VOKSimple");
+    const auto figures = [](sqlserver::Connection& books, const QString& statement) {
+        const sqlserver::ResultSet row = books.select(statement);
+        return QStringList{row.text(0, 0), row.text(0, 1), row.text(0, 2)};
+    };
+    for (const char* statement : {"Select Count(*), Sum(Bedehkar), Max(DocCode) From Documents",
+                                  "Select Count(*), Sum(r.Price), Max(f.FactorId) From Factor f Inner Join FactorRow r "
+                                  "On r.FactorId = f.FactorId",
+                                  "Select Count(*), Sum(Len(SubjectName)), Max(SubjectCode) From Subject"})
+        EXPECT_EQ(figures(*far, statement), figures(*near, statement)) << statement;
+    const QString line = "Insert Into Documents (SanadYear) Values (1405)";
+    EXPECT_EQ(far->run(line).identity, near->run(line).identity);
 }
 
 TEST(Office, TheServerKeepsAndRestoresTheBackup) {

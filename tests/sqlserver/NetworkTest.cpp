@@ -119,6 +119,13 @@ TEST_F(Network, OnlyTheOutermostTransactionBeginsAndLocks) {
     EXPECT_EQ(peer.batches().filter(u"sp_getapplock").size(), 1);
 }
 
+TEST_F(Network, ATransactionThatAScriptBeginsLocksToo) {
+    run("IF 1 = 0 BEGIN TRAN ELSE BEGIN TRANSACTION named INSERT INTO Lines (Name) VALUES ('a') ROLLBACK "
+        "BEGIN TRAN INSERT INTO Lines (Name) VALUES ('b') COMMIT");
+    EXPECT_EQ(peer.batches().last().count(u"sp_getapplock"), 3);
+    EXPECT_EQ(stored(), "b");
+}
+
 TEST_F(Network, NothingIsWrittenBehindAnErrorOrALostLineUntilTheTransactionEnds) {
     for (const bool cut : {false, true}) {
         Transaction transaction(*connection);

@@ -2,6 +2,7 @@
 
 #include "catalog/Languages.h"
 #include "forms/reconcile/ReconcileCall.h"
+#include "hostile/Trial.h"
 #include "pickers/filter/FilterView.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Fonts.h"
@@ -9,7 +10,8 @@
 #include <QDialog>
 #include <QRegularExpression>
 
-CaseRun::CaseRun(const Case& source, const QString& profile) : m_case(source), m_profile(profile) {
+CaseRun::CaseRun(const Case& source, const QString& profile, bool isHostile)
+    : m_case(source), m_profile(profile), m_isHostile(isHostile) {
     m_listener.listen();
     m_listener.answers = QStringList(5, "no");  // whatever the start form asks
     useLanguage(programLanguages().first());    // with its numbered messages
@@ -30,12 +32,13 @@ CaseRun::CaseRun(const Case& source, const QString& profile) : m_case(source), m
 QString CaseRun::run() {
     runLines();
     m_watch.stop();
+    if (m_isHostile) return m_hostileFault.isEmpty() ? Trial::heldInBooks().join(u", ") : m_hostileFault;
     checkNothingIsLeft();
     return m_failure;
 }
 
 void CaseRun::fail(const QString& what) {
-    if (m_failure.isEmpty()) m_failure = QString::number(m_line) + ": " + what;
+    if (m_failure.isEmpty() && !m_isHostile) m_failure = QString::number(m_line) + ": " + what;
 }
 
 // What follows "expect closed" runs after the opening has returned.
@@ -68,6 +71,7 @@ void CaseRun::runLine(const CaseLine& line) {
         {"row", &CaseRun::setRow},
         {"run", &CaseRun::runSteps},
         {"command", &CaseRun::runSteps},
+        {"walk", &CaseRun::walk},
         {"keys", &CaseRun::pressKeys},
         {"answer", &CaseRun::prepareAnswer},
         {"pick", &CaseRun::prepareAnswer},
@@ -101,11 +105,17 @@ void CaseRun::watchWindows() {
     if (!top || !top->isVisible() || m_served.contains(top)) return;
     m_served << top;
     auto* frame = dynamic_cast<FormFrame*>(top.data());
-    if (!m_dialogKeys.empty()) {
+    if (Trial::isRunning()) {
+        Trial::answer(*top);
+    } else if (!m_dialogKeys.empty()) {
         const QString keys = m_dialogKeys.front();
         m_dialogKeys.pop_front();
         activate(top->focusWidget() ? top->focusWidget() : top.data());
-        typeKeys(keys);
+        try {
+            typeKeys(keys);
+        } catch (const CaseFailure& failure) {
+            fail(failure.what());
+        }
         if (top && top->isVisible()) fail("the keys " + keys + " left this window open: " + top->windowTitle());
     } else if (frame && std::exchange(m_awaitsWindow, false)) {
         enter(*frame);
@@ -168,6 +178,8 @@ void typeKeys(const QString& keys) {
     for (const QRegularExpressionMatch& match : item.globalMatch(keys)) {
         QWidget* top = topWindow();  // offscreen, none is active after a dialog has closed
         if (top && !QApplication::focusWidget()) activate(top->focusWidget() ? top->focusWidget() : top);
+        if (!QApplication::focusWidget() && !QApplication::activePopupWidget())
+            throw CaseFailure("nothing is there to take " + match.captured());
         if (match.hasCaptured(1)) {
             typeText(match.captured(1));
             continue;

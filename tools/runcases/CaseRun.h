@@ -11,8 +11,9 @@
 
 class CaseRun {
 public:
-    CaseRun(const Case& source, const QString& profile);  // "" for a stored definition
-    QString run();                                        // "" or "LINE: what went wrong"
+    // The profile is "" for a stored definition. A hostile run expects nothing of the case but that it does no harm.
+    CaseRun(const Case& source, const QString& profile, bool isHostile);
+    QString run();  // "" or "LINE: what went wrong"
 
 private:
     using Word = void (CaseRun::*)(const CaseLine&);
@@ -48,8 +49,17 @@ private:
     void expectStatement(const CaseLine& line);
     void expectTable(const QString& which, const QStringList& wanted);
 
+    // in hostile/HostileWords.cpp; false: a fault was found, or the window has closed
+    void walk(const CaseLine& line);
+    void walkIn(CommandWindow& window, const Command& command);
+    bool attack(CommandWindow& window, const Step& step);
+    bool attempt(CommandWindow& window, const Step& step, const QString& hostilePlace = {});
+    bool attackAndRun(const Steps& steps);
+    QStringList variablesSet() const;
+
     const Case& m_case;
     const QString m_profile;
+    bool m_isHostile;
     Listener m_listener;
     WholeProgram m_program;
     PrintCapture m_paper;
@@ -57,7 +67,7 @@ private:
     QPointer<FormFrame> m_window;
     size_t m_next = 0;
     int m_line = 0;
-    QString m_failure, m_result;
+    QString m_failure, m_hostileFault, m_result;
     bool m_stopped = false, m_awaitsWindow = false;
     std::deque<QString> m_dialogKeys;
     QList<QWidget*> m_served;  // windows in whose loop lines or keys are running

@@ -140,7 +140,8 @@ void CaseRun::runSteps(const CaseLine& line) {
         const QString text = textOf(line);
         const Steps steps = line.word == u"command" ? Steps{{text.section(u' ', 0, 0), text.section(u' ', 1)}}
                                                     : scriptSteps(text, window().FormInfo);
-        m_stopped = !runScript(window(), steps, window().scriptPolicy(), m_result);
+        m_stopped =
+            !(m_isHostile ? attackAndRun(steps) : runScript(window(), steps, window().scriptPolicy(), m_result));
     } catch (const std::exception& error) {
         m_listener.errors << reasonOf(error);
     }

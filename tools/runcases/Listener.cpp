@@ -14,6 +14,7 @@ void Listener::listen() {
 }
 
 QString Listener::answerTo(const QString& question) {
+    if (standingAnswer) return standingAnswer->times-- > 0 ? standingAnswer->text : QString();
     if (answers.isEmpty()) errors << "no answer for: " + question;
     const QString answer = answers.isEmpty() ? QString() : answers.takeFirst();
     return answer == u"cancel" ? QString() : answer;
@@ -27,6 +28,7 @@ int Listener::show(const QString& title, const QString& notes, BoxIcon, BoxButto
     }
     alerts << text;
     const QString answer = answerTo(text);
+    if (standingAnswer && !answer.isEmpty()) return AnswerYes;
     return answer == u"yes" ? AnswerYes : answer == u"no" ? AnswerNo : AnswerCancel;
 }
 
@@ -37,11 +39,13 @@ std::optional<QString> Listener::askNote(const QString& title, const QString&) {
 
 QString Listener::open(const QString& name, const QString& option1, const QString& option2) {
     opened << QStringList{name, option1, option2}.join(u';');
+    if (standingAnswer) return answerTo(name);
     return picks.isEmpty() ? m_definitions->open(name, option1, option2) : picks.takeFirst();
 }
 
 QString Listener::open(int objectId, const QString& option1, const QString& option2) {
     opened << QStringList{QString::number(objectId), option1, option2}.join(u';');
+    if (standingAnswer) return answerTo({});
     return picks.isEmpty() ? m_definitions->open(objectId, option1, option2) : picks.takeFirst();
 }
 

@@ -16,6 +16,12 @@ public:
     QStringList answers;  // to questions: "yes", "no", "cancel"; to a value or note: the text
     QStringList picks;    // what the next opened definitions answer, without opening
 
+    struct StandingAnswer {
+        QString text;  // for every value and every definition that is opened; questions get "yes"
+        int times;     // after so many everything is cancelled
+    };
+    std::optional<StandingAnswer> standingAnswer;  // goes before the lists
+
 private:
     int show(const QString& title, const QString& notes, BoxIcon, BoxButtons buttons, int) override;
     void show(const QString& text, const QString&, bool) override { alerts << text; }

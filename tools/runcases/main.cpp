@@ -1,5 +1,8 @@
-// runcases [--only TEXT] FILE...: runs the cases of the files in the real windows, without a screen.
+// runcases [OPTION]... FILE...: runs the cases of the files in the real windows, without a screen.
 #include "CaseRun.h"
+#include "hostile/Walk.h"
+
+#include <QCommandLineParser>
 
 #include <cstdio>
 
@@ -15,7 +18,7 @@ QStringList profilesOf(const Case& source) {
 }
 
 struct Tally {
-    int passed = 0, failed = 0;
+    int seen = 0, passed = 0, failed = 0;
 
     void count(const QString& path, const QString& title, const QString& failure) {
         ++(failure.isEmpty() ? passed : failed);
@@ -25,12 +28,22 @@ struct Tally {
     }
 };
 
-void runFile(const QString& path, const QString& only, Tally& tally) {
+struct Choice {
+    QString only;               // a part of the titles
+    int share = 0, shares = 1;  // every so-manieth case, so that several processes can share a long file
+    bool isHostile = false;
+};
+
+void runFile(const QString& path, const Choice& choice, Tally& tally) {
     try {
-        for (const Case& source : readCases(path)) {
-            if (!source.title.contains(only)) continue;
-            for (const QString& profile : profilesOf(source))
-                tally.count(path, source.title + " [" + profile + ']', CaseRun(source, profile).run());
+        for (const Case& written : readCases(path)) {
+            for (const QString& profile : profilesOf(written)) {
+                for (const Case& source : casesOfWalk(written, profile)) {
+                    if (!source.title.contains(choice.only) || tally.seen++ % choice.shares != choice.share) continue;
+                    tally.count(path, source.title + " [" + profile + ']',
+                                CaseRun(source, profile, choice.isHostile).run());
+                }
+            }
         }
     } catch (const std::exception& error) {
         tally.count(path, "the file", u' ' + reasonOf(error));
@@ -43,14 +56,17 @@ int main(int argc, char** argv) {
     if (qEnvironmentVariableIsEmpty("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
     if (qEnvironmentVariableIsEmpty("SUITE_STRICT_SQL")) qputenv("SUITE_STRICT_SQL", "1");
     Application application(argc, argv);
-    QStringList paths = QApplication::arguments().mid(1);
-    QString only;
-    if (paths.size() > 1 && paths.first() == u"--only") {
-        only = paths[1];
-        paths.remove(0, 2);
-    }
+    QCommandLineParser arguments;
+    arguments.addOptions({{"only", "Only cases with this in their title.", "TEXT"},
+                          {"share", "Only the K-th of every N cases.", "K/N", "1/1"},
+                          {"hostile", "Runs each command with hostile text in every cell, field and answer."}});
+    arguments.addHelpOption();
+    arguments.process(application);
+    const QString share = arguments.value("share");
+    const Choice choice{arguments.value("only"), share.section(u'/', 0, 0).toInt() - 1,
+                        std::max(1, share.section(u'/', 1).toInt()), arguments.isSet("hostile")};
     Tally tally;
-    for (const QString& path : paths) runFile(path, only, tally);
+    for (const QString& path : arguments.positionalArguments()) runFile(path, choice, tally);
     std::printf("%d passed, %d failed\n", tally.passed, tally.failed);
     return tally.failed == 0 && tally.passed > 0 ? 0 : 1;
 }

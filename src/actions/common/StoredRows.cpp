@@ -1,6 +1,7 @@
 // What lists and data-entry grids both write into the books: a grid as a goods document, some fields of stored
 // records, and the end of a stored invoice row or of voucher lines.
 #include "actions/Command.h"
+#include "actions/common/Printing.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/StockDocument.h"
 #include "actions/engines/WriteRows.h"
@@ -10,6 +11,7 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 
 namespace {
@@ -87,10 +89,22 @@ constexpr Phrase deleteQuestion{u"آیا مایل به حذف %1 می باشید
                                 u"هل تريد حذف %1؟\rرقم القيد: %2"};
 constexpr Phrase deleted{u"اطلاعات مورد نظر حذف گردید", u"The rows were deleted", u"تم حذف البيانات"};
 
+// In "RasidNum=[Master.RasidNum]" an empty value would read as 0, and so name all the lines that have no receipt.
+bool lacksNumber(const Call& call, const QString& condition) {
+    static const QRegularExpression compared(R"(=\s*(\[\w+\.\w+\]))");
+    for (const QRegularExpressionMatch& match : compared.globalMatch(condition))
+        if (call.form.ExpandPlainText(match.captured(1)).trimmed().isEmpty()) return true;
+    return false;
+}
+
 void deleteLines(Call& call) {
     const QString table = call.p3.trimmed();
     const QString first = call.form.ExpandSqlText(call.p1, true), second = call.form.ExpandSqlText(call.p2, true);
-    if (!mayWrite(call, table, Right::Delete)) return;
+    if (!mayChange(call, Right::Delete)) return;
+    if (lacksNumber(call, call.p1) || lacksNumber(call, call.p2)) {
+        sayNotSaved();
+        return call.stop();
+    }
     TZyQuery query(&DmHesab().connection());
     query.ExecSQL(sql("Select SanadNum,STypeText From %c Where %c", table, first));
     scriptState().ListActionsEnabled =

@@ -1,5 +1,6 @@
 #include "actions/engines/DeleteRecord.h"
 
+#include "actions/engines/SelectClauses.h"
 #include "actions/engines/WriteRows.h"
 #include "catalog/Definition.h"
 #include "catalog/SourceQueries.h"
@@ -19,7 +20,7 @@ bool deleteCurrentRecord(const Call& call, const QString& table, const QString& 
     const QString field = how.storedField.isEmpty() ? key->FieldName : how.storedField;
     record.AddItem(field, grid.cell(key->index(), row).trimmed(), key->FieldType());
     sqlserver::Transaction transaction(*query.connection());
-    for (const QString& name : {table.trimmed(), how.secondTable.trimmed()}) {
+    for (const QString& name : {bareTable(table), how.secondTable.trimmed()}) {
         if (name.isEmpty()) continue;
         query.ProDelete(name, record, field);
         forgetTable(name);

@@ -5,6 +5,7 @@
 #include "admin/definitions/HotKeyWindow.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
 #include "catalog/RegistryValues.h"
 #include "pickers/GridSearch.h"
 #include "session/Markers.h"
@@ -15,9 +16,14 @@
 
 namespace {
 
+constexpr int noRightText = 13;
+
+// The menus are those of all users.
 void editKeys(Call& call) {
     const auto named = call.p1.trimmed().isEmpty() ? definition(call.form.ObjectId) : definition(call.p1.trimmed());
-    if (named) editHotKeys(named->ObjectId);
+    if (!named) return;
+    if (!DmLocal().GetUserAccess(named->ObjectId).CanEdit) return ShowInfoBox(messageText(noRightText));
+    editHotKeys(named->ObjectId);
 }
 
 void updateDatabase(Call& call) {

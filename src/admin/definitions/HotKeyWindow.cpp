@@ -28,7 +28,8 @@ constexpr Field fields[] = {{"MenuCaption", {u"عنوان فارسي", u"Caption
                             {"MenuFontSize", {u"اندازه فونت", u"Size", u"الحجم"}, 80, true},
                             {"MenuFontStyle", {u"شيوه فونت", u"Style", u"النمط"}, 90},
                             {"MenuColor", {u"رنگ", u"Colour", u"اللون"}, 90, true}};
-constexpr Phrase noKey{u"«%1» نام یک کلید نیست", u"\"%1\" is not the name of a key", u"«%1» ليس اسم مفتاح"};
+constexpr Phrase noKey{u"«%1» نام یک کلید نیست", u"\"%1\" is not the name of a key", u"«%1» ليس اسم مفتاح"},
+    keyTaken{u"کلید %1 برای «%2» به کار رفته است", u"The key %1 belongs to \"%2\"", u"المفتاح %1 مستخدم لـ «%2»"};
 
 void offer(TZyColumn& column, const QStringList& choices) {
     column.ColumnModel = EmComboBox;
@@ -68,20 +69,40 @@ TZyStringGrid* newMenuGrid(int objectId, int menuType) {
     table.AdvOptions = EnterNext;
     TZyQuery rows(&DmLocal().connection());
     rows.ExecSQL(sql(
-        "Select * From MenuDesign Where ObjectID=%n And MenuType=%n And ParentCode%%10000<>9999 Order By MenuOrder,MenuCode",
-        objectId, menuType));
+        "Select * From MenuDesign Where ObjectID=%n And MenuType=%n And ParentCode%%10000<>9999 Order By %cMenuOrder,MenuCode",
+        objectId, menuType, menuType == 1 ? "ParentCode," : ""));  // the entries of a submenu stand together
     table.FillGrid(rows, false);
     table.FirstShow = true;
     return grid;
 }
 
-bool isKeyName(const QString& text) {
-    const QKeySequence keys(QString(text).replace(u"PgDn"_qs, u"PgDown"_qs, Qt::CaseInsensitive));  // as menu rows spell it
-    return text.isEmpty() || (keys.count() == 1 && keys[0].key() != Qt::Key_unknown);
+QKeySequence keyIn(const GridTable& table, int row) {
+    // "PgDn" is how menu rows spell it.
+    return table.GetByField(u"ShortCut", row).trimmed().replace(u"PgDn"_qs, u"PgDown"_qs, Qt::CaseInsensitive);
+}
+
+QHash<QString, QKeySequence> keysByEntry(const GridTable& table) {
+    QHash<QString, QKeySequence> keys;
+    for (int row = 1; row < table.rowCount(); ++row) keys[table.GetByField(u"MenuCode", row)] = keyIn(table, row);
+    return keys;
+}
+
+// Of the keys that were changed. One that two entries have would run neither.
+QString faultOfKeys(const GridTable& table, const QHash<QString, QKeySequence>& before) {
+    for (int row = 1; row < table.rowCount(); ++row) {
+        const QString text = table.GetByField(u"ShortCut", row).trimmed();
+        const QKeySequence key = keyIn(table, row);
+        if (text.isEmpty() || key == before.value(table.GetByField(u"MenuCode", row))) continue;
+        if (key.count() != 1 || key[0].key() == Qt::Key_unknown) return noKey.text().arg(text);
+        for (int other = 1; other < table.rowCount(); ++other)
+            if (other != row && keyIn(table, other) == key)
+                return keyTaken.text().arg(text, table.GetByField(u"MenuCaption", other));
+    }
+    return {};
 }
 
 void store(const GridTable& table) {
-    for (int row = 1; row < table.rowCount(); ++row) {
+    for (int row = 1; row < table.rowCount() && !table.GetByField(u"MenuCode", row).isEmpty(); ++row) {
         QStringList values{sql("MenuOrder=%n", row)};
         for (const Field& field : fields) {
             const QString text = table.GetByField(QString(field.name), row).trimmed();
@@ -116,12 +137,16 @@ void editHotKeys(int objectId) {
     };
     addMove({u"بالا", u"Up", u"أعلى"}, "Ctrl+U", -1);
     addMove({u"پایین", u"Down", u"أسفل"}, "Ctrl+D", 1);
+    const auto keysBefore = [&] {
+        auto keys = keysByEntry(grids[0]->table());
+        keys.insert(keysByEntry(grids[1]->table()));
+        return keys;
+    }();
     window.mayConfirm = [&] {
         for (TZyStringGrid* grid : grids) {
             if (!grid->finishEdit()) return false;
-            for (int row = 1; row < grid->table().rowCount(); ++row)
-                if (const QString key = grid->table().GetByField(u"ShortCut", row).trimmed(); !isKeyName(key))
-                    return window.refuse(noKey.text().arg(key)), false;
+            if (const QString fault = faultOfKeys(grid->table(), keysBefore); !fault.isEmpty())
+                return window.refuse(fault), false;
         }
         return true;
     };
@@ -130,5 +155,7 @@ void editHotKeys(int objectId) {
     for (TZyStringGrid* grid : grids) store(grid->table());
     transaction.commit();
     forgetDefinition(objectId);
-    ShowAlert(Phrase{u"اطلاعات ذخیره گردید", u"Saved", u"تم الحفظ"});
+    ShowAlert(Phrase{u"اطلاعات ذخیره گردید؛ از ورود بعدی به آن پنجره یا شرکت اثر دارد",
+                     u"Saved; it holds from the next opening of that window or company",
+                     u"تم الحفظ، ويسري عند الفتح التالي"});
 }

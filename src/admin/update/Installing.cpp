@@ -1,6 +1,7 @@
 #include "admin/update/Installing.h"
 
 #include "admin/definitions/Package.h"
+#include "admin/update/ScriptGuard.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
@@ -67,8 +68,8 @@ void runWhole(const QString& script) {
     const auto connection = DmLocal().server().connect(DmLocal().connection().catalog());
     const auto openTransactions = [&] { return connection->select("Select @@TRANCOUNT").text(0, 0); };
     sqlserver::Transaction whole(*connection);
-    const QString before = openTransactions();
-    waitForWork([&] { connection->run(script); });
+    const QString before = openTransactions(), guarded = withTransactionHeld(script, before.toInt());
+    waitForWork([&] { connection->run(guarded); });
     if (openTransactions() != before) throw std::runtime_error(unevenTransactions.text().toStdString());
     whole.commit();
 }

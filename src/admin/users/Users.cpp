@@ -210,7 +210,7 @@ User readUser(int id) {
 }
 
 Rights rightsOfPattern(RightsPattern pattern) {
-    static const QStringList administration{"Users", "Options", "FormWizard", "ReportWizard"},
+    static const QStringList administration{"Users", "Options", "FormWizard", "ReportWizard", "FrmReference"},
         sellerAdds{"SaleInvoice", "SaleReturn", "CashIn", "ChequeIn", "subject"},
         sellerSees{"kala", "anbarcolselect", "AccountCard", "ItemCard", "About"};
     constexpr int menuType = 1, helpType = 2;

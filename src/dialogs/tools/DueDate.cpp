@@ -92,12 +92,17 @@ private:
 
     QString cell(int field, int row) const { return m_grid.GetByField(m_fields.value(field).trimmed(), row).trimmed(); }
 
+    // Windows tick with different signs.
+    bool counts(int row) const {
+        return EdtTik->isReadOnly() ? !cell(1, row).isEmpty() : cell(1, row) == latinDigits(EdtTik->text().trimmed());
+    }
+
     Amount computeSide(int side) {
         QList<DueAmount> amounts;
         Amount total;
         for (int row = 1; row < m_grid.rowCount(); ++row) {
             const Amount amount = Amount::parseGrouped(cell(2 + side, row)).value_or(Amount());
-            if (amount.isZero() || cell(1, row) != latinDigits(EdtTik->text().trimmed())) continue;
+            if (amount.isZero() || !counts(row)) continue;
             const auto day = readDateText(cell(0, row));
             amounts.append({day ? EncodeShamsiDate(day->year, day->month, day->day) : QDate(), amount});
             if (!amounts.last().date.isValid()) refuse(noDate.text().arg(row));

@@ -10,6 +10,7 @@
 #include "forms/frame/SearchStrip.h"
 #include "forms/list/ListTitles.h"
 #include "forms/list/loading/DayCache.h"
+#include "forms/list/panes/ColumnStyleMenu.h"
 #include "forms/list/panes/DetailPane.h"
 #include "pickers/filter/FilterTags.h"
 #include "pickers/filter/FilterView.h"
@@ -89,6 +90,7 @@ ListWindow::ListWindow(const ListProfile& rules)
     column().insertWidget(belowTools, m_filterValues);
     column().insertWidget(belowTools + 1, m_accountTitles);
     column().insertWidget(column().indexOf(&middle()), m_searchStrip);
+    new ColumnStyleMenu(grid());
     connect(m_filterValues, &FilterTags::chosen, this, [this](const QString& field) { askFilterAt(field); });
     connect(m_searchStrip->EdtSearch, &QLineEdit::textChanged, this, [this](const QString& text) {
         runEvent({"SearchKhas", text.trimmed(), "1"});

@@ -1,6 +1,6 @@
 #include "posting/vouchers/VoucherNumbers.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/BooksQuery.h"
 #include "posting/PostingOptions.h"
 #include "posting/StatementMirror.h"
 #include "posting/vouchers/VoucherHeader.h"
@@ -95,7 +95,7 @@ int takenOrRefused(const VoucherNumber& taken) {
 }  // namespace
 
 TZyQuery& VoucherSeries::query() const {
-    return secondDatabase ? DmHesab().QryNewTable : DmHesab().QryProcedure;
+    return booksQuery(secondDatabase);
 }
 
 QString VoucherSeries::condition() const {

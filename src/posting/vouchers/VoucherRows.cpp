@@ -1,5 +1,6 @@
 #include "posting/vouchers/VoucherRows.h"
 
+#include "catalog/BooksQuery.h"
 #include "catalog/DmHesab.h"
 #include "posting/PostingOptions.h"
 #include "posting/RecordItems.h"
@@ -47,7 +48,7 @@ const RowRules& rulesOf(RowTarget target) {
 }
 
 TZyQuery& queryOf(RowTarget target) {
-    return target == RowTarget::Company ? DmHesab().QryProcedure : DmHesab().QryNewTable;
+    return booksQuery(target != RowTarget::Company);
 }
 
 void addStamp(TDualList& record, bool shared) {

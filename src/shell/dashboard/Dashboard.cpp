@@ -28,7 +28,8 @@
 
 namespace {
 
-constexpr int columnWidth = 210, shownDays = 30, weekDays = 7, shownNews = 8, shownRates = 10;
+constexpr int columnWidth = 210, shownDays = 30, namedDays = 14, weekDays = 7, shownNews = 8, shownRates = 10,
+              rateStepMs = 3000, firstPaintMs = 30;
 
 class Plate : public QWidget {
     void paintEvent(QPaintEvent*) override {
@@ -37,6 +38,14 @@ class Plate : public QWidget {
         drawBox(&painter, rect(), theme().surface, theme().edge, 1, Measure::floatRadius);
     }
 };
+
+// The working date may be a Gregorian one.
+QDate workingDay() {
+    const QString text = session().StartWorkingDate;
+    if (!IsValidDateText(text)) return QDate::currentDate();
+    const QDate day = text.startsWith(u'2') ? QDate::fromString(text, u"yyyy/MM/dd") : ShamsiTextToDate(text);
+    return day.isValid() ? day : QDate::currentDate();
+}
 
 QWidget* newPersonalNote() {
     const auto notes = [] { return std::make_unique<QSettings>(mappedPath("Notes.ini"), QSettings::IniFormat); };
@@ -53,8 +62,9 @@ QWidget* newFeedPage() {
     page->setObjectName(QStringLiteral("feed"));
     auto* feeds = new QHBoxLayout(page);
     feeds->addWidget(new Feed(Phrase{u"اخبار", u"News", u"الأخبار"}, optionText(u"NewsRss"), shownNews));
-    feeds->addWidget(
-        new Feed(Phrase{u"نرخ ارز", u"Rates of exchange", u"أسعار الصرف"}, optionText(u"ArzRss"), shownRates));
+    auto* rates = new Feed(Phrase{u"نرخ ارز", u"Rates of exchange", u"أسعار الصرف"}, optionText(u"ArzRss"), shownRates);
+    rates->stepEvery(rateStepMs);
+    feeds->addWidget(rates);
     return page;
 }
 
@@ -83,7 +93,9 @@ Dashboard::Dashboard(const std::vector<MenuEntry>& menu, MenuActions& actions, Q
     pages->addTab(newFeedPage(), Phrase{u"اخبار و ارز", u"News and rates", u"الأخبار والأسعار"});
     pages->addTab(new SystemLoad, Phrase{u"سیستم", u"System", u"النظام"});
     window()->installEventFilter(this);
-    QTimer::singleShot(0, this, &Dashboard::refresh);
+    m_refreshSoon.setSingleShot(true);
+    connect(&m_refreshSoon, &QTimer::timeout, this, &Dashboard::refresh);
+    m_refreshSoon.start(firstPaintMs);
 }
 
 QWidget* Dashboard::newMenuColumn(const std::vector<MenuEntry>& menu, MenuActions& actions) {
@@ -91,8 +103,7 @@ QWidget* Dashboard::newMenuColumn(const std::vector<MenuEntry>& menu, MenuAction
     auto* entries = new QVBoxLayout(column);
     column->setFixedWidth(columnWidth);
     entries->setContentsMargins({});
-    const QString today = session().StartWorkingDate;
-    auto* day = new QLabel(dayBanner(IsValidDateText(today) ? ShamsiTextToDate(today) : QDate::currentDate()));
+    auto* day = new QLabel(dayBanner(workingDay()));
     day->setFont(textFont(11, true));
     day->setAlignment(Qt::AlignCenter);
     entries->addWidget(day);
@@ -121,6 +132,7 @@ QWidget* Dashboard::newChartPage(int small) {
         m_charts << new ChartView(ChartView::Ground::Screen);
         m_charts.last()->setFocusPolicy(Qt::NoFocus);
         m_charts.last()->setSizePolicy(QSizePolicy::Ignored, QSizePolicy::Ignored);
+        m_charts.last()->viewport()->installEventFilter(this);
         places->addWidget(m_charts.last(), at < 0 ? 0 : 1, std::max(at, 0), 1, at < 0 ? small : 1);
     }
     return page;
@@ -167,16 +179,20 @@ void Dashboard::refresh() try {
     m_charts[0]->draw(months, {});
     for (const Trade trade : {Trade::Sales, Trade::Purchases, Trade::Returns})
         m_charts[1 + int(trade)]->draw(figures.byDay({trade}, shownDays), smallLine);
-    m_charts[4]->draw(figures.byDay({Trade::Sales, Trade::Purchases, Trade::Returns}, shownDays), line);
+    m_charts[4]->draw(figures.byDay({Trade::Sales, Trade::Purchases, Trade::Returns}, namedDays), line);
     for (const Trade trade : {Trade::Sales, Trade::Purchases})
         m_charts[5 + int(trade)]->draw(figures.byDay({trade}, weekDays), {});
     m_complete = true;
+    m_failed = false;
 } catch (const std::exception& error) {
-    showError(error);
+    if (!std::exchange(m_failed, true)) showError(error);  // once: closing the message asks for the figures again
 }
 
-// What was saved in a window above it shows once that is closed.
-bool Dashboard::eventFilter(QObject*, QEvent* event) {
-    if (event->type() == QEvent::WindowUnblocked) QTimer::singleShot(0, this, &Dashboard::refresh);
+// What was saved in another window shows on the way back; what others saved, at a click on a chart.
+bool Dashboard::eventFilter(QObject* watched, QEvent* event) {
+    const QEvent::Type type = event->type();
+    if (watched == window() ? type == QEvent::WindowUnblocked || type == QEvent::WindowActivate
+                            : type == QEvent::MouseButtonPress)
+        m_refreshSoon.start();
     return false;
 }

@@ -4,6 +4,7 @@
 
 #include "catalog/MenuActions.h"
 
+#include <QTimer>
 #include <QWidget>
 
 class ChartView;
@@ -33,5 +34,6 @@ private:
     };
     QList<Card> m_cards;
     QList<ChartView*> m_charts;
-    bool m_complete = false;
+    QTimer m_refreshSoon;
+    bool m_complete = false, m_failed = false;
 };

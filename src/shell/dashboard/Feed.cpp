@@ -10,6 +10,7 @@
 #include <QListWidget>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
+#include <QTimer>
 #include <QVBoxLayout>
 #include <QXmlStreamReader>
 
@@ -52,6 +53,10 @@ Feed::Feed(const QString& title, const QString& address, int shown, QWidget* par
     auto* all = new QVBoxLayout(this);
     for (QWidget* part : std::initializer_list<QWidget*>{fieldLabel(title), m_titles, m_detail, m_notice})
         all->addWidget(part);
+    QSizePolicy keepsItsLine = m_notice->sizePolicy();
+    keepsItsLine.setRetainSizeWhenHidden(true);
+    keepsItsLine.setHorizontalPolicy(QSizePolicy::Ignored);
+    m_notice->setSizePolicy(keepsItsLine);
     m_notice->hide();
     m_detail->setTextFormat(Qt::PlainText);
     m_detail->setWordWrap(true);
@@ -73,6 +78,15 @@ Feed::Feed(const QString& title, const QString& address, int shown, QWidget* par
     } catch (const std::exception&) {
         m_notice->show();  // nothing about news is worth a message box
     }
+}
+
+void Feed::stepEvery(int milliseconds) {
+    auto* clock = new QTimer(this);
+    connect(clock, &QTimer::timeout, this, [this] {
+        if (isVisible() && m_titles->count() > 0 && !m_titles->hasFocus() && !underMouse())
+            m_titles->setCurrentRow((m_titles->currentRow() + 1) % m_titles->count());
+    });
+    clock->start(milliseconds);
 }
 
 void Feed::download(const QString& address) {

@@ -11,6 +11,7 @@ class QNetworkReply;
 class Feed : public QWidget {
 public:
     Feed(const QString& title, const QString& address, int shown, QWidget* parent = nullptr);
+    void stepEvery(int milliseconds);  // round and round, unless the user is in the list
 
 private:
     void download(const QString& address);

@@ -1,12 +1,16 @@
 #include "shell/dashboard/SystemLoad.h"
 
 #include "dialogs/DialogFrame.h"
+#include "session/DesktopPrograms.h"
+#include "session/Services.h"
 
 #include <QCoreApplication>
 #include <QDir>
 #include <QFormLayout>
 #include <QLabel>
+#include <QMouseEvent>
 #include <QProgressBar>
+#include <QPushButton>
 #include <QStorageInfo>
 #include <QThread>
 
@@ -61,6 +65,11 @@ SystemLoad::SystemLoad(QWidget* parent) : QWidget(parent), m_processes(new QLabe
     m_processor = addBar(*lines, {u"پردازنده", u"Processor", u"المعالج"});
     m_memory = addBar(*lines, {u"حافظه", u"Memory", u"الذاكرة"});
     m_disk = addBar(*lines, {u"دیسک", u"Disk", u"القرص"});
+    m_memory->setCursor(Qt::PointingHandCursor);
+    auto* tasks = new QPushButton(Phrase{u"مدیر وظایف", u"Task manager", u"مدير المهام"});
+    tasks->setSizePolicy(QSizePolicy::Fixed, QSizePolicy::Fixed);
+    connect(tasks, &QPushButton::clicked, this, &SystemLoad::openTaskManager);
+    lines->addRow(QString(), tasks);
     connect(&m_tick, &QTimer::timeout, this, &SystemLoad::RefreshInfo);
 }
 
@@ -71,6 +80,18 @@ void SystemLoad::showEvent(QShowEvent*) {
 
 void SystemLoad::hideEvent(QHideEvent*) {
     m_tick.stop();
+}
+
+void SystemLoad::mousePressEvent(QMouseEvent* event) {
+    if (childAt(event->pos()) == m_memory) openTaskManager();
+}
+
+void SystemLoad::openTaskManager() {
+    RefreshInfo();
+    if (!startFirstOf({"taskmgr", "gnome-system-monitor", "plasma-systemmonitor", "ksysguard", "xfce4-taskmanager",
+                       "mate-system-monitor", "lxtask", "qps"}))
+        ShowInfoBox(Phrase{u"مدیر وظایفی روی این رایانه نصب نیست", u"No task manager is installed on this computer",
+                           u"لا يوجد مدير مهام على هذا الحاسوب"});
 }
 
 void SystemLoad::RefreshInfo() {

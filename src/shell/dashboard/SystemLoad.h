@@ -14,9 +14,11 @@ public:
 protected:
     void showEvent(QShowEvent* event) override;
     void hideEvent(QHideEvent* event) override;
+    void mousePressEvent(QMouseEvent* event) override;
 
 private:
     void RefreshInfo();
+    void openTaskManager();
 
     QLabel* m_processes;
     QProgressBar* m_processor;

@@ -82,7 +82,7 @@ void FastSelection::run(QAction* entry) {
 }
 
 void FastSelection::runNumbered(const QString& digits) {
-    const int page = digits.size() >= 2 ? digits.left(2).toInt() - 1 : -1;
+    const int page = digits.size() >= 2 && digits.size() <= 5 ? digits.left(2).toInt() - 1 : -1;
     QAction* entry = entriesOf(&m_entries).value(page);
     if (entry) showPage(page);
     entry = entry && digits.size() >= 4 ? entriesOf(entry->menu()).value(digits.mid(2, 2).toInt() - 1) : nullptr;

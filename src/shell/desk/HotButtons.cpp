@@ -102,7 +102,11 @@ void HotButtons::add(const QString& iconName, const QString& caption, const QStr
     button->setAutoRaise(true);
     button->setFocusPolicy(Qt::NoFocus);  // the menus have the same forms, with their keys
     connect(
-        button, &QToolButton::clicked, this, [form] { ShowObject(form[0], form.value(1), form.value(2)); },
+        button, &QToolButton::clicked, this,
+        [this, form] {
+            beforeOpening();
+            ShowObject(form[0], form.value(1), form.value(2));
+        },
         Qt::QueuedConnection);
     layout()->addWidget(button);
 }

@@ -10,6 +10,8 @@ public:
     explicit HotButtons(QWidget* parent);
     void showFor(const StartFormSettings& settings);  // a start form without them hides the strip
 
+    std::function<void()> beforeOpening;
+
 private:
     void add(const QString& iconName, const QString& caption, const QStringList& formAndOptions);
 };

@@ -41,9 +41,13 @@ constexpr Phrase programCaption{u"نرم افزارهای مالی ولمورا"
                    u"Do You Want To Backup ?"};
 
 // The variables of scripts live no longer than the windows that set them.
-void runEntry(int menuCode) {
+void forgetVariables() {
     const auto isOpenForm = [](QWidget* window) { return window->isVisible() && dynamic_cast<FormWindow*>(window); };
     if (std::ranges::none_of(QApplication::topLevelWidgets(), isOpenForm)) GlobalVariables().Clear();
+}
+
+void runEntry(int menuCode) {
+    forgetVariables();
     runMenuCode(menuCode);
 }
 
@@ -73,6 +77,7 @@ MainWindow::MainWindow(FormRegistry& registry, QWidget* parent)
     all->addWidget(m_hotButtons);
     all->addWidget(m_bottom);
     m_fastSelection->showPage = [this](int page) { m_ribbon->tabs()->setCurrentIndex(page); };
+    m_hotButtons->beforeOpening = forgetVariables;
     m_bottom->dateClicked = [this] { ActionForm("UpdateDatabase", {}, {}, {}); };
     m_menuBar->hide();
     m_ribbon->hide();

@@ -32,6 +32,10 @@ const QSet<QString>& reservedWords() {
 
 }  // namespace
 
+bool isReserved(QStringView word) {
+    return reservedWords().contains(word.toString().toLower());
+}
+
 Pin::Kind prefixOf(const Literal& pattern) {
     constexpr qsizetype few = 3;  // as many as a group of accounts has: too many lines begin with them
     qsizetype letters = 0;
@@ -120,7 +124,7 @@ void Parser::unsupported(const QString& what) const {
 
 bool Parser::atName() const {
     if (current().kind == TokenKind::Quoted) return true;
-    return current().kind == TokenKind::Name && !reservedWords().contains(current().text.toString().toLower());
+    return current().kind == TokenKind::Name && !isReserved(current().text);
 }
 
 QString Parser::takeName(const char* what) {

@@ -28,6 +28,8 @@ void addPin(std::vector<Pin>& pins, Pin pin);  // once
 
 Pin::Kind prefixOf(const Literal& pattern);  // the letters before its first wildcard
 
+bool isReserved(QStringView word);
+
 struct Program {
     std::vector<ast::Block> batches;  // what "go" lines separate
     std::vector<Pin> pins;

@@ -13,7 +13,21 @@ bool isOneOf(const Token& token, std::initializer_list<QStringView> words) {
     return std::ranges::any_of(words, [&](QStringView word) { return token.is(word); });
 }
 
-RemoteBatch batchOf(const QString& source, std::span<const Token> tokens, const Literals& literals) {
+// How many tokens "BEGIN TRANSACTION [name]" has when the tokens start with it, else 0.
+size_t lengthOfBegin(std::span<const Token> tokens) {
+    if (tokens.size() < 2 || !tokens[0].is(u"begin") || !isOneOf(tokens[1], {u"tran", u"transaction"})) return 0;
+    return tokens.size() > 2 && tokens[2].kind == TokenKind::Name && !isReserved(tokens[2].text) ? 3 : 2;
+}
+
+// One block, since the statement may be the whole branch of an IF.
+QString lockedBegin(QStringView begin, size_t place, qint64 lockMilliseconds) {
+    const QString granted = u"@granted"_qs + QString::number(place);
+    return u"BEGIN %1; %2; IF %3 < 0 BEGIN ROLLBACK TRANSACTION; RAISERROR(N'Another program is writing', 16, 1); "
+           u"RETURN END END"_qs.arg(begin, lockStatements(granted, lockMilliseconds), granted);
+}
+
+RemoteBatch batchOf(const QString& source, std::span<const Token> tokens, const Literals& literals,
+                    qint64 lockMilliseconds) {
     RemoteBatch batch{.text = {}, .start = tokens.front().start};
     batch.alone = tokens.size() > 1 && isOneOf(tokens[0], {u"create", u"alter"}) &&
                   isOneOf(tokens[1], {u"view", u"procedure", u"proc", u"trigger", u"function"});
@@ -28,6 +42,12 @@ RemoteBatch batchOf(const QString& source, std::span<const Token> tokens, const 
             batch.onlyReads = false;
         if (isOneOf(token, {u"database", u"exec", u"execute"}) || token.text.startsWith(u"sp_", Qt::CaseInsensitive))
             batch.touchesCatalogs = true;
+        if (const size_t length = lengthOfBegin(tokens.subspan(i))) {
+            const int end = tokens[i + length - 1].end;
+            batch.text += QStringView(source).sliced(copied, token.start - copied);
+            batch.text += lockedBegin(QStringView(source).sliced(token.start, end - token.start), i, lockMilliseconds);
+            copied = end;
+        }
         if (token.kind != TokenKind::Text || (i > 0 && tokens[i - 1].is(u"as"))) continue;  // AS 'x' is a name
         batch.text += QStringView(source).sliced(copied, token.start - copied);
         if (i > 0 && tokens[i - 1].end == token.start && tokens[i - 1].kind != TokenKind::Symbol) batch.text += u' ';
@@ -40,14 +60,19 @@ RemoteBatch batchOf(const QString& source, std::span<const Token> tokens, const 
 
 }  // namespace
 
-QList<RemoteBatch> remoteBatches(const QString& source) {
+QString lockStatements(const QString& variable, qint64 milliseconds) {
+    return u"DECLARE %1 int; EXEC %1 = master.dbo.sp_getapplock @Resource = N'books', @LockMode = N'Exclusive', "
+           u"@LockOwner = N'Transaction', @LockTimeout = %2"_qs.arg(variable, QString::number(milliseconds));
+}
+
+QList<RemoteBatch> remoteBatches(const QString& source, qint64 lockMilliseconds) {
     Literals literals;
     const std::vector<Token> tokens = tokensOf(source, literals);
     QList<RemoteBatch> batches;
     auto first = tokens.begin();
     for (auto token = first; token != tokens.end(); ++token) {
         if (token->kind != TokenKind::BatchEnd && token->kind != TokenKind::End) continue;
-        if (first != token) batches += batchOf(source, {first, token}, literals);
+        if (first != token) batches += batchOf(source, {first, token}, literals, lockMilliseconds);
         first = std::next(token);
     }
     return batches;

@@ -15,7 +15,12 @@ struct RemoteBatch {
     bool touchesCatalogs = false;
 };
 
-QList<RemoteBatch> remoteBatches(const QString& source);
+// A transaction that the text begins itself takes the writers' lock too, waiting so long for it.
+QList<RemoteBatch> remoteBatches(const QString& source, qint64 lockMilliseconds);
+
+// One writer at a time, in all catalogs: whoever takes "the highest number + 1" in a transaction relies on that.
+// The statements leave a number below 0 in the variable when another writer didn't end in time.
+QString lockStatements(const QString& variable, qint64 milliseconds);
 
 // "[catalog].dbo.[table]" when the batch is one select of the rows of one table, else empty.
 QString tableRead(const QString& batch, const QString& catalog);

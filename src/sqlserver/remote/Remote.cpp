@@ -7,11 +7,6 @@ constexpr QStringView sessionOptions =
     u"SET ANSI_NULLS, ANSI_PADDING, ANSI_WARNINGS, ANSI_NULL_DFLT_ON, CONCAT_NULL_YIELDS_NULL, QUOTED_IDENTIFIER, "
     u"ARITHABORT, XACT_ABORT ON; SET DATEFORMAT ymd; SET TEXTSIZE 2147483647; SET LOCK_TIMEOUT %1";
 
-// One writer at a time, in all catalogs: whoever takes "the highest number + 1" in a transaction relies on that.
-constexpr QStringView beginAndLock =
-    u"BEGIN TRANSACTION; DECLARE @granted int; EXEC @granted = master.dbo.sp_getapplock @Resource = N'books', "
-    u"@LockMode = N'Exclusive', @LockOwner = N'Transaction', @LockTimeout = %1; SELECT @granted";
-
 constexpr QStringView identityColumn = u"drawn identity";
 
 Error transactionFailed() {
@@ -95,7 +90,8 @@ BatchResult Remote::run(Connection& connection, const QString& source) {
     const std::lock_guard lock(m_mutex);
     BatchResult result;
     try {
-        for (const RemoteBatch& batch : remoteBatches(source)) runBatch(connection, batch, source, result);
+        for (const RemoteBatch& batch : remoteBatches(source, m_lockMilliseconds))
+            runBatch(connection, batch, source, result);
     } catch (Error& error) {
         error.locate(source);
         throw;
@@ -135,7 +131,8 @@ void Remote::begin() {
     const std::lock_guard lock(m_mutex);
     if (m_transactionFailed) throw transactionFailed();
     if (m_openTransactions == 0) {
-        const BatchResult answer = send(beginAndLock.toString().arg(m_lockMilliseconds));
+        const BatchResult answer =
+            send(u"BEGIN TRANSACTION; %1; SELECT @granted"_qs.arg(lockStatements(u"@granted"_qs, m_lockMilliseconds)));
         if (answer.sets.empty() || answer.sets.back().number(0, 0) < 0)
             fail({ErrorKind::Busy, u"The database is busy: another program is writing to it. Try again"_qs});
     }

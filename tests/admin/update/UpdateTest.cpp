@@ -230,12 +230,29 @@ TEST_F(Updates, OnlyHttpsWithATrustedCertificateWillDo) {
     EXPECT_THAT(peer.requests, IsEmpty());
 }
 
+TEST_F(Updates, ARedirectLeadsNowhereElseAndAListHasAnEnd) {
+    WebPeer plain;
+    plain.lastingAnswer = answers[fileList];
+    answers[fileList] = "HTTP/1.1 302 X\r\nLocation: " + plain.address().toUtf8() +
+                        "/list\r\nContent-Length: 0\r\nConnection: close\r\n\r\n";
+    expectRefused("127.0.0.1");
+    EXPECT_THAT(plain.requests, IsEmpty());
+    answers[fileList] = WebPeer::http(QByteArray("Terminal.so*").repeated(100'000));
+    expectRefused("بیش از اندازه");
+}
+
 TEST_F(Updates, AScriptThatFailsNamesItsLineLeavesNothingAndKeepsTheOldProgram) {
     answers[packageList] = WebPeer::http({});
     const QStringList persons = DmHesab().QTmp.ExecSQL("Select SubjectName V From Subject", "V");
-    for (const auto& [ending, reason] : {std::pair{"Insert Into Nowhere Values (1)", "سطر 5"},
-                                         {"Select From Where", "سطر 5"},
-                                         {"Begin Transaction", "تراکنش"}}) {
+    for (const auto& [ending, reason] :
+         {std::pair{"Insert Into Nowhere Values (1)", "سطر 5"},
+          {"Select From Where", "سطر 5"},
+          {"Begin Transaction", "تراکنش"},
+          {"Commit\nInsert Into Nowhere Values (1)", "سطر 5"},
+          {"Commit Tran Begin Tran", "سطر 5"},
+          {"While @@TRANCOUNT>0 Commit", "سطر 5"},
+          {"Begin Try Commit End Try Begin Catch Print 1 End Catch", "تراکنش"},
+          {"Begin Tran If 1=1 Rollback Tran Update Subject Set SubjectName='y'", "سطر 5"}}) {
         offer(scriptTarget,
               "Create Table Prices (A int)\ngo\nUse VOKSimple\nUpdate Subject Set SubjectName='x'\n"_qba + ending);
         EXPECT_THAT(update().toStdString(), HasSubstr(reason));
@@ -245,6 +262,15 @@ TEST_F(Updates, AScriptThatFailsNamesItsLineLeavesNothingAndKeepsTheOldProgram) 
         EXPECT_EQ(DmLocal().connection().catalog(), "VOK");
         EXPECT_EQ(read(mappedPath("Terminal.so")), "old library");
     }
+}
+
+TEST_F(Updates, AScriptMayHaveTransactionsOfItsOwn) {
+    runUpdateScript(
+        "Create Table Prices (Name nvarchar(20))\ngo\nCreate Procedure Undo As Rollback\ngo\n"
+        "Begin Try Begin Tran One Insert Into Prices Values ('commit')\n"
+        "If @@ERROR<>0 Rollback Tran One Else Commit Tran One; End Try Begin Catch Rollback End Catch");
+    EXPECT_EQ(values("Select Name V From Prices"), QStringList{"commit"});
+    EXPECT_NO_THROW(catalog("Begin Tran Exec Undo"));
 }
 
 TEST_F(Updates, ScriptsComeInThreeEncodings) {

@@ -6,7 +6,7 @@
 
 #include <QProcess>
 
-NetworkOffice::NetworkOffice()
+NetworkOffice::NetworkOffice(const QString& books)
     : m_address{qEnvironmentVariable("SUITE_TEST_SERVER"), qEnvironmentVariable("SUITE_SERVER_LOGIN", u"sa"_qs),
                 qEnvironmentVariable("SUITE_SERVER_PASSWORD")} {
     if (m_address.server.isEmpty()) {
@@ -15,7 +15,8 @@ NetworkOffice::NetworkOffice()
     }
     const QStringList catalogs{u"VOK"_qs, u"VOKSimple"_qs, u"VOKOld"_qs, u"VOKTmp"_qs};
     const StarterData starter(catalogs);
-    QStringList arguments{"--data", starter.folder(), "--server", m_address.server, "--login", m_address.login};
+    QStringList arguments{
+        "--data", books.isEmpty() ? starter.folder() : books, "--server", m_address.server, "--login", m_address.login};
     if (!m_address.encrypted) arguments += "--unencrypted";
     QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
     environment.insert(u"SUITE_SERVER_PASSWORD"_qs, m_address.password);

@@ -9,7 +9,7 @@
 
 class NetworkOffice {
 public:
-    NetworkOffice();  // fills the server with makedata
+    explicit NetworkOffice(const QString& books = {});  // makedata fills the server from that folder, or the starter
     ~NetworkOffice();
 
     ServerPeer* standIn() { return m_standIn.get(); }  // null with a real server

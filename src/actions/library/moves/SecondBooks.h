@@ -2,15 +2,12 @@
 #pragma once
 
 #include "actions/ScriptError.h"
+#include "catalog/BooksQuery.h"
 #include "catalog/DmHesab.h"
 #include "session/Services.h"
 
 inline sqlserver::Connection& secondBooks() {
-    constexpr Phrase notConnected{u"بانک اطلاعاتی دوم باز نیست (ConnectDataBase).",
-                                  u"No second database is open (ConnectDataBase).",
-                                  u"قاعدة البيانات الثانية غير مفتوحة (ConnectDataBase)."};
-    if (!DmHesab().QryNewTable.connection()) throw ScriptError(notConnected);
-    return *DmHesab().QryNewTable.connection();
+    return *booksQuery(true).connection();
 }
 
 inline void tellRowsWritten(const QString& table, qint64 rows) {

@@ -37,16 +37,16 @@ void toggleChoice(BrowserCall& call) {
     const Column mark = Column::byName(call.grid(), call.p1), count = Column::byName(call.grid(), call.p2);
     const int row = call.grid().currentRow();
     const bool chooses = mark.text(row).isEmpty();
-    mark.set(row, chooses
-                      ? QStringLiteral("%1-%2").arg(session().CurrentUserId).arg(firstNumber + ++call.state.SelNumber)
-                      : QString());
-    QString values = sql("Entekhab=%s", mark.text(row));
-    if (chooses && !call.p2.trimmed().isEmpty()) {
-        const QString answer = latinDigits(askValue(Phrase{u"تعداد", u"Quantity", u"الكمية"}, {})).trimmed();
-        count.set(row, answer);
-        values += sql(",M6=%u", answer);
-    }
-    booksQuery().RunSQL(sql("Update Material Set %c Where MaterialId=%n", values, call.cell(u"MaterialId")));
+    const bool asks = chooses && !call.p2.trimmed().isEmpty();
+    const QString choice =
+        chooses ? QStringLiteral("%1-%2").arg(session().CurrentUserId).arg(firstNumber + ++call.state.SelNumber)
+                : QString();
+    const QString answer =
+        asks ? latinDigits(askValue(Phrase{u"تعداد", u"Quantity", u"الكمية"}, {})).trimmed() : QString();
+    booksQuery().RunSQL(sql("Update Material Set Entekhab=%s%c Where MaterialId=%n", choice,
+                            asks ? sql(",M6=%u", answer) : QString(), call.cell(u"MaterialId")));
+    mark.set(row, choice);
+    if (asks) count.set(row, answer);
 }
 
 void noteBalances(BrowserCall& call) {

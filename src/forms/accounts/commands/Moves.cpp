@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr int attentionText = 3;
+constexpr int attentionText = 3, noRightText = 13;
 const QString oldCode = QStringLiteral("Variable.StrV3"), newCode = QStringLiteral("Variable.StrV2"),
               refused = QStringLiteral("Err");
 
@@ -25,6 +25,9 @@ bool checkAndMove(const BrowserCall& call, const CodeMove& move, bool wasTyped) 
         u"کد حساب تکراری می باشد. انتقال در صورت تشابه کدها (رجوع شود به راهنما) امکانپذیر می باشد آیا ادامه می دهید؟",
         u"The code exists already: its operations and these will be one. Continue?",
         u"الرمز موجود وستدمج الحركات فيه. هل تريد المتابعة؟"};
+    if (move.table.contains(move.from) && move.table.has(rightColumn(CodeRight::Edit)) &&
+        !move.table.allows(move.from, CodeRight::Edit))
+        return ShowInfoBox(messageText(noRightText)), false;
     if (const QString obstacle = obstacleTo(move); !obstacle.isEmpty()) return ShowInfoBox(obstacle), false;
     if (wasTyped && move.table.contains(move.to) && !confirm(exists, messageText(attentionText))) return false;
     const QString parent = call.list.currentParent();
@@ -92,7 +95,7 @@ void moveItem(BrowserCall& call) {
         ShowInfoBox(Phrase{u"انتقال کد به کد انجام گردید", u"Code-to-code transfer done", u"تم نقل الرمز"});
 }
 
-constexpr auto parameters = "further code columns of Documents; their name columns; filter and mark";
+constexpr auto parameters = "further code columns of Documents, or table.column; their name columns; filter and mark";
 
 const Command commands[] = {
     {"MoveCode", BrowserAndPicker, parameters, "Asks for a new code; the code, its children and their bookings take it",

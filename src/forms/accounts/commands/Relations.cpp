@@ -55,7 +55,10 @@ struct Relation {
         return rowsOf(parents, "Relation=1");
     }
 
+    // A pair that was linked in another way before doesn't stand twice.
     void link(CodeWrites& writes, const QString& code, const Coded& parent, const QString& through) const {
+        writes.run(sql("Delete From %c Where Type=%s And Code=%s And Parent=%s", links, type, code, parent.code),
+                   noCopies);
         writes.run(
             sql("Insert Into %c (Code,Parent,ParentName,Type,Kind,ParentCodeCol) Values (%s,%s,%u,%s,%n,%s)", links,
                 code, parent.code, parent.name, type, int(hasKinds() && isTopCode(parent.parent)), through),
@@ -65,6 +68,16 @@ struct Relation {
     const Items names;
     const QString parents, links, type;
 };
+
+void listUnderAccount(CodeWrites& writes, const Coded& detail, const QString& account) {
+    writes.run(sql("Delete From SubjectF Where IsNull(SubjectCode,'')='' And SubjectRelation=%s And SubjectFreeCode=%s",
+                   account, detail.code),
+               noCopies);
+    writes.run(
+        sql("Insert Into SubjectF (SubjectCode,SubjectRelation,SubjectFreeCode,SubjectFreeName) Values ('',%s,%s,%u)",
+            account, detail.code, detail.name),
+        noCopies);
+}
 
 struct GroupRule {
     const char* details = "SubjectFree";
@@ -85,6 +98,8 @@ void linkGroups(BrowserCall& call, const GroupRule& rule) {
     CodeWrites writes;
     for (const QString& group : std::as_const(codes)) {
         const std::vector<Coded> details = childrenOf(rule.details, group);
+        const std::vector<Coded> itself =  // where a detail account was ticked, and no group
+            rowsOf(rule.details, sql("%cCode=%s And ParentCode<>%s", rule.details, group, topCode));
         const QString its = sql("Type=%s And (Code=%s Or ParentCodeCol=%s)", relation.type, group, group);
         if (relation.isOfAccounts())
             writes.run(
@@ -94,14 +109,10 @@ void linkGroups(BrowserCall& call, const GroupRule& rule) {
         writes.run(sql("Delete From %c Where %c", relation.links, its), noCopies);
         for (const Coded& parent : parents) {
             relation.link(writes, group, parent, topCode);
-            for (const Coded& detail : details) {
-                relation.link(writes, detail.code, parent, group);
-                if (relation.isOfAccounts())
-                    writes.run(
-                        sql("Insert Into SubjectF (SubjectCode,SubjectRelation,SubjectFreeCode,SubjectFreeName) Values ('',%s,%s,%u)",
-                            parent.code, detail.code, detail.name),
-                        noCopies);
-            }
+            for (const Coded& detail : details) relation.link(writes, detail.code, parent, group);
+            if (!relation.isOfAccounts()) continue;
+            for (const Coded& detail : details.empty() ? itself : details)
+                listUnderAccount(writes, detail, parent.code);
         }
     }
     if (relation.isOfAccounts())
@@ -127,15 +138,11 @@ void linkCode(BrowserCall& call) {
             std::erase_if(parents, [&](const Coded& parent) { return parent.parent == dropped.code; });
     CodeWrites writes;
     writes.run(sql("Delete From %c Where %c", relation.links, its), noCopies);
-    QSet<QString> linked;
-    const auto linkOnce = [&](const Coded& parent, const QString& through) {
-        if (!linked.contains(parent.code)) relation.link(writes, code, parent, through);
-        linked << parent.code;
-    };
     for (const Coded& parent : parents) {
-        linkOnce(parent, relation.hasKinds() && !isTopCode(parent.parent) ? parent.parent : topCode);
+        relation.link(writes, code, parent, relation.hasKinds() && !isTopCode(parent.parent) ? parent.parent : topCode);
         if (relation.names.size() != 3) continue;
-        for (const Coded& child : childrenOf(relation.parents, parent.code)) linkOnce(child, parent.code);
+        for (const Coded& child : childrenOf(relation.parents, parent.code))
+            relation.link(writes, code, child, parent.code);
     }
     writes.run(sql("Update %c Set Relation=0", relation.parents), noCopies);
     writes.commit();

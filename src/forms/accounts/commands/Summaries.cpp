@@ -12,6 +12,8 @@
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
+#include <cmath>
+
 namespace {
 
 template <class Visit>
@@ -207,9 +209,10 @@ void storeProfits(BrowserCall& call) {
     sqlserver::Transaction transaction(*goods.connection());
     goods.RunSQL("Update Material Set M8='0',M9='0'");
     for (const auto& [code, profit] : items.asKeyValueRange())
-        goods.RunSQL(sql("Update Material Set M8=%s,M9=%s,M10=%s Where MaterialCode=%s",
-                         (withAge ? profit.unitDays / profit.sold : Amount()).rounded(0).text(),
-                         roundedText(profit.sum), session().WorkingDate, code));
+        goods.RunSQL(
+            sql("Update Material Set M8=%s,M9=%s,M10=%s Where MaterialCode=%s",
+                QString::number(withAge ? qint64(std::nearbyint((profit.unitDays / profit.sold).toDouble())) : 0),
+                roundedText(profit.sum), session().WorkingDate, code));
     transaction.commit();
 }
 

@@ -1,9 +1,13 @@
 #include "forms/accounts/editor/CodeMove.h"
 
+#include "admin/tables/TableCopy.h"
+#include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "forms/accounts/codes/CodeWrites.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
+
+#include <map>
 
 namespace {
 
@@ -13,6 +17,41 @@ constexpr Phrase invalid{u"کد وارد شده معتبر نمی باشد", u"E
              u"لا يمكن نقل الرمز لعدم وجود الرمز الأعلى [%1]"},
     tooDeep{u"انتقال کد به کد فقط جهت انتقال کدها در دو سطح تعریف شده است",
             u"The Code-to-Code Transfer is only defined in two level", u"نقل الرموز ممكن لمستويين فقط"};
+
+constexpr int defaultAccounts = 1400;  // the group of options
+
+// Where else the codes of a table are written, as "table.column" or "table.column/name column".
+struct Traces {
+    QStringList bookings;    // go with the voucher lines
+    QStringList belongings;  // go with the code's own row
+};
+
+Traces tracesOf(const CodedTable& table) {
+    const auto inChequeRegisters = [](const QStringList& columns) {
+        QStringList all;
+        for (const QString cheques : {"MCheck", "HCheck", "MPCheck", "HPCheck"})
+            for (const QString& column : columns) all << cheques + u'.' + column;
+        return all;
+    };
+    if (table.is(u"Subject"))
+        return {inChequeRegisters({"F4/F5", "F11/F12", "F18/F19", "F26/F27"}) +
+                    QStringList{"Serial.SubjectCode_O/SubjectName_O", "Factor.vsubjectcode", "Factor.CH1", "Factor.CH2",
+                                "Factor.CH3"},
+                {"Cheque.SubjectCode", "Cheque.AsnadP", "SubjectTel.SubjectCode", "MaterialPer.SubjectCode",
+                 "Analyze.HazineCode"}};
+    if (table.is(u"SubjectFree"))
+        return {inChequeRegisters({"F2/F3", "F22/F23", "F24/F25"}),
+                {"Cheque.SubjectFreeCode", "BimehInf.SubjectFreeCode", "Karkerd.SubjectFreeCode",
+                 "KarkerdSubjectFree.SubjectFreeCode", "Vam.SubjectFreeCode"}};
+    if (table.holdsGoods())
+        return {{"Serial.MaterialCode", "FactorRow.MMaterialCode/MMaterialName"},
+                {"MaterialPer.MaterialCode", "Analyze.MaterialCode", "Analyze.MahsoulCode"}};
+    return {};
+}
+
+bool isDigits(const QString& code) {
+    return std::ranges::all_of(code, [](QChar letter) { return letter.isDigit(); });
+}
 
 int widthOf(const CodedTable& table, int level) {
     return optionNumber(QString(table.kind() + "Level" + QString::number(level)));
@@ -42,7 +81,7 @@ QString newCodeOfChild(const CodeMove& move, const QString& child) {
 
 class Mover {
 public:
-    explicit Mover(const CodeMove& move) : m_move(move), m_table(move.table) {}
+    explicit Mover(const CodeMove& move) : m_move(move), m_table(move.table), m_traces(tracesOf(move.table)) {}
 
     void run() {
         const QStringList children = childrenOf(m_move);
@@ -54,19 +93,26 @@ public:
             for (const QString& parent : {oldParent, parentByLength(m_table, m_move.to), m_move.to})
                 m_writes.countChildren(m_table, parent);
         m_writes.commit();
+        if (m_changedOptions) DmHesab().SetOptions();
     }
 
 private:
+    struct Step {
+        QString from, to, name;
+        bool renames = true;  // the bookings take the name too
+    };
+
     // Below a code that exists already, a child that it lacks is added: its bookings need an account.
     void moveOne(const QString& from, const QString& to, bool merges) {
-        const QString name = m_table.nameOf(m_table.contains(to) ? to : from);
-        if (m_move.rows != CodeMove::Rows::Stay && !m_table.contains(to)) {
+        const bool exists = m_table.contains(to);
+        const Step step{from, to, m_table.nameOf(exists ? to : from), exists || from == m_move.from};
+        if (m_move.rows != CodeMove::Rows::Stay && !exists) {
             if (merges || m_move.rows == CodeMove::Rows::Copy)
-                copyRow(from, to, name);
+                copyRow(from, to, step.name);
             else
-                moveRow(from, to, name);
+                moveRow(step);
         }
-        if (m_move.movesBookings) moveBookings(from, to, name);
+        if (m_move.movesBookings) moveBookings(step);
     }
 
     TDualList placed(const QString& code, const QString& name) const {
@@ -92,47 +138,84 @@ private:
         if (m_table.is(u"Subject")) m_writes.insert(accountTwins(), record, noCopies);
     }
 
-    // Accounts and goods are the parents in a link, other codes hang on them.
-    void moveRow(const QString& from, const QString& to, const QString& name) {
+    void moveRow(const Step& step) {
         const auto rename = [&](const QString& table, const QString& column, Copies copies = noCopies) {
-            m_writes.run(sql("Update %c Set %i=%s Where %i=%s", table, column, to, column, from), copies);
+            m_writes.run(sql("Update %c Set %i=%s Where %i=%s", table, column, step.to, column, step.from), copies);
         };
+        moveLinks(step);
         rename(m_table.name(), m_table.codeField(), {});
-        m_writes.update(m_table, placed(to, name));
-        if (m_table.is(u"Subject")) {
-            for (const char* column : {"AsnadD", "AsnadP"}) rename("Subject", column, {});
-            for (const char* column : {"SubjectCode", "SubjectRelation"}) rename("SubjectF", column);
-            m_writes.update(accountTwins(), placed(to, name), noCopies);
-            rename("DontLink", "Parent");
-        }
+        m_writes.update(m_table, placed(step.to, step.name));
+        for (const QString& place : m_traces.belongings) follow(step, place);
         if (m_table.is(u"SubjectFree")) rename("SubjectF", "SubjectFreeCode");
-        if (m_table.is(u"Subject") || m_table.holdsGoods()) return rename("Link", "Parent");
-        for (const char* column : {"Code", "ParentCodeCol"}) rename("Link", column);
+        if (!m_table.is(u"Subject")) return;
+        for (const char* column : {"AsnadD", "AsnadP"}) rename("Subject", column, {});
+        for (const char* column : {"SubjectCode", "SubjectRelation"}) rename("SubjectF", column);
+        m_writes.update(accountTwins(), placed(step.to, step.name), noCopies);
+        rename("DontLink", "Parent");
+        m_changedOptions |= m_writes.run(sql("Update Dictionary Set DicValue=%s Where DicValue=%s And DicParent=%n",
+                                             step.to, step.from, defaultAccounts)) > 0;
     }
 
-    void moveBookings(const QString& from, const QString& to, const QString& name) {
-        const QString code = m_table.codeField(), named = m_table.nameField(),
-                      filter = m_move.filter.isEmpty() ? QStringLiteral("1=1") : m_move.filter;
-        const auto follow = [&](const CodedTable& books, const QString& column, const QString& nameColumn,
-                                const QString& condition) {
-            if (!books.has(column)) return;
-            QString values = sql("%i=%s", column, to);
-            if (books.has(nameColumn)) values += sql(",%i=%u", nameColumn, name);
-            if (m_table.holdsGoods() && books.has("FullName"))
-                values += sql(",FullName=%u", m_table.value(m_table.contains(to) ? to : from, "FullName"));
-            m_writes.run(sql("Update %c Set %c Where %i=%s And (%c)", books.name(), values, column, from, condition));
-        };
-        for (const CodedTable* books : {&m_lines, &m_invoices, &m_shares}) follow(*books, code, named, filter);
-        for (const auto& [column, nameColumn] : m_move.columns) follow(m_lines, column, nameColumn, filter);
-        const bool repeatsHeader = !m_move.filter.isEmpty() && m_invoices.has(code);
-        follow(m_invoiceRows, code, named,
-               repeatsHeader ? sql("FactorId In (Select FactorId From Factor Where %i=%s)", code, to) : filter);
+    // Accounts and goods are the parents in a link, other codes hang on them. Two tables may have the same code, so
+    // links of a type that is known to join others stay. One that came through the old parent comes through the new
+    // one.
+    void moveLinks(const Step& step) {
+        const bool ofAccounts = m_table.is(u"Subject");
+        const char* side = ofAccounts || m_table.holdsGoods() ? "Parent" : "Code";
+        const char* ofOthers = m_table.is(u"SubjectFree")    ? "'Tafsil2'"
+                               : m_table.is(u"SubjectFree2") ? "'Tafsil'"
+                                                             : "'Tafsil','Tafsil2'";
+        const QString its =
+            sql("%c=%s And %c", side, step.from, ofAccounts ? "1=1" : sql("IsNull(Type,'') Not In (%c)", ofOthers));
+        if (const QString parent = m_table.parentOf(step.from); !isTopCode(parent))
+            m_writes.run(sql("Update Link Set ParentCodeCol=%s Where ParentCodeCol=%s And %c",
+                             parentByLength(m_table, step.to), parent, its),
+                         noCopies);
+        m_writes.run(sql("Update Link Set %c=%s Where %c", side, step.to, its), noCopies);
+    }
+
+    void moveBookings(const Step& step) {
+        const bool all = m_move.filter.isEmpty();
+        const QString code = m_table.codeField(), own = u'.' + code + u'/' + m_table.nameField(),
+                      filter = all ? QStringLiteral("1=1") : m_move.filter;
+        for (const QString books : {"Documents", "Factor", "Sahm"}) follow(step, books + own, filter);
+        for (const auto& [column, nameColumn] : m_move.columns)
+            follow(step, (column.contains(u'.') ? column : "Documents." + column) + u'/' + nameColumn, filter);
+        const bool repeatsHeader = !all && has("Factor", code);
+        const QString rows =
+            repeatsHeader ? sql("FactorId In (Select FactorId From Factor Where %i=%s)", code, step.to) : filter;
+        if (m_table.holdsGoods() && step.renames)
+            m_writes.run(sql("Update FactorRow Set FullName=%u Where MaterialCode=%s And (%c)",
+                             m_table.value(m_table.contains(step.to) ? step.to : step.from, "FullName"), step.from,
+                             rows));
+        follow(step, "FactorRow" + own, rows);
+        if (!all) return;
+        for (const QString& place : m_traces.bookings) follow(step, place);
+        if (m_table.holdsGoods())  // the costing run's kept results
+            m_writes.run(sql("Delete From TmpRep Where MaterialCode=%s", step.from), noCopies);
+    }
+
+    void follow(const Step& step, const QString& place, const QString& condition = "1=1") {
+        const QString table = place.section(u'.', 0, 0), column = place.section(u'.', 1).section(u'/', 0, 0),
+                      nameColumn = place.section(u'/', 1);
+        if (!has(table, column)) return;
+        QString values = sql("%i=%s", column, step.to);
+        if (step.renames && has(table, nameColumn)) values += sql(",%i=%u", nameColumn, step.name);
+        m_writes.run(sql("Update %i Set %c Where %i=%s And (%c)", table, values, column, step.from, condition));
+    }
+
+    // Not every company has all tables.
+    bool has(const QString& table, const QString& column) {
+        if (!m_others.contains(table))
+            m_others.emplace(table, CodedTable(hasTable(DmHesab().connection(), table) ? table : QString(), {}));
+        return m_others.at(table).has(column);
     }
 
     const CodeMove& m_move;
     const CodedTable& m_table;
-    const CodedTable m_lines{"Documents", {}}, m_invoices{"Factor", {}}, m_invoiceRows{"FactorRow", {}},
-        m_shares{"Sahm", {}};
+    const Traces m_traces;
+    std::map<QString, CodedTable> m_others;
+    bool m_changedOptions = false;
     CodeWrites m_writes;
 };
 
@@ -141,6 +224,7 @@ private:
 QString obstacleTo(const CodeMove& move) {
     const int level = levelByLength(move.table, move.to);
     if (level < 0 || move.to == move.from || move.to.contains(u' ') || isTopCode(move.to)) return invalid;
+    if (isDigits(move.from) && !isDigits(move.to)) return invalid;
     const QString parent = parentByLength(move.table, move.to);
     if (move.to.startsWith(move.from) || (level > 0 && !move.table.contains(parent)))
         return noParent.text().arg(parent);

@@ -10,8 +10,9 @@ struct CodeMove {
     enum class Rows { Stay, Move, Copy };  // of the coded table. Where the new code exists already, its row stays too
     Rows rows = Rows::Move;
     bool movesBookings = true;
-    QString filter = {};                                    // SQL, valid on voucher lines and headers
-    std::vector<std::pair<QString, QString>> columns = {};  // further ones of voucher lines: code, and name or ""
+    QString filter = {};  // SQL, valid on voucher lines and headers
+    // Further ones, of voucher lines or as "table.column": code, and name or "".
+    std::vector<std::pair<QString, QString>> columns = {};
 };
 
 QString obstacleTo(const CodeMove& move);  // in the user's words; "" when it can be done

@@ -3,13 +3,11 @@
 #include "actions/engines/ChooseSheet.h"
 #include "catalog/Definition.h"
 #include "forms/document/DocumentCall.h"
+#include "session/DesktopPrograms.h"
 #include "session/Services.h"
 #include "session/UserPath.h"
 #include "sheets/GridImport.h"
 #include "toolkit/values/Texts.h"
-
-#include <QProcess>
-#include <QStandardPaths>
 
 namespace {
 
@@ -37,10 +35,7 @@ void showStoreColumns(Call& call) {
 }
 
 void openScreenKeyboard(Call&) {
-    for (const char* program : {"osk", "onboard", "florence", "matchbox-keyboard", "xvkbd"}) {
-        const QString path = QStandardPaths::findExecutable(QLatin1String(program));
-        if (!path.isEmpty() && QProcess::startDetached(path, {})) return;
-    }
+    startFirstOf({"osk", "onboard", "florence", "matchbox-keyboard", "xvkbd"});
 }
 
 const Command commands[] = {

@@ -5,6 +5,8 @@
 #include "actions/engines/DeleteRecord.h"
 #include "actions/engines/KeepRows.h"
 #include "actions/engines/RecordsByKey.h"
+#include "actions/engines/Refusals.h"
+#include "actions/engines/SelectClauses.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
@@ -88,16 +90,17 @@ void deleteRecord(EntryCall& call) {
     if (isGuarded && !used.isEmpty() &&
         call.books().ExecSQL(sql("Select Top 1 %c From %c Where %c=%u", items[3], items[2], items[3], used)) > 0)
         return ShowInfoBox(inUse);
-    if (!call.field(items[0].trimmed()).trimmed().isEmpty())
+    if (call.field(items[0].trimmed()).trimmed().isEmpty()) {
+        if (!isGuarded || ShowConfirmBox(deleteQuestion) == AnswerYes) call.run("DelRow");
+    } else if (mayChange(call, Right::Delete)) {  // it is this window's record, in whichever table it lies
         deleteCurrentRecord(call, isGuarded || items[1].isEmpty() ? call.form.TableName : items[1], items[0]);
-    else if (!isGuarded || ShowConfirmBox(deleteQuestion) == AnswerYes)
-        call.run("DelRow");
+    }
 }
 
 void keepLeaves(Call& call) {
     const Column code =
         Column::byField(call.grid(), call.p1.trimmed().isEmpty() ? u"SubjectCode" : QStringView(call.p1));
-    const QString table = call.p2.trimmed().isEmpty() ? call.form.TableName : call.p2;
+    const QString table = call.p2.trimmed().isEmpty() ? bareTable(call.form.TableName) : call.p2;
     RecordsByKey parents(sql("Select Distinct ParentCode From %c", table), u"ParentCode");
     keepRows(call.grid(), [&](int row) { return code.text(row).isEmpty() || !parents.first(code.text(row)); });
 }

@@ -1,6 +1,7 @@
 // The grid as a board to choose from: one record a cell, as "caption#code", in reading order.
 #include "actions/Command.h"
 #include "actions/engines/BulkWrite.h"
+#include "actions/engines/SelectClauses.h"
 #include "forms/entry/EntryCall.h"
 #include "toolkit/values/Texts.h"
 
@@ -8,7 +9,7 @@ namespace {
 
 void layOutTiles(EntryCall& call) {
     GridTable& grid = call.grid();
-    const QString table = call.form.TableName.trimmed(), codeField = table + QStringLiteral("Code");
+    const QString table = bareTable(call.form.TableName), codeField = table + QStringLiteral("Code");
     TZyQuery records = call.books();
     const int count = records.ExecSQL(sql("Select * From %c Where %c Order By %c", table,
                                           call.p1.trimmed().isEmpty() ? QStringLiteral("1=1") : call.p1,

@@ -15,11 +15,37 @@
 
 namespace {
 
-const QString rowsTable = QStringLiteral("ObjectRows"), rowKey = QStringLiteral("ObjectRowID");
+const QString rowsTable = QStringLiteral("ObjectRows"), rowKey = QStringLiteral("ObjectRowID"),
+              captionField = QStringLiteral("RowCaption");
 
+// As they were when the rows were loaded: by the time they are saved, another window may have named its own.
 struct EditedDefinition {
     int id = scriptState().SavedObjectId;
+    SharedGrid grid = selectionGrid().SelSgGrid;
+    bool isLoaded = false;
 };
+
+// Captions that can't be typed into stand in the user's language, and aren't saved.
+bool onlyShowsCaptions(GridTable& grid) {
+    const TZyColumn* captions = grid.ColumnByField(captionField);
+    return captions && captions->ReadOnly;
+}
+
+void translateCaptions(GridTable& grid, const Definition& edited) {
+    const QString field = captionField + QString::number(session().CurrentLanguageId);
+    QHash<QString, QString> byKey;
+    for (const TDualList& stored : edited.rows) byKey[stored.ByName(rowKey)] = stored.ByName(field).trimmed();
+    for (int row = 1; row < grid.rowCount(); ++row)
+        if (const QString caption = byKey.value(grid.GetByField(rowKey, row).trimmed()); !caption.isEmpty())
+            grid.SetByField(captionField, row, caption);
+}
+
+TDualList columnOfRow(GridTable& grid, int row) {
+    TDualList record = grid.ToDualList(row, true);
+    for (int at = record.Count() - 1; at >= 0 && onlyShowsCaptions(grid); --at)
+        if (sameName(record[at].Name, captionField)) record.Delete(at);
+    return record;
+}
 
 void loadColumns(EntryCall& call) {
     GridTable& grid = call.grid();
@@ -31,8 +57,9 @@ void loadColumns(EntryCall& call) {
     TZyQuery rows(&DmLocal().connection());
     rows.ExecSQL(sql("Select * From ObjectRows Where ObjectID=%n And ClassName='Row' %c Order By OrderRow,ObjectRowID",
                      id, call.p3.trimmed().isEmpty() ? "" : "And Mahiat In ('maSearch','maMaster')"));
-    call.state.own<EditedDefinition>().id = id.toInt();
+    call.state.own<EditedDefinition>() = {.id = id.toInt(), .isLoaded = true};
     grid.FillGrid(rows, false);
+    if (const auto edited = definition(id.toInt()); edited && onlyShowsCaptions(grid)) translateCaptions(grid, *edited);
     RecordsByKey ofCompany(sql("Select FieldName,DefaultAllowed From DefaultAllowed Where ObjectID=%n", id),
                            u"FieldName");
     for (int row = 1; row < grid.rowCount(); ++row)
@@ -50,7 +77,9 @@ void finishSaving(EntryCall& call) {
 void saveDefaults(EntryCall& call) {
     if (!mayWrite(call, rowsTable, Right::Edit)) return;
     GridTable& grid = call.grid();
-    GridTable* edited = selectionGrid().SelSgGrid.get();
+    const EditedDefinition& loaded = call.state.own<EditedDefinition>();
+    const QString id = loaded.isLoaded ? QString::number(loaded.id) : call.value(call.p1);
+    GridTable* edited = loaded.grid.get();
     TZyQuery books = call.books();
     sqlserver::Transaction inCatalog(DmLocal().connection()), inBooks(DmHesab().connection());
     for (int row = 1; row < grid.rowCount(); ++row) {
@@ -58,11 +87,11 @@ void saveDefaults(EntryCall& call) {
         const QString key = grid.GetByField(rowKey, row).trimmed(), allowed = cell(u"DefaultAllowed");
         if (key.isEmpty()) continue;
         DmLocal().connection().run(sql("Update ObjectRows Set DefaultAllowed=%u Where ObjectRowID=%n", allowed, key));
-        books.RunSQL(sql("Delete From DefaultAllowed Where ObjectRowID=%n Or (ObjectID=%n And FieldName=%u)", key,
-                         call.value(call.p1), cell(u"FieldName")));
+        books.RunSQL(sql("Delete From DefaultAllowed Where ObjectRowID=%n Or (ObjectID=%n And FieldName=%u)", key, id,
+                         cell(u"FieldName")));
         books.RunSQL(sql(
             "Insert Into DefaultAllowed (ObjectID,ObjectRowID,DefaultAllowed,RowCaption,FieldName) Values (%n,%n,%u,%u,%u)",
-            call.value(call.p1), key, allowed, cell(u"RowCaption"), cell(u"FieldName")));
+            id, key, allowed, cell(u"RowCaption"), cell(u"FieldName")));
         if (TZyColumn* column = edited ? edited->ColumnByName(cell(u"FieldName")) : nullptr)
             column->DefaultAllowed = allowed;
     }
@@ -83,12 +112,12 @@ void savePrintColumns(EntryCall& call) {
     for (int row = 1; row < grid.rowCount(); ++row) {
         const QString key = grid.GetByField(rowKey, row).trimmed();
         if (key.isEmpty() || !grid.CanSaveRow(row)) continue;
-        catalog.proUpdate(session().CharsetText, rowsTable, grid.ToDualList(row, true), rowKey);
+        catalog.proUpdate(session().CharsetText, rowsTable, columnOfRow(grid, row), rowKey);
         catalog.RunSQL(sql("Update ObjectRows Set OrderRow=%n Where ObjectRowID=%n", row, key));
     }
     transaction.commit();
     finishSaving(call);
-    GridTable* edited = selectionGrid().SelSgGrid.get();
+    GridTable* edited = call.state.own<EditedDefinition>().grid.get();
     if (const auto saved = definition(call.state.own<EditedDefinition>().id); saved && edited)
         takePrintColumns(*edited, *saved);
 }

@@ -75,7 +75,7 @@ void printEachTicked(EntryCall& call) {
     const NamePair fields = pairOf(call.p3, u'-');
     const QString account = fields.second.isEmpty() ? QStringLiteral("SubjectCode") : fields.second,
                   named = call.p1.trimmed();
-    const QString report = named.contains(u'[') ? call.field(named.mid(1).chopped(1)).trimmed() : named;
+    const QString report = named.contains(u'[') ? call.field(named.mid(1, named.size() - 2)).trimmed() : named;
     if (report.isEmpty()) return void(ShowDialogBox(error, noReport, BoxIcon::Warning, BoxButtons::One));
     const auto print = [&](int row) {
         const QString key = call.grid().GetByField(fields.first, row).trimmed();

@@ -29,7 +29,9 @@ void appendCopies(GridTable& target, const ColumnPairs& columns, const std::vect
     noteChange(target);
 }
 
-ColumnPairs sameColumns(GridTable& target, GridTable& source, const QString& prefix, const QString& only) {
+// A document names no prefix: the one that stands was left by another window, so there it is only tried first.
+ColumnPairs sameColumns(GridTable& target, GridTable& source, const QString& prefix, bool toDocument,
+                        const QString& only) {
     const QStringList wanted = only.contains(u'-') ? SplitText(only, u"-") : QStringList();
     ColumnPairs columns;
     for (int index = 1; index < source.columnCount(); ++index) {
@@ -38,7 +40,9 @@ ColumnPairs sameColumns(GridTable& target, GridTable& source, const QString& pre
         if (column.FieldKind != fkData && column.FieldKind != fkCalculated) continue;
         if (name.isEmpty() || !(wanted.isEmpty() || wanted.contains(name, Qt::CaseInsensitive))) continue;
         const QString ending = sameName(name, u"SubjectCode") ? "Code" : sameName(name, u"SubjectName") ? "Name" : name;
-        columns.emplace_back(Column::byName(target, QString(prefix + ending)), Column::byName(source, name));
+        const bool bare = toDocument && target.nameIndex(QString(prefix + ending)) < 0;
+        columns.emplace_back(Column::byName(target, bare ? ending : QString(prefix + ending)),
+                             Column::byName(source, name));
     }
     return columns;
 }
@@ -57,7 +61,7 @@ void copyTicked(Call& call, const CopyRule& rule) {
     if (rows.empty() && toDocument && !call.p3.trimmed().isEmpty()) ShowInfoBox(call.p3);
     if (rows.empty()) return;
     const ColumnPairs columns = sameColumns(*target, call.grid(), rule.takesPrefix ? selectionGrid().SelOption : "",
-                                            toDocument ? call.p2 : QString());
+                                            toDocument, toDocument ? call.p2 : QString());
     if (!rule.intoOneRow) return appendCopies(*target, columns, rows);
     for (const auto& [to, from] : columns) to.set(target->rowCount() - 1, from.text(rows.back()));
     noteChange(*target);

@@ -34,8 +34,10 @@ void listGaps(GridTable& grid, const QString& field, const QString& table, const
 }
 
 void listInvoiceGaps(ListCall& call) {
+    // What a script or the filter has stored is a condition; what somebody typed stays a text.
+    const QString condition = ResolveFormTokensInSql(call.form, u'[' + call.p2.trimmed() + u']');
     listGaps(call.grid(), "FactorNum", sql("%i", call.value(call.p1).trimmed()),
-             call.form.ExpandSqlText(call.value(call.p2), true), std::nullopt);
+             call.form.ExpandSqlText(condition, true), std::nullopt);
 }
 
 struct VoucherGapRule {
