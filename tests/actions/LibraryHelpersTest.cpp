@@ -108,6 +108,16 @@ TEST_F(LibraryHelpers, LayoutUnderTheIdOfAWindowBecomesANewDefinition) {
               QStringLiteral("top"));
 }
 
+TEST_F(LibraryHelpers, LayoutUnderTheIdOfAnotherLayoutLeavesThatAloneAndMayBeOpened) {
+    const int other = definition("TransferPaper")->ObjectId;
+    loadReport(QString::number(other) + "\nReportHeader\nName~Label|Model~2\n");
+    ASSERT_TRUE(definition("TransferPaper") && definition("Label"));
+    EXPECT_FALSE(definition(other)->rows.empty());
+    EXPECT_EQ(
+        inMain(sql("Select Count(*) From UserRules Where CanView=1 And ObjectID=%n", definition("Label")->ObjectId)),
+        QStringLiteral("2"));
+}
+
 TEST_F(LibraryHelpers, BadLayoutFileLeavesTheOldLayout) {
     const int id = definition("FormChap1")->ObjectId;
     const QString count = sql("Select Count(*) From ObjectRows Where ObjectID=%n", id), before = inMain(count);

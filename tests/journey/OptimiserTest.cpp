@@ -64,6 +64,18 @@ TEST(Optimiser, TheCopyOpensAndWorks) {
     });
 }
 
+TEST(Optimiser, AsksBeforeAnotherCompanyLosesItsEntry) {
+    if (qEnvironmentVariableIsSet("SUITE_THROUGH_NETWORK")) GTEST_SKIP() << "only for databases on this computer";
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        she.books(
+            "Insert Into VOK.dbo.Objects (Name,Type) Values ('FarmMenu',1) "
+            "Insert Into VOK.dbo.MenuProgram (AppForm,Company,AppPath) Values ('FarmMenu','The farm','Farm')");
+        she.opens("Optimise the program").presses("Enter").isIn("Related").presses("Ctrl+Enter");
+        she.reads("The farm").picture("optimiser-companies-en").presses("Enter").reads("Cancelled").presses("Esc");
+        EXPECT_TRUE(she.books(definitions).contains("FarmMenu"));
+    });
+}
+
 TEST(Optimiser, RefusesWithItsReason) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
         const QStringList before = she.books(definitions);

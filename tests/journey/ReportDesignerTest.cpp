@@ -184,6 +184,18 @@ TEST(ReportDesigner, NeedsTheRightAndStoresAllOrNothing) {
     });
 }
 
+TEST(ReportDesigner, NamesTheFormsThatPrintWithALayoutBeforeItIsDeletedOrRenamed) {
+    Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
+        const QStringList before = rowsOf(she, "TransferPaper");
+        she.opens("Report designer").enters({"TransferPaper"}).presses("Ctrl+Shift+D");
+        she.reads("StockTransfer").picture("report-designer-used-en").presses("Enter").isIn("TransferPaper");
+        she.presses("Ctrl+2").enters({"", "", "", "Other"}).presses("Ctrl+S").reads("StockTransfer").presses("N");
+        EXPECT_EQ(rowsOf(she, "TransferPaper"), before);
+        she.presses("Ctrl+Shift+D").reads("StockTransfer").presses("Y").isIn("").presses("Y Esc");
+        EXPECT_EQ(rowsOf(she, "TransferPaper"), QStringList());
+    });
+}
+
 TEST(ReportDesigner, AListPrintsItsChangedColumnsAtOnceAndNextTime) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','Pen',900,'10')");

@@ -205,6 +205,16 @@ CREATE TABLE Vam (
   Vaziat nvarchar(50)                          -- state
 );
 
+-- What a stored payroll sheet has taken for a loan.
+CREATE TABLE LoanInstalment (
+  VamId int NOT NULL,                          -- loan
+  SanadYear int NOT NULL,                      -- fiscal year
+  PayMonth int NOT NULL,                       -- month
+  SubjectCode nvarchar(50),                    -- whose pay it was taken from
+  Amount float DEFAULT 0,                      -- instalment
+  PRIMARY KEY (VamId, SanadYear, PayMonth)
+);
+
 CREATE TABLE BimehInf (
   Id int IDENTITY(1,1) PRIMARY KEY,            -- row key
   SubjectFreeCode nvarchar(50),                -- person

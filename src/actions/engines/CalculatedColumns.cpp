@@ -8,15 +8,12 @@ namespace {
 constexpr int amountColumn = 4, formulaColumn = 6;  // as ExtentionType
 constexpr int debitText = 84, creditText = 85;
 
-QString unsignedText(Amount value) {
-    return FormatRoundNumber(WithDecimals, std::abs(value.toDouble()));
-}
-
 }  // namespace
 
 MemoryRowWriter::MemoryRowWriter(const GridTable& columns, GridTable& rows, const CalculationRule& rule)
     : m_columns(columns),
       m_rows(rows),
+      m_rounds(rule.rounds),
       m_sideColumn(rule.sideOfBalance ? rows.fieldIndex(u"Flag") : -1),
       m_sides{messageText(debitText), messageText(creditText), QStringLiteral("--")} {
     for (int index = 1; index < columns.columnCount(); ++index) plan(columns.column(index), rule);
@@ -100,12 +97,13 @@ QString MemoryRowWriter::textOf(const Cell& cell, int record, int row) {
         case Kind::Balance:
             m_balance += m_net;
             m_rows.setShown(m_sideColumn, row, sideOf(m_balance));
-            return unsignedText(m_balance);
+            return numberText(std::max(m_balance, -m_balance));
         case Kind::Turnover:
-            return FormatRoundNumber(WithDecimals,
-                                     (amount(record, m_debitField) + amount(record, m_creditField)).toDouble());
-        case Kind::Formula:
-            return unsignedText(evaluate(cell.formula, row));
+            return numberText(amount(record, m_debitField) + amount(record, m_creditField));
+        case Kind::Formula: {
+            const Amount value = evaluate(cell.formula, row);
+            return numberText(std::max(value, -value));
+        }
     }
     return {};
 }
@@ -122,6 +120,10 @@ Amount MemoryRowWriter::evaluate(const std::vector<Operand>& formula, int row) c
         value = sign == u'+' ? value + next : sign == u'-' ? value - next : sign == u'*' ? value * next : value / next;
     }
     return value;
+}
+
+QString MemoryRowWriter::numberText(Amount value) const {
+    return m_rounds ? FormatRoundNumber(WithDecimals, value.toDouble()) : value.text();
 }
 
 const QString& MemoryRowWriter::sideOf(Amount balance) const {

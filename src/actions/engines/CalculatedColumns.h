@@ -10,6 +10,7 @@ struct CalculationRule {
     bool rowsAreTotals = false;
     bool sideOfBalance = true;  // Flag tells the side of SumBedBes; else that of its own row
     bool computesRest = true;
+    bool rounds = true;  // to the general decimals
 };
 
 class MemoryRowWriter {
@@ -41,10 +42,12 @@ private:
     QString textOf(const Cell& cell, int record, int row);
     Amount amount(int record, int field) const;
     Amount evaluate(const std::vector<Operand>& formula, int row) const;
+    QString numberText(Amount value) const;
     const QString& sideOf(Amount balance) const;
 
     const GridTable& m_columns;
     GridTable& m_rows;
+    const bool m_rounds;
     std::vector<Cell> m_cells;
     QStringList m_fields;
     std::vector<int> m_places;  // of the fields in the records

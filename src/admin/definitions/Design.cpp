@@ -1,10 +1,12 @@
 #include "admin/definitions/Design.h"
 
+#include "admin/definitions/MenuLinks.h"
 #include "admin/definitions/Reachable.h"
 #include "admin/tables/TableCopy.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/FirstRights.h"
 #include "session/Texts.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
@@ -19,7 +21,6 @@ constexpr Phrase nameTaken{u"فرم دیگری با نام «%1» وجود دا�
     keepsKind{u"برنامه به فرم «%1» با همین نوع پنجره نیاز دارد.",
               u"The program needs '%1' as the kind of window that it is.",
               u"يحتاج البرنامج إلى النموذج «%1» بنوع نافذته الحالي."};
-constexpr int everybody = 1, allUsers = 6;
 
 sqlserver::Connection& catalog() {
     return DmLocal().connection();
@@ -137,16 +138,6 @@ void requireSameKind(const TDualList& stored, const TDualList& now) {
         throw std::runtime_error(keepsKind.text().arg(stored.ByName(u"Name")).toStdString());
 }
 
-void giveRights(int objectId, int original) {
-    const QString insert = "Insert Into UserRules (ParentCode,ObjectID,CanView,CanInsert,CanEdit,CanDelete) ";
-    catalog().run(sql("Delete From UserRules Where ObjectID=%n", objectId));
-    catalog().run(insert + sql("Values (%n,%n,1,1,1,1)", allUsers, objectId));
-    catalog().run(insert + sql("Values (%n,%n,1,0,0,0)", everybody, objectId));
-    catalog().run(insert + sql("Select ParentCode,%n,CanView,CanInsert,CanEdit,CanDelete From UserRules Where "
-                               "ObjectID=%n And ParentCode Not In (%n,%n)",
-                               objectId, original, allUsers, everybody));
-}
-
 int storeObject(const Design& design) {
     const auto isControl = [](QChar letter) { return letter.category() == QChar::Other_Control; };
     if (design.name().isEmpty() || std::ranges::any_of(design.name(), isControl))
@@ -168,7 +159,7 @@ int storeObject(const Design& design) {
         return stored;
     }
     const int id = objects.insert(object);
-    giveRights(id, design.copiedFrom);
+    giveFirstRights(catalog(), id, design.copiedFrom);
     return id;
 }
 
@@ -238,9 +229,8 @@ void storeMenus(std::vector<TDualList> entries, int objectId) {
     for (const QString& code : std::as_const(left))
         catalog().run(sql("Delete From MenuDesign Where MenuCode=%n", code));
     for (TDualList& entry : entries) {
-        const QString parent = entry.ByName(u"ParentCode").trimmed(), caption = entry.ByName(u"MenuCaption").trimmed();
+        const QString parent = entry.ByName(u"ParentCode").trimmed(), link = QString::number(linkedCode(entry));
         entry.SetByName(u"ParentCode", codes.value(parent, parent));
-        const QString link = caption.startsWith(u'[') && caption.endsWith(u']') ? caption.mid(1).chopped(1) : QString();
         if (codes.contains(link)) entry.SetByName(u"MenuCaption", u'[' + codes[link] + u']');
         const int code = entry.ByName(u"MenuCode").toInt();
         writer.replace(entry, "MenuCode", code);

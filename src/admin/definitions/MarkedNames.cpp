@@ -22,7 +22,7 @@ const std::vector<QRegularExpression>& markers() {
 }
 
 void addNames(const QString& text, QStringList& names) {
-    static const QRegularExpression separator(QStringLiteral(R"([,\s?&^+\-])"));
+    static const QRegularExpression separator(QStringLiteral(R"([,\s?&^$+\-])"));
     if (text.isEmpty()) return;
     names += text;
     names += text.split(separator, Qt::SkipEmptyParts);

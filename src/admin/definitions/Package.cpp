@@ -1,5 +1,6 @@
 #include "admin/definitions/Package.h"
 
+#include "admin/definitions/MenuLinks.h"
 #include "admin/definitions/PackageXml.h"
 #include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
@@ -107,10 +108,11 @@ Package readPackage(const QString& file) {
 }
 
 QStringList importPackage(const Package& package, const ImportRule& rule) {
-    std::vector<Design> taken;
-    for (const Design& design : package.designs) {
-        if (!rule.mayReplace || !definition(design.name()) || rule.mayReplace(design.name())) taken.push_back(design);
-    }
+    std::vector<Design> taken = package.designs;
+    useLocalMenuCodes(taken);  // of all: one that is taken may link into one that is declined
+    std::erase_if(taken, [&](const Design& design) {
+        return rule.mayReplace && definition(design.name()) && !rule.mayReplace(design.name());
+    });
     const auto forget = qScopeGuard([] { forgetDefinition(0); });  // also what was read of rows that are rolled back
     sqlserver::Transaction whole(DmLocal().connection());
     if (package.references && rule.takesReferences) replaceReferences(*package.references);
@@ -122,6 +124,7 @@ QStringList importPackage(const Package& package, const ImportRule& rule) {
         storeDesign(design);
         names += design.name();
     }
+    settleMenuLinks(taken);
     whole.commit();
     return names;
 }

@@ -1,12 +1,14 @@
 #include "admin/definitions/Reachable.h"
 
+#include "admin/definitions/MarkedNames.h"
+#include "admin/definitions/MenuLinks.h"
 #include "admin/tables/TableCopy.h"
-#include "session/Session.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/values/Texts.h"
 
 #include <QHash>
+#include <QRegularExpression>
 
 using sqlserver::Connection;
 
@@ -32,6 +34,44 @@ QString among(const DefinitionIds& ids) {
     return sql("ObjectID In (%c)", numbers.join(u','));
 }
 
+// What the rule finds in a definition, and the owners of the menu entries that it links to.
+QStringList namesInDefinition(Connection& main, int id, const NameRule& namesIn) {
+    const std::vector<TDualList> menus = rowsOf(main, "MenuDesign", id);
+    QStringList names = namesIn(rowsOf(main, "Objects", id).at(0), rowsOf(main, "ObjectRows", id), menus);
+    for (const TDualList& entry : menus) {
+        if (const int code = linkedCode(entry))
+            names += TZyQuery(&main).ExecSQL(
+                sql("Select Name From Objects Where ObjectID In (Select ObjectID From MenuDesign Where MenuCode=%n)",
+                    code),
+                "Name");
+    }
+    return names;
+}
+
+QStringList companyDatabases(Connection& main) {
+    return TZyQuery(&main).ExecSQL(
+        "Select name From master.dbo.sysdatabases Where name Like '%voksimple%' Or name In (Select AppPath From "
+        "MenuProgram)",
+        "name");
+}
+
+// A script may take a name from an option or a print choice, and each company has its own.
+QStringList namesInSettings(Connection& main) {
+    static const QRegularExpression separator(QStringLiteral(R"([,;=$&\-\r\n])"));
+    constexpr const char* places[][2] = {
+        {"Dictionary", "DicValue"}, {"Dictionary", "DicValue2"}, {"TChap", "FieldName1"}, {"TChap", "FieldName2"}};
+    QStringList names;
+    for (const QString& database : companyDatabases(main) + QStringList{main.catalog()}) {
+        Connection books(main.server(), database);
+        for (const auto& [table, column] : places) {
+            if (!hasTable(books, table)) continue;
+            for (const QString& value : TZyQuery(&books).ExecSQL(sql("Select %i V From %i", column, table), "V"))
+                names << value << value.split(separator, Qt::SkipEmptyParts);
+        }
+    }
+    return names;
+}
+
 DefinitionIds reachableDefinitions(Connection& main, const QStringList& startNames, const NameRule& namesIn) {
     QHash<QString, int> unreached;
     TZyQuery objects(&main);
@@ -43,8 +83,7 @@ DefinitionIds reachableDefinitions(Connection& main, const QStringList& startNam
         const int id = unreached.take(nameKey(open.takeLast()));
         if (id == 0) continue;
         reached += id;
-        open +=
-            namesIn(rowsOf(main, "Objects", id).at(0), rowsOf(main, "ObjectRows", id), rowsOf(main, "MenuDesign", id));
+        open += namesInDefinition(main, id, namesIn);
     }
     return reached;
 }
@@ -67,13 +106,28 @@ QStringList namesInSharedScripts(Connection& main, const NameRule& namesIn) {
 DefinitionIds neededDefinitions(Connection& main, const QStringList& startNames, const NameRule& namesIn) {
     const QStringList wizardPages = TZyQuery(&main).ExecSQL("Select Name From Objects Where Name Like 'Mw%'", "Name");
     const DefinitionIds posted = definitionsThatPosted(main);
-    const QStringList names = definitionsKnownByName() + wizardPages + QStringList{session().SellFormMode} +
+    const QStringList names = definitionsKnownByName() + wizardPages + namesInSettings(main) +
                               definitionNames(main, posted) + namesInSharedScripts(main, namesIn) + startNames;
     return reachableDefinitions(main, names, namesIn) + posted;
 }
 
 QStringList definitionNames(Connection& main, const DefinitionIds& ids) {
     return TZyQuery(&main).ExecSQL(sql("Select Name From Objects Where %c Order By Name", among(ids)), "Name");
+}
+
+QStringList placesThatName(Connection& main, const QString& name) {
+    const auto holdsIt = [key = nameKey(name)](const QStringList& names) {
+        return std::ranges::any_of(names, [&](const QString& each) { return nameKey(each) == key; });
+    };
+    QStringList places;
+    TZyQuery others(&main);
+    for (others.ExecSQL(sql("Select ObjectID, Name From Objects Where Name<>%u Order By Name", name)); !others.atEnd();
+         others.next()) {
+        if (holdsIt(namesInDefinition(main, others.integer(u"ObjectID"), markedNames))) places += others.text(u"Name");
+    }
+    if (holdsIt(namesInSharedScripts(main, markedNames))) places += "FrmReference";
+    if (holdsIt(namesInSettings(main))) places += "Options";
+    return places;
 }
 
 QStringList definitionsKnownByName() {
@@ -103,12 +157,8 @@ DefinitionIds definitionsInBooks(Connection& books) {
 }
 
 DefinitionIds definitionsThatPosted(Connection& main) {
-    const QStringList companies = TZyQuery(&main).ExecSQL(
-        "Select name From master.dbo.sysdatabases Where name Like '%voksimple%' Or name In (Select AppPath From "
-        "MenuProgram)",
-        "name");
     DefinitionIds ids;
-    for (const QString& company : companies) {
+    for (const QString& company : companyDatabases(main)) {
         Connection books(main.server(), company);
         if (hasTable(books, "Documents")) ids += definitionsInBooks(books);
     }

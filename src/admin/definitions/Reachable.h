@@ -15,9 +15,13 @@ using DefinitionIds = QSet<int>;
 using NameRule = std::function<QStringList(const TDualList& object, const std::vector<TDualList>& fields,
                                            const std::vector<TDualList>& menus)>;
 
-// The start forms, what the program opens itself, what the books and the shared scripts name, and all that these reach.
+// The start forms, what the program opens itself, what the books, their settings and the shared scripts name, and all
+// that these reach.
 DefinitionIds neededDefinitions(sqlserver::Connection& main, const QStringList& startNames, const NameRule& namesIn);
 QStringList definitionNames(sqlserver::Connection& main, const DefinitionIds& ids);
+// The other definitions that open it, print with it or link to its menu; for a shared script or a setting, their
+// window.
+QStringList placesThatName(sqlserver::Connection& main, const QString& name);
 
 QStringList definitionsKnownByName();                                // those that the program itself opens
 bool opensByName(sqlserver::Connection& main, const QString& name);  // one of those, or a company's start form

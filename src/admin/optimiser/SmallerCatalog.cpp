@@ -179,6 +179,14 @@ CopySize makeSmallerCatalog(Connection& main, const CopyRequest& request) {
     return {countOf(copy, "Objects"), countOf(main, "Objects")};
 }
 
+QStringList companiesLeftOut(Connection& main) {
+    checkCopy(main);
+    return column(main,
+                  sql("Select Distinct IsNull(Company,'')+' '+IsNull(YearName,'')+' ('+AppForm+')' V From MenuProgram "
+                      "Where AppPath<>'' And AppForm<>'' And MenuNum Not In (Select MenuNum From %i.dbo.MenuProgram)",
+                      SmallerCatalog));
+}
+
 QString putSmallerCatalogInPlace(Connection& main) {
     const QTemporaryDir work(databaseFolder(main).filePath("copy-XXXXXX"));
     require(work.isValid(), work.errorString());

@@ -21,6 +21,8 @@ struct CopySize {
 
 // The table SelectObjects lists afterwards what stays, and where its name was found.
 CopySize makeSmallerCatalog(sqlserver::Connection& main, const CopyRequest& request);
+// The entries of companies that the copy lacks, since it lacks their start forms: "company year (start form)".
+QStringList companiesLeftOut(sqlserver::Connection& main);
 
 // Refuses a copy that lacks anything but unneeded definitions, so also one that is older than the last change.
 // Both answer the file that keeps the replaced catalog.

@@ -43,6 +43,10 @@ constexpr Phrase title{u"عمليات بهينه سازي نرم افزار", u"
     attached{u"الحاق بانک بهینه انجام شد", u"The optimised catalog is in place", u"تم إلحاق القاعدة المحسنة"},
     notAttached{u"خطا در الحاق بانک بهینه", u"The optimised catalog could not be put in place",
                 u"تعذر إلحاق القاعدة المحسنة"},
+    askCompanies{
+        u"فرم شروع این شرکت‌ها در فهرست نیست و پس از بهینه سازی دیگر باز نمی‌شوند. ادامه می‌دهید؟\n%1",
+        u"The start forms of these companies aren't listed, so they will no longer open. Go on?\n%1",
+        u"نماذج بدء هذه الشركات ليست في القائمة، فلن تفتح بعد الآن. هل تتابع؟\n%1"},
     nothingKept{u"بانک قبلی وجود ندارد.", u"No catalog was replaced yet.", u"لا توجد قاعدة سابقة."},
     askBack{
         u"بانک %1 بازگردانده شود؟ فرم‌ها، کاربران و فهرست شرکت‌ها به حالت آن زمان برمی‌گردند.",
@@ -69,6 +73,13 @@ QString askRelatedDatabase() {
     relatedDatabase = name->text().trimmed();
     if (relatedDatabase.isEmpty()) throw std::runtime_error(noName.text().toStdString());
     return relatedDatabase;
+}
+
+void askAboutLostCompanies() {
+    const QStringList lost = companiesLeftOut(DmLocal().connection());
+    if (!lost.isEmpty() && ShowDialogBox(title, askCompanies.text().arg(lost.join(u'\n')), BoxIcon::Warning,
+                                         BoxButtons::YesNo, 1) != AnswerYes)
+        throw std::runtime_error(cancelled.text().toStdString());
 }
 
 QStringList namesIn(QString list) {
@@ -149,6 +160,7 @@ void TZyOptimize::start() {
 void TZyOptimize::attachCopy() {
     QString kept;
     try {
+        askAboutLostCompanies();
         kept = putSmallerCatalogInPlace(DmLocal().connection());
     } catch (const std::exception&) {
         log(notAttached);

@@ -29,11 +29,23 @@ constexpr Phrase copyForm{u"رونوشت", u"Copy", u"نسخة"},
              u"The program opens the form '%1' by this name.", u"البرنامج يفتح النموذج «%1» بهذا الاسم."},
     hasPosted{u"با این فرم برگه یا سند ثبت شده است و حذف نمی‌شود.",
               u"Documents were stored with this form; it can't be deleted.", u"صدرت قيود بهذا النموذج فلا يحذف."},
+    isUsed{
+        u"«%1» با همین نام در این جاها به کار رفته است و دیگر پیدا نخواهد شد. ادامه می‌دهید؟\n%2",
+        u"These use '%1' by this name and will no longer find it. Go on?\n%2",
+        u"هذه تستعمل «%1» بهذا الاسم ولن تجده بعد الآن. هل تتابع؟\n%2"},
     savedMeanwhile{u"در این میان کس دیگری این فرم را ذخیره کرده است. تغییرات او از بین برود؟",
                    u"Somebody else has saved this form meanwhile. Overwrite those changes?",
                    u"حفظ شخص آخر هذا النموذج في هذه الأثناء. هل تستبدل تغييراته؟"},
     dropChanges{u"تغییرات ذخیره‌نشده کنار گذاشته شود؟",
                 u"Drop the changes that aren't saved?", u"هل تترك التغييرات غير المحفوظة؟"};
+
+bool agreesToLoseName(const QString& title, const QString& name) {
+    constexpr int mostNamed = 12;
+    QStringList places = placesThatName(DmLocal().connection(), name);
+    if (places.size() > mostNamed) places = places.first(mostNamed) << QStringLiteral("…");
+    return places.isEmpty() || ShowDialogBox(title, isUsed.text().arg(name, places.join(", ")), BoxIcon::Warning,
+                                             BoxButtons::YesNo, 1) == AnswerYes;
+}
 
 }  // namespace
 
@@ -222,6 +234,8 @@ void DesignerFrame::save() {
     require(
         m_storedName.isEmpty() || design.name() == m_storedName || !opensByName(DmLocal().connection(), m_storedName),
         isNeeded.text().arg(m_storedName));
+    const bool isRenamed = !m_storedName.isEmpty() && !sameName(design.name(), m_storedName);
+    if (isRenamed && !agreesToLoseName(m_look.title, m_storedName)) return;
     if (!maySave() || !agreesToOverwrite()) return;
     store();
     m_storedName = design.name();
@@ -242,7 +256,7 @@ void DesignerFrame::remove() {
     require(m_rights.CanDelete, messageText(noRightText));
     require(!opensByName(DmLocal().connection(), m_storedName), isNeeded.text().arg(m_storedName));
     require(!definitionsThatPosted(DmLocal().connection()).contains(m_draft.design.objectId()), hasPosted);
-    if (ShowConfirmBox(deleteQuestion) != AnswerYes) return;
+    if (!agreesToLoseName(m_look.title, m_storedName) || ShowConfirmBox(deleteQuestion) != AnswerYes) return;
     deleteDesign(m_draft.design.objectId());
     m_storedName.clear();
     m_draft.isChanged = false;

@@ -1,6 +1,7 @@
 #include "reports/layout/ReportText.h"
 
 #include "catalog/Definition.h"
+#include "catalog/FirstRights.h"
 #include "session/Texts.h"
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/values/Texts.h"
@@ -66,16 +67,19 @@ void assign(TZyQuery& record, const TDualList& row) {
 }
 
 int storeHeader(TZyQuery& record, const ReportText& report) {
-    // Ids differ between installations: the file's may belong to a window here.
-    const bool exists =
-        record.ExecSQL(sql("Select * From Objects Where Name=%u And Name<>''", report.header.ByName(u"Name"))) > 0 ||
-        record.ExecSQL(sql("Select * From Objects Where ObjectID=%n And Model=%n", report.objectId, reportModel)) > 0;
+    // Ids differ between installations: the file's may belong to a window here, or to somebody's own layout.
+    const QString name = report.header.ByName(u"Name");
+    const bool exists = record.ExecSQL(name.isEmpty() ? sql("Select * From Objects Where ObjectID=%n And Model=%n",
+                                                            report.objectId, reportModel)
+                                                      : sql("Select * From Objects Where Name=%u", name)) > 0;
     if (exists && record.integer(u"Model") != reportModel)
         throw sqlserver::Error(sqlserver::ErrorKind::Name, nameOfWindow.text().arg(record.text(u"Name")));
     exists ? record.edit() : record.append();
     assign(record, report.header);
     record.post();
-    return record.integer(u"ObjectID");
+    const int objectId = record.integer(u"ObjectID");
+    if (!exists) giveFirstRights(*record.connection(), objectId);
+    return objectId;
 }
 
 // Leaves the new rows open, in their order.

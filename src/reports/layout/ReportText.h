@@ -20,6 +20,6 @@ void writeReportFile(const QString& path, const QStringList& lines);  // UTF-8; 
 
 ReportText storedReportText(sqlserver::Connection& main, int objectId);
 
-// Replaces the layout of that name, else that of that id, else adds one; answers its id. All or nothing. The name of a
-// window is an error.
+// Replaces the layout of that name (without a name: of that id), else adds one; answers its id. All or nothing. The
+// name of a window is an error.
 int storeReportText(sqlserver::Connection& main, const ReportText& report);

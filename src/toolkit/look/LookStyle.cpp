@@ -223,6 +223,9 @@ void LookStyle::drawControl(ControlElement element, const QStyleOption* option, 
                 return drawButtonLabel(*button, painter, widget);
             }
             break;
+        case CE_ComboBoxLabel:  // a path in a Persian window keeps its first "/" in front
+            painter->setLayoutDirection(option->direction);
+            break;
         case CE_ToolButtonLabel:
             if (const auto* tool = qstyleoption_cast<const QStyleOptionToolButton*>(option)) {
                 QStyleOptionToolButton apart(*tool);  // Fusion lets the words touch the icon

@@ -1,5 +1,6 @@
 #include "admin/definitions/Package.h"
 
+#include "admin/definitions/MenuLinks.h"
 #include "session/SettingsFile.h"
 #include "sheets/ZipArchive.h"
 #include "support/DefinitionRows.h"
@@ -86,6 +87,22 @@ b</Notes><NoSuchColumn>x</NoSuchColumn></Form>
     EXPECT_EQ(DmHesab().QTmp.ExecSQL(
                   sql("Select Sharh+FieldName1+FieldName2 V From TChap Where ObjectId=%n", mine.objectId()), "V"),
               QStringList{"It'sprintFormChap1"});
+}
+
+TEST_F(Packages, LinksBetweenMenusHoldAtEveryImport) {
+    packRecords(R"(
+        <Form><Name>Linking</Name></Form>
+        <MainMenu><MenuCode>13</MenuCode><MenuCaption>[6100]</MenuCaption></MainMenu>
+        <Form><Name>Linked</Name></Form>
+        <MainMenu><MenuCode>6100</MenuCode><MenuCaption>wanted</MenuCaption></MainMenu>
+        <MainMenu><MenuCode>14</MenuCode><MenuCaption>other</MenuCaption></MainMenu>)");
+    for (const QString declined : {"", "Linking", "Linked", ""}) {
+        importPackage(readPackage(file), {.mayReplace = [&](const QString& name) { return name != declined; }});
+        EXPECT_EQ(values(sql("Select MenuCaption V From MenuDesign Where MenuCode=%n",
+                             linkedCode(loadDesign("Linking")->menus.at(0)))),
+                  QStringList{"wanted"})
+            << qPrintable(declined);
+    }
 }
 
 TEST_F(Packages, AFailureHalfWayLeavesEverythingAsItWas) {

@@ -48,6 +48,7 @@ void checkCredit(DocumentCall& call, const CreditRule& rule) {
 
 void checkCreditWithCheques(Call& call) {
     call.setValue("Variable.SubjectCode", call.value(call.p3).trimmed());
+    call.setValue("Variable.MabChk", {});    // a list that can't be opened must not leave another account's sum
     ShowObject("ListAsnadDMoavaghSadrBed");  // leaves their sum in Variable.MabChk
     call.result = call.value(call.p3);
     const Amount limit = amountOf(call, call.p1), total = amountOf(call, call.p2) + amountOf(call, "Variable.MabChk");

@@ -69,6 +69,7 @@ void runReport(ListCall& call, const ReportRule& rule) {
     runPages(call, {.firstLines = firstSteps,
                     .picksForAnyLevel = true,
                     .picksForSecondDetail = true,
+                    .takesPickersAnswer = rule.takesPickersAnswer,
                     .readWhere = [&](const QString& text) { return readWhere(call, rule, text); },
                     .runPage = [&](const FilterPage& page) { return runPage(call, page); }});
     call.result = QStringLiteral("Nothing");

@@ -4,7 +4,8 @@
 #include "forms/list/ListCall.h"
 
 struct ReportRule {
-    QString* keepsWhere = nullptr;  // takes the step "Where", which is then a condition and nothing else
+    QString* keepsWhere = nullptr;    // takes the step "Where", which is then a condition and nothing else
+    bool takesPickersAnswer = false;  // at the step "Select"; else only ticked rows narrow the pages
 };
 void runReport(ListCall& call, const ReportRule& rule);
 void askFilter(ListCall& call);

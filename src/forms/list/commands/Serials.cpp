@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/DeleteRecord.h"
+#include "actions/engines/WholeRows.h"
 #include "catalog/DmHesab.h"
 #include "forms/list/ListRows.h"
 #include "pickers/TypedText.h"
@@ -27,11 +28,9 @@ constexpr Phrase rangeTitle{u"ثبت سریال از .. تا", u"Enter a range o
     wrongCount{u"تعداد سریال وارد شده اشتباه می باشد", u"The number of serial numbers is wrong",
                u"عدد الأرقام التسلسلية غير صحيح"};
 
-QStringList filledCells(GridTable& grid, const QString& name) {
-    const Column column = Column::byName(grid, name);
-    QStringList cells;
-    for (int row = 1; row < grid.rowCount(); ++row)
-        if (!column.text(row).isEmpty()) cells += column.text(row);
+QStringList filledCells(const Call& call, const QString& name) {
+    QStringList cells = wholeColumn(call, Column::byName(call.grid(), name));
+    cells.removeAll(QString());
     return cells;
 }
 
@@ -43,8 +42,8 @@ struct SerialRule {
 bool isDuplicate(const Call& call, const QString& serial, const SerialRule& rule) {
     GridTable& grid = call.grid();
     const Column column = Column::byName(grid, call.p1);
-    for (int row = 1; row < grid.rowCount(); ++row)
-        if (column.text(row) == serial && !(rule.replacesCurrent && row == grid.currentRow())) return true;
+    const bool isOwn = rule.replacesCurrent && column.text(grid.currentRow()) == serial;
+    if (wholeColumn(call, column).count(serial) > (isOwn ? 1 : 0)) return true;
     return rule.refusesStored &&
            TZyQuery(&DmHesab().connection()).ExecSQL(sql("Select SerialNo From Serial Where SerialNo=%u", serial)) > 0;
 }
@@ -65,7 +64,7 @@ void enterSerial(Call& call, const SerialRule& rule) {
 void enterRange(Call& call) {
     GridTable& grid = call.grid();
     const qint64 allowed = CleanTextToInt64(call.value(call.p2));
-    if (filledCells(grid, call.p1).size() >= allowed) return ShowInfoBox(complete);
+    if (filledCells(call, call.p1).size() >= allowed) return ShowInfoBox(complete);
     const auto ask = [](const Phrase& label) { return CleanTextToInt64(tidyTyped(askValue(rangeTitle, label))); };
     const qint64 from = ask(fromLabel), to = from == 0 ? 0 : ask(toLabel);
     if (to == 0 || to < from) return;
@@ -95,7 +94,7 @@ void deleteSerial(Call& call) {
 
 void refuseTooMany(Call& call) {
     call.result.clear();
-    const qsizetype count = filledCells(call.grid(), call.p2).size();
+    const qsizetype count = filledCells(call, call.p2).size();
     if (count == 0 || count <= CleanTextToInt64(call.value(call.p1))) return;
     CloseWaitBox();
     ShowInfoBox(wrongCount);
@@ -149,7 +148,7 @@ const Command commands[] = {
      "Takes the current row out; a stored one after a question, with its record", deleteSerial, twoPacked},
     {"DelRow", bothLists, "", "Takes the current row out of the rows on show", deleteRow},
     {"SumSerial", bothLists, "value; column", "The value takes the serial numbers, joined by \"@\"",
-     [](Call& call) { call.setValue(call.p1, filledCells(call.grid(), call.p2).join(u'@')); }, twoPacked},
+     [](Call& call) { call.setValue(call.p1, filledCells(call, call.p2).join(u'@')); }, twoPacked},
     {"ControlTikCount", bothLists, "value with the allowed count; column",
      "Stops the script with the result \"Cancel\" when more rows have the column filled", refuseTooMany, twoPacked},
     {"SaveDandan", In::List, "", "Count, price and total of the items 410001 to 410012 go into Variable.F101 to F211",

@@ -54,7 +54,8 @@ bool FillRDataSql(const ListCall& call, const QString& statement) {
     noteWhetherEmpty(state, state.StartLine == 0);
     if (!state.RamDataFlag) return true;
 
-    MemoryRowWriter writer(call.grid(), rows, {.rowsAreTotals = state.FlagTaraz});
+    const bool rounds = call.list.rules().profile != In::TabbedList;
+    MemoryRowWriter writer(call.grid(), rows, {.rowsAreTotals = state.FlagTaraz, .rounds = rounds});
     const TZyQuery query = readRecords(call, statement, writer.fields());
     writer.bind(query);
     rows.setRowCount(query.recordCount() + state.StartLine + 1);

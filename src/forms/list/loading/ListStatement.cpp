@@ -83,25 +83,25 @@ bool isSQL2008() {
     return version.contains(u" 2008 ") || version.contains(u" 2014 ");
 }
 
-bool FillGridSelect(const ListCall& call, const QString& condition, const QString& extraCondition) {
+bool FillGridSelect(const ListCall& call, const QString& condition, const QString& extraCondition, bool descending) {
     ListState& state = call.state;
     state.get_shart_sql = condition;
-    const bool descending = state.FillGridFlag && (call.list.rules().chequesAlwaysDescend ||
-                                                   (optionText(u"SortIndex").isEmpty() && !isSQL2008()));
+    descending |= state.FillGridFlag &&
+                  (call.list.rules().chequesAlwaysDescend || (optionText(u"SortIndex").isEmpty() && !isSQL2008()));
     const QString statement = plainStatement(call, condition, extraCondition, descending);
     if (!state.FlagRara) return state.FillGridFlag ? FillGridLastState(call, statement) : loadRows(call, statement);
     state.SqlRara = statement;
     return false;
 }
 
-void FillGrid(const ListCall& call, const QString& condition) {
+void FillGrid(const ListCall& call, const QString& condition, bool descending) {
     ListState& state = call.state;
     state.SubjectCode.clear();
     state.ShowSubjectTitles = false;
     const bool found = state.FlagTaraz  ? FillTarazSelect(call, condition)
                        : state.FlagTHC  ? FillMeterSummary(call, plainStatement(call, condition, {}, false))
                        : state.FlagPost ? FillPostSelect(call, condition)
-                                        : FillGridSelect(call, condition, {});
+                                        : FillGridSelect(call, condition, {}, descending);
     if (found && !state.FlagChartRara && state.SubjectTitleView) findOneAccount(call);
     state.LastObjectID = call.form.ObjectId;
 }

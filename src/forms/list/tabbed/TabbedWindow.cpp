@@ -8,6 +8,7 @@
 #include "forms/list/ListTitles.h"
 #include "forms/list/loading/ListLoaders.h"
 #include "forms/list/loading/ListStatement.h"
+#include "forms/list/tabbed/HistoryWidths.h"
 #include "forms/list/tabbed/OperationsPanel.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -165,6 +166,11 @@ void TabbedWindow::shown() {
 void TabbedWindow::closed() {
     hideOperations();
     ListWindow::closed();
+    if (!hasHistoryPane()) return;
+    if (tabs.ShowChk)
+        rememberHistoryWidths(m_history.grid(), tabs.BankHistory);
+    else
+        storeHistoryWidths(m_history.grid(), FormInfo.ObjectId);
 }
 
 TabbedWindow::Tab& TabbedWindow::currentTab() {

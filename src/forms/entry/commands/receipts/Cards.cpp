@@ -22,6 +22,8 @@ constexpr Phrase isSaved{u"%1 ذخيره شد", u"%1 is saved", u"تم حفظ %1
 // was shown with: saving under another would lose the records that it doesn't show, or double those that it does.
 struct Card {
     QString number = {}, narrowedBy = {};
+    QString lastWritten =
+        {};              // the records of its last save: a row may have been edited so that it fails the condition
     bool isNew = false;  // no record had the number: those that have it now are somebody else's
 };
 
@@ -35,7 +37,9 @@ Card cardNumbered(const QString& number) {
 
 QString ofCard(const QString& field, const Card& card) {
     const QString records = sql("%c And %c=%s", ofYear(), field, card.number);
-    return card.narrowedBy.isEmpty() ? records : sql("%c And (%c)", records, card.narrowedBy);
+    if (card.narrowedBy.isEmpty()) return records;
+    return sql("%c And ((%c) Or %c)", records, card.narrowedBy,
+               card.lastWritten.isEmpty() ? QStringLiteral("1=2") : card.lastWritten);
 }
 
 QString numberOnCard(const EntryCall& call) {
@@ -149,14 +153,31 @@ bool insertCard(const EntryCall& call, Card& card) {
     return true;
 }
 
+QString identityColumn(const EntryCall& call) {
+    const sqlserver::ResultSet shape =
+        call.source().connection()->select(sql("Select * From %c Where 1=2", call.form.TableName));
+    for (int index = 0; index < shape.columnCount(); ++index)
+        if (shape.column(index).identity) return shape.column(index).name;
+    return {};
+}
+
+QString highestKey(const EntryCall& call, const QString& key) {
+    return call.source().ExecSQLScaler(sql("Select IsNull(Max(%i),0) V From %c", key, call.form.TableName), "V");
+}
+
+bool storeCard(const EntryCall& call, Card& card) {
+    const QString key = card.narrowedBy.isEmpty() ? QString() : identityColumn(call);
+    const QString before = key.isEmpty() ? QString() : highestKey(call, key);
+    if (!(card.isNew ? insertCard(call, card) : writeCard(call, ofCard(call.p1, card)))) return false;
+    if (!key.isEmpty()) card.lastWritten = sql("(%i>%n And %i<=%n)", key, before, key, highestKey(call, key));
+    return true;
+}
+
 void saveCard(EntryCall& call) {
     call.entry.storeTopPanel();
     const bool wholeYear = call.p1 == u"All";
     Card card = wholeYear ? call.state.own<Card>() : cardOnShow(call);
-    const bool saved = wholeYear    ? writeCard(call, ofYear())
-                       : card.isNew ? insertCard(call, card)
-                                    : writeCard(call, ofCard(call.p1, card));
-    if (!saved) return;
+    if (!(wholeYear ? writeCard(call, ofYear()) : storeCard(call, card))) return;
     card.isNew = false;
     call.state.own<Card>() = card;
     call.entry.markSaved();

@@ -40,9 +40,10 @@ void loadByFilter(TabbedCall& call) {
     ListState& state = call.state;
     state.RDataBreak = false;
     call.tabs.showsRecords = call.tabs.DSFlag;
-    if (!call.tabs.DSFlag) return FillGrid(call, state.SqlCommandFilter);
+    if (!call.tabs.DSFlag) return FillGrid(call, state.SqlCommandFilter, call.tabs.descending);
     const QScopedValueRollback onlyBuilds(state.FlagRara, true);
-    FillGridSelect(call, state.SqlCommandFilter, {});
+    FillGridSelect(call, state.SqlCommandFilter, {}, call.tabs.descending);
+    state.LastObjectID = call.form.ObjectId;
     state.SqlCommandRam = state.SqlRara;
     call.host.reloadRecords();
 }
@@ -50,6 +51,7 @@ void loadByFilter(TabbedCall& call) {
 QString askCondition(TabbedCall& call) {
     call.result.clear();
     askFilter(call);
+    if (scriptState().ListActionsEnabled) call.state.titleValues = frmFilterView().words();
     return call.result.section(u'\r', 0, 0).trimmed();
 }
 
@@ -60,7 +62,6 @@ void askListFilter(TabbedCall& call) {
 void askTabFilter(TabbedCall& call) {
     const QString condition = askCondition(call);
     if (condition.isEmpty() || !scriptState().ListActionsEnabled) return call.stop();
-    call.state.titleValues = frmFilterView().words();
     call.state.LastObjectID = call.form.ObjectId;
     BuildSqlCommandRam(call.form, call.state, call.tabs, call.host.tabText(), condition);
     if (call.host.hasTabs()) return;
@@ -78,7 +79,7 @@ void runTabReport(TabbedCall& call) {
     call.tabs.RecNoVarR = 0;
     call.tabs.RefreshAdoV = call.state.TableIsEmpty = false;
     call.state.RDataBreak = call.records.isOpen();
-    runReport(call, {.keepsWhere = &call.tabs.ShartWhere});
+    runReport(call, {.keepsWhere = &call.tabs.ShartWhere, .takesPickersAnswer = true});
     showChanges(call);
 }
 

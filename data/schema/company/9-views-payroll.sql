@@ -1,0 +1,54 @@
+-- The loans of the monthly payroll sheet. A loan counts as repaid exactly what stored sheets have taken for it, in
+-- whatever order they are saved, corrected and deleted. Its AcTiveYear and StartMonths say when it begins.
+
+-- A person's line on a stored sheet.
+CREATE VIEW PayrollLine AS
+  SELECT SanadYear, CAST(F31 AS int) AS PayMonth, SubjectCode FROM Documents
+  WHERE SType = 41 AND AType = 131 AND VType = 1 AND F27 <> ''
+go
+
+-- What ProposeInstalments found for each person.
+CREATE VIEW ProposedInstalments AS
+  SELECT OtherFreeCode, SUM(MonVam) AS Loan FROM Vam GROUP BY OtherFreeCode
+go
+
+-- The instalments of sheets that are gone, and of persons who left a sheet, go back to their loans.
+CREATE PROCEDURE ReleaseInstalments @Year int AS
+BEGIN
+  BEGIN TRANSACTION
+  UPDATE Vam SET TMondeh = TMondeh - ISNULL((
+    SELECT SUM(i.Amount) FROM LoanInstalment i
+    WHERE i.VamId = Vam.VamId AND i.SanadYear = @Year AND i.SubjectCode NOT IN (
+      SELECT l.SubjectCode FROM PayrollLine l WHERE l.SanadYear = @Year AND l.PayMonth = i.PayMonth)), 0)
+  DELETE FROM LoanInstalment WHERE SanadYear = @Year AND SubjectCode NOT IN (
+    SELECT l.SubjectCode FROM PayrollLine l WHERE l.SanadYear = @Year AND l.PayMonth = LoanInstalment.PayMonth)
+  COMMIT
+END
+go
+
+-- MonVam gets the month's instalment: the one that was taken already, else the one that is due. Nothing is repaid yet.
+CREATE PROCEDURE ProposeInstalments @Year int, @Month int AS
+BEGIN
+  UPDATE Vam SET MonVam = CASE WHEN AcTiveYear > @Year OR (AcTiveYear = @Year AND StartMonths > @Month) THEN 0
+    WHEN TMondeh > 0 THEN ROUND(TGhest, 0) ELSE ROUND(FGhest, 0) END
+  UPDATE Vam SET MonVam = ROUND(TPrice - TMondeh, 0) WHERE MonVam > TPrice - TMondeh
+  UPDATE Vam SET MonVam = ISNULL((
+    SELECT SUM(i.Amount) FROM LoanInstalment i WHERE i.VamId = Vam.VamId AND i.SanadYear = @Year AND i.PayMonth = @Month),
+    CASE WHEN MonVam > 0 THEN MonVam ELSE 0 END)
+END
+go
+
+-- Once the sheet is stored, what was proposed for those on it is repaid.
+CREATE PROCEDURE TakeInstalments @Year int, @Month int AS
+BEGIN
+  BEGIN TRANSACTION
+  UPDATE Vam SET MonVam = 0
+  WHERE VamId IN (SELECT VamId FROM LoanInstalment WHERE SanadYear = @Year AND PayMonth = @Month) OR NOT EXISTS (
+    SELECT l.SubjectCode FROM PayrollLine l
+    WHERE l.SanadYear = @Year AND l.PayMonth = @Month AND l.SubjectCode = Vam.OtherFreeCode)
+  INSERT INTO LoanInstalment (VamId, SanadYear, PayMonth, SubjectCode, Amount)
+  SELECT VamId, @Year, @Month, OtherFreeCode, MonVam FROM Vam WHERE MonVam > 0
+  UPDATE Vam SET TMondeh = ISNULL(TMondeh, 0) + MonVam, MonVam = 0 WHERE MonVam > 0
+  COMMIT
+END
+go
