@@ -26,7 +26,9 @@ void dress(QFileDialog& window) {
 
 QStringList chooseFiles(QFileDialog::FileMode mode, const QString& title, const QString& folder,
                         const QString& filter) {
-    QFileDialog window(QApplication::activeWindow(), title, folder, filter);
+    QString start = folder;  // one that isn't there would be offered as the file's name
+    while (!start.isEmpty() && !QFileInfo::exists(start)) start = QFileInfo(start).path();
+    QFileDialog window(QApplication::activeWindow(), title, start, filter);
     window.setFileMode(mode);
     dress(window);
     return window.exec() == QDialog::Accepted ? window.selectedFiles() : QStringList();
