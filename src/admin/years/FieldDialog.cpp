@@ -1,5 +1,6 @@
 #include "admin/years/FieldDialog.h"
 
+#include "session/Direction.h"
 #include "toolkit/values/Texts.h"
 
 #include <QComboBox>
@@ -47,6 +48,7 @@ QLineEdit* FieldDialog::addText(const QString& caption, const QString& text) {
 
 QLineEdit* FieldDialog::addNumber(const QString& caption, const QString& text, int digits) {
     QLineEdit* edit = addText(caption, text);
+    edit->setAlignment(Qt::AlignAbsolute | (readsFromLeft() ? Qt::AlignLeft : Qt::AlignRight));
     edit->setValidator(
         new QRegularExpressionValidator(QRegularExpression(QStringLiteral("\\p{Nd}{0,%1}").arg(digits)), edit));
     edit->selectAll();

@@ -77,7 +77,7 @@ RibbonBar::RibbonBar(QWidget* parent)
     top->addWidget(m_tabs);
     top->addStretch();
     top->addWidget(m_company);
-    m_row->setContentsMargins(8, 4, 8, 4);
+    m_row->setContentsMargins(8, 10, 8, 0);
     m_row->setSpacing(2);
     auto* all = new QVBoxLayout(this);
     all->setContentsMargins(0, 0, 0, 1);
