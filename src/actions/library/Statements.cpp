@@ -6,6 +6,7 @@
 #include "catalog/DatabaseChores.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -21,7 +22,7 @@ namespace {
 void runStatement(Call& call) {
     const QString statement = call.form.ExpandSqlText(call.p1, true);
     if (statement.trimmed().isEmpty()) return;
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     if (call.p2.trimmed().isEmpty())
         query.RunSQL(statement);
     else

@@ -7,7 +7,7 @@
 #include "session/Services.h"
 
 inline sqlserver::Connection& secondBooks() {
-    return *booksQuery(true).connection();
+    return *companyQuery(true).connection();
 }
 
 inline void tellRowsWritten(const QString& table, qint64 rows) {

@@ -263,7 +263,7 @@ void deleteUnused(BrowserCall& call, const DeleteRule& rule) {
 
 void deleteAll(BrowserCall& call) {
     if (!mayDelete(call)) return;
-    booksQuery().RunSQL(sql("Delete From %c", call.list.table.stored().name()));
+    companyQuery().RunSQL(sql("Delete From %c", call.list.table.stored().name()));
     ShowInfoBox(messageText(deletedText));
 }
 
@@ -291,7 +291,7 @@ void addCallersNumber(BrowserCall& call) {
     if (!line.startsWith(u'M') && !line.startsWith(u'T')) return;
     const QString field = line.startsWith(u'M') ? "Mobile" : "Tel", before = accounts.value(code, field);
     const QString numbers = before.isEmpty() ? line.mid(1) : before + QStringLiteral(" و ") + line.mid(1);
-    booksQuery().RunSQL(sql("Update Subject Set %i=%u Where SubjectCode=%s", field, numbers, code));
+    companyQuery().RunSQL(sql("Update Subject Set %i=%u Where SubjectCode=%s", field, numbers, code));
     call.grid().SetByField(field, call.grid().currentRow(), numbers);
 }
 

@@ -2,15 +2,15 @@
 // fixed item groups of a dentist's claim.
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
+#include "actions/engines/CurrentRow.h"
 #include "actions/engines/DeleteRecord.h"
-#include "catalog/DmHesab.h"
+#include "actions/engines/SharedPhrases.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "pickers/TypedText.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
-
-#include <QScopedValueRollback>
 
 namespace {
 
@@ -23,9 +23,7 @@ constexpr Phrase rangeTitle{u"ثبت سریال از .. تا", u"Enter a range o
     rangeTooLong{
         u"تعداد سریال درخواستی از تعداد کالای وارد شده در فاکتور بیشتر می باشد ، امکان ثبت سریال جدید وجود ندارد",
         u"The range holds more serial numbers than the invoice has pieces",
-        u"عدد الأرقام التسلسلية المطلوبة أكبر من الكمية في الفاتورة"},
-    wrongCount{u"تعداد سریال وارد شده اشتباه می باشد", u"The number of serial numbers is wrong",
-               u"عدد الأرقام التسلسلية غير صحيح"};
+        u"عدد الأرقام التسلسلية المطلوبة أكبر من الكمية في الفاتورة"};
 
 QStringList filledCells(GridTable& grid, const QString& name) {
     const Column column = Column::byName(grid, name);
@@ -46,7 +44,7 @@ bool isDuplicate(const Call& call, const QString& serial, const SerialRule& rule
     for (int row = 1; row < grid.rowCount(); ++row)
         if (column.text(row) == serial && !(rule.replacesCurrent && row == grid.currentRow())) return true;
     return rule.refusesStored &&
-           TZyQuery(&DmHesab().connection()).ExecSQL(sql("Select SerialNo From Serial Where SerialNo=%u", serial)) > 0;
+           companyQuery().ExecSQL(sql("Select SerialNo From Serial Where SerialNo=%u", serial)) > 0;
 }
 
 void enterSerial(Call& call, const SerialRule& rule) {
@@ -78,18 +76,8 @@ void enterRange(Call& call) {
     }
 }
 
-void deleteRow(Call& call) {
-    GridTable& grid = call.grid();
-    {
-        const QScopedValueRollback quiet(call.form.ActionActive, false);
-        grid.DelRow(grid.currentRow());
-    }
-    grid.Modify = true;
-    grid.CalCulateFooter();
-}
-
 void deleteSerial(Call& call) {
-    if (Column::byField(call.grid(), call.p1).text(call.grid().currentRow()).isEmpty()) return deleteRow(call);
+    if (Column::byField(call.grid(), call.p1).text(call.grid().currentRow()).isEmpty()) return dropCurrentRow(call);
     deleteCurrentRecord(call, call.p2, call.p1);
 }
 
@@ -98,7 +86,7 @@ void refuseTooMany(Call& call) {
     const qsizetype count = filledCells(call.grid(), call.p2).size();
     if (count == 0 || count <= CleanTextToInt64(call.value(call.p1))) return;
     CloseWaitBox();
-    ShowInfoBox(wrongCount);
+    ShowInfoBox(phrases::wrongSerialCount);
     call.result = QStringLiteral("Cancel");
     scriptState().ListActionsEnabled = false;
 }
@@ -147,7 +135,7 @@ const Command commands[] = {
      "Asks for a range of serial numbers and appends a row for each", enterRange, twoPacked},
     {"DeleteSerial", bothLists, "key field; table",
      "Takes the current row out; a stored one after a question, with its record", deleteSerial, twoPacked},
-    {"DelRow", bothLists, "", "Takes the current row out of the rows on show", deleteRow},
+    {"DelRow", bothLists, "", "Takes the current row out of the rows on show", dropCurrentRow},
     {"SumSerial", bothLists, "value; column", "The value takes the serial numbers, joined by \"@\"",
      [](Call& call) { call.setValue(call.p1, filledCells(call.grid(), call.p2).join(u'@')); }, twoPacked},
     {"ControlTikCount", bothLists, "value with the allowed count; column",

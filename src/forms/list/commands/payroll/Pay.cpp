@@ -2,6 +2,7 @@
 // F2, the holidays among them in F7 and the days of leave in F28.
 #include "actions/engines/Sides.h"
 #include "forms/list/commands/columns/RowWalk.h"
+#include "toolkit/values/AmountRules.h"
 
 #include <cmath>
 
@@ -142,7 +143,7 @@ void surplusOrDeficit(ListCall& call) {
     const auto [first, second, surplus, deficit] = fieldsOf<4>(call.memory(), commaItems(call.p1));
     forRows(call.memory(), [&](int row) {
         const Amount difference = first.amount(row) - second.amount(row);
-        (difference < Amount() ? deficit : surplus).set(row, roundedText(std::max(difference, -difference)));
+        (difference < Amount() ? deficit : surplus).set(row, roundedText(magnitude(difference)));
     });
 }
 
