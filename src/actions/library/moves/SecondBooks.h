@@ -7,7 +7,7 @@
 #include "session/Services.h"
 
 inline sqlserver::Connection& secondBooks() {
-    return *companyQuery(true).connection();
+    return *booksQuery(true).connection();
 }
 
 inline void tellRowsWritten(const QString& table, qint64 rows) {
