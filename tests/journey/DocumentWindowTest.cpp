@@ -1,13 +1,16 @@
 // The ways in which a document window opens, which a case can't tell.
 #include "catalog/DmHesab.h"
+#include "formbuilder/editors/ZyMultiEdit.h"
 #include "forms/document/DocumentWindow.h"
 #include "session/Services.h"
 #include "shell/window/MainWindow.h"
 #include "support/ModalAnswers.h"
 #include "support/WholeProgram.h"
 #include "support/Widgets.h"
+#include "toolkit/grids/ZyStringGrid.h"
 
 #include <gtest/gtest.h>
+#include <QAction>
 #include <QDeadlineTimer>
 
 namespace {
@@ -83,6 +86,22 @@ TEST_F(DocumentWindowTest, ATimerWaitsWhileAFieldIsTyped) {
     ShowObject(stockReceipt);
 }
 
+TEST_F(DocumentWindowTest, AFieldsButtonEndsTheTypingOfACell) {
+    windows.then("the document", [](QWidget& window) {
+        DocumentWindow& document = documentIn(window);
+        document.focusCell("FC3", 1);
+        typeText("note");
+        for (TZyMultiEdit* field : window.findChildren<TZyMultiEdit*>())
+            if (field->column().FieldName == u"SubjectCode") field->RunButtonColumn();
+        EXPECT_FALSE(document.grid().isEditing());  // or Enter and Esc would go on belonging to that cell
+        EXPECT_EQ(document.FormInfo.GetValue(u"FC3"), "note");
+        window.close();
+    });
+    windows.then("the accounts", [](QWidget& window) { window.close(); });
+    windows.then("not saved", [](QWidget&) { typeKey(Qt::Key_Y); });
+    ShowObject(stockReceipt);
+}
+
 TEST_F(DocumentWindowTest, TheBooksStayOpenUnderAFloatingDocumentThatIsKept) {
     ShowObject("StockReceipt", "FactorFNormal");
     DocumentWindow* window = DocumentWindow::topmost();
@@ -98,6 +117,18 @@ TEST_F(DocumentWindowTest, TheBooksStayOpenUnderAFloatingDocumentThatIsKept) {
     EXPECT_FALSE(DmHesab().isOpen());
     EXPECT_EQ(DocumentWindow::topmost(), nullptr);
     QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+}
+
+TEST_F(DocumentWindowTest, TheStartMenuDoesNotTakeTheBooksFromUnderADocument) {
+    windows.then("the document", [this](QWidget& window) {
+        constexpr int changeCompany = 6701;
+        for (QAction* entry : program.opening().window()->findChildren<QAction*>())
+            if (entry->data() == changeCompany) entry->trigger();
+        EXPECT_TRUE(DmHesab().isOpen());
+        window.close();
+    });
+    windows.then("close it first", [](QWidget&) { typeKey(Qt::Key_Return); });
+    ShowObject(stockReceipt);
 }
 
 TEST_F(DocumentWindowTest, OverAModalWindowNoneFloats) {

@@ -4,6 +4,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/Refusals.h"
+#include "actions/engines/WholeRows.h"
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
@@ -45,11 +46,12 @@ void totalColumn(Call& call, const TotalRule& rule) {
     const bool counts = !call.p3.trimmed().isEmpty(), ticksOnly = counts && rule.countNamesTicks;
     const Items names = ticksOnly ? itemsOf(call.p3, u"-") : Items({call.p3, QString()});
     const Column amount = Column::byName(call.grid(), call.p1), tick = Column::byName(call.grid(), names[1]);
+    const QStringList amounts = wholeColumn(call, amount), ticks = wholeColumn(call, tick);
     Amount total;
     int count = 0;
-    for (int row = 1; row < call.grid().rowCount(); ++row) {
-        if (ticksOnly && tick.text(row).isEmpty()) continue;
-        total += amount.amount(row);
+    for (qsizetype row = 0; row < amounts.size(); ++row) {
+        if (ticksOnly && ticks[row].isEmpty()) continue;
+        total += Amount::parseGrouped(amounts[row]).value_or(Amount());
         ++count;
     }
     call.setValue(call.p2, total.text());
@@ -57,17 +59,14 @@ void totalColumn(Call& call, const TotalRule& rule) {
 }
 
 void joinColumn(Call& call) {
-    const Column column = Column::byName(call.grid(), call.p2);
-    QStringList cells;
-    for (int row = 1; row < call.grid().rowCount(); ++row) cells += column.text(row);
-    call.setValue(call.p1, cells.join(u'#'));
+    call.setValue(call.p1, wholeColumn(call, Column::byName(call.grid(), call.p2)).join(u'#'));
     call.grid().Modify = false;
 }
 
 void storeTicks(Call& call) {
     static constexpr Phrase noColumn{u"ستون «%1» در جدول نیست", u"The grid has no column \"%1\"",
                                      u"لا يوجد عمود «%1» في الجدول"};
-    if (!mayChange(call, Right::Edit)) return;
+    if (!mayChange(call, Right::Edit) || !showsRows(call, NeededRows::Changed)) return;
     GridTable& grid = call.grid();
     const QString table = call.p3.trimmed().isEmpty() ? QStringLiteral("Documents") : call.p3.trimmed();
     const QStringList fields = SplitText(call.p2, u",");

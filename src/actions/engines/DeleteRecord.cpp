@@ -6,6 +6,7 @@
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "toolkit/table/GridTable.h"
+#include "toolkit/values/Texts.h"
 
 bool deleteCurrentRecord(const Call& call, const QString& table, const QString& keyColumn, const Deletion& how) {
     constexpr int deleteQuestion = 1;
@@ -18,7 +19,8 @@ bool deleteCurrentRecord(const Call& call, const QString& table, const QString& 
     TZyQuery query = sourceQuery(call.form);
     TDualList record;
     const QString field = how.storedField.isEmpty() ? key->FieldName : how.storedField;
-    record.AddItem(field, grid.cell(key->index(), row).trimmed(), key->FieldType());
+    const QString value = grid.cell(key->index(), row).trimmed();
+    record.AddItem(field, key->isNumber() ? StripSeparators(value) : value);  // as text: the stored field may be one
     sqlserver::Transaction transaction(*query.connection());
     for (const QString& name : {bareTable(table), how.secondTable.trimmed()}) {
         if (name.isEmpty()) continue;

@@ -31,6 +31,6 @@ bool mayChange(const Call& call, Right right) {
     return false;
 }
 
-bool confirm(const QString& question, const QString& title) {
-    return ShowDialogBox(title, question, BoxIcon::Question, BoxButtons::YesNo, 1) == AnswerYes;
+bool confirm(const QString& question, const QString& title, BoxIcon icon) {
+    return ShowDialogBox(title, question, icon, BoxButtons::YesNo, 1) == AnswerYes;
 }

@@ -1,14 +1,24 @@
 #include "actions/engines/WholeRows.h"
 
+#include "actions/engines/Column.h"
 #include "actions/engines/Refusals.h"
 #include "session/Texts.h"
 
 bool showsRows(const Call& call, NeededRows rows) {
-    constexpr Phrase narrowed{u"جستجو بخشی از ردیف ها را کنار گذاشته است. با Esc همه را برگردانید و دوباره ذخیره کنید.",
-                              u"The search has put some rows aside. Bring them back with Esc and save again.",
-                              u"أخفى البحث بعض السطور. أعدها بالمفتاح Esc ثم احفظ من جديد."};
+    constexpr Phrase narrowed{u"جستجو بخشی از ردیف ها را کنار گذاشته است. با Esc همه را برگردانید و دوباره انجام دهید.",
+                              u"The search has put some rows aside. Bring them back with Esc and try again.",
+                              u"أخفى البحث بعض السطور. أعدها بالمفتاح Esc ثم حاول من جديد."};
     const auto* window = dynamic_cast<const NarrowingWindow*>(&call.window);
     if (!window || !window->keepsAside(rows)) return true;
     refuse(call, {narrowed});
+    call.result = listStaysOpen.toString();
     return false;
+}
+
+QStringList wholeColumn(const Call& call, const Column& column) {
+    const auto* window = dynamic_cast<const NarrowingWindow*>(&call.window);
+    if (window && window->keepsAside(NeededRows::All)) return window->wholeColumn(column.index());
+    QStringList texts;
+    for (int row = 1; row < call.grid().rowCount(); ++row) texts << column.text(row);
+    return texts;
 }

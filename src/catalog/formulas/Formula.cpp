@@ -2,6 +2,7 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/FormInfo.h"
+#include "session/Texts.h"
 #include "toolkit/values/ConversionError.h"
 #include "toolkit/values/Texts.h"
 
@@ -43,7 +44,8 @@ struct Fraction {
 Amount product(Amount a, Amount b) {
     constexpr double largest = 1e25;
     if (std::abs(a.toDouble() * b.toDouble()) >= largest)
-        throw ConversionError(QStringLiteral("حاصل فرمول بیش از حد بزرگ است"));
+        throw ConversionError(Phrase{u"حاصل فرمول بیش از حد بزرگ است", u"The result of the formula is too large",
+                                     u"ناتج الصيغة كبير جدا"});
     return a * b;
 }
 

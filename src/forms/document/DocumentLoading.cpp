@@ -220,8 +220,7 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& t
 
 bool mayDiscard(DocumentCall& call, const QString& question, const QString& typedField) {
     const bool may =
-        !call.view.hasUnsavedWork(typedField) ||
-        ShowDialogBox(messageText(questionTitle), question, BoxIcon::Error, BoxButtons::YesNo, 1) == AnswerYes;
+        !call.view.hasUnsavedWork(typedField) || confirm(question, messageText(questionTitle), BoxIcon::Error);
     documentFlags().ScriptAlive = may;
     return may;
 }

@@ -194,8 +194,7 @@ void DocumentWindow::shown() {
 }
 
 bool DocumentWindow::mayClose() {
-    return !hasUnsavedWork() ||
-           ShowDialogBox(messageText(questionTitle), leaveUnsaved, BoxIcon::Warning, BoxButtons::YesNo, 1) == AnswerYes;
+    return !hasUnsavedWork() || confirm(leaveUnsaved, messageText(questionTitle), BoxIcon::Warning);
 }
 
 void DocumentWindow::closed() {

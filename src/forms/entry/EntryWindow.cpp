@@ -2,6 +2,7 @@
 #include "forms/entry/EntryWindow.h"
 
 #include "actions/engines/CheckedTexts.h"
+#include "actions/engines/Refusals.h"
 #include "catalog/Options.h"
 #include "dialogs/WaitNotices.h"
 #include "dialogs/pictures/PictureWindows.h"
@@ -259,8 +260,7 @@ void EntryWindow::placeCursor() {
 bool EntryWindow::mayDropRows() {
     grid().protocol().storeEditor();
     if (!grid().table().Modify || state.IsClose || state.RunFromAmalkerd) return true;
-    return ShowDialogBox(messageText(questionTitle), messageText(leaveUnsavedText), BoxIcon::Warning, BoxButtons::YesNo,
-                         1) == AnswerYes;
+    return confirm(messageText(leaveUnsavedText), messageText(questionTitle), BoxIcon::Warning);
 }
 
 bool EntryWindow::mayClose() {

@@ -55,7 +55,7 @@ void FormFrame::ActionForm(const QString& name, const QString& p1, const QString
                            QString& result) {
     if (!FormInfo.ActionActive || name.trimmed().isEmpty()) return;
     if (m_profile.commands().run(profile(), *this, name, p1, p2, p3, result)) return;
-    if (m_profile.asksLibrary)
+    if (m_profile.asksLibrary || name == u"Cal")  // the calculator has its key in every window
         RunAction(*this, name, p1, p2, p3, result);
     else
         logUnknownCommand(*this, name);
@@ -144,7 +144,7 @@ bool FormFrame::eventFilter(QObject* watched, QEvent* event) {
 // Plain keys belong to a cell that is being typed, Enter also to a text of several lines.
 bool FormFrame::isTyping(const QKeyEvent& event) const {
     const auto* cells = qobject_cast<TZyVelmoraGrid*>(focusWidget() ? focusWidget()->parentWidget() : nullptr);
-    const bool inCell = m_grid->isEditing() || (cells && cells->isEditing());
+    const bool inCell = (m_grid->isEditing() && !columnEditor(focusWidget())) || (cells && cells->isEditing());
     if (inCell && !(event.modifiers() & ~Qt::KeypadModifier))
         return event.key() < Qt::Key_F1 || event.key() > Qt::Key_F12;
     return isEnter(event) && qobject_cast<QPlainTextEdit*>(focusWidget());
@@ -207,6 +207,8 @@ QString FormFrame::runColumnEvent(TZyColumn& column, int, int) {
     const QScopedValueRollback running(m_events, m_events + 1);
     const ColumnEditor* typed = columnEditor(m_typedIn);
     if (found->second == &TZyColumn::OnExit && typed && &typed->column() == &column) m_typedIn = nullptr;
+    // A click on a field's button takes no focus, and the cell being typed wouldn't be left behind the picker's back.
+    if (found->second == &TZyColumn::OnButton && isOnPanel(column) && m_grid->isEditing()) focusField(column.FieldName);
     const TEvents script = column.*found->second;
     const QString before = column.Value();
     QString result = before;

@@ -30,7 +30,6 @@
 
 namespace {
 
-constexpr QStringView staysOpen = u"0957";  // as the result of the close event
 constexpr int pictureSize = 160;
 
 int lastLoadedList = 0;  // opened again, its filter remembers the last entries
@@ -261,7 +260,7 @@ bool ListWindow::mayClose() {
         showError(error);
     }
     scriptState().ListActionsEnabled = true;
-    return result != staysOpen;
+    return result != listStaysOpen;
 }
 
 void ListWindow::closed() {

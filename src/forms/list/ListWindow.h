@@ -40,6 +40,7 @@ public:
 
     // NarrowingWindow
     bool keepsAside(NeededRows rows) const override { return m_search.keepsAside(rows); }
+    QStringList wholeColumn(int index) const override { return m_search.wholeColumn(*FormInfo.Grid, index); }
 
 protected:
     void adjustContext() override;

@@ -7,6 +7,7 @@
 #include "toolkit/table/GridStore.h"
 #include "toolkit/values/Texts.h"
 
+#include <map>
 #include <numeric>
 
 namespace {
@@ -114,6 +115,25 @@ bool QuickSearch::keepsAside(NeededRows rows) const {
     return false;
 }
 
+QStringList QuickSearch::wholeColumn(const GridTable& grid, int index) const {
+    std::map<int, QString> texts;
+    for (int row = 1; row < int(m_deleted.size()); ++row)
+        if (!m_deleted[size_t(row)]) texts[row] = m_whole->cell(index, row);
+    for (const int row : m_shown) texts.erase(row);
+    for (int row = 1, last = dataRows(grid); row <= last; ++row) {
+        const int kept = wholeRowOf(grid, row);
+        texts[kept > 0 ? kept : m_whole->rowCount() + row] = grid.cell(index, row);
+    }
+    QStringList column;
+    for (const auto& [row, text] : texts) column << text.trimmed();
+    return column;
+}
+
+int QuickSearch::wholeRowOf(const GridTable& grid, int row) const {
+    const size_t place = size_t(grid.rowId(row) - m_firstId);
+    return place < m_shown.size() ? m_shown[place] : 0;
+}
+
 void QuickSearch::forget() {
     *this = {};
 }
@@ -124,7 +144,10 @@ void QuickSearch::putAside(const GridTable& grid, bool listsGoods) {
     m_count = dataRows(grid);
     m_whole->setRowCount(m_count + 1);
     m_deleted.assign(size_t(m_count) + 1, false);
+    const int tick = grid.nameIndex(u"Selected");
     for (int row = 1; row <= m_count; ++row) {
+        // The grid only knows that something was typed, not in which row.
+        if (grid.Modify || (tick >= 0 && !grid.cell(tick, row).isEmpty())) m_changed << row;
         m_whole->setRowState(row, grid.rowState(row));
         m_whole->setRowHidden(row, false);  // the grid's filter may have other rules when the row comes back
     }
@@ -146,9 +169,9 @@ void QuickSearch::takeChanges(const GridTable& grid) {
     for (const int row : m_shown) m_deleted[size_t(row)] = true;
     m_count += dataRows(grid) - int(std::ranges::count_if(m_shown, [](int row) { return row != 0; }));
     for (int row = 1, last = dataRows(grid); row <= last; ++row) {
-        const size_t place = size_t(grid.rowId(row) - m_firstId);
-        const int kept = place < m_shown.size() ? m_shown[place] : m_whole->rowCount();
-        if (kept == m_whole->rowCount()) {  // a script added it
+        int kept = wholeRowOf(grid, row);
+        if (kept == 0) {
+            kept = m_whole->rowCount();
             m_whole->setRowCount(kept + 1);
             m_deleted.emplace_back();
         }

@@ -11,6 +11,7 @@
 #include "formbuilder/layout/MenuWidgets.h"
 #include "forms/FloatingWindows.h"
 #include "forms/FormRegistry.h"
+#include "session/Services.h"
 #include "session/Session.h"
 #include "shell/ShellCommands.h"
 #include "shell/company/SelectWindow.h"
@@ -46,7 +47,19 @@ void forgetVariables() {
     if (std::ranges::none_of(QApplication::topLevelWidgets(), isOpenForm)) GlobalVariables().Clear();
 }
 
+// F8 offers the start menu in every window, and that window would go on without its books, or in other ones.
+bool takesTheBooksAway(const MenuEvent& event) {
+    static const QStringList commands{"Close",  "CloseProgram", "Company", "DelCompany",
+                                      "NewSal", "Optimize",     "Restore"};
+    const QString command = sameName(event.name, u"Functions") ? event.param1.section(u'#', 0, 0) : event.name;
+    return commands.contains(command.trimmed(), Qt::CaseInsensitive);
+}
+
 void runEntry(int menuCode) {
+    static constexpr Phrase closeFirst{u"ابتدا پنجره‌های باز را ببندید",
+                                       u"Please close the open windows first", u"يرجى إغلاق النوافذ المفتوحة أولا"};
+    if (QApplication::activeModalWidget() && takesTheBooksAway(menuEvent(menuCode).value_or(MenuEvent())))
+        return ShowInfoBox(closeFirst);
     forgetVariables();
     runMenuCode(menuCode);
 }

@@ -10,7 +10,7 @@ SqlValue::SqlValue(double value) : m_text(numberText(value)) {}
 
 QString sqlNumber(QStringView text) {
     const QString number = StripSeparators(text).trimmed();
-    if (number.isEmpty()) return QStringLiteral("0");
+    if (number.isEmpty() || number == u".") return QStringLiteral("0");  // a field takes the point before any digit
     return Amount::parse(number) ? number : sqlserver::literal(number);
 }
 

@@ -8,6 +8,10 @@ bool mustBeFilled(const TZyColumn& column) {
            (column.ColumnType == EtText || column.ColumnType == EtTime || column.isNumber() || column.isDate());
 }
 
+bool readsZero(const QString& number) {  // "0", "00", "0.0", "."
+    return std::ranges::all_of(number, [](QChar letter) { return letter == u'0' || letter == u'.'; });
+}
+
 }  // namespace
 
 bool GridTable::IsEmptyRow(int row) const {
@@ -22,7 +26,7 @@ bool GridTable::CanSaveRow(int row) const {
         if (!mustBeFilled(required)) continue;
         const bool outside = required.RowTops() != 0;
         const QString value = (outside ? required.Value() : cell(index, row)).trimmed();
-        if (value.isEmpty() || (!outside && required.isNumber() && value == u"0")) return false;
+        if (value.isEmpty() || (!outside && required.isNumber() && readsZero(value))) return false;
     }
     return true;
 }

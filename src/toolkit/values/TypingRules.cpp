@@ -12,6 +12,7 @@
 namespace {
 
 constexpr int MonthTens = 5, MonthOnes = 6, DayTens = 8, DayOnes = 9, AfterDate = 10;
+constexpr int mostDigits = 15;  // of an amount: the books keep no more
 
 bool isDigit(QChar letter) {
     return letter >= u'0' && letter <= u'9';
@@ -144,6 +145,7 @@ void typeCurrency(FieldText& state, QChar key, bool takesSign) {
         text += CleanTextToReal(text) != 0 ? QStringLiteral("000") : QString();
     else if (key != u'.' || !text.contains(u'.'))
         text += key;
+    if (text.section(u'.', 0, 0).size() > mostDigits && key != u'\b') return;
     state.text = FormatThousands(text);
     state.caret = int(state.text.size());
 }

@@ -55,6 +55,7 @@ const TypingCase typingCases[] = {
     {"Time", TypedField::Time, {"", 0}, "0915", "09:15", 4},
     {"HourTens", TypedField::Time, {"00:00", 0}, "7", "00:00", 1},
     {"ThousandsByBlank", TypedField::Currency, {"1,250", 5}, " ", "1,250,000", 9},
+    {"FifteenDigits", TypedField::Currency, {"", 0}, "1234567890123 456", "123,456,789,012,345", 19},
     {"OnePoint", TypedField::Currency, {"12", 2}, ".5.5", "12.55", 5},
     {"FirstKeyReplaces", TypedField::Currency, {"1,250", 5, true}, "75", "75", 2},
     {"BackspaceOfAmount", TypedField::Currency, {"1,250", 5}, "\b", "125", 3},

@@ -2,6 +2,7 @@
 // do with it and below it. The list of goods with their stock tests the same rights and changes nothing.
 #include "actions/engines/Refusals.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "forms/accounts/browser/BrowserCall.h"
 #include "forms/accounts/codes/BalanceColumns.h"
 #include "forms/accounts/codes/CodeWrites.h"
@@ -39,6 +40,10 @@ constexpr Phrase mayNotAdd{u"کاربر محترم، شما مجاز به ایج
     badCode{u"کد فقط رقم یا حرف لاتین می‌پذیرد و نباید صفر باشد",
             u"A code takes digits and Latin letters only, and must not be zero",
             u"يقبل الرمز الأرقام والحروف اللاتينية فقط، ولا يكون صفرا"},
+    splitsAccount{
+        u"حساب «%1» گردش دارد. با ساختن زیرحساب، گردش آن به زیرحساب نمی‌رود و خود حساب دیگر انتخاب نمی‌شود. ادامه می‌دهید؟",
+        u"\"%1\" has voucher lines. They won't move to a sub-account, and the account itself can no longer be picked. Go on?",
+        u"للحساب «%1» حركات لن تنتقل إلى الحساب الفرعي، ولن يمكن اختيار الحساب نفسه. هل تتابع؟"},
     lastCode{u"آخرین کد: %1", u"Last Code: %1", u"آخر رمز: %1"},
     isGroup{u"قادر به ویرایش ورودی که دارای زیرمجموعه می باشد نیستید", u"A code with sub-accounts takes no number",
             u"الرمز الذي له حسابات فرعية لا يأخذ رقما"};
@@ -87,6 +92,7 @@ public:
     void create() {
         const QString ruling = m_request.relation == u"10" && !isTopCode(m_parent) ? m_request.relation : m_parent;
         if (!allowed(parentAllows(m_table, ruling, CodeRight::Add), mayNotAdd) || m_rule.onlyTestsRights) return;
+        if (splitsPostedAccount() && !confirm(splitsAccount.text().arg(m_table.nameOf(m_parent)))) return;
         CodeForm form(m_table, fieldChoice());
         const QString code = askNewCode(form);
         if (code.isEmpty()) return;
@@ -115,6 +121,11 @@ public:
     }
 
 private:
+    bool splitsPostedAccount() const {
+        return m_table.is(u"Subject") && !isTopCode(m_parent) && !m_table.hasChildren(m_parent) &&
+               companyQuery().ExecSQL(sql("Select Top 1 DocCode From Documents Where SubjectCode=%s", m_parent)) > 0;
+    }
+
     FieldChoice fieldChoice() const {
         return {m_call.form.BaseTable.trimmed(), m_request.group.isEmpty() ? m_parent : m_request.group,
                 m_request.fields, m_level, m_request.longCodes};

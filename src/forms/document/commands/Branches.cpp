@@ -1,9 +1,11 @@
 // Commands that decide how a script goes on: it stops, or passes over its next steps. Texts compare exactly unless a
 // row says otherwise.
 #include "actions/Command.h"
+#include "actions/engines/Refusals.h"
 #include "forms/document/DocumentCall.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/Amount.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -12,6 +14,9 @@ constexpr int headerIncompleteText = 56;
 constexpr Phrase tooLarge{u"مقدار وارد شده از حد مجاز بیشتر است و به %1 برگشت",
                           u"The value is above its limit and was set back to %1", u"القيمة أكبر من الحد وأعيدت إلى %1"};
 constexpr Phrase sumsDiffer{u"جمع دو ستون برابر نمیباشد", u"The two totals are not equal", u"مجموع العمودين غير متساو"};
+constexpr Phrase aboveLimit{u"«%1» نباید بیشتر از %2 باشد", u"\"%1\" can't be more than %2",
+                            u"يجب ألا يزيد «%1» على %2"},
+    noRows{u"برگه هیچ ردیف کاملی ندارد", u"The document has no complete row", u"ليس في المستند صف كامل"};
 
 QString cell(const Call& call, const QString& field) {
     return call.grid().GetByField(field, call.grid().currentRow());
@@ -80,6 +85,21 @@ void refuseIncompleteHeader(DocumentCall& call) {
     }
 }
 
+void refuseAboveLimit(DocumentCall& call) {
+    const auto read = [&](const QString& name) { return Amount::parseGrouped(call.value(name)).value_or(Amount()); };
+    const Amount amount = read(call.p1), limit = read(call.p2);
+    if (amount.isZero() || amount <= limit) return;
+    const QString name = call.p1.section(u'.', -1);
+    const TZyColumn* field = call.form.MasterColumn.ColumnByField(name);
+    refuse(call, {aboveLimit.text().arg(field ? field->Title : name, FormatThousands(limit.text())), name});
+}
+
+void refuseWithoutRows(DocumentCall& call) {
+    for (int row = 1; row < call.grid().rowCount(); ++row)
+        if (call.grid().CanSaveRow(row)) return;
+    refuse(call, {noRows});
+}
+
 // After a load: the script ends when another user holds the document, else this user lets it go.
 void stopWhenHeld(DocumentCall& call) {
     call.result = call.value(call.p3);
@@ -116,6 +136,9 @@ const Command commands[] = {
      refuseEmptyValue},
     {"MasterIsEmpty", In::Documents, "", "Stops at the first required header field that is empty",
      refuseIncompleteHeader},
+    {"ControlAtMost", In::Documents, "header field; value of its limit", "Refuses an amount above its limit",
+     refuseAboveLimit},
+    {"ControlHasRows", In::Documents, "", "Refuses a document without a complete row", refuseWithoutRows},
     {"ControlFlag", In::Documents, "", "Stops unless an earlier step ran SetFlag",
      [](Call& call) {
          if (!scriptState().SetFlagState) call.stop();

@@ -14,6 +14,7 @@ constexpr Phrase wrongDiscount{u"اشکال در تخفیف", u"Error in Data", 
     wrongAmount{u"قیمت کل با مبلغ و تعداد برابر نیست", u"Error in Data", u"السعر الإجمالي لا يساوي المبلغ والرقم"},
     incompleteRow{u"لطفا اطلاعات مربوط به فاکتور را کامل نمائید", u"Please Complete The Data",
                   u"يرجى إكمال بيانات الفاتورة"},
+    tooLarge{u"عدد بیش از 15 رقم دارد", u"The number has more than 15 digits", u"العدد يتجاوز 15 رقما"},
     inRow{u"%1 :  ردیف %2", u"%1 :  Record # %2", u"%1 :  صف %2"};
 
 bool fail(const DocumentCall& call, const QString& text, const QString& field, int row) {
@@ -32,9 +33,29 @@ QString missingField(const GridTable& grid, int row) {
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
         const QString text = column.ValueRow(row).trimmed();
-        if (mustBeTyped(column) && (text.isEmpty() || (column.isNumber() && text == u"0"))) return column.FieldName;
+        if (mustBeTyped(column) && (column.isNumber() ? CleanTextToReal(text) == 0 : text.isEmpty()))
+            return column.FieldName;
     }
     return {};
+}
+
+// The books keep 15 digits: a longer number would be stored, added up and posted as three different ones.
+bool isTooLarge(const TZyColumn& column, const QString& text) {
+    const bool isSummed = column.ColumnType == EtCurency || sameName(column.FieldName, u"FCount");
+    return isSummed && text.size() > 15 && StripSeparators(text).remove(u'-').section(u'.', 0, 0).trimmed().size() > 15;
+}
+
+bool checkSizes(const DocumentCall& call) {
+    const GridTable& grid = call.grid();
+    for (int row = 1; row < grid.rowCount(); ++row)
+        for (int index = 1; index < grid.columnCount(); ++index)
+            if (const TZyColumn& column = grid.column(index); isTooLarge(column, grid.cell(index, row)))
+                return failInRow(call, tooLarge, column.FieldName, row);
+    for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index)
+        if (const TZyColumn& field = call.form.MasterColumn.column(index);
+            field.FieldKind == fkData && isTooLarge(field, field.Value()))
+            return fail(call, field.Title + QStringLiteral(": ") + tooLarge.text(), {}, grid.currentRow());
+    return true;
 }
 
 class AmountColumns {
@@ -45,8 +66,11 @@ public:
           m_amount(Column::byName(grid, u"Price")),
           m_exact(check == AmountCheck::Exact) {}
 
-    // A row is tested only beside another filled one.
+    // A row is tested only beside another filled one, but none may leave its goods unbilled.
     bool agree(int row) const {
+        if (std::abs(read(m_count, row).toDouble() * read(m_price, row).toDouble()) > 1e20) return false;
+        if (m_amount.exists() && m_amount.text(row).isEmpty())
+            return (read(m_count, row) * read(m_price, row)).truncated().isZero();
         if (!isFilled(row) || !isFilled(row == 1 ? 2 : row - 1)) return true;
         if (row == 1 && !m_exact && m_price.text(2) == u"0") return true;
         const Amount product = read(m_count, row) * read(m_price, row), amount = read(m_amount, row);
@@ -92,6 +116,7 @@ bool checkFirstRow(const DocumentCall& call) {
 }
 
 bool checkRows(const DocumentCall& call) {
+    if (!checkSizes(call)) return false;
     const SaveRules& rules = saveRules(call.profile);
     GridTable& grid = call.grid();
     const bool on = rules.amounts != AmountCheck::None && checksAreOn(grid);

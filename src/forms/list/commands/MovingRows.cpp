@@ -1,6 +1,7 @@
 // Commands that bring the memory table's rows into the grid, or add to loaded rows from other tables.
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
+#include "actions/engines/FormulaColumns.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "forms/list/loading/ListLoaders.h"
@@ -47,14 +48,15 @@ struct MoveRule {
 
 void showMarkedRows(ListCall& call, const MoveRule& rule) {
     GridTable& grid = call.grid();
-    const Column mark = Column::byField(call.memory(), call.p1);
+    TRamTable& rows = call.memory();
+    const int mark = shownOrFieldIndex(rows, call.p1);
     call.list.rowsReplaced();
     emptyGrid(grid);
     const BulkWrite writing(grid);
-    for (int row = 1, moved = 0; row < call.memory().rowCount(); ++row) {
-        if ((mark.text(row) == u"0") != rule.takesZeros) continue;
+    for (int row = 1, moved = 0; row < rows.rowCount(); ++row) {
+        if ((rows.cell(mark, row).trimmed() == u"0") != rule.takesZeros) continue;
         grid.setRowCount(++moved + 1);
-        copyRow(call.memory(), row, grid, moved);
+        copyRow(rows, row, grid, moved);
     }
 }
 

@@ -1,6 +1,7 @@
 // A list as the chooser of the year, month, day, production period or cost centres to work in. The choice holds for
 // the whole program until the next one.
 #include "actions/Command.h"
+#include "actions/engines/BulkWrite.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/Ticks.h"
 #include "forms/list/ListCall.h"
@@ -13,11 +14,12 @@ struct PeriodRule {
     QString Session::*active = nullptr;
     QString ListState::*chosenHere = nullptr;  // what ControlSet asks for
     bool required = false;                     // an empty cell stops the script and changes nothing
-    bool alwaysOnShow = false;                 // else from the table in use
+    bool alwaysOnShow = false;                 // else a list that shows nothing yet answers from the table in use
 };
 
+// After a sort or a search the memory table has another row under the current row's number.
 void choosePeriod(ListCall& call, const PeriodRule& rule) {
-    GridTable& rows = rule.alwaysOnShow ? call.grid() : call.active();
+    GridTable& rows = rule.alwaysOnShow || dataRows(call.grid()) > 0 ? call.grid() : call.active();
     const QString value = Column::byField(rows, call.p1).text(call.grid().currentRow());
     if (rule.chosenHere) call.state.*rule.chosenHere = value;
     if (rule.required && value.isEmpty())

@@ -5,6 +5,7 @@
 #include "actions/engines/CurrentRow.h"
 #include "actions/engines/DeleteRecord.h"
 #include "actions/engines/SharedPhrases.h"
+#include "actions/engines/WholeRows.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "pickers/TypedText.h"
@@ -25,11 +26,9 @@ constexpr Phrase rangeTitle{u"ثبت سریال از .. تا", u"Enter a range o
         u"The range holds more serial numbers than the invoice has pieces",
         u"عدد الأرقام التسلسلية المطلوبة أكبر من الكمية في الفاتورة"};
 
-QStringList filledCells(GridTable& grid, const QString& name) {
-    const Column column = Column::byName(grid, name);
-    QStringList cells;
-    for (int row = 1; row < grid.rowCount(); ++row)
-        if (!column.text(row).isEmpty()) cells += column.text(row);
+QStringList filledCells(const Call& call, const QString& name) {
+    QStringList cells = wholeColumn(call, Column::byName(call.grid(), name));
+    cells.removeAll(QString());
     return cells;
 }
 
@@ -41,8 +40,8 @@ struct SerialRule {
 bool isDuplicate(const Call& call, const QString& serial, const SerialRule& rule) {
     GridTable& grid = call.grid();
     const Column column = Column::byName(grid, call.p1);
-    for (int row = 1; row < grid.rowCount(); ++row)
-        if (column.text(row) == serial && !(rule.replacesCurrent && row == grid.currentRow())) return true;
+    const bool isOwn = rule.replacesCurrent && column.text(grid.currentRow()) == serial;
+    if (wholeColumn(call, column).count(serial) > (isOwn ? 1 : 0)) return true;
     return rule.refusesStored &&
            companyQuery().ExecSQL(sql("Select SerialNo From Serial Where SerialNo=%u", serial)) > 0;
 }
@@ -63,7 +62,7 @@ void enterSerial(Call& call, const SerialRule& rule) {
 void enterRange(Call& call) {
     GridTable& grid = call.grid();
     const qint64 allowed = CleanTextToInt64(call.value(call.p2));
-    if (filledCells(grid, call.p1).size() >= allowed) return ShowInfoBox(complete);
+    if (filledCells(call, call.p1).size() >= allowed) return ShowInfoBox(complete);
     const auto ask = [](const Phrase& label) { return CleanTextToInt64(tidyTyped(askValue(rangeTitle, label))); };
     const qint64 from = ask(fromLabel), to = from == 0 ? 0 : ask(toLabel);
     if (to == 0 || to < from) return;
@@ -83,7 +82,7 @@ void deleteSerial(Call& call) {
 
 void refuseTooMany(Call& call) {
     call.result.clear();
-    const qsizetype count = filledCells(call.grid(), call.p2).size();
+    const qsizetype count = filledCells(call, call.p2).size();
     if (count == 0 || count <= CleanTextToInt64(call.value(call.p1))) return;
     CloseWaitBox();
     ShowInfoBox(phrases::wrongSerialCount);
@@ -91,7 +90,8 @@ void refuseTooMany(Call& call) {
     scriptState().ListActionsEnabled = false;
 }
 
-// Of the codes 410001 to 410012. Group N writes its count to F(100+N), its price to F(150+N), its total to F(200+N).
+// Of the codes 410001 to 410012. Group N writes its count to F(100+N), its price to F(150+N), its total to
+// F(200+N).
 constexpr int firstClaimCode = 410001, averagedGroup = 4;
 constexpr std::array claimGroups{averagedGroup, averagedGroup, 6, 5, 9, 3, 2, 1, 8, 10, 7, 11};
 
@@ -137,7 +137,7 @@ const Command commands[] = {
      "Takes the current row out; a stored one after a question, with its record", deleteSerial, twoPacked},
     {"DelRow", bothLists, "", "Takes the current row out of the rows on show", dropCurrentRow},
     {"SumSerial", bothLists, "value; column", "The value takes the serial numbers, joined by \"@\"",
-     [](Call& call) { call.setValue(call.p1, filledCells(call.grid(), call.p2).join(u'@')); }, twoPacked},
+     [](Call& call) { call.setValue(call.p1, filledCells(call, call.p2).join(u'@')); }, twoPacked},
     {"ControlTikCount", bothLists, "value with the allowed count; column",
      "Stops the script with the result \"Cancel\" when more rows have the column filled", refuseTooMany, twoPacked},
     {"SaveDandan", In::List, "", "Count, price and total of the items 410001 to 410012 go into Variable.F101 to F211",

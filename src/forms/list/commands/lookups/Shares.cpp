@@ -1,5 +1,6 @@
 // The share register. A holder is a detail account; his voucher lines carry shares in (F28) and out (F29), and the
 // register keeps their balance. A confirmed change of it voids the printed certificate, which moves into the history.
+#include "actions/engines/WholeRows.h"
 #include "catalog/DateParts.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
@@ -153,6 +154,7 @@ void recountWithHistory(ListCall& call) {
 void shareOutProfit(ListCall& call) {
     static constexpr Phrase title{u"مبلغ سود را وارد نمائيد", u"Enter the profit to share out", u"أدخل مبلغ الربح"},
         label{u"سود", u"Profit", u"الربح"};
+    if (!showsRows(call, NeededRows::All)) return;
     GridTable& grid = call.grid();
     const Items items = commaItems(call.p1);
     const Column shares = Column::byName(grid, items[0]), part = Column::byName(grid, items[1]);

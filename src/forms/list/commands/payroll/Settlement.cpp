@@ -3,6 +3,7 @@
 #include "actions/engines/IncomeTax.h"
 #include "actions/engines/Loans.h"
 #include "actions/engines/RecordsByKey.h"
+#include "actions/engines/WholeRows.h"
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"
@@ -15,6 +16,7 @@ namespace {
 
 void settle(ListCall& call) {
     static constexpr Phrase settled{u"تسویه حساب تائید گردید", u"The settlement is confirmed", u"تم تأكيد التسوية"};
+    if (!showsRows(call, NeededRows::Changed)) return;
     const Column person = Column::byName(call.grid(), call.p1), mark = Column::byName(call.grid(), call.p2);
     const std::vector<int> rows = tickedOrCurrentRows(call.grid());
     const qint64 month = CleanTextToInt64(placeholderNamed(u"ActiveMonth"));

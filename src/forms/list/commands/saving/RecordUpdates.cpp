@@ -3,6 +3,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/DeleteRecord.h"
+#include "actions/engines/WholeRows.h"
 #include "actions/engines/WriteRows.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
@@ -28,6 +29,7 @@ struct RowUpdate {
 };
 
 bool updateRecords(const Call& call, sqlserver::Connection& database, const RowUpdate& update) {
+    if (!showsRows(call, NeededRows::Changed)) return false;
     const QString table = update.table.trimmed(), keyColumn = update.keyColumn.trimmed();
     const QString narrowed = update.condition.trimmed().isEmpty() ? QString() : sql(" And (%c)", update.condition);
     QStringList statements;

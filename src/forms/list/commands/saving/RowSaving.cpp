@@ -41,6 +41,11 @@ void saveChecked(const Call& call, RowWriting how, bool announces) {
     call.window.refreshEditors();
 }
 
+// Every row becomes a new record.
+bool saveCopies(const Call& call, const RowWriting& how) {
+    return showsRows(call, NeededRows::All) && CanSaveRows(call) && writeRows(call, rowsToSave(call.grid()), how);
+}
+
 void saveIntoOwnTable(Call& call) {
     saveChecked(call, {.table = call.form.TableName, .keyColumn = call.p1},
                 call.packed.size() == 0 || CleanTextToInt64(call.p2) == 0);
@@ -108,7 +113,7 @@ void saveAsHistory(Call& call) {
     how.fixed.AddItem("HTime", timeText());
     how.fixed.AddItem("HSet", {});
     how.fixed.AddItem("HCount", QString::number(call.grid().rowCount() - 1), ftInteger);
-    if (CanSaveRows(call) && writeRows(call, rowsToSave(call.grid()), how) && announces) showSavedAlert();
+    if (saveCopies(call, how) && announces) showSavedAlert();
 }
 
 void replaceYear(ListCall& call) {
@@ -176,7 +181,7 @@ sqlserver::Connection& databaseBySwitch(const Call& call) {
 
 void insertIntoBaseTable(Call& call) {
     const RowWriting how{.table = call.form.BaseTable, .database = &databaseBySwitch(call)};
-    if (CanSaveRows(call) && writeRows(call, rowsToSave(call.grid()), how)) showSavedAlert();
+    if (saveCopies(call, how)) showSavedAlert();
 }
 
 CommandFamily listRowSavingCommands() {

@@ -9,14 +9,15 @@ QString ofItem(const QString& code) {
 
 struct Counting {
     bool byOptions = false, ofStore = false, ofActiveYear = false;
+    bool blankTakesOption = false;       // a list of kinds that the script leaves empty
     const char16_t* pricing = u"11-14";  // null: every kind that comes in
 };
 
 void countStock(ListCall& call, const Counting& rule) {
     const Items items = commaItems(call.p1), columns = itemsOf(items[0], u"-");
     const auto kindsOf = [&](int index, const QString& option) {
-        return kindsOrOption(rule.byOptions || (rule.ofStore && items[index].trimmed().isEmpty()) ? option
-                                                                                                  : items[index]);
+        return kindsOrOption(
+            rule.byOptions || (rule.blankTakesOption && items[index].trimmed().isEmpty()) ? option : items[index]);
     };
     const StockKinds kinds{kindsOf(1, "[InputType]"), kindsOf(2, "[ExitType]")};
     const KindList pricing = rule.pricing ? kindsOrOption(QString::fromUtf16(rule.pricing)) : kinds.in;
@@ -106,7 +107,7 @@ const Command commands[] = {
      with(countStock, {.byOptions = true, .pricing = u"[LastFiii]"})},
     {"MaterialMojodiC", In::List, "store column-item column-count column, in kinds, out kinds",
      "The stock in each row's store, and the price of the last return",
-     with(countStock, {.ofStore = true, .pricing = u"10"})},
+     with(countStock, {.ofStore = true, .blankTakesOption = true, .pricing = u"10"})},
     {"MaterialMojodiC", In::List2, "store column-item column-count column, in kinds, out kinds",
      "The stock in each row's store, and the price of the last arrival",
      with(countStock, {.ofStore = true, .pricing = nullptr})},

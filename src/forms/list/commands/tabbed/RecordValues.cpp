@@ -111,7 +111,12 @@ void memorise(TabbedCall& call) {
 }
 
 void stopWithoutNumber(Call& call) {
-    if (CleanTextToInt64(GlobalVariables().ByName(call.p1.trimmed())) == 0) call.stop();
+    static constexpr Phrase notInThisState{u"این عملیات در وضعیت فعلی چک ممکن نیست",
+                                           u"The cheque's present state doesn't allow this operation",
+                                           u"حالة الشيك الحالية لا تسمح بهذه العملية"};
+    if (CleanTextToInt64(GlobalVariables().ByName(call.p1.trimmed())) != 0) return;
+    if (sameName(call.p2.trimmed(), u"state")) ShowInfoBox(notInThisState);
+    call.stop();
 }
 
 constexpr In tabbed = In::TabbedList;
@@ -127,7 +132,8 @@ const Command commands[] = {
      [](TabbedCall& call) { readValues(call, call.records); }},
     {"GetVariableAdoH", tabbed, "value name:field, ...", "Reads fields of the history's current row",
      [](TabbedCall& call) { readValues(call, call.history); }},
-    {"ControlEdit", tabbed, "variable", "Stops the script unless the variable holds a whole number other than 0",
+    {"ControlEdit", tabbed, "variable; [state]",
+     "Stops the script unless the variable holds a whole number other than 0; with \"state\" it says that the cheque's state is why",
      stopWithoutNumber},
     {"VisibleHistory", tabbed, "", "Shows the history below the records",
      [](TabbedCall& call) { call.host.showHistoryPane(); }},

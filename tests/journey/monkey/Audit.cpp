@@ -1,0 +1,90 @@
+#include "Audit.h"
+
+#include "actions/engines/InvoiceCheck.h"
+#include "catalog/DmHesab.h"
+#include "session/Services.h"
+
+#include <QRegularExpression>
+#include <QScopedValueRollback>
+
+namespace {
+
+struct Rule {
+    const char *fault, *rows;
+};
+
+// {lines} are the voucher lines in use, {of} finds what belongs to the document f.
+constexpr Rule rules[] = {
+    {"a transaction is left open", "Select 1 Where @@TRANCOUNT>0"},
+    {"a ticket is left in a save queue", "Select Id From Saf Union All Select Id From SafF"},
+    {"a voucher is left locked", "Select SanadNum From Sanads Where UserLock<>0"},
+    {"a posting was cut off", "Select Sharh From Warning Where Tik=0"},
+    {"a voucher doesn't balance",
+     "Select SanadNum,Sum(Bedehkar),Sum(Bestankar) From {lines} Group By SanadNum "
+     "Having Abs(Sum(IsNull(Bedehkar,0))-Sum(IsNull(Bestankar,0)))>0.001"},
+    {"a line with a negative amount or on both sides",
+     "Select SanadNum,DocNote,Bedehkar,Bestankar From {lines} And (Bedehkar<0 Or Bestankar<0 Or Bedehkar>0 And Bestankar>0)"},
+    {"a line on no account, or on a group of accounts",
+     "Select SanadNum,DocNote,SubjectCode From {lines} And (IsNull(SubjectCode,'') Not In (Select SubjectCode From Subject) "
+     "Or SubjectCode In (Select Code From #Groups))"},
+    {"a line without its voucher",
+     "Select SanadNum,DocNote From {lines} And Not Exists(Select 1 From Sanads s Where s.SanadNum=d.SanadNum)"},
+    {"a line without a date",
+     "Select SanadNum,SanadDate From {lines} And IsNull(SanadDate,'') Not Like '[0-9][0-9][0-9][0-9]/[01][0-9]/[0-3][0-9]'"},
+    {"a document without a date",
+     "Select SType,AType,FactorNum,FactorDate From Factor Where IsNull(FactorDate,'') Not Like '[0-9][0-9][0-9][0-9]/[01][0-9]/[0-3][0-9]'"},
+    {"two documents of one number",
+     "Select SType,AType,FactorNum From Factor Group By SType,AType,VType,FactorNum Having Count(*)>1"},
+    {"a row without its document",
+     "Select SType,AType,FactorNum From FactorRow d Where AType<>125 And Not Exists(Select 1 From Factor f Where {of}FactorNum)"},
+    {"the halves of a transfer differ",
+     "Select FactorNum From FactorRow Where AType In (124,125) Group By FactorNum Having Abs(Sum(FCountSign))>0.001"},
+    {"a row of unknown goods",
+     "Select SType,AType,FactorNum,MaterialCode From FactorRow Where MaterialCode<>'' And MaterialCode Not In "
+     "(Select MaterialCode From Material)"},
+    {"an invoice isn't the sum of its rows",
+     "Select AType,FactorNum,SumFactor From Factor f Where AType In (9,10,11,12) And "
+     "Abs(SumFactor-(Select Sum(IsNull(Price,0)) From FactorRow d Where {of}FactorNum))>1"},
+    {"a receipt or payment is posted with another amount",
+     "Select SType,AType,FactorNum,C1 From Factor f Where SType In (2,3,5,6) And "
+     "Abs(C1-(Select IsNull(Sum(Bedehkar),0) From {lines} And {of}MadrakNo))>1"},
+};
+
+// Two equal rows of a receipt are listed too, for the user to look at: they are no fault.
+QStringList findingsOfProgram() {
+    static const QRegularExpression fault("^[0-9]+- (?!Year )");
+    QStringList findings;
+    const QScopedValueRollback viewer(services().findingsViewer);
+    services().findingsViewer = [&](const QString&, const QStringList& lines) { findings = lines.filter(fault); };
+    checkInvoices("9-10-11-12", CheckScope::VouchersToo);
+    return findings.replaceInStrings(fault, {});
+}
+
+}  // namespace
+
+QStringList inBooks(const QString& statement) {
+    QStringList rows;
+    TZyQuery query(&DmHesab().connection());
+    for (query.ExecSQL(statement); !query.atEnd(); query.next()) {
+        QStringList cells;
+        for (int field = 0; field < query.fieldCount(); ++field) cells << query.text(field).trimmed();
+        rows << cells.join(u" | ");
+    }
+    return rows;
+}
+
+// An account that was posted to may get sub-accounts later, when the user insists.
+void noteGroupsOfAccounts() {
+    DmHesab().connection().run("Select Distinct ParentCode As Code Into #Groups From Subject");
+}
+
+QStringList faultsOfBooks() {
+    QStringList faults = findingsOfProgram();
+    for (const Rule& rule : rules) {
+        QString statement = rule.rows;
+        statement.replace("{lines}", "Documents d Where IsNull(NotUse,'')<>'1'")
+            .replace("{of}", "f.SType=d.SType And f.AType=d.AType And f.VType=d.VType And f.FactorNum=d.");
+        for (const QString& row : inBooks(statement)) faults << rule.fault + (": " + row);
+    }
+    return faults;
+}

@@ -1,0 +1,268 @@
+#include "Monkey.h"
+
+#include "../driver/Screen.h"
+#include "../driver/Turns.h"
+#include "Audit.h"
+#include "Cage.h"
+#include "Moves.h"
+#include "Trail.h"
+#include "admin/users/Users.h"
+#include "catalog/DmHesab.h"
+#include "dialogs/AlertCard.h"
+#include "dialogs/MessageWindow.h"
+#include "dialogs/prompts/ErrorWindow.h"
+#include "reports/PrintCapture.h"
+#include "shell/window/MainWindow.h"
+#include "support/WholeProgram.h"
+
+#include <gtest/gtest.h>
+#include <QAbstractButton>
+#include <QMenu>
+
+namespace {
+
+constexpr int triesToLeave = 80;
+constexpr int mainWindowItself = -1;  // in place of a menu entry
+
+// Settings and the ways out change the rules that the books are checked by, so they come last, without that check.
+bool changesTheRules(int entry) {
+    return entry / 100 == 65 || entry / 100 == 67;
+}
+
+bool writesDocuments(int entry) {
+    static const QSet<int> entries{6101, 6102, 6103, 6104, 6151, 6152, 6153, 6154, 6201, 6202, 6203, 6204, 6206,
+                                   6207, 6208, 6209, 6210, 6281, 6306, 6307, 6308, 6331, 6403, 6471, 6481};
+    return entries.contains(entry);
+}
+
+QList<QAction*> entriesBelow(const QMenu& menu) {
+    QList<QAction*> entries;
+    for (QAction* entry : menu.actions()) {
+        if (entry->menu())
+            entries << entriesBelow(*entry->menu());
+        else if (!entry->isSeparator() && entry->isVisible() && entry->isEnabled())
+            entries << entry;
+    }
+    return entries;
+}
+
+int hire(Role role) {
+    if (role == Role::Owner) return WholeProgram::owner;
+    logIn(WholeProgram::owner);
+    User user = readUser(0);
+    user.name = "sara";
+    user.newPassword = "s3cret";
+    if (role == Role::Cashier) user.rights = rightsOfPattern(RightsPattern::Seller);
+    return saveUser(user);
+}
+
+class Monkey {
+public:
+    Monkey(const Outing& outing, const QString& folder)
+        : m_outing(outing),
+          m_dice(outing.seed * 16 + unsigned(outing.role) * 4 + unsigned(outing.language)),
+          m_trail(QString("The last keys of SUITE_MONKEY_SEED=%1 SUITE_MONKEY_STEPS=%2:")
+                      .arg(outing.seed)
+                      .arg(outing.steps),
+                  outing.aloud),
+          m_program(folder) {}
+
+    Harvest run() {
+        for (const ProgramLanguage& language : programLanguages())
+            if (language.LanguageId == m_outing.language) chooseLanguage(language);
+        const int user = hire(m_outing.role);
+        QMetaObject::invokeMethod(
+            &m_turns, [&] { m_program.openCompany(user); }, Qt::QueuedConnection);
+        m_turns.run([this] {
+            m_turns.take([this] { readMenu(); });
+            if (work()) meddle();
+        });
+        for (QWidget* left : QApplication::topLevelWidgets()) left->hide();
+        QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
+        m_harvest.entries = int(m_visited.size());
+        return m_harvest;
+    }
+
+private:
+    MainWindow& mainWindow() { return *m_program.opening().window(); }
+
+    void readMenu() {
+        for (const QAction* action : entriesBelow(*mainWindow().startMenu())) {
+            const int entry = action->data().toInt();
+            if (m_outing.entry && entry != m_outing.entry) continue;
+            (changesTheRules(entry) ? m_settings : writesDocuments(entry) ? m_documents : m_others).all << entry;
+        }
+        if (!m_outing.entry) m_settings.all << mainWindowItself;
+    }
+
+    // Every entry comes once before any comes again.
+    struct Deck {
+        QList<int> all, left;
+    };
+    int draw(Deck& deck) {
+        if (deck.left.isEmpty()) deck.left = m_dice.shuffled(deck.all);
+        return deck.left.takeLast();
+    }
+
+    // False, here and below: the outing can't go on.
+    bool work() {
+        if (m_documents.all.isEmpty() && m_others.all.isEmpty()) return true;
+        const int steps = m_settings.all.isEmpty() ? m_outing.steps : m_outing.steps * 85 / 100;
+        m_turns.take([this] { noteGroupsOfAccounts(), audit(); });
+        while (m_step < steps) {
+            const bool writes = m_others.all.isEmpty() || (!m_documents.all.isEmpty() && m_dice.percent(45));
+            if (!visit(draw(writes ? m_documents : m_others))) return false;
+            m_turns.take([this] { audit(); });
+        }
+        return true;
+    }
+
+    void meddle() {
+        m_meddles = true;
+        while (m_step < m_outing.steps && !m_settings.all.isEmpty() && visit(draw(m_settings))) {
+        }
+    }
+
+    bool visit(int entry) {
+        const int wildness = m_dice.oneOf<int>({0, 5, 15, 40});
+        const int end = ++m_step + m_dice.between(8, writesDocuments(entry) ? 40 : 35);
+        if (!open(entry)) return false;
+        bool isInside = true;
+        const auto inside = [&](const std::function<Move()>& choose) {
+            isInside = isInside && play([&]() -> std::optional<Move> {
+                           if (entry != mainWindowItself && !otherWindow()) return {};
+                           m_hasDesigned = m_hasDesigned || (isInDesigner() && m_meddles);
+                           return isInDesigner() && !m_meddles ? leavingMove(m_dice) : choose();
+                       });
+        };
+        while (isInside && m_step < end) inside([&] { return nextMove(m_dice, wildness); });
+        for (int tries = writesDocuments(entry) ? 2 : 0; tries > 0; --tries) {  // a refusal shows what is missing
+            for (int step = 0; step < 3; ++step) inside([&] { return nextMove(m_dice, 0); });
+            inside(savingMove);
+        }
+        return leave();
+    }
+
+    bool open(int entry) {
+        bool isOpen = false;
+        m_turns.take([&] {
+            isOpen = mainWindow().isVisible() && DmHesab().isOpen();
+            if (!isOpen) return;
+            m_paper.reset();
+            if (m_dice.percent(50)) m_paper.emplace();  // else the real preview
+            for (QAction* action : entriesBelow(*mainWindow().startMenu())) {
+                if (action->data() != entry) continue;
+                m_trail.add(QString("== %1 %2").arg(entry).arg(action->iconText()));
+                QMetaObject::invokeMethod(action, &QAction::trigger, Qt::QueuedConnection);
+                m_visited << entry;
+                ++m_harvest.visits;
+                return;
+            }
+        });
+        return isOpen;
+    }
+
+    QWidget* otherWindow() {
+        if (QWidget* menu = QApplication::activePopupWidget()) return menu;
+        if (&topWindow() != &mainWindow()) return &topWindow();
+        for (QWidget* window : QApplication::topLevelWidgets())
+            if (window->isVisible() && window != &mainWindow() && window->windowType() != Qt::ToolTip &&
+                !dynamic_cast<AlertCard*>(window))
+                return window;
+        return nullptr;
+    }
+
+    bool leave() {
+        const auto away = [this]() -> std::optional<Move> {
+            return otherWindow() ? std::optional(leavingMove(m_dice)) : std::nullopt;
+        };
+        for (int tries = 0; tries < triesToLeave; ++tries)
+            if (!play(away)) return true;
+        m_turns.take([this] { fail("Esc doesn't lead out of: " + wordsIn(topWindow()).left(300)); });
+        return false;
+    }
+
+    // False: there was no move to make.
+    bool play(const std::function<std::optional<Move>()>& choose) {
+        std::optional<Move> move;
+        m_turns.take([this] {
+            QWidget* floating = &topWindow() == &mainWindow() ? otherWindow() : nullptr;
+            floating&& floating != QApplication::activePopupWidget() ? floating->activateWindow() : activateTopWindow();
+        });
+        m_turns.take([&] {
+            look();
+            if (!(move = choose())) return;
+            note(*move);
+            postText(move->text);
+            if (move->button) QMetaObject::invokeMethod(move->button, &QAbstractButton::click, Qt::QueuedConnection);
+        });
+        if (!move) return false;
+        for (const QString& key : move->keys)
+            for (const bool down : {true, false}) m_turns.take([&] { postKey(key, down); });
+        return true;
+    }
+
+    void note(const Move& move) {
+        const bool isMessage = dynamic_cast<MessageWindow*>(&topWindow()) || dynamic_cast<TFrmError*>(&topWindow());
+        const QString place = isMessage ? wordsIn(topWindow()).left(200) : topWindow().windowTitle();
+        QString line = QString("%1 [%2] %3 ").arg(++m_step).arg(place, fieldWithCursor());
+        if (!move.text.isEmpty()) line += '"' + move.text.left(40) + "\" ";
+        if (move.button) line += "click " + move.button->text() + ' ' + move.button->toolTip();
+        m_trail.add(line + move.keys.join(u' '));
+        m_turns.lastStep = line.toStdString();
+    }
+
+    void look() {
+        const QString notice = noticeOnTop();
+        if (!notice.isEmpty()) m_trail.add("   notice: " + notice.simplified());
+        letNoticePass();
+        const QString error = m_errors.among([&] { return wordsIn(topWindow()) + notice; });
+        const QStringList unknown = std::exchange(WholeProgram::unknownCommands(), {});
+        if (m_hasDesigned) return;
+        if (!error.isEmpty()) fail("an error of the database is shown: " + error);
+        for (const QString& command : unknown) fail(command);
+    }
+
+    void audit() {
+        for (const QString& fault : faultsOfBooks()) fail(fault);
+        const auto newRows = [](const QString& table, const QString& key, QString& newest) {
+            const int count =
+                newest.isEmpty() ? 0 : int(inBooks("Select 1 From " + table + " Where " + key + '>' + newest).size());
+            newest = inBooks("Select IsNull(Max(" + key + "),0) From " + table)[0];
+            return count;
+        };
+        m_harvest.documents += newRows("Factor", "FactorId", m_newestDocument);
+        m_harvest.lines += newRows("Documents", "DocCode", m_newestLine);
+    }
+
+    // A fault of the books stays there: it is told once.
+    void fail(const QString& fault) {
+        if (m_told.contains(fault)) return;
+        m_told << fault;
+        const bool isNewPlace = std::exchange(m_failedAt, m_step) != m_step;
+        ADD_FAILURE() << "FAULT " << qUtf8Printable(fault + u'\n' + (isNewPlace ? m_trail.end() : QString()));
+    }
+
+    Outing m_outing;
+    Dice m_dice;
+    Trail m_trail;
+    WholeProgram m_program;
+    DatabaseErrors m_errors;
+    Turns m_turns;
+    std::optional<PrintCapture> m_paper;
+    Deck m_documents, m_others, m_settings;
+    int m_step = 0, m_failedAt = -1;
+    bool m_meddles = false;
+    bool m_hasDesigned = false;  // what is typed in a designer is SQL by design, and its errors are meant to be read
+    QSet<int> m_visited;
+    QSet<QString> m_told;
+    QString m_newestDocument, m_newestLine;
+    Harvest m_harvest;
+};
+
+}  // namespace
+
+Harvest letMonkeyLoose(const Outing& outing) {
+    const Cage cage;
+    return Monkey(outing, cage.folder()).run();
+}

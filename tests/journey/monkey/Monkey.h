@@ -1,0 +1,24 @@
+// Somebody who presses keys by chance in every window of the start menu. The program must neither crash nor hang, show
+// no error of the database, let him out of every window, and keep its books right. A fault fails the running test,
+// with the seed, the window and the last keys.
+#pragma once
+
+#include <QString>
+
+enum class Role { Owner, Clerk, Cashier };  // may do all; has the rights of the usual group; only sells
+
+struct Outing {
+    Role role = Role::Owner;
+    int language = 1;
+    unsigned seed = 1;
+    int steps = 0;
+    int entry = 0;       // the only menu entry to visit, by its number
+    bool aloud = false;  // prints every step
+};
+
+struct Harvest {
+    int visits = 0, entries = 0;   // entries: different ones
+    int documents = 0, lines = 0;  // new ones, and new lines of vouchers
+};
+
+Harvest letMonkeyLoose(const Outing& outing);

@@ -1,0 +1,158 @@
+#include "Moves.h"
+
+#include "../driver/Screen.h"
+#include "Words.h"
+#include "designer/forms/DesignerFrame.h"
+#include "dialogs/FolderChooser.h"
+#include "dialogs/MessageWindow.h"
+#include "formbuilder/editors/ColumnEditor.h"
+#include "forms/frame/FormFrame.h"
+#include "toolkit/grids/ZyStringGrid.h"
+
+#include <QAbstractButton>
+#include <QAction>
+#include <QApplication>
+#include <QKeyEvent>
+#include <QLabel>
+#include <QRegularExpression>
+
+namespace {
+
+const QStringList walkingKeys =
+    QString("Tab Tab Shift+Tab Up Up Down Down Down Left Right Home End PgUp PgDown Return Return").split(u' ');
+const QStringList otherKeys =
+    QString(
+        "Esc Space Backspace Del Ins F1 F2 F3 F4 F5 F6 F7 F8 F9 F9 F9 F10 F11 F12 Ctrl+Return "
+        "Ctrl+Up Ctrl+Down Ctrl+Tab Ctrl+A Ctrl+C Ctrl+V Ctrl+X Ctrl+Z Ctrl+F Ctrl+S Ctrl+Del "
+        "Ctrl+Ins Ctrl+Home Ctrl+End Shift+Down Shift+Del Alt+Down")
+        .split(u' ');
+
+QWidget* keyboardOwner() {
+    if (QWidget* menu = QApplication::activePopupWidget()) return menu;
+    return topWindow().focusWidget() ? topWindow().focusWidget() : &topWindow();
+}
+
+Move key(const QString& name) {
+    return {.keys = {name}};
+}
+
+// Files and folders of this machine are none of the monkey's business.
+bool leadsOutside(const QWidget& window) {
+    const auto isChooser = [](const QWidget* part) { return dynamic_cast<const FolderChooser*>(part) != nullptr; };
+    return window.inherits("QFileDialog") || window.inherits("QPrintDialog") ||
+           std::ranges::any_of(window.findChildren<QWidget*>(), isChooser);
+}
+
+const TZyColumn* columnWithCursor() {
+    for (QWidget* part = keyboardOwner(); part && !part->isWindow(); part = part->parentWidget()) {
+        if (const ColumnEditor* editor = columnEditor(part)) return &editor->column();
+        if (auto* grid = dynamic_cast<TZyVelmoraGrid*>(part))
+            return grid->table().ColumnByCol(grid->table().currentCol());
+    }
+    return nullptr;
+}
+
+QList<QAbstractButton*> buttonsOf(const QWidget& window) {
+    QList<QAbstractButton*> buttons = window.findChildren<QAbstractButton*>();
+    buttons.removeIf([&](QWidget* one) { return !one->isVisible() || !one->isEnabled() || one->window() != &window; });
+    return buttons;
+}
+
+// Those of its menu, and whatever a button, a hint or a label names.
+QStringList offeredKeys(const QWidget& window) {
+    static const QRegularExpression name(
+        R"(\b(((Ctrl|Alt|Shift)\+)+(F\d+|Ins|Del|Home|End|Up|Down|Enter|Return|PgUp|PgDown|[A-Z]\b)|F\d\d?\b|Ins\b|Del\b))");
+    QStringList words, keys;
+    for (const QAction* entry : window.findChildren<QAction*>()) words << entry->shortcut().toString() << entry->text();
+    for (const QAbstractButton* button : buttonsOf(window)) words << button->text() << button->toolTip();
+    for (const QLabel* label : window.findChildren<QLabel*>()) words << label->text();
+    for (const auto& found : name.globalMatch(words.join(u' ').replace("PgDn", "PgDown"))) keys << found.captured();
+    keys.removeDuplicates();
+    return keys.replaceInStrings("Enter", "Return");
+}
+
+QString offeredKey(Dice& dice) {
+    const QStringList keys = offeredKeys(topWindow());
+    return dice.oneOf(keys.isEmpty() ? otherKeys : keys);
+}
+
+Move answer(Dice& dice) {
+    return key(dice.oneOf<QString>({"Y", "Y", "N", "Return", "Return", "Esc"}));
+}
+
+Move chooseInMenu(Dice& dice) {
+    if (dice.percent(15)) return key("Esc");
+    return {.keys = QStringList(dice.below(14), "Down") << "Return"};
+}
+
+Move fill(Dice& dice, int wildness) {
+    const TZyColumn* field = columnWithCursor();
+    const bool isWild = dice.percent(wildness);
+    const bool mayPass = field && (field->ReadOnly || !field->Value().trimmed().isEmpty() || field->IsNull);
+    const bool fetchesRows = field && field->FieldName == u"ChequeNo";
+    if (!isWild && fetchesRows && dice.percent(40)) return key("Shift+Tab");  // the party stands before it
+    if (!isWild && mayPass && !fetchesRows && dice.percent(field->ReadOnly ? 90 : 55)) return key("Return");
+    Move move{.text = isWild ? wildText(dice, field) : fittingText(dice, field), .keys = {"Return"}};
+    if (dice.percent(wildness)) move.keys = {dice.percent(50) ? dice.oneOf(walkingKeys) : offeredKey(dice)};
+    return move;
+}
+
+}  // namespace
+
+Move nextMove(Dice& dice, int wildness) {
+    const QWidget& window = topWindow();
+    if (QApplication::activePopupWidget()) return chooseInMenu(dice);
+    if (leadsOutside(window)) return key("Esc");
+    if (dynamic_cast<const MessageWindow*>(&window)) return answer(dice);
+
+    const TZyColumn* field = columnWithCursor();
+    const bool isDialog = !dynamic_cast<const FormFrame*>(&window);
+    if (isDialog && !field && dice.percent(20)) return savingMove();  // a filter mostly: the list is behind it
+    if (dice.percent(field ? (field->ReadOnly ? 35 : 92 - wildness) : 45)) return fill(dice, wildness);
+    switch (dice.below(8)) {
+        case 0:
+            return {.button = dice.oneOf(buttonsOf(window))};
+        case 1:
+            return key(dice.oneOf(otherKeys));
+        case 2:
+            return savingMove();
+        case 3:
+        case 4:
+            return key(offeredKey(dice));
+        default:
+            return key(dice.oneOf(walkingKeys));
+    }
+}
+
+bool isInDesigner() {
+    return dynamic_cast<DesignerFrame*>(&topWindow()) != nullptr;
+}
+
+Move savingMove() {
+    if (leadsOutside(topWindow())) return key("Esc");
+    return key(offeredKeys(topWindow()).contains("Ctrl+S") ? "Ctrl+S" : "Ctrl+Return");
+}
+
+Move leavingMove(Dice& dice) {
+    return dynamic_cast<MessageWindow*>(&topWindow()) ? answer(dice) : key("Esc");
+}
+
+// Each letter finds its receiver when its time has come: the first one may open a cell's editor.
+void postText(const QString& text) {
+    for (const QChar letter : text) {
+        const auto strike = [letter, window = QPointer(&topWindow())] {
+            for (const QEvent::Type type : {QEvent::KeyPress, QEvent::KeyRelease}) {
+                QKeyEvent event(type, letter.toUpper().unicode(), {}, letter);
+                if (window == &topWindow()) QApplication::sendEvent(keyboardOwner(), &event);
+            }
+        };
+        QMetaObject::invokeMethod(qApp, strike, Qt::QueuedConnection);
+    }
+}
+
+void postKey(const QString& name, bool down) {
+    if (name.isEmpty()) return;
+    const QKeyCombination key = QKeySequence(name)[0];
+    QApplication::postEvent(keyboardOwner(), new QKeyEvent(down ? QEvent::KeyPress : QEvent::KeyRelease, key.key(),
+                                                           key.keyboardModifiers(), name == u"Space" ? " " : ""));
+}
