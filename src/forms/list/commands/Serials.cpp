@@ -90,8 +90,7 @@ void refuseTooMany(Call& call) {
     scriptState().ListActionsEnabled = false;
 }
 
-// Of the codes 410001 to 410012. Group N writes its count to F(100+N), its price to F(150+N), its total to
-// F(200+N).
+// Of the codes 410001 to 410012. Group N writes its count to F(100+N), its price to F(150+N), its total to F(200+N).
 constexpr int firstClaimCode = 410001, averagedGroup = 4;
 constexpr std::array claimGroups{averagedGroup, averagedGroup, 6, 5, 9, 3, 2, 1, 8, 10, 7, 11};
 
