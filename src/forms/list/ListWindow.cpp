@@ -6,7 +6,6 @@
 #include "catalog/Definition.h"
 #include "catalog/Options.h"
 #include "dialogs/pictures/PictureWindows.h"
-#include "forms/FormKinds.h"
 #include "forms/frame/ColumnTabs.h"
 #include "forms/frame/SearchStrip.h"
 #include "forms/list/ListTitles.h"
@@ -127,7 +126,7 @@ std::vector<ToolButton> ListWindow::toolButtons() const {
         Tools::hotKeys,
     };
     if (session().HelpButtonFlag) tools.insert(tools.begin() + 3, Tools::help);
-    if (offersDesign(u"PrintSetting") && hasPrintSettingsWindow())
+    if (offersDesign(u"PrintSetting"))
         tools.push_back({"sliders",
                          phrases::printSettings,
                          {"Execute", "SaveObjectId=\rSaveBodyGrid=\rShowObject=TanzimatChap\rPageSizeLoad="}});
