@@ -1,6 +1,7 @@
 #include "comm/Waiting.h"
 
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/WaitNotices.h"
 #include "session/Texts.h"
 
@@ -23,8 +24,7 @@ constexpr int noticeAfterMs = 1500;
 int openHolds = 0, escapeCount = 0;
 
 bool isWriting() {
-    return DmHesab().isOpen() &&
-           TZyQuery(&DmHesab().connection()).ExecSQLScaler("Select @@TRANCOUNT As N", "N") != u"0";
+    return DmHesab().isOpen() && companyQuery().ExecSQLScaler("Select @@TRANCOUNT As N", "N") != u"0";
 }
 
 }  // namespace

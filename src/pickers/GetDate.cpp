@@ -1,6 +1,6 @@
 #include "pickers/GetDate.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/DialogFrame.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -19,7 +19,7 @@
 namespace {
 
 QString invoiceNumber(int invoices, const QString& date, bool last) {
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     const char* order = last ? " Desc" : "";
     query.ExecSQL(
         sql("Select Top 1 FactorNum From %c Where AType=%n And FactorDate%c%s Order By FactorDate%c,FactorNum%c",

@@ -27,9 +27,8 @@ void writeForms(sqlserver::Server& server, const QDir& folder) {
     const auto main = server.connect(QStringLiteral("VOK"));
     const auto company = server.connect(QStringLiteral("VOKSimple"));
     FormWriter writer(*main, *company, folder.filePath(QStringLiteral("shared/columns.rows")));
-    for (const QDir& each : {folder, QDir(folder.filePath(QStringLiteral("../reports")))})
-        for (const QString& name : each.entryList({QStringLiteral("*.form")}, QDir::Files, QDir::Name))
-            writer.write(readForm(each.filePath(name)));
+    for (const QString& each : {folder.path(), folder.filePath(QStringLiteral("../reports"))})
+        for (const QString& file : filesBelow(each, QStringLiteral("*.form"))) writer.write(readForm(file, each));
     writer.checkNames();
 }
 

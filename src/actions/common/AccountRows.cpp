@@ -3,7 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/LastRow.h"
 #include "actions/engines/RowRuns.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/FileChooser.h"
 #include "session/Texts.h"
 #include "session/UserPath.h"
@@ -16,7 +16,7 @@ bool hasNoRows(const GridTable& grid) {
 
 void appendLeafAccounts(Call& call) {
     GridTable& grid = call.grid();
-    TZyQuery account(&DmHesab().connection());
+    TZyQuery account = companyQuery();
     account.ExecSQL(
         QStringLiteral("Select SubjectCode, SubjectName From Subject Where SubjectCode Not In "
                        "(Select ParentCode From Subject Where ParentCode Is Not Null) Order By SubjectCode"));

@@ -4,11 +4,12 @@
 #include "actions/engines/AccountMessages.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/Refusals.h"
-#include "catalog/DmHesab.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "comm/sms/SmsRun.h"
 #include "session/Services.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -34,14 +35,10 @@ struct MessageRule {
     bool marksRow = false;  // TS3 tells whether it was sent, and then its tick goes
 };
 
-Amount amountIn(const QString& text) {
-    return Amount::parseGrouped(text).value_or(Amount());
-}
-
 QString balanceSentence(const QString& account) {
     const Amount balance =
-        amountIn(TZyQuery(&DmHesab().connection())
-                     .ExecSQLScaler(sql("Select Mondeh From SubjectMondeh Where SubjectCode=%s", account), "Mondeh"))
+        amountOrZero(companyQuery().ExecSQLScaler(sql("Select Mondeh From SubjectMondeh Where SubjectCode=%s", account),
+                                                  "Mondeh"))
             .rounded(0);
     if (balance.isZero()) return QStringLiteral("حساب فیمابین تا این تاریخ تسویه میباشد.");
     return balance > Amount() ? QStringLiteral("حساب شما تا این تاریخ %1 ریال بستانکار میباشد.").arg(balance.text())
@@ -80,7 +77,7 @@ qint64 note(const Call& call, const MessageAccount& account, const QString& text
 
 SmsResult noteAndSend(const Call& call, const MessageAccount& account, const MessageRule& rule) {
     SmsRecipient recipient{account.mobile, account.name, compose(call, accountCode(call), rule)};
-    const qint64 noted = note(call, account, recipient.text, amountIn(call.value(call.p3.trimmed())));
+    const qint64 noted = note(call, account, recipient.text, amountOrZero(call.value(call.p3.trimmed())));
     if (!rule.road) return {};
     const bool byModem = rule.road == SmsRoad::Modem;
     if (byModem && commaItems(call.p2).value(2).trimmed().isEmpty()) recipient.text = "**";
@@ -105,7 +102,7 @@ void sendMessage(Call& call, const MessageRule& rule) {
         call.grid().placeCursor(call.grid().currentCol(), row);
         account = findMessageAccount(accountCode(call));
         if (rule.toManager) account.mobile = optionText(u"MobileModir");
-        if (!(account.permits || rule.toManager) || amountIn(call.value(call.p3.trimmed())).isZero()) return;
+        if (!(account.permits || rule.toManager) || amountOrZero(call.value(call.p3.trimmed())).isZero()) return;
         if (account.mobile.isEmpty()) continue;
         const SmsResult result = noteAndSend(call, account, rule);
         if (result.cancelled || !result.failure.isEmpty()) return;  // a refused number doesn't hold up the others

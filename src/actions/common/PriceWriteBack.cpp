@@ -4,6 +4,7 @@
 #include "actions/engines/Column.h"
 #include "actions/engines/Refusals.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -69,10 +70,10 @@ std::vector<Target> targetsOf(const Call& call, Columns columns) {
 bool isInListCurrency(const Call& call, Currency currency, const QString& item) {
     if (currency == Currency::Any) return true;
     if (currency == Currency::BaseByCode) return call.value("Master.ExchangeCodes").trimmed() == u"1";
-    const QString ofList = currency == Currency::BaseByName
-                               ? ResolvePlaceholder("[FRial]")
-                               : TZyQuery(&DmHesab().connection())
-                                     .ExecSQLScaler(sql("Select M20 From Material Where MaterialCode=%u", item), "M20");
+    const QString ofList =
+        currency == Currency::BaseByName
+            ? ResolvePlaceholder("[FRial]")
+            : companyQuery().ExecSQLScaler(sql("Select M20 From Material Where MaterialCode=%u", item), "M20");
     return sameWords(ofList, call.value("Master.ExchangeName"));
 }
 
@@ -82,9 +83,8 @@ bool isPricedElsewhere(const Call& call, Unless unless, const QString& isItem) {
                                                           : sql("FactorNum>%n And AType=%n And SType=%n And VType=%n",
                                                                 call.value("Master.FactorNum").trimmed(),
                                                                 call.form.AType, call.form.SType, call.form.VType);
-    return TZyQuery(&DmHesab().connection())
-               .ExecSQL(sql("Select Top 1 FactorNum From FactorRow Where %c And %c And SanadYear=%n", isItem, rows,
-                            session().ActiveYear)) > 0;
+    return companyQuery().ExecSQL(sql("Select Top 1 FactorNum From FactorRow Where %c And %c And SanadYear=%n", isItem,
+                                      rows, session().ActiveYear)) > 0;
 }
 
 void writeBack(Call& call, const WriteBackRule& rule) {

@@ -3,7 +3,7 @@
 
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "reports/FrmReports.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -34,7 +34,7 @@ bool previews(const QString& mode) {
 // The row "print" says whether to preview; of the others the last one names the report.
 void chooseByTicks(const TFormInfo& form, bool namesOfForm, ReportChoice& choice) {
     choice.preview = false;
-    TZyQuery ticks(&DmHesab().connection());
+    TZyQuery ticks = companyQuery();
     for (ticks.ExecSQL(QStringLiteral("Select * From TChap")); !ticks.atEnd(); ticks.next()) {
         const bool ticked = ticks.boolean(u"Tik");
         const QString ofForm = (ticked ? form.PrintNameM : form.PrintNameBM).trimmed();
@@ -52,9 +52,9 @@ QString reportOfOptions(const QString& choices) {
     QString option = parts[1];
     for (const QString& part : parts.all().mid(1))
         if (part.startsWith(u'[') && ResolvePlaceholder(part).trimmed() == u"*") option = part;
-    return TZyQuery(&DmHesab().connection())
-        .ExecSQLScaler(sql("Select DicValue2 From Dictionary Where DicName=%s", option.remove(u'[').remove(u']')),
-                       QStringLiteral("DicValue2"));
+    return companyQuery().ExecSQLScaler(
+        sql("Select DicValue2 From Dictionary Where DicName=%s", option.remove(u'[').remove(u']')),
+        QStringLiteral("DicValue2"));
 }
 
 QString keyCondition(const Call& call, const QString& name) {
@@ -96,9 +96,8 @@ void printAndKeepCount(const Call& call, const ReportRequest& request) {
     const QString printNo = QStringLiteral("Master.PrintNo");
     const std::optional<int> count = printCounted(call, request, int(CleanTextToInt64(call.value(printNo))));
     if (!count) return;
-    TZyQuery(&DmHesab().connection())
-        .RunSQL(sql("Update %c Set PrintNo=%n Where FactorId=%n", call.form.BaseTable, *count,
-                    call.value(QStringLiteral("Master.FactorId"))));
+    companyQuery().RunSQL(sql("Update %c Set PrintNo=%n Where FactorId=%n", call.form.BaseTable, *count,
+                              call.value(QStringLiteral("Master.FactorId"))));
     const QScopedValueRollback modified(call.form.MasterColumn.Modify);
     call.setValue(printNo, QString::number(*count));
     call.window.refreshEditors();
@@ -240,9 +239,8 @@ void countPrints(GridTable& grid, int row, int prints) {
     constexpr TColor printedColor = 0xFFDEDD;
     if (prints == 0 || grid.nameIndex(u"PrintNo") < 0) return;
     const qint64 count = CleanTextToInt64(grid.GetByName(u"PrintNo", row)) + prints;
-    TZyQuery(&DmHesab().connection())
-        .RunSQL(sql("Update Factor Set PrintNo=%n,FlagPrint=1 Where FactorId=%n", count,
-                    grid.GetByField(u"FactorId", row)));
+    companyQuery().RunSQL(
+        sql("Update Factor Set PrintNo=%n,FlagPrint=1 Where FactorId=%n", count, grid.GetByField(u"FactorId", row)));
     grid.setRowColor(row, printedColor);
     grid.SetByName(u"PrintNo", row, QString::number(count));
     grid.SetByName(u"FlagPrint", row, grid.GetByName(u"Selected", row));

@@ -1,10 +1,10 @@
 // "Scan" of lists and entry grids: one or two fields of another table by each row's key, with marks for reports.
 // The windows differ in the tables that they read for the active year only; one without years is always read whole.
 #include "actions/Command.h"
-#include "actions/ScriptError.h"
 #include "actions/engines/BulkWrite.h"
+#include "actions/engines/CheckedTexts.h"
 #include "actions/engines/RowLookUp.h"
-#include "catalog/SourceQueries.h"
+#include "catalog/OwnQueries.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
@@ -62,16 +62,9 @@ void markUnlessUnique(GridTable& rows, TZyQuery& source, const ScanItems& scan, 
     for (int row = 1; row < rows.rowCount(); ++row) target.set(row, scan.mark);
 }
 
-Amount strictAmount(const QString& text) {
-    static constexpr Phrase noNumber{u"«%1» عدد نیست", u"\"%1\" is not a number", u"«%1» ليس رقماً"};
-    if (const std::optional<Amount> amount = Amount::parseGrouped(text)) return *amount;
-    if (text.isEmpty()) return {};
-    throw ScriptError(noNumber.text().arg(text));
-}
-
 int leadingBlanks(GridTable& grid, const ScanItems& scan, const QString& text) {
     if (scan.mark == u"R") return 0;
-    if (scan.mark != u"L") return int(strictAmount(scan.mark).toDouble());
+    if (scan.mark != u"L") return int(checkedAmount(scan.mark).toDouble());
     const TZyColumn* column = grid.ColumnByField(scan.field);
     if (!column || !grid.measureText) return 0;
     return (column->Width - grid.measureText(*column, text)) / std::max(1, grid.measureText(*column, u" "));
@@ -100,7 +93,7 @@ void fillFields(GridTable& rows, const ScanItems& scan, const LookUp& lookUp, co
 void markRowsWithAmounts(GridTable& rows, GridTable& grid, const ScanItems& scan, const std::vector<int>& wanted) {
     const Column text = Column::byField(rows, scan.field), tag = Column::byField(rows, u"Tag");
     const auto isAboveZero = [&](const QString& name, int row) {
-        return !name.isEmpty() && strictAmount(rows.GetByField(name, row).trimmed()) > Amount();
+        return !name.isEmpty() && checkedAmount(rows.GetByField(name, row).trimmed()) > Amount();
     };
     for (const int row : wanted) {
         if (!isAboveZero(scan.amount, row) && !isAboveZero(scan.secondAmount, row)) continue;
@@ -115,7 +108,7 @@ void scanRows(Call& call, const ScanRule& rule) {
     const ScanItems scan = scanItems(call.p1);
     GridTable& rows = rule.onShow ? call.grid() : call.rows();
     if (dataRows(rows) == 0) return;
-    TZyQuery source(GetSourceQuery(call.form.SourceType).connection());
+    TZyQuery source = sourceQuery(call.form);
     const BulkWrite writing(rows);
     if (scan.mode == u"Unic") return markUnlessUnique(rows, source, scan, rule);
 

@@ -7,6 +7,7 @@
 #include "actions/engines/WriteRows.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -105,7 +106,7 @@ void deleteLines(Call& call) {
         sayNotSaved();
         return call.stop();
     }
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     query.ExecSQL(sql("Select SanadNum,STypeText From %c Where %c", table, first));
     scriptState().ListActionsEnabled =
         confirm(deleteQuestion.text().arg(query.text(u"STypeText").trimmed(), query.text(u"SanadNum")));

@@ -6,7 +6,7 @@
 #include "actions/engines/Refusals.h"
 #include "actions/engines/WholeRows.h"
 #include "catalog/Definition.h"
-#include "catalog/SourceQueries.h"
+#include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -73,7 +73,7 @@ void storeTicks(Call& call) {
     for (const QString& field : fields)  // else every stored tick would be wiped out
         if (grid.fieldIndex(field) < 0) throw ScriptError(noColumn.text().arg(field));
     const Column key = Column::byField(grid, call.p1);
-    TZyQuery query(GetSourceQuery(call.form.SourceType).connection());
+    TZyQuery query = sourceQuery(call.form);
     const WaitBoxGuard waiting(grid.rowCount() - 1);
     sqlserver::Transaction transaction(*query.connection());
     for (int row = 1; row < grid.rowCount(); ++row) {

@@ -2,7 +2,7 @@
 
 #include "actions/engines/Column.h"
 #include "actions/engines/RecordsByKey.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
@@ -13,7 +13,7 @@ QString linesOfAccount(const QString& codeField, const QString& code, const QStr
 
 Amount balanceOfLines(const QString& table, const QString& condition, Money money) {
     const char* ending = money == Money::OfLine ? "Ex" : "";
-    TZyQuery sums(&DmHesab().connection());
+    TZyQuery sums = companyQuery();
     sums.ExecSQL(
         sql("Select Sum(Bedehkar%c) As B1,Sum(Bestankar%c) As B2 From %c Where %c", ending, ending, table, condition));
     return fieldAmount(sums, u"B1") - fieldAmount(sums, u"B2");

@@ -4,6 +4,7 @@
 #include "catalog/FormInfo.h"
 #include "catalog/Lines.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/Texts.h"
 
@@ -11,7 +12,7 @@
 
 MessageAccount findMessageAccount(const QString& code, AccountTable table) {
     const char* name = table == AccountTable::Subject ? "Subject" : "SubjectFree";
-    TZyQuery found(&DmHesab().connection());
+    TZyQuery found = companyQuery();
     found.ExecSQL(sql("Select %cName,Mobile,SendSMS From %c Where %cCode=%s", name, name, name, code));
     if (found.atEnd()) return {code, {}, {}};
     return {code, found.text(0), found.text(1).trimmed(), found.boolean(u"SendSMS")};

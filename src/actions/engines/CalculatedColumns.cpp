@@ -1,6 +1,7 @@
 #include "actions/engines/CalculatedColumns.h"
 
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -97,12 +98,12 @@ QString MemoryRowWriter::textOf(const Cell& cell, int record, int row) {
         case Kind::Balance:
             m_balance += m_net;
             m_rows.setShown(m_sideColumn, row, sideOf(m_balance));
-            return numberText(std::max(m_balance, -m_balance));
+            return numberText(magnitude(m_balance));
         case Kind::Turnover:
             return numberText(amount(record, m_debitField) + amount(record, m_creditField));
         case Kind::Formula: {
             const Amount value = evaluate(cell.formula, row);
-            return numberText(std::max(value, -value));
+            return numberText(magnitude(value));
         }
     }
     return {};
@@ -116,7 +117,7 @@ Amount MemoryRowWriter::amount(int record, int field) const {
 Amount MemoryRowWriter::evaluate(const std::vector<Operand>& formula, int row) const {
     Amount value;
     for (const auto& [sign, column] : formula) {
-        const Amount next = Amount::parseGrouped(m_rows.cell(column, row)).value_or(Amount());
+        const Amount next = amountOrZero(m_rows.cell(column, row));
         value = sign == u'+' ? value + next : sign == u'-' ? value - next : sign == u'*' ? value * next : value / next;
     }
     return value;

@@ -3,8 +3,10 @@
 #include "actions/Parameters.h"
 #include "actions/engines/CostLayers.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -26,10 +28,6 @@ struct Row {
     int integer(Field field) const { return int(rows.number(index, field)); }
 };
 
-Amount size(Amount amount) {
-    return std::max(amount, -amount);
-}
-
 struct ItemFigures {
     CostLayers lots;
     Amount stock, sold, sales, bought, purchases, averagePrice, unitCost, priceOfRest;
@@ -37,7 +35,7 @@ struct ItemFigures {
     void buy(Amount count, Amount price) {
         if (!count.isZero()) unitCost = lots.receive(count, price);
         bought += count;
-        purchases += count * size(price);
+        purchases += count * magnitude(price);
         averagePrice = !averagePrice.isZero() ? purchases / bought : count.isZero() ? Amount() : price;
         priceOfRest = lots.priceOfRest().value_or(priceOfRest);
     }
@@ -58,13 +56,13 @@ bool takesPart(const Row& row, const LedgerRun& run) {
 void book(ItemFigures& item, const Row& row, const LedgerRun& run, const LedgerRule& rule) {
     const int kind = row.integer(Kind);
     const Amount count = row.amount(Count), signedCount = row.amount(Signed);
-    item.stock += size(signedCount) == count ? signedCount : row.amount(SignedSecond);
-    if (run.returns.contains(kind)) item.lots.putBack(size(count));
+    item.stock += magnitude(signedCount) == count ? signedCount : row.amount(SignedSecond);
+    if (run.returns.contains(kind)) item.lots.putBack(magnitude(count));
     if (rule.costsOnlyFurtherKinds && !run.further.contains(kind)) return;
     if (run.purchases.contains(kind))
-        item.buy(size(count), row.amount(Price));
+        item.buy(magnitude(count), row.amount(Price));
     else if (run.sales.contains(kind))
-        item.sell(size(count), row.amount(Total));
+        item.sell(magnitude(count), row.amount(Total));
 }
 
 void writeLine(TZyQuery& books, const QString& name, const Row& row, const ItemFigures& item) {
@@ -112,7 +110,7 @@ void clearMarks(TZyQuery& books) {
 
 // Answers what the user must be told once the transaction is over.
 QString writeLedger(const LedgerRun& run, const LedgerRule& rule) {
-    TZyQuery books(&DmHesab().connection());
+    TZyQuery books = companyQuery();
     sqlserver::Transaction transaction(DmHesab().connection());
     const sqlserver::ResultSet rows = readMovements(run, dropStaleLines(books, run.name) ? "flagch=1" : "1=1");
     services().waiting->startRows(rows.rowCount());
@@ -158,7 +156,7 @@ void updateCostLedger(const LedgerRun& run, const LedgerRule& rule) {
 }
 
 TZyQuery lastLedgerLines(const QString& name) {
-    TZyQuery lines(&DmHesab().connection());
+    TZyQuery lines = companyQuery();
     lines.ExecSQL(
         sql("Select * From TmpRep Where id In (Select Max(id) From TmpRep Where spname=%u And FactorDate<=%s "
             "And SanadYear=%n Group By MaterialCode) Order By MaterialCode",

@@ -3,7 +3,7 @@
 #include "actions/engines/SelectClauses.h"
 #include "actions/engines/WriteRows.h"
 #include "catalog/Definition.h"
-#include "catalog/SourceQueries.h"
+#include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/Texts.h"
@@ -16,7 +16,7 @@ bool deleteCurrentRecord(const Call& call, const QString& table, const QString& 
     const TZyColumn* key = grid.ColumnByName(keyColumn.trimmed());
     if (!key) key = grid.ColumnByField(keyColumn.trimmed());
     if (!key || grid.cell(key->index(), row).trimmed().isEmpty()) return false;
-    TZyQuery query(GetSourceQuery(call.form.SourceType).connection());
+    TZyQuery query = sourceQuery(call.form);
     TDualList record;
     const QString field = how.storedField.isEmpty() ? key->FieldName : how.storedField;
     const QString value = grid.cell(key->index(), row).trimmed();

@@ -3,7 +3,7 @@
 #include "actions/Parameters.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/RecordsByKey.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
@@ -16,7 +16,7 @@ struct Bracket {
 
 std::vector<Bracket> readBrackets(const QString& table) {
     std::vector<Bracket> brackets;
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     query.ExecSQL(
         sql("Select MinRls,MaxRls,Per From %c Where ActiveYear=%n Order By MinRls", table, session().ActiveYear));
     for (; !query.atEnd(); query.next())

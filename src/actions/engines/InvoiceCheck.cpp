@@ -1,6 +1,6 @@
 #include "actions/engines/InvoiceCheck.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/FindingsWindow.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -171,7 +171,7 @@ void checkVouchers(TZyQuery& books, const QString& kinds, Findings& findings) {
 }
 
 QStringList findFaults(const QString& kinds, bool vouchersToo) {
-    TZyQuery books(&DmHesab().connection());
+    TZyQuery books = companyQuery();
     Findings findings;
     const WaitBoxGuard wait(vouchersToo ? 6 : 3);
     int done = 0;

@@ -1,11 +1,11 @@
 #include "actions/engines/LastPrice.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
 TZyQuery priceHistory(const PriceHistory& history) {
-    TZyQuery rows(&DmHesab().connection());
+    TZyQuery rows = companyQuery();
     rows.ExecSQL(
         sql("Select %c AType,FactorNum,FactorDate,SubjectCode,SubjectName,SubjectFreeCode,SubjectFreeName,"
             "ExchangeName,Fi,FiEx,FiTamam From %c Where MaterialCode=%u And (%c) Order By %c",

@@ -9,9 +9,13 @@ bool isUntouched(const GridTable& grid, int row) {
     return true;
 }
 
-int takeRowAtEnd(GridTable& grid) {
+int rowToFill(GridTable& grid) {
     if (!isUntouched(grid, grid.rowCount() - 1)) grid.AppendRow();
-    const int row = grid.rowCount() - 1;
+    return grid.rowCount() - 1;
+}
+
+int takeRowAtEnd(GridTable& grid) {
+    const int row = rowToFill(grid);
     grid.AppendRow();
     return row;
 }

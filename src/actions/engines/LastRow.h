@@ -5,5 +5,5 @@
 
 bool isUntouched(const GridTable& grid, int row);  // it holds only defaults, and values of the panel above the grid
 
-// The row that a command may fill: the last one, or a new one when that is in use. An empty row follows it.
-int takeRowAtEnd(GridTable& grid);
+int rowToFill(GridTable& grid);     // the last one, or a new one when that is in use
+int takeRowAtEnd(GridTable& grid);  // the same, and an empty row follows it

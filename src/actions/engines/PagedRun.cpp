@@ -1,6 +1,6 @@
 #include "actions/engines/PagedRun.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "pickers/filter/FilterView.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -92,7 +92,7 @@ private:
         for (FilterWords& value : values) {
             if (sameName(value.fieldName, field) && value.text.trimmed().isEmpty()) value.text = code;
             if (!column || column->LookupTable.isEmpty() || !sameName(value.fieldName, "Master" + field)) continue;
-            TZyQuery query(&DmHesab().connection());
+            TZyQuery query = companyQuery();
             query.ExecSQL(
                 sql("Select %c From %c Where %i=%u", column->LookupFiledName, column->LookupTable, field, code));
             value.text = query.text(0);

@@ -1,10 +1,17 @@
 #include "actions/engines/RecomputeInvoices.h"
 
 #include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
 
 #include <QScopeGuard>
+
+QString storedRowScript(const QString& name) {
+    return TZyQuery(&DmLocal().connection())
+        .ExecSQLScaler(sql("Select OnExitParam1 From Reference Where ReferenceName=%u", name.trimmed()), "OnExitParam1")
+        .trimmed();
+}
 
 bool recomputeInvoices(const QString& invoices, const QString& rows, const std::function<void()>& computeRow) {
     static constexpr Phrase invoiceNumber{u"شماره فاکتور : ", u"Invoice: ", u"رقم الفاتورة: "};

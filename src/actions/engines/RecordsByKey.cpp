@@ -2,6 +2,7 @@
 
 #include "catalog/DmHesab.h"
 #include "sqlserver/Collation.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -51,5 +52,5 @@ Amount RecordsByKey::amount(const QString& key, QStringView field) {
 }
 
 Amount fieldAmount(const TZyQuery& record, QStringView field) {
-    return Amount::parseGrouped(record.text(field)).value_or(Amount());
+    return amountOrZero(record.text(field));
 }

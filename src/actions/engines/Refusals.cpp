@@ -1,12 +1,12 @@
 #include "actions/engines/Refusals.h"
 
+#include "actions/engines/SharedPhrases.h"
 #include "session/Services.h"
 
 namespace {
 
 constexpr int noRightText = 13;
-constexpr Phrase warning{u"هشدار", u"Warning", u"تحذير"}, rowNumber{u"رديف %1: ", u"Row %1: ", u"السطر %1: "},
-    onlyShows{u"فرم در حالت نمایش می باشد", u"The form is open for viewing only", u"النموذج مفتوح للعرض فقط"};
+constexpr Phrase warning{u"هشدار", u"Warning", u"تحذير"}, rowNumber{u"رديف %1: ", u"Row %1: ", u"السطر %1: "};
 
 }  // namespace
 
@@ -27,10 +27,10 @@ bool mayChange(const Call& call, Right right) {
                      : right == Right::Edit ? access.CanEdit
                                             : access.CanDelete;
     if (has && !call.window.CanViewOnly) return true;
-    refuse(call, {call.window.CanViewOnly ? onlyShows.text() : messageText(noRightText)});
+    refuse(call, {call.window.CanViewOnly ? phrases::onlyShows.text() : messageText(noRightText)});
     return false;
 }
 
-bool confirm(const QString& question, const QString& title) {
-    return ShowDialogBox(title, question, BoxIcon::Question, BoxButtons::YesNo, 1) == AnswerYes;
+bool confirm(const QString& question, const QString& title, BoxIcon icon) {
+    return ShowDialogBox(title, question, icon, BoxButtons::YesNo, 1) == AnswerYes;
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "actions/Call.h"
+#include "session/Services.h"
 
 struct Refusal {
     QString text;
@@ -15,4 +16,5 @@ enum class Right { Insert, Edit, Delete };
 // False: the window only shows, or the user lacks the right; he was told, and the script is stopped.
 bool mayChange(const Call& call, Right right);
 
-bool confirm(const QString& question, const QString& title = {});  // Yes and No; No is preset
+// Yes and No; No is preset.
+bool confirm(const QString& question, const QString& title = {}, BoxIcon icon = BoxIcon::Question);

@@ -15,6 +15,10 @@ std::optional<QString> ask(const Call& call) {
     return dialog.SortSQL.trimmed();
 }
 
+bool meansChosen(const QString& text) {
+    return text.trimmed() == u"?" || text.trimmed() == u"؟";
+}
+
 void sortShownRows(GridTable& grid, const std::vector<int>& columns, Letters letters) {
     if (columns.empty()) return;
     std::vector<int> order = rowsInOrder(grid, columns, letters);
@@ -30,10 +34,25 @@ std::optional<QString> askOrder(const Call& call, SortDialog dialog) {
     return dialog == SortDialog::OneColumn ? ask<TFrmSortOption>(call) : ask<TFrmSortOptionSp>(call);
 }
 
+QString orderFields(const QString& parameter, const GridTable& grid) {
+    if (!meansChosen(parameter)) return parameter;
+    std::vector<const TZyColumn*> sorted;
+    for (int index = 1; index < grid.columnCount(); ++index)
+        if (const TZyColumn& column = grid.column(index); column.SortIndex != 0 && column.FieldKind == fkData)
+            sorted.push_back(&column);
+    std::ranges::stable_sort(sorted, {}, &TZyColumn::SortIndex);
+    QStringList names;
+    for (const TZyColumn* column : sorted)
+        if (const QString name = column->FieldName.trimmed();
+            !name.isEmpty() && !names.contains(name, Qt::CaseInsensitive))
+            names << name;
+    return names.join(u',');
+}
+
 std::vector<int> namedSortColumns(const Call& call, const GridTable& table) {
     constexpr int mostKeys = 4;
     QStringList names = commaItems(call.p1).all().mid(0, mostKeys);
-    const bool asChosen = names[0].trimmed() == u"?" || names[0].trimmed() == u"؟";
+    const bool asChosen = meansChosen(names[0]);
     if (asChosen) {
         names = QStringList(mostKeys);
         for (int index = 1; index < call.grid().columnCount(); ++index)

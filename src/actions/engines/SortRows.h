@@ -10,6 +10,9 @@ enum class SortDialog { OneColumn, Priorities };
 // The dialog stores the choice in the definition. Field names joined by ","; nothing when it is cancelled.
 std::optional<QString> askOrder(const Call& call, SortDialog dialog);
 
+// "?" in a parameter stands for the stored fields that the user chose, joined by ","; any other text for itself.
+QString orderFields(const QString& parameter, const GridTable& grid);
+
 // The table's columns that the first parameter names, up to four; "?" stands for those that the user chose.
 std::vector<int> namedSortColumns(const Call& call, const GridTable& table);
 

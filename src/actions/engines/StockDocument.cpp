@@ -1,6 +1,7 @@
 #include "actions/engines/StockDocument.h"
 
 #include "actions/engines/LastRow.h"
+#include "actions/engines/SharedPhrases.h"
 #include "actions/engines/WholeRows.h"
 #include "actions/engines/WriteRows.h"
 #include "actions/library/moves/SecondBooks.h"
@@ -9,20 +10,16 @@
 #include "posting/RecordItems.h"
 #include "posting/costing/Costing.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
 constexpr Phrase isFinal{u"فاکتور قطعی شده است و امکان ذخیره آن نمی باشید",
-                         u"The document is final and can't be saved again", u"الفاتورة نهائية ولا يمكن حفظها"},
-    noNextYear{u"سال مالی جدید مشخص نشده است", u"No new fiscal year is being opened", u"لم تحدد السنة المالية الجديدة"};
+                         u"The document is final and can't be saved again", u"الفاتورة نهائية ولا يمكن حفظها"};
 const QStringList quantities{"FCount", "FCountK", "FCountB", "FCountJ"};
 const QString rowKey = QStringLiteral("FacCode");
-
-Amount amountOf(const QString& text) {
-    return Amount::parseGrouped(text).value_or(Amount());
-}
 
 // Where a save goes, by the word in the place of its number.
 struct Destination {
@@ -43,7 +40,7 @@ Destination destinationOf(const GridTable& grid, const QString& number, bool int
     if (to.number.isEmpty()) to.number = QStringLiteral("0");
     to.intoNextYear = intoNextYear || to.transfers;
     if (to.intoNextYear) to.year = session().NewYearValue.trimmed();
-    if (to.year.isEmpty()) throw ScriptError(noNextYear);
+    if (to.year.isEmpty()) throw ScriptError(phrases::noNewYear);
     return to;
 }
 
@@ -85,7 +82,7 @@ protected:
         for (int row = 1; row < m_grid.rowCount(); ++row) {
             const bool isLast = row == m_grid.rowCount() - 1, complete = m_grid.CanSaveRow(row);
             const bool hasItem = !cell(m_prefix + "MaterialCode", row).isEmpty();
-            const bool waits = isLast && (!hasItem || (!complete && amountOf(cell("FCount", row)).isZero()));
+            const bool waits = isLast && (!hasItem || (!complete && amountOrZero(cell("FCount", row)).isZero()));
             if (waits || !wanted(row) || (!hasItem && isUntouched(m_grid, row))) continue;
             (complete ? rows : incomplete).push_back(row);
         }
@@ -127,7 +124,7 @@ protected:
         setItem(line, m_document.keyField, headerKey, ftInteger);
         addDescription(line, row);
         const auto stored = [&](const QString& field) {
-            return m_to.closes ? (-amountOf(cell(field, row))).text() : figure(field, row);
+            return m_to.closes ? (-amountOrZero(cell(field, row))).text() : figure(field, row);
         };
         line.AddItem("FCount", stored(fields.count));
         for (const QString& name : quantities.mid(1))
@@ -192,7 +189,7 @@ public:
         if (!showsRows(m_call, NeededRows::All) || !mayOverwrite()) return false;
         const auto rows = chooseRows([&](int row) {
             if (m_editedOnly) return !cell("CellEdit", row).isEmpty();
-            return !m_rule.plainRows || !amountOf(cell("FCount", row)).isZero();
+            return !m_rule.plainRows || !amountOrZero(cell("FCount", row)).isZero();
         });
         if (!rows) return false;
         const WaitBoxGuard waiting(m_grid.rowCount() - 1);
@@ -259,10 +256,10 @@ private:
 
     void addSigns(TDualList& line) const {
         if (!m_rule.plainRows && isKind(1, 75))
-            return setItem(line, "FCountSignRH", amountOf(line.ByName(u"FCount")).text());
+            return setItem(line, "FCountSignRH", amountOrZero(line.ByName(u"FCount")).text());
         const bool apart = !m_rule.plainRows && isKind(23, 114);
         const auto addSign = [&](const QString& sign, const QString& quantity, bool leaves) {
-            const Amount amount = amountOf(line.ByName(quantity));
+            const Amount amount = amountOrZero(line.ByName(quantity));
             if (line.ItemByName(quantity))  // closing stock is negated already
                 line.AddItem(sign, (leaves && !m_to.closes ? -amount : amount).text());
         };
@@ -332,7 +329,7 @@ public:
     bool save(const QString& countField) {
         const bool exists = !ofFirstHeader(m_document.keyField, m_ofKind).isEmpty();
         if (!mayChange(m_call, exists ? Right::Edit : Right::Insert)) return false;
-        const auto rows = chooseRows([&](int row) { return amountOf(cell(countField, row)) > Amount(); });
+        const auto rows = chooseRows([&](int row) { return amountOrZero(cell(countField, row)) > Amount(); });
         if (!rows) return false;
         const WaitBoxGuard waiting(m_grid.rowCount() - 1);
         sqlserver::Transaction transaction(*m_query.connection());
@@ -357,7 +354,7 @@ private:
         const bool moves = m_document.SType.toInt() == 1 && (m_leaves || m_arrives);
         for (const QString& name : quantities) {
             if (!line.ItemByName(name)) continue;
-            const Amount count = moves ? amountOf(line.ByName(name)) : Amount();
+            const Amount count = moves ? amountOrZero(line.ByName(name)) : Amount();
             for (const char* ending : {"Sign", "SignG"})
                 line.AddItem(name + ending, (m_leaves ? -count : count).text());
         }

@@ -1,7 +1,6 @@
 #include "actions/engines/StockWalk.h"
 
 #include "actions/engines/KeepRows.h"
-#include "catalog/DmHesab.h"
 #include "catalog/FormInfo.h"
 #include "toolkit/values/Texts.h"
 
@@ -12,12 +11,6 @@ Amount StockKinds::signedCount(int kind, Amount count) const {
 
 KindList kindsOrOption(const QString& text) {
     return KindList(text.contains(u'[') ? ResolvePlaceholder(text.trimmed()) : text);
-}
-
-TZyQuery companyRecords(const QString& statement) {
-    TZyQuery query(DmHesab().QryProcedure.connection());
-    query.ExecSQL(statement);
-    return query;
 }
 
 Amount netPriceOf(const TZyQuery& row) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "actions/engines/RowRuns.h"
+#include "catalog/OwnQueries.h"
 #include "posting/costing/Costing.h"
 #include "toolkit/query/ZyQuery.h"
 
@@ -16,7 +17,6 @@ KindList kindsOrOption(const QString& text);  // "11-14" or "[InputType]"
 inline Amount amountOf(const TZyQuery& query, QStringView field) {
     return Amount(query.number(field));
 }
-TZyQuery companyRecords(const QString& statement);
 
 // Price of a record of FactorFull, with its share, by amount, of the document's charges (Hazineh) and discount
 // (Takhfif).

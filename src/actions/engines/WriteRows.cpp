@@ -3,6 +3,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/LastRow.h"
 #include "actions/engines/SelectClauses.h"
+#include "actions/engines/SharedPhrases.h"
 #include "catalog/DateParts.h"
 #include "catalog/Definition.h"
 #include "catalog/SourceQueries.h"
@@ -17,8 +18,6 @@ constexpr int incompleteText = 16, savedText = 18;
 constexpr Phrase keyIsNoData{u"ستون کلید %1 از ستون های داده نیست؛ چیزی ذخیره نشد.",
                              u"The key column %1 is no data column; nothing was saved.",
                              u"عمود المفتاح %1 ليس عمود بيانات؛ لم يحفظ شيء."},
-    noSuchColumn{u"ستون %1 در فرم نیست؛ چیزی ذخیره نشد.", u"The form has no column %1; nothing was saved.",
-                 u"ليس في النموذج عمود %1؛ لم يحفظ شيء."},
     recordsAreGone{u"این ردیف ها دیگر در جدول وجود ندارند و ذخیره نشدند: %1",
                    u"These rows are no longer in the table and weren't saved: %1",
                    u"هذه السطور لم تعد في الجدول ولم تحفظ: %1"};
@@ -27,7 +26,7 @@ TDualList namedCells(GridTable& grid, int row, const QStringList& fields) {
     TDualList record;
     for (const QString& field : fields) {
         const TZyColumn* column = grid.ColumnByField(field);
-        if (!column) throw ScriptError(noSuchColumn.text().arg(field));
+        if (!column) throw ScriptError(phrases::noSuchColumn.text().arg(field));
         setItem(record, field, grid.cell(column->index(), row), column->FieldType());
     }
     return record;

@@ -5,8 +5,10 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/RecomputeInvoices.h"
 #include "actions/engines/Refusals.h"
+#include "actions/engines/SharedPhrases.h"
 #include "actions/library/Supervisor.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "pickers/GetDate.h"
 #include "posting/Balances.h"
 #include "posting/GridDocuments.h"
@@ -20,8 +22,7 @@
 
 namespace {
 
-constexpr Phrase recomputed{u"تجدید محاسبات انجام گردید", u"The invoices were computed again", u"تمت إعادة الحساب"},
-    noScript{u"اسکریپت %1 تعریف نشده است", u"There is no stored script %1", u"البرنامج النصي %1 غير معرف"},
+constexpr Phrase noScript{u"اسکریپت %1 تعریف نشده است", u"There is no stored script %1", u"البرنامج النصي %1 غير معرف"},
     noInvoices{u"در این بازه فاکتور فروشی نیست", u"There is no sale invoice in this period",
                u"لا توجد فواتير بيع في هذه الفترة"},
     deleteInvoices{
@@ -47,15 +48,12 @@ void saveConsignments(Call& call, const ConsignmentSaver& save) {
 
 void recompute(Call& call) {
     if (!mayChange(call, Right::Edit)) return;
-    const QString script =
-        TZyQuery(&DmLocal().connection())
-            .ExecSQLScaler(sql("Select OnExitParam1 From Reference Where ReferenceName=%u", call.p3.trimmed()),
-                           "OnExitParam1");
-    if (script.trimmed().isEmpty()) throw ScriptError(noScript.text().arg(call.p3));
-    const Steps steps = scriptSteps(script.trimmed(), call.form);
+    const QString script = storedRowScript(call.p3);
+    if (script.isEmpty()) throw ScriptError(noScript.text().arg(call.p3));
+    const Steps steps = scriptSteps(script, call.form);
     QString ignored;
     const auto computeRow = [&] { runScript(call.window, steps, libraryScripts, ignored); };
-    if (recomputeInvoices(call.form.ExpandSqlText(call.p1, true), "1=1", computeRow)) ShowAlert(recomputed);
+    if (recomputeInvoices(call.form.ExpandSqlText(call.p1, true), "1=1", computeRow)) ShowAlert(phrases::recomputed);
 }
 
 // Answers a voucher that may not lose its lines; then nothing was deleted.
@@ -65,7 +63,7 @@ std::optional<QString> deleteWithLines(const QString& invoices) {
             "d.SanadYear=f.SanadYear "
             "And d.AType=f.AType And d.SType=f.SType And d.VType=f.VType And d.MadrakNo=f.FactorNum)",
             invoices);
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     sqlserver::Transaction transaction(DmHesab().connection());
     for (const QString& voucher :
          query.ExecSQL(sql("Select Distinct SanadNum From Documents Where %c", lines), "SanadNum")) {
@@ -86,8 +84,7 @@ void deleteSales(Call& call) {
     if (period.ShowForm() != AnswerYes) return call.stop();
     const QString invoices = sql("AType=9 And SanadYear=%n And FactorDate>=%s And FactorDate<=%s", session().ActiveYear,
                                  period.TT1, period.TT2);
-    const QString count = TZyQuery(&DmHesab().connection())
-                              .ExecSQLScaler(sql("Select Count(*) As N From Factor Where %c", invoices), "N");
+    const QString count = companyQuery().ExecSQLScaler(sql("Select Count(*) As N From Factor Where %c", invoices), "N");
     if (count == u"0") return ShowInfoBox(noInvoices);
     if (!confirm(deleteInvoices.text().arg(count, period.TT1, period.TT2))) return call.stop();
     if (const auto voucher = deleteWithLines(invoices)) return refuse(call, {voucherIsClosed.text().arg(*voucher)});

@@ -11,6 +11,7 @@
 #include "comm/terminal/CardPayment.h"
 #include "dialogs/tools/CallList.h"
 #include "session/Services.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QSet>
@@ -46,7 +47,7 @@ bool isPaid(int amount) {
 
 void takeCardPayment(Call& call) {
     const QString typed = call.value(call.p1.trimmed());
-    const Amount amount = Amount::parseGrouped(typed).value_or(Amount()).rounded(0);
+    const Amount amount = amountOrZero(typed).rounded(0);
     if (amount <= Amount() || amount > Amount(std::numeric_limits<int>::max()))
         return refuse(call, {wrongAmount.text().arg(typed)});
     const QString shown = FormatThousands(amount.text());

@@ -1,6 +1,6 @@
 // Functions that lead from a document to its voucher and back, and reach the document window on show.
 #include "actions/Command.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -24,7 +24,7 @@ void findVoucher(Call& call) {
     const auto kind = [&](const char* name, int own) {
         return number.size() > 1 ? CleanTextToInt64(call.value(name)) : own;
     };
-    TZyQuery line(&DmHesab().connection());
+    TZyQuery line = companyQuery();
     const bool found =
         document != 0 &&
         line.ExecSQL(sql("Select Top 1 DocCode, SanadNum From Documents Where MadrakNo=%n And SType=%n And AType=%n "

@@ -1,7 +1,7 @@
 // Functions that fill and check the remote copy of the year's vouchers. The remote tables have keys of their own.
 #include "actions/Command.h"
 #include "actions/engines/Refusals.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "comm/web/RemoteSql.h"
 #include "posting/PostingOptions.h"
 #include "session/Services.h"
@@ -61,7 +61,7 @@ QString insertOf(const CopiedTable& table, const TZyQuery& row) {
 
 void replaceRemoteRows(const VelmoraWebService& service, const CopiedTable& table, int& sent) {
     const QString company = session().WebServiceCompanyCode;
-    TZyQuery rows(&DmHesab().connection());
+    TZyQuery rows = companyQuery();
     const WaitBoxGuard waiting(rows.ExecSQL("Select * " + yearOf(table)) + 1);
     service.SqlExec(company + "Delete " + yearOf(table));
     for (; !rows.atEnd(); rows.next(), ++sent) {
@@ -90,7 +90,7 @@ void compareRemoteYear(Call& call) {
     bool same = true;
     for (const CopiedTable& table : copiedTables) {
         const QString count = "Select Count(*) As N " + yearOf(table);
-        const QString here = TZyQuery(&DmHesab().connection()).ExecSQLScaler(count, "N");
+        const QString here = companyQuery().ExecSQLScaler(count, "N");
         const QString there = service.FieldByName(session().WebServiceCompanyCode + count).trimmed();
         same = same && here == there;
         lines << counts.text().arg(table.caption.text(), here, there.left(40));

@@ -3,9 +3,11 @@
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/Refusals.h"
+#include "actions/engines/WriteRows.h"
 #include "catalog/DatabaseChores.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -21,7 +23,7 @@ namespace {
 void runStatement(Call& call) {
     const QString statement = call.form.ExpandSqlText(call.p1, true);
     if (statement.trimmed().isEmpty()) return;
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     if (call.p2.trimmed().isEmpty())
         query.RunSQL(statement);
     else
@@ -42,12 +44,6 @@ void runFile(Call& call) {
         if (!batch.trimmed().isEmpty()) connection.run(batch);
         StepWaitBox(++done);
     }
-}
-
-// Work tables of reports ask no right.
-bool mayWrite(const Call& call, const QString& table, Right right) {
-    const bool isOwn = sameName(table, call.form.BaseTable.trimmed()) || sameName(table, call.form.TableName.trimmed());
-    return !isOwn || mayChange(call, right);
 }
 
 // In brackets: a condition whose names are all empty must fail, not mean every row.

@@ -1,7 +1,7 @@
 #include "admin/backup/BackupWindow.h"
 
 #include "admin/backup/Backup.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/FolderChooser.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -38,7 +38,7 @@ QString tested(bool good) {
 void noteDay() {
     const QDateTime now = QDateTime::currentDateTime();
     const QString day = now.date().toString(Qt::ISODate), time = now.time().toString(QStringLiteral("HH:mm:ss"));
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     const int rows =
         query.RunSQL(sql("Update Dictionary Set DicValue=%s, DicValue2=%s where DicName='DateBackup'", day, time));
     if (rows > 0) return;

@@ -7,6 +7,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FirstRights.h"
+#include "catalog/OwnQueries.h"
 #include "session/Texts.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
@@ -241,7 +242,7 @@ void storeMenus(std::vector<TDualList> entries, int objectId) {
 // The print choices of the open company follow the rows of that nature; a choice that stays keeps its tick.
 void storePrintChoices(const std::vector<TDualList>& rows, int objectId) {
     if (!DmHesab().isOpen()) return;
-    TZyQuery books(&DmHesab().connection());
+    TZyQuery books = companyQuery();
     const QStringList ticked =
         books.ExecSQL(sql("Select Sharh From TChap Where ObjectId=%n And Tik=1", objectId), "Sharh");
     books.RunSQL(sql("Delete From TChap Where ObjectId=%n", objectId));

@@ -3,6 +3,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/Languages.h"
 #include "catalog/Menus.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/PasswordHash.h"
 #include "catalog/SourceQueries.h"
 #include "session/Session.h"
@@ -91,7 +92,7 @@ void checkAccounts(const User& user) {
     User stored = readUser(user.id);
     for (const auto& [column, code] : user.accounts) {
         if (code.isEmpty() || code == stored.accounts[column]) continue;
-        const bool exists = TZyQuery(&DmHesab().connection()).ExistRecord("Subject", "SubjectCode", sql("%s", code));
+        const bool exists = companyQuery().ExistRecord("Subject", "SubjectCode", sql("%s", code));
         if (!exists || HasChildRows("Subject", code)) throw UserRefused(noAccount.text().arg(code));
     }
 }

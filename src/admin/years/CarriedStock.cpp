@@ -1,8 +1,8 @@
 #include "admin/years/CarriedStock.h"
 
 #include "admin/tables/TableCopy.h"
-#include "catalog/DmHesab.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "posting/costing/StockCost.h"
 #include "posting/costing/StockValue.h"
 #include "session/Services.h"
@@ -83,7 +83,7 @@ QString isNoneOf(const QSet<QString>& items) {
 // Transfers carry no price, so every store takes the unit cost of all stores.
 Stock closingStock() {
     const QScopedValueRollback allStores(filterState().FilterStoreCode, QString());
-    TZyQuery rows(&DmHesab().connection());
+    TZyQuery rows = companyQuery();
     rows.ExecSQL(
         sql("Select s.MaterialCode, s.Store, s.OnHand, m.MaterialName, m.M1, a.AnbarColName From "
             "(Select MaterialCode, IsNull(AnbarColCode,'') As Store, Round(Sum(FCountSign),6) As OnHand From FactorRow "

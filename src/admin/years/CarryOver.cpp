@@ -1,8 +1,8 @@
 #include "admin/years/CarryOver.h"
 
 #include "admin/years/CarriedStock.h"
-#include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Amount.h"
@@ -50,7 +50,7 @@ QStringList textsOf(const TZyQuery& row, const QStringList& columns) {
 
 std::vector<Line> openCheques() {
     std::vector<Line> lines;
-    TZyQuery rows(&DmHesab().connection());
+    TZyQuery rows = companyQuery();
     const auto read = [&](int kind, const QString& statement) {
         for (rows.ExecSQL(statement); !rows.atEnd(); rows.next())
             lines.push_back({textsOf(rows, accountColumns),
@@ -77,7 +77,7 @@ std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAc
         line.foreignDebit += foreignDebit;
     };
     const QString columns = accountColumns.join(u',');
-    TZyQuery rows(&DmHesab().connection());
+    TZyQuery rows = companyQuery();
     rows.ExecSQL(
         sql("Select %c, IsNull(Sum(Bedehkar),0)-IsNull(Sum(Bestankar),0) As Debit, "
             "IsNull(Sum(BedehkarEx),0)-IsNull(Sum(BestankarEx),0) As ForeignDebit From Documents "

@@ -5,6 +5,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/formulas/Scripts.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -71,7 +72,7 @@ void copyRowsOfYear(const Run& run, const QString& table) {
 void confirmSharedCodes(const Run& run, const QString& table) {
     constexpr int mostShown = 10, standingOnNo = 1;
     const QString code = table + "Code", name = table + "Name", next = run.books.catalog();
-    TZyQuery rows(&DmHesab().connection());
+    TZyQuery rows = companyQuery();
     rows.ExecSQL(sql("Select Top 0 * From %i", table));
     if (!rows.hasField(name)) return;
     rows.ExecSQL(sql(
@@ -117,7 +118,7 @@ void copyNewCodes(const Run& run, const QString& table) {
 }
 
 void showForEachStore(const Run&, const QString& definition) {
-    TZyQuery rows(&DmHesab().connection());
+    TZyQuery rows = companyQuery();
     if (rows.ExecSQL(
             "Select Top 1 FactorNum, ATypeText From FactorRow Where AnbarColCode In ('','0') And AType In (9,11)"))
         ShowInfoBox(noStore.text().arg(rows.text(0), rows.text(1)));

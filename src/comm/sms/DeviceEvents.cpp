@@ -1,6 +1,6 @@
 #include "comm/sms/DeviceEvents.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "comm/sms/modem/SmsDevice.h"
 #include "comm/sms/windows/UssdWindow.h"
 #include "session/Services.h"
@@ -33,7 +33,7 @@ void showDeliveryReport(const ShortMessage& report) {
 void storeAnswer(const ShortMessage& message) {
     if (!SmsReceiveEnabled) return;
     ShowAlert(newMessage.text() + message.number);
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     const bool asked = query.ExecSQL("Select Top 1 id,question From SMS_soalat Order By id Desc") > 0;
     query.RunSQL(sql("Insert Into SMS_pasokh(id,number,soal,pasokh,Tarikh,Zaman) Values(%c,%u,%u,%u,%s,%s)",
                      asked ? QString::number(query.integer(u"id")) : QString("NULL"), message.number.left(50),

@@ -1,7 +1,7 @@
 #include "comm/sms/SmsRun.h"
 
 #include "catalog/DateParts.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "comm/Waiting.h"
 #include "comm/sms/SmsSettings.h"
 #include "comm/sms/WebSenders.h"
@@ -92,10 +92,10 @@ QList<SmsRecipient> tickedRecipients(const GridTable& grid, const RecipientColum
 }
 
 void logSms(const SmsRecipient& recipient, bool sent) {
-    TZyQuery(&DmHesab().connection())
-        .RunSQL(sql("Insert Into HistorySMS(Mobile,[Name],Message,Ersal,Tarikh,Zaman) Values(%u,%u,%u,%n,%s,%s)",
-                    recipient.number.left(100), recipient.name.left(255), recipient.text, int(sent),
-                    DateToCalendarText(QDate::currentDate()), timeText()));
+    companyQuery().RunSQL(
+        sql("Insert Into HistorySMS(Mobile,[Name],Message,Ersal,Tarikh,Zaman) Values(%u,%u,%u,%n,%s,%s)",
+            recipient.number.left(100), recipient.name.left(255), recipient.text, int(sent),
+            DateToCalendarText(QDate::currentDate()), timeText()));
 }
 
 SmsResult runSms(SmsChannel& channel, const SmsRun& run) {

@@ -3,6 +3,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "comm/Secrets.h"
 #include "comm/sms/WebSenders.h"
 #include "session/Markers.h"
@@ -28,7 +29,7 @@ QString passwordKey(const QString& user) {
 }
 
 void saveOption(const QString& name, const QString& value) {
-    TZyQuery company(&DmHesab().connection());
+    TZyQuery company = companyQuery();
     if (company.RunSQL(sql("Update Dictionary Set DicValue=%u Where DicName=%s", value, name)) == 0) {
         company.RunSQL(sql("Insert Into Dictionary(DicCode,DicName,DicValue) Values(%n,%s,%u)",
                            company.MaxRecord("Dictionary", "DicCode"), name, value));
@@ -93,7 +94,7 @@ void setCommonSmsText(const QString& text) {
 }
 
 void saveSurveyQuestion(const QString& question) {
-    TZyQuery row(&DmHesab().connection());
+    TZyQuery row = companyQuery();
     editFirstRow(row, "SMS_soalat");
     row.setField(u"question", question);
     row.post();

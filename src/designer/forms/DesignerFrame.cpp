@@ -1,5 +1,6 @@
 #include "designer/forms/DesignerFrame.h"
 
+#include "actions/engines/Refusals.h"
 #include "admin/definitions/Reachable.h"
 #include "catalog/Definition.h"
 #include "designer/forms/pages/Pages.h"
@@ -43,8 +44,7 @@ bool agreesToLoseName(const QString& title, const QString& name) {
     constexpr int mostNamed = 12;
     QStringList places = placesThatName(DmLocal().connection(), name);
     if (places.size() > mostNamed) places = places.first(mostNamed) << QStringLiteral("…");
-    return places.isEmpty() || ShowDialogBox(title, isUsed.text().arg(name, places.join(", ")), BoxIcon::Warning,
-                                             BoxButtons::YesNo, 1) == AnswerYes;
+    return places.isEmpty() || confirm(isUsed.text().arg(name, places.join(", ")), title, BoxIcon::Warning);
 }
 
 }  // namespace
@@ -182,9 +182,7 @@ void DesignerFrame::openChosen() {
 }
 
 void DesignerFrame::reload() {
-    if (m_draft.isChanged &&
-        ShowDialogBox(m_look.title, dropChanges, BoxIcon::Question, BoxButtons::YesNo, 1) != AnswerYes)
-        return;
+    if (m_draft.isChanged && !confirm(dropChanges, m_look.title)) return;
     m_definitions->reload();
     if (!m_storedName.isEmpty()) return open(m_storedName);
     m_draft.design = {};
@@ -248,7 +246,7 @@ bool DesignerFrame::agreesToOverwrite() {
     const std::optional<Design> stored = m_storedName.isEmpty() ? std::nullopt : loadDesign(m_storedName);
     if (!stored || stored->object.ByName(u"DesignVersion") == m_draft.design.object.ByName(u"DesignVersion"))
         return true;
-    return ShowDialogBox(m_look.title, savedMeanwhile, BoxIcon::Warning, BoxButtons::YesNo, 1) == AnswerYes;
+    return confirm(savedMeanwhile, m_look.title, BoxIcon::Warning);
 }
 
 void DesignerFrame::remove() {

@@ -1,5 +1,6 @@
 #include "designer/forms/FormWizard.h"
 
+#include "actions/engines/Refusals.h"
 #include "actions/library/Library.h"
 #include "catalog/Definition.h"
 #include "designer/forms/pages/PackagesPage.h"
@@ -133,9 +134,7 @@ bool TFrmFormWizard::agreesToProblems() {
     }
     if (problems.isEmpty()) return true;
     const QString text = problems.mid(0, mostProblems).join(u'\n');
-    if (ShowDialogBox(look.title, text + "\n\n" + saveAnyway.text(), BoxIcon::Warning, BoxButtons::YesNo, 1) ==
-        AnswerYes)
-        return true;
+    if (confirm(text + "\n\n" + saveAnyway.text(), look.title, BoxIcon::Warning)) return true;
     refuse(text);
     return false;
 }

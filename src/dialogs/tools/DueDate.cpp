@@ -3,6 +3,7 @@
 #include "dialogs/DialogFrame.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/table/GridTable.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -101,7 +102,7 @@ private:
         QList<DueAmount> amounts;
         Amount total;
         for (int row = 1; row < m_grid.rowCount(); ++row) {
-            const Amount amount = Amount::parseGrouped(cell(2 + side, row)).value_or(Amount());
+            const Amount amount = amountOrZero(cell(2 + side, row));
             if (amount.isZero() || !counts(row)) continue;
             const auto day = readDateText(cell(0, row));
             amounts.append({day ? EncodeShamsiDate(day->year, day->month, day->day) : QDate(), amount});
@@ -119,7 +120,7 @@ private:
         if (EdtTik->text().trimmed().isEmpty()) return;
         refuse({});
         const Amount debit = computeSide(0), balance = debit - computeSide(1);
-        EdtMMondeh->setText(grouped(std::max(balance, -balance)));
+        EdtMMondeh->setText(grouped(magnitude(balance)));
         const QColor fill = balance.isZero()     ? theme().surface
                             : balance > Amount() ? theme().okFill
                                                  : theme().dangerFill;

@@ -1,8 +1,8 @@
 // Detail panels of coded tables. Table names come from definitions; codes and names are always values.
 #include "formbuilder/lookup/AccountDetail.h"
 
-#include "catalog/DmHesab.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "formbuilder/layout/Captions.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -16,10 +16,6 @@
 #include <cmath>
 
 namespace {
-
-TZyQuery companyQuery() {
-    return TZyQuery(&DmHesab().connection());
-}
 
 bool findCode(TZyQuery& query, const QString& table, const QString& code) {
     return query.ExecSQL(sql("Select * From %c Where %i=%s", table, table + QStringLiteral("Code"), code)) > 0;

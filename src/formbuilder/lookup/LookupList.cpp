@@ -1,7 +1,7 @@
 #include "formbuilder/lookup/LookupList.h"
 
-#include "catalog/DmHesab.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -48,7 +48,7 @@ bool fillLookupList(TZyColumn& column, const QString& condition) {
              sameName(placeholderNamed(u"SortComboBox"), u"yes"))
         statement += QStringLiteral(" Order By ") + fields.sortFields();
 
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     query.ExecSQL(statement);
     column.PickList.clear();
     column.IndexList.clear();

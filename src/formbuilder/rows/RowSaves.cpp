@@ -2,8 +2,8 @@
 
 #include "catalog/DateParts.h"
 #include "catalog/Definition.h"
-#include "catalog/DmHesab.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -79,7 +79,7 @@ bool SaveCurrentGridRow(TFormInfo& form, GridTable& grid, const QString& keyFiel
     record.SetByName(u"AcTiveDay", values.ActiveDay);
     record.SetByName(u"ActiveDate", MakeDateText(values.ActiveYear, values.ActiveMonth, values.ActiveDay));
 
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     if (grid.GetByName(keyField, row).trimmed().isEmpty()) {
         const int newKey = query.ProInsert(values.CharsetText, target, record, key);
         grid.SetByField(key, row, QString::number(newKey));

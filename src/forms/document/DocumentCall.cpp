@@ -1,7 +1,7 @@
 #include "forms/document/DocumentCall.h"
 
 #include "catalog/Options.h"
-#include "catalog/SourceQueries.h"
+#include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -38,7 +38,7 @@ void DocumentCall::setHeader(QStringView field, const QString& text) const {
 }
 
 TZyQuery DocumentCall::query() const {
-    return TZyQuery(GetSourceQuery(form.SourceType).connection());
+    return sourceQuery(form);
 }
 
 void DocumentCall::abandon() const {

@@ -1,6 +1,7 @@
 #include "forms/document/DocumentLoading.h"
 
 #include "actions/engines/Refusals.h"
+#include "actions/engines/SharedPhrases.h"
 #include "catalog/Options.h"
 #include "catalog/SourceQueries.h"
 #include "session/Markers.h"
@@ -15,11 +16,9 @@ namespace {
 
 constexpr int carriedField = 11;  // ExtentionType; its Extention says from which documents
 constexpr int questionTitle = 3;
-constexpr Phrase noNumber{u"شماره برگه باید عدد صحیح باشد", u"The number of a document must be a whole number",
-                          u"يجب أن يكون رقم المستند عددا صحيحا"},
-    withoutVoucher{u"       خطا      فاکتور فاقد سند موجود است به شماره %1 %2",
-                   u"     Warning     There is Invoice with no Voucher %1 %2",
-                   u"     Warning     There is Invoice with no Voucher %1 %2"};
+constexpr Phrase withoutVoucher{u"       خطا      فاکتور فاقد سند موجود است به شماره %1 %2",
+                                u"     Warning     There is Invoice with no Voucher %1 %2",
+                                u"     Warning     There is Invoice with no Voucher %1 %2"};
 
 QString documentCondition(const DocumentCall& call, const QString& condition) {
     const QString ofYear = inActiveYear(condition);
@@ -140,7 +139,7 @@ std::optional<int> wholeNumber(DocumentCall& call, const QString& field, const Q
     bool isNumber = false;
     const int number = latinDigits(text).remove(numberFormat().thousands).trimmed().toInt(&isNumber);
     if (isNumber) return number;
-    refuse(call, {noNumber, field});
+    refuse(call, {phrases::noDocumentNumber, field});
     return {};
 }
 
@@ -221,8 +220,7 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& t
 
 bool mayDiscard(DocumentCall& call, const QString& question, const QString& typedField) {
     const bool may =
-        !call.view.hasUnsavedWork(typedField) ||
-        ShowDialogBox(messageText(questionTitle), question, BoxIcon::Error, BoxButtons::YesNo, 1) == AnswerYes;
+        !call.view.hasUnsavedWork(typedField) || confirm(question, messageText(questionTitle), BoxIcon::Error);
     documentFlags().ScriptAlive = may;
     return may;
 }

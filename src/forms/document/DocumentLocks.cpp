@@ -1,7 +1,8 @@
 #include "forms/document/DocumentLocks.h"
 
-#include "catalog/DmHesab.h"
+#include "actions/engines/SharedPhrases.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
 #include "forms/document/DocumentCall.h"
 #include "session/Services.h"
@@ -9,10 +10,6 @@
 #include "toolkit/values/Texts.h"
 
 namespace {
-
-constexpr Phrase heldByOther{u"امکان مشاهده فاکتور وجود ندارد.\rکاربر دیگری در حال بررسی فاکتور شماره %1 می باشد.",
-                             u"The document can't be shown.\rAnother user is working on number %1.",
-                             u"لا يمكن عرض الفاتورة.\rمستخدم آخر يعمل على الفاتورة رقم %1."};
 
 TZyQuery queryOf(int source) {
     return TZyQuery(GetSourceQuery(source).connection());
@@ -59,12 +56,11 @@ bool LockSanadF(const DocumentKey& key, bool lock) {
 
 void releaseOwnDocuments() {
     if (!inNetwork()) return;
-    TZyQuery(&DmHesab().connection())
-        .RunSQL(sql("Update Factor Set UserLock=0 Where UserLock=%n", session().CurrentUserId));
+    companyQuery().RunSQL(sql("Update Factor Set UserLock=0 Where UserLock=%n", session().CurrentUserId));
 }
 
 void tellDocumentIsHeld(const QString& number) {
-    ShowInfoBox(heldByOther.text().arg(number));
+    ShowInfoBox(phrases::documentIsHeld.text().arg(number));
 }
 
 DocumentLock::~DocumentLock() {

@@ -3,9 +3,10 @@
 
 #include "actions/ScriptError.h"
 #include "actions/engines/Refusals.h"
+#include "actions/engines/SharedPhrases.h"
 #include "catalog/ActionLog.h"
-#include "catalog/DmHesab.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/WaitNotices.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBackground.h"
@@ -33,8 +34,6 @@ constexpr Phrase leaveUnsaved{u"اطلاعات در فاكتور تغيير يا
     noFurtherWindow{u"امکان فراخواني فرم جديد نمي باشد", u"No further window of this kind can be opened",
                     u"لا يمكن فتح نافذة أخرى من هذا النوع"},
     badKind{u"کد نوع برگه عدد نیست: %1", u"The code of a document kind is no number: %1", u"رمز النوع ليس عددا: %1"},
-    exportHint{u"خروجي گزارش به اکسل", u"Export Report to Excel", u"تقرير الإخراج إلى التفوق"},
-    exportedTo{u"فایل Excel در مسیر %1 ذخیره گردید", u"The Excel file was saved as %1", u"تم حفظ ملف Excel في %1"},
     relinkQuestion{u"جهت مرتب سازی اسناد آیا مطمئنید ؟", u"Tie all voucher lines of this kind to this form?",
                    u"هل تريد ربط كل قيود هذا النوع بهذا النموذج؟"},
     hasNote{u"یادداشت دارد", u"Has a note", u"فيه ملاحظة"}, isFinal{u"قطعی", u"Final", u"نهائي"},
@@ -163,7 +162,7 @@ std::vector<ToolButton> DocumentWindow::toolButtons() const {
 
 void DocumentWindow::built() {
     if (optionIs(u"ExportExcel", u"yes"))
-        connect(toolStrip().addButton("file-earmark-spreadsheet", exportHint), &QToolButton::clicked, this,
+        connect(toolStrip().addButton("file-earmark-spreadsheet", phrases::exportToSheet), &QToolButton::clicked, this,
                 [this] { exportRows(); });
     ShowFormBackground(m_picture, m_picture, FormInfo.BackgroundKind, FormInfo.Background);
     if (m_traits.rowHeight > 0) grid().setDefaultRowHeight(m_traits.rowHeight);
@@ -195,8 +194,7 @@ void DocumentWindow::shown() {
 }
 
 bool DocumentWindow::mayClose() {
-    return !hasUnsavedWork() ||
-           ShowDialogBox(messageText(questionTitle), leaveUnsaved, BoxIcon::Warning, BoxButtons::YesNo, 1) == AnswerYes;
+    return !hasUnsavedWork() || confirm(leaveUnsaved, messageText(questionTitle), BoxIcon::Warning);
 }
 
 void DocumentWindow::closed() {
@@ -220,7 +218,8 @@ void DocumentWindow::exportRows() {
         if (!grid().finishEdit()) return;
         QString file = m_traits.exportFile ? QString::fromUtf16(m_traits.exportFile) : QString();
         if (file.isEmpty()) GetNewExcelFileName(file);
-        if (ExportGridToXlsChosen(FormInfo, grid().table(), file)) ShowInfoBox(exportedTo.text().arg(userPath(file)));
+        if (ExportGridToXlsChosen(FormInfo, grid().table(), file))
+            ShowInfoBox(phrases::sheetSaved.text().arg(userPath(file)));
     } catch (const std::exception& error) {
         showError(error);
     }
@@ -230,9 +229,8 @@ void DocumentWindow::exportRows() {
 void DocumentWindow::relinkVouchers() {
     if (!UserAccess.CanEdit || CanViewOnly || !confirm(relinkQuestion)) return;
     try {
-        TZyQuery(&DmHesab().connection())
-            .RunSQL(sql("Update Documents Set ObjectNum=%n Where %c", FormInfo.ObjectId,
-                        kindCondition(FormInfo.SType, FormInfo.AType, FormInfo.VType)));
+        companyQuery().RunSQL(sql("Update Documents Set ObjectNum=%n Where %c", FormInfo.ObjectId,
+                                  kindCondition(FormInfo.SType, FormInfo.AType, FormInfo.VType)));
     } catch (const std::exception& error) {
         showError(error);
     }

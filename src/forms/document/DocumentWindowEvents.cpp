@@ -7,7 +7,7 @@
 #include "session/Prompts.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"
-#include "toolkit/values/Amount.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QKeyEvent>
@@ -19,8 +19,7 @@ namespace {
 bool isSameValue(const TZyColumn& field, const QString& before) {
     const QString now = field.Value().trimmed();
     if (now == before.trimmed()) return true;
-    const auto amount = [](const QString& text) { return Amount::parseGrouped(text).value_or(Amount()); };
-    return field.isNumber() && amount(now) == amount(before.trimmed());
+    return field.isNumber() && amountOrZero(now) == amountOrZero(before.trimmed());
 }
 
 bool runsInNewRow(NewRowScript rule, const QString& command) {

@@ -1,16 +1,15 @@
 #include "forms/entry/EntryCall.h"
 
-#include "catalog/DmHesab.h"
-#include "catalog/SourceQueries.h"
+#include "catalog/OwnQueries.h"
 
 EntryCall::EntryCall(Call& call) : Call(call), entry(dynamic_cast<EntryHost&>(call.window)), state(entry.state) {}
 
 TZyQuery EntryCall::books() const {
-    return TZyQuery(&DmHesab().connection());
+    return companyQuery();
 }
 
 TZyQuery EntryCall::source() const {
-    return TZyQuery(GetSourceQuery(form.SourceType).connection());
+    return sourceQuery(form);
 }
 
 TRamTable& entryWorkTable() {

@@ -1,5 +1,6 @@
 // What stands round the grid of a data-entry window: tools, title, balances, panels, the plan and pictures.
 #include "actions/engines/BulkWrite.h"
+#include "actions/engines/SharedPhrases.h"
 #include "catalog/CalendarWords.h"
 #include "catalog/Options.h"
 #include "dialogs/pictures/Attachments.h"
@@ -31,7 +32,6 @@ constexpr Phrase rowOfRows{u"ردیف %1 از %2", u"Row %1 of %2", u"الصف %
     noPicture{u"تصویری برای نمایش نیست", u"There is no picture to show", u"لا توجد صورة للعرض"},
     zoomHint{u"با اسکرول موس ميتوانيد تصوير را درشت يا ريز نماييد",
              u"The mouse wheel makes the picture larger or smaller", u"عجلة الفأرة تكبّر الصورة وتصغّرها"},
-    exportHint{u"خروجي گزارش به اکسل", u"Export Report to Excel", u"تقرير الإخراج إلى التفوق"},
     fontHint{u"تغییر رنگ/فونت/سایز", u"Change Font and Color of the Form", u"تغيير اللون / الخط / الحجم"},
     clickColumn{u"كاربر محترم ، برای تغییر فونت یا رنگ برروی ستون مورد نظر قرار گرفته کلید موس را بفشارید.",
                 u"Dear user, Press the mouse button to change the font or color on the desired column.",
@@ -62,10 +62,7 @@ std::vector<ToolButton> EntryWindow::toolButtons() const {
                      {"ImportExcelNew"},
                      u"ImportExcel"});
     const QString settings = session().CurrentLanguageId == arabic ? "TanzimatChapAr" : "TanzimatChap";
-    tools.push_back({"sliders",
-                     {u"تنظيمات چاپ گزارش", u"Report Print Settings", u"إعدادات التقارير"},
-                     settingsStep(settings + "\rPageSizeLoad="),
-                     u"PrintSetting"});
+    tools.push_back({"sliders", phrases::printSettings, settingsStep(settings + "\rPageSizeLoad="), u"PrintSetting"});
     tools.push_back({"gear",
                      {u"تنظيمات پيش فرض", u"Default values", u"القيم الافتراضية"},
                      settingsStep("TanzimatDefault"),
@@ -80,15 +77,16 @@ std::vector<ToolButton> EntryWindow::toolButtons() const {
 
 void EntryWindow::addOwnTools() {
     if (saysYes(u"ExportExcel")) {
-        connect(toolStrip().addButton("file-earmark-spreadsheet", exportHint), &QToolButton::clicked, this, [this] {
-            try {
-                QString file;
-                GetNewExcelFileName(file);
-                if (grid().finishEdit()) ExportGridToXlsChosen(FormInfo, grid().table(), file);
-            } catch (const std::exception& error) {
-                showError(error);
-            }
-        });
+        connect(toolStrip().addButton("file-earmark-spreadsheet", phrases::exportToSheet), &QToolButton::clicked, this,
+                [this] {
+                    try {
+                        QString file;
+                        GetNewExcelFileName(file);
+                        if (grid().finishEdit()) ExportGridToXlsChosen(FormInfo, grid().table(), file);
+                    } catch (const std::exception& error) {
+                        showError(error);
+                    }
+                });
     }
     if (!saysYes(u"DesignFormKey")) return;
     QToolButton* fonts = toolStrip().addButton("type-bold", fontHint);

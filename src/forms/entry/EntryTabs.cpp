@@ -1,4 +1,5 @@
 // A definition whose rows name other definitions: each is a tab, and the chosen one is opened anew in the same window.
+#include "actions/engines/SharedPhrases.h"
 #include "catalog/Definition.h"
 #include "forms/entry/EntryWindow.h"
 #include "session/Services.h"
@@ -12,7 +13,6 @@
 namespace {
 
 constexpr int noRightText = 13;
-constexpr Phrase notDefined{u"فرم تعریف نشده است", u"The form is not defined", u"النموذج غير معرّف"};
 
 QString captionOfTab(const TDualList& row) {
     const QString translated = row.ByName(QStringLiteral("RowCaption%1").arg(session().CurrentLanguageId)).trimmed();
@@ -38,7 +38,7 @@ bool EntryWindow::openTabs(int objectId) {
             m_tabs->setTabData(m_tabs->addTab(captionOfTab(row)), SplitText(row.ByName(u"FieldName"), u","));
     column().insertWidget(column().indexOf(&toolStrip()) + 1, m_tabs);
 
-    if (m_tabs->count() == 0) showError(notDefined);
+    if (m_tabs->count() == 0) showError(phrases::formNotDefined);
     for (int tab = 0; tab < m_tabs->count() && m_tab < 0; ++tab) openTab(tab);
     if (m_tab < 0) return false;
     m_tabs->setCurrentIndex(m_tab);
@@ -50,7 +50,7 @@ bool EntryWindow::openTabs(int objectId) {
 bool EntryWindow::openTab(int tab) {
     const QStringList items = m_tabs->tabData(tab).toStringList();
     const std::shared_ptr<const Definition> stored = definition(items.value(0));
-    if (!stored) return showError(notDefined), false;
+    if (!stored) return showError(phrases::formNotDefined), false;
     if (!DmLocal().GetUserAccess(stored->ObjectId).CanView) return ShowInfoBox(messageText(noRightText)), false;
 
     GridTable& rows = grid().table();

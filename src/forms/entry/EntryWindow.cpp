@@ -1,7 +1,8 @@
 // Opening, showing and closing a data-entry window.
 #include "forms/entry/EntryWindow.h"
 
-#include "actions/ScriptError.h"
+#include "actions/engines/CheckedTexts.h"
+#include "actions/engines/Refusals.h"
 #include "catalog/Options.h"
 #include "dialogs/WaitNotices.h"
 #include "dialogs/pictures/PictureWindows.h"
@@ -43,15 +44,6 @@ void startProgramState() {
     scriptState().GoToLastRowOnShow = filterState().NoBroughtForward = false;
     filterState().FilterUpperDate = postingState().PostingYearMode = {};
     printState().PrintLineSpacing = QStringLiteral("-1");
-}
-
-// It may come from a cell, and becomes part of a statement.
-QString checkedEnding(const QString& ending) {
-    static constexpr Phrase noName{u"«%1» بخشی از نام جدول نیست", u"\"%1\" is no part of a table's name",
-                                   u"«%1» ليس جزءا من اسم جدول"};
-    const auto fits = [](QChar letter) { return letter.isLetterOrNumber() || letter == u'_'; };
-    if (!std::ranges::all_of(ending, fits)) throw ScriptError(noName.text().arg(ending));
-    return ending;
 }
 
 bool focusFirstEditor(QWidget* panel) {
@@ -133,7 +125,7 @@ bool EntryWindow::openDefinition(int objectId, QString option1, QString option2)
     FormInfo.SetValue("Variable.LastCodeInCombo", "0");
     if (option1 == u"TableName") {
         m_onActivePeriod = option2 == u"ActiveDoreh";
-        state.AnalyzeTable = checkedEnding((m_onActivePeriod ? session().ActiveDorehCode : option2).trimmed());
+        state.AnalyzeTable = checkedTableEnding(m_onActivePeriod ? session().ActiveDorehCode : option2);
         if (m_onActivePeriod && state.AnalyzeTable.isEmpty()) return false;
         option1 = option2 = {};
     }
@@ -268,8 +260,7 @@ void EntryWindow::placeCursor() {
 bool EntryWindow::mayDropRows() {
     grid().protocol().storeEditor();
     if (!grid().table().Modify || state.IsClose || state.RunFromAmalkerd) return true;
-    return ShowDialogBox(messageText(questionTitle), messageText(leaveUnsavedText), BoxIcon::Warning, BoxButtons::YesNo,
-                         1) == AnswerYes;
+    return confirm(messageText(leaveUnsavedText), messageText(questionTitle), BoxIcon::Warning);
 }
 
 bool EntryWindow::mayClose() {

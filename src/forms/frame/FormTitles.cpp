@@ -1,6 +1,7 @@
 #include "forms/frame/FormTitles.h"
 
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -9,7 +10,7 @@
 namespace {
 
 QString withPeriod(const QString& title) {
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     if (query.ExecSQL(sql("Select * From Doreh Where TolidDoreh=%n And SanadYear=%n", session().ActiveDorehCode,
                           session().ActiveYear)) == 0)
         return Phrase{u"نامشخص", u"Unknown", u"غير محدد"};

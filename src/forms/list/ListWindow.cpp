@@ -1,7 +1,8 @@
 // Opening and closing a list. What happens while it is on show is in ListWindowEvents.cpp.
 #include "forms/list/ListWindow.h"
 
-#include "actions/ScriptError.h"
+#include "actions/engines/CheckedTexts.h"
+#include "actions/engines/SharedPhrases.h"
 #include "catalog/Definition.h"
 #include "catalog/Options.h"
 #include "dialogs/pictures/PictureWindows.h"
@@ -62,16 +63,6 @@ void giveFilterBack(const FilterState& before) {
     filter.FilterStartDate = before.FilterStartDate;
 }
 
-// It may come from a cell, and becomes part of a statement.
-QString tableEnding(const QString& text) {
-    static constexpr Phrase noName{u"«%1» بخشی از نام جدول نیست", u"\"%1\" is no part of a table's name",
-                                   u"«%1» ليس جزءا من اسم جدول"};
-    const QString ending = text.trimmed();
-    if (std::ranges::all_of(ending, [](QChar letter) { return letter.isLetterOrNumber() || letter == u'_'; }))
-        return ending;
-    throw ScriptError(noName.text().arg(ending));
-}
-
 bool saysYes(const char16_t* option) {
     return optionText(option).toLower() == u"yes";
 }
@@ -113,7 +104,7 @@ QString ListWindow::showForm(int objectId, const QString& option1, const QString
 void ListWindow::adjustContext() {
     if (Option1 == u"TableName") {
         state.ShowFormAnalyze = Option2 == u"ActiveDoreh";
-        state.AnalyzeTable = tableEnding(state.ShowFormAnalyze ? session().ActiveDorehCode : Option2);
+        state.AnalyzeTable = checkedTableEnding(state.ShowFormAnalyze ? session().ActiveDorehCode : Option2);
         Option1 = Option2 = {};
     }
     if (!state.AnalyzeTable.isEmpty()) FormInfo.TableName = FormInfo.TableName.trimmed() + state.AnalyzeTable;
@@ -137,7 +128,7 @@ std::vector<ToolButton> ListWindow::toolButtons() const {
     if (session().HelpButtonFlag) tools.insert(tools.begin() + 3, Tools::help);
     if (offersDesign(u"PrintSetting"))
         tools.push_back({"sliders",
-                         {u"تنظيمات چاپ گزارش", u"Report Print Settings", u"إعدادات التقارير"},
+                         phrases::printSettings,
                          {"Execute", "SaveObjectId=\rSaveBodyGrid=\rShowObject=TanzimatChap\rPageSizeLoad="}});
     return tools;
 }
@@ -155,12 +146,11 @@ void ListWindow::addOwnTools() {
         return button;
     };
     if (saysYes(u"ExportExcel"))
-        add("file-earmark-spreadsheet",
-            {u"خروجي گزارش به اکسل", u"Export Report to Excel", u"تقرير الإخراج إلى التفوق"}, [this] {
-                QString file;
-                GetNewExcelFileName(file);
-                ExportGridToXlsChosen(FormInfo, grid().table(), file);
-            });
+        add("file-earmark-spreadsheet", phrases::exportToSheet, [this] {
+            QString file;
+            GetNewExcelFileName(file);
+            ExportGridToXlsChosen(FormInfo, grid().table(), file);
+        });
     if (offersDesign(u"DesignFormKey"))
         add("type-bold", {u"تغییر فونت/سایز/رنگ", u"Change Font and Color of the Form", u"تغيير اللون / الخط / الحجم"},
             [this] {

@@ -1,7 +1,7 @@
 #include "forms/list/QuickSearch.h"
 
 #include "actions/engines/KeepRows.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/table/GridStore.h"
@@ -155,7 +155,7 @@ void QuickSearch::putAside(const GridTable& grid, bool listsGoods) {
 }
 
 void QuickSearch::readAbbreviations() {
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     query.ExecSQL(
         QStringLiteral("Select MaterialCode,Mokhafaf,Mokhafaf1,Mokhafaf2,Mokhafaf3,Mokhafaf4,Mokhafaf5,"
                        "Mokhafaf6 From Material Where MaterialCode<>''"));

@@ -1,6 +1,6 @@
 #include "forms/pick/PickWindow.h"
 
-#include "catalog/SourceQueries.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/formulas/RowTemplate.h"
 #include "catalog/formulas/Scripts.h"
 #include "dialogs/DialogLook.h"
@@ -168,7 +168,7 @@ void PickWindow::addMissingColumns(const TZyQuery& query) {
 
 void PickWindow::fill() {
     if (m_filter && !m_filter->take()) return;
-    TZyQuery query(GetSourceQuery(FormInfo.SourceType).connection());
+    TZyQuery query = sourceQuery(FormInfo);
     m_records = query.ExecSQL(statement());
     m_keyField = query.fieldName(0);
     addMissingColumns(query);

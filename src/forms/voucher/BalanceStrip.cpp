@@ -1,5 +1,6 @@
 #include "forms/voucher/BalanceStrip.h"
 
+#include "dialogs/DialogFrame.h"
 #include "formbuilder/lookup/AccountDetail.h"
 #include "session/Direction.h"
 #include "session/Texts.h"
@@ -16,12 +17,6 @@ constexpr Phrase balance{u"ماندهٔ حساب: %1", u"Account balance: %1", u
     balanced{u"سند تراز است", u"Balanced", u"القيد متوازن"},
     lacksCredit{u"اختلاف: %1 کسری بستانکار", u"Difference: credit is %1 short", u"الفرق: الدائن ناقص %1"},
     lacksDebit{u"اختلاف: %1 کسری بدهکار", u"Difference: debit is %1 short", u"الفرق: المدين ناقص %1"};
-
-void setColour(QLabel* label, const QColor& colour) {
-    QPalette colours = label->palette();
-    colours.setColor(QPalette::WindowText, colour);
-    label->setPalette(colours);
-}
 
 }  // namespace
 
@@ -43,7 +38,7 @@ BalanceStrip::BalanceStrip(QWidget* parent)
         row->addWidget(label);
     }
     row->insertStretch(2);
-    setColour(m_levels, theme().text2);
+    colourText(m_levels, theme().text2);
     const auto figures = readsFromLeft() ? latinFont : amountFont;
     LblMondeh->setFont(figures(10, false));
     m_difference->setFont(figures(10, true));
@@ -68,5 +63,5 @@ void BalanceStrip::showAccount(const TFormInfo& form, const QString& code) {
 
 void BalanceStrip::showDifference(Amount open) {
     m_difference->setText(differenceText(open));
-    setColour(m_difference, open.isZero() ? theme().ok : theme().danger);
+    colourText(m_difference, open.isZero() ? theme().ok : theme().danger);
 }

@@ -1,6 +1,6 @@
 #include "forms/voucher/LineTyping.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/tools/Arithmetic.h"
 #include "formbuilder/lookup/CodeSearch.h"
 #include "session/Prompts.h"
@@ -21,7 +21,7 @@ namespace {
 constexpr int enterKey = 13;
 
 QString nameOfCode(const QString& table, const QString& code) {
-    return TZyQuery(&DmHesab().connection())
+    return companyQuery()
         .ExecSQLScaler(sql(u"Select %cName As Name From %i Where %cCode=%s", table, table, table, code), "Name")
         .trimmed();
 }

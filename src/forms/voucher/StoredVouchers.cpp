@@ -1,6 +1,7 @@
 #include "forms/voucher/StoredVouchers.h"
 
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/RecordItems.h"
 #include "posting/StatementMirror.h"
 #include "posting/vouchers/History.h"
@@ -34,14 +35,8 @@ constexpr Phrase holdsDocuments{
     u"This voucher holds lines of documents. Delete those documents first.",
     u"يحتوي هذا القيد على أسطر مستندات. احذف تلك المستندات أولاً."};
 
-TZyQuery rowsOf(const QString& statement) {
-    TZyQuery query(&DmHesab().connection());
-    query.ExecSQL(statement);
-    return query;
-}
-
 void runMirrored(const QString& statement) {
-    TZyQuery(&DmHesab().connection()).RunSQL(statement);
+    companyQuery().RunSQL(statement);
     mirrorStatement([&] { return statement; });
 }
 
@@ -87,7 +82,7 @@ EarlierState freshStamp(int number) {
 void dropRemovedLines(const VoucherDraft& draft) {
     QSet<int> kept;
     for (const VoucherDraft::Line& line : draft.lines) kept << line.DocCode;
-    TZyQuery stored = rowsOf(sql(u"Select DocCode From Documents Where %c", handLinesOf(draft.number)));
+    TZyQuery stored = companyRecords(sql(u"Select DocCode From Documents Where %c", handLinesOf(draft.number)));
     for (; !stored.atEnd(); stored.next())
         if (!kept.contains(stored.integer(u"DocCode"))) DeleteDocument(lineTable, sql(u"DocCode=%n", stored.text(0)));
 }
@@ -112,8 +107,8 @@ void arrangeLines(const VoucherDraft& draft, const QString& date) {
     QHash<int, int> places;
     for (const VoucherDraft::Line& line : draft.lines) places.insert(line.DocCode, int(places.size()));
     std::vector<std::pair<int, QString>> stored;
-    TZyQuery lines =
-        rowsOf(sql(u"Select DocCode,SanadOrder From Documents Where %c Order By SanadOrder", ofVoucher(draft.number)));
+    TZyQuery lines = companyRecords(
+        sql(u"Select DocCode,SanadOrder From Documents Where %c Order By SanadOrder", ofVoucher(draft.number)));
     for (; !lines.atEnd(); lines.next()) stored.emplace_back(lines.integer(u"DocCode"), lines.text(1));
     std::ranges::stable_sort(stored, {}, [&](const auto& line) { return places.value(line.first, INT_MAX); });
     for (int order = 0; const auto& [code, before] : stored)
@@ -126,15 +121,15 @@ void arrangeLines(const VoucherDraft& draft, const QString& date) {
 void writeHeader(VoucherDraft& draft, const QString& time) {
     const QString key = QStringLiteral("SanadNum"), &charset = session().CharsetText;
     setItem(draft.header, key, QString::number(draft.number), ftInteger);
-    TZyQuery(&DmHesab().connection()).proUpdate(charset, voucherHeaders, draft.header, key, ofLedger());
+    companyQuery().proUpdate(charset, voucherHeaders, draft.header, key, ofLedger());
     mirrorStatement([&] { return TZyQuery::proUpdateWS(charset, voucherHeaders, draft.header, key, ofLedger()); });
     const QScopedValueRollback ownDate(postingState().PendingVoucherDate, QString());
     SaveSanad(voucherHeaders, draft.number, FmEditMode, time);
 }
 
 bool isBalanced(int number) {
-    TZyQuery lines =
-        rowsOf(sql(u"Select Bedehkar,Bestankar From Documents Where %c And IsNull(NotUse,'')<>'1'", ofVoucher(number)));
+    TZyQuery lines = companyRecords(
+        sql(u"Select Bedehkar,Bestankar From Documents Where %c And IsNull(NotUse,'')<>'1'", ofVoucher(number)));
     Amount open;
     for (; !lines.atEnd(); lines.next()) open += amountIn(lines.text(0)) - amountIn(lines.text(1));
     return open.isZero();
@@ -143,11 +138,11 @@ bool isBalanced(int number) {
 }  // namespace
 
 TZyQuery readVoucherHeader(int number) {
-    return rowsOf(sql(u"Select Top 1 * From Sanads Where %c Order By SanadId", ofVoucher(number)));
+    return companyRecords(sql(u"Select Top 1 * From Sanads Where %c Order By SanadId", ofVoucher(number)));
 }
 
 TZyQuery readVoucherLines(int number) {
-    return rowsOf(sql(u"Select * From Documents Where %c Order By SanadOrder,DocCode", ofVoucher(number)));
+    return companyRecords(sql(u"Select * From Documents Where %c Order By SanadOrder,DocCode", ofVoucher(number)));
 }
 
 QByteArray voucherVersion(int number) {
@@ -156,12 +151,12 @@ QByteArray voucherVersion(int number) {
         for (; !rows.atEnd(); rows.next())
             for (int field = 0; field < rows.fieldCount(); ++field) hash.addData(rows.text(field).toUtf8() + '\t');
     };
-    add(rowsOf(
+    add(companyRecords(
         sql(u"Select SanadId,SanadDate,SanadKind,SanadNote From Sanads Where %c Order By SanadId", ofVoucher(number))));
     add(
-        rowsOf(sql(u"Select DocCode,SubjectCode,SubjectFreeCode,DocNote,Bedehkar,Bestankar,SaveDate,SaveTime "
-                   u"From Documents Where %c Order By DocCode",
-                   handLinesOf(number))));
+        companyRecords(sql(u"Select DocCode,SubjectCode,SubjectFreeCode,DocNote,Bedehkar,Bestankar,SaveDate,SaveTime "
+                           u"From Documents Where %c Order By DocCode",
+                           handLinesOf(number))));
     return hash.result();
 }
 
@@ -170,8 +165,8 @@ int neighbourOf(int number, Neighbour which) {
     const QString beyond = which == Neighbour::Next       ? sql(u"SanadNum>%n", number)
                            : which == Neighbour::Previous ? sql(u"SanadNum<%n", number)
                                                           : QStringLiteral("SanadNum>0");
-    return rowsOf(sql(u"Select Top 1 SanadNum From Sanads Where %c And %c Order By SanadNum %c", ofLedger(), beyond,
-                      upwards ? "Asc" : "Desc"))
+    return companyRecords(sql(u"Select Top 1 SanadNum From Sanads Where %c And %c Order By SanadNum %c", ofLedger(),
+                              beyond, upwards ? "Asc" : "Desc"))
         .integer(u"SanadNum");
 }
 
@@ -180,17 +175,19 @@ int nextVoucherNumber() {
 }
 
 QString lastDescription(const QString& today) {
-    if (rowsOf(sql(u"Select Top 1 SanadNum From Sanads Where %c And SanadDate=%s", ofLedger(), today)).recordCount() >
-        0)
+    if (companyRecords(sql(u"Select Top 1 SanadNum From Sanads Where %c And SanadDate=%s", ofLedger(), today))
+            .recordCount() > 0)
         return {};
     // Only the last voucher is asked: looking further back would read the year's lines at every opening.
     const int last = neighbourOf(0, Neighbour::Last);
-    if (rowsOf(sql(u"Select Top 1 DocCode From Documents Where %c", handLinesOf(last))).recordCount() == 0) return {};
+    if (companyRecords(sql(u"Select Top 1 DocCode From Documents Where %c", handLinesOf(last))).recordCount() == 0)
+        return {};
     return readVoucherHeader(last).text(u"SanadNote");
 }
 
 bool isInFiscalYear(const QString& date) {
-    const TZyQuery year = rowsOf(sql(u"Select AzTarikh,TaTarikh From [Year] Where YearNum=%n", session().ActiveYear));
+    const TZyQuery year =
+        companyRecords(sql(u"Select AzTarikh,TaTarikh From [Year] Where YearNum=%n", session().ActiveYear));
     if (year.text(u"AzTarikh").isEmpty() || year.text(u"TaTarikh").isEmpty())
         return date.startsWith(session().ActiveYear);
     return date >= year.text(u"AzTarikh") && date <= year.text(u"TaTarikh");
@@ -229,7 +226,7 @@ void deleteVoucher(int number, const QByteArray& version) {
     sqlserver::Transaction transaction(DmHesab().connection());
     checkStillOurs(number, version);
     const QString posted = sql(u"%c And IsNull(NotUse,'')<>'1' And Not (%c)", ofVoucher(number), byHand);
-    if (rowsOf(sql(u"Select Top 1 DocCode From Documents Where %c", posted)).recordCount() > 0)
+    if (companyRecords(sql(u"Select Top 1 DocCode From Documents Where %c", posted)).recordCount() > 0)
         throw VoucherRefused{holdsDocuments};
     copyToHistory(lineTable, handLinesOf(number), RowTarget::Company);
     DeleteDocument(lineTable, ofVoucher(number));
@@ -239,7 +236,7 @@ void deleteVoucher(int number, const QByteArray& version) {
 }
 
 std::vector<EarlierState> earlierStates(int number) {
-    TZyQuery saves = rowsOf(
+    TZyQuery saves = companyRecords(
         sql(u"Select SaveDate,SaveTime,Max(UserName) As Who,Count(*) As Lines,Sum(Bedehkar) As Debit From %c Where %c "
             u"Group By SaveDate,SaveTime Order By SaveDate Desc,SaveTime Desc",
             historyTable(), handLinesOf(number)));
@@ -250,7 +247,7 @@ std::vector<EarlierState> earlierStates(int number) {
 }
 
 TZyQuery readEarlierLines(int number, const EarlierState& state) {
-    return rowsOf(
+    return companyRecords(
         sql(u"Select * From %c Where %c And IsNull(SaveDate,'')=%s And IsNull(SaveTime,'')=%s "
             u"Order By SanadOrder",
             historyTable(), handLinesOf(number), state.date, state.time));

@@ -1,6 +1,6 @@
 #include "pickers/filter/FilterCodes.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
 #include "formbuilder/lookup/CodeSearch.h"
 #include "pickers/TypedText.h"
@@ -20,7 +20,7 @@ constexpr CodedTable codedTables[] = {
 };
 
 QString onlyCode(const QString& table, const QString& condition) {
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     const int rows = query.ExecSQL(sql("Select Top 2 %cCode From %i Where (%c) And O%nS=1", table, table, condition,
                                        session().CurrentUserProfile));
     return rows == 1 ? query.text(0) : QString();
@@ -38,7 +38,7 @@ QString codeTableOf(const QString& column, const QString& lookupTable) {
 
 CodeRow codeRow(const QString& table, const QString& code) {
     if (table.isEmpty() || code.isEmpty()) return {};
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     if (query.ExecSQL(sql("Select %cName From %i Where %cCode=%s", table, table, table, code)) == 0) return {};
     return {query.text(0).trimmed(), !HasChildRows(table, code)};
 }

@@ -4,6 +4,7 @@
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/DialogFrame.h"
 #include "pickers/TypedText.h"
 #include "pickers/columns/SelectColumns.h"
@@ -78,7 +79,7 @@ void addOutputs(QVBoxLayout& group, QButtonGroup& choice) {
 // Views and outside tools read the end of the period from there.
 void storeUpperDate(const QString& date) {
     if (date.isEmpty() || !DmHesab().isOpen()) return;
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     if (query.ExecSQL(sql("Select DicId From Dictionary Where DicCode=712 And IsNull(DicValue2,'')<>%s", date)) > 0)
         query.RunSQL(sql("Update Dictionary Set DicValue2=%s Where DicCode=712", date));
     setMarker(Marker::FilterDates, QStringLiteral("[Date]\r\nto=%1\r\n").arg(date));
@@ -174,7 +175,7 @@ bool TfrmFilterView::ask(FilterModel& model, const QString& title, bool balanceB
 
 void TfrmFilterView::readGroupValues() {
     const QString &table = filterState().GroupFilterTable, &field = filterState().GroupFilterField;
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     LstBoxAbfat.clear();
     query.ExecSQL(sql("Select Distinct %c From %c Where %c Is Not Null Order By %c", field, table, field, field));
     for (; !query.atEnd(); query.next()) LstBoxAbfat += query.text(0).trimmed();

@@ -1,8 +1,8 @@
 #include "reports/layout/ReportValues.h"
 
-#include "catalog/DmHesab.h"
 #include "catalog/FormInfo.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/Tokens.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -118,7 +118,7 @@ ReportFields accountFields(const ReportRequest& request) {
     if (!request.ShowSubjectTiltes || code.isEmpty()) return {};
     const auto showsCode = [&](const ReportField& field) { return field.value.trimmed() == code; };
     if (std::ranges::any_of(request.PnlTitle + request.PnlTop, showsCode)) return {};
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     query.ExecSQL(sql("Select SubjectName From Subject Where SubjectCode=%s", code));
     return {{account, code + u' ' + query.text(u"SubjectName")}};
 }

@@ -1,6 +1,6 @@
 #include "shell/dashboard/Feed.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "comm/web/Http.h"
 #include "dialogs/DialogFrame.h"
 #include "session/Session.h"
@@ -38,10 +38,6 @@ QList<Item> itemsOf(const QByteArray& document) {
     return items;
 }
 
-TZyQuery books() {
-    return TZyQuery(&DmHesab().connection());
-}
-
 }  // namespace
 
 Feed::Feed(const QString& title, const QString& address, int shown, QWidget* parent)
@@ -69,10 +65,11 @@ Feed::Feed(const QString& title, const QString& address, int shown, QWidget* par
     });
     try {
         const QString source = sql("Select ID From Rss Where IDp=0 And Rss_url=%u", address);
-        if (books().ExecSQL(source) == 0) books().RunSQL(sql("Insert Into Rss (IDp,Rss_url) Values (0,%u)", address));
-        m_source = books().ExecSQLScaler(source, "ID").toInt();
+        if (companyQuery().ExecSQL(source) == 0)
+            companyQuery().RunSQL(sql("Insert Into Rss (IDp,Rss_url) Values (0,%u)", address));
+        m_source = companyQuery().ExecSQLScaler(source, "ID").toInt();
         showStored();
-        if (books().ExecSQL(
+        if (companyQuery().ExecSQL(
                 sql("Select Top 1 ID From Rss Where IDp=%n And pubDate=%s", m_source, session().WorkingDate)) == 0)
             download(address);
     } catch (const std::exception&) {
@@ -109,17 +106,17 @@ void Feed::store(QNetworkReply& answer) {
     int stored = 0;
     for (const Item& item : itemsOf(answer.readAll())) {
         if (item["title"].isEmpty() ||
-            books().ExecSQL(sql("Select Top 1 ID From Rss Where title=%u", item["title"])) > 0)
+            companyQuery().ExecSQL(sql("Select Top 1 ID From Rss Where title=%u", item["title"])) > 0)
             continue;
-        books().RunSQL(sql("Insert Into Rss (IDp,title,link,description,pubDate) Values (%n,%u,%u,%u,%s)", m_source,
-                           item["title"], item["link"], item["description"], session().WorkingDate));
+        companyQuery().RunSQL(sql("Insert Into Rss (IDp,title,link,description,pubDate) Values (%n,%u,%u,%u,%s)",
+                                  m_source, item["title"], item["link"], item["description"], session().WorkingDate));
         if (++stored == newItemsADay) break;
     }
     showStored();
 }
 
 void Feed::showStored() {
-    TZyQuery items = books();
+    TZyQuery items = companyQuery();
     items.ExecSQL(
         sql("Select Top %n title,link,description From Rss Where IDp=%n Order By pubDate Desc,ID", m_shown, m_source));
     for (m_titles->clear(); !items.atEnd(); items.next())

@@ -2,8 +2,8 @@
 
 #include "actions/engines/RecordsByKey.h"
 #include "catalog/CalendarWords.h"
-#include "catalog/DmHesab.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
@@ -27,7 +27,7 @@ QString tradeName(Trade trade) {
 }
 
 TradeFigures::TradeFigures() {
-    TZyQuery days(&DmHesab().connection());
+    TZyQuery days = companyQuery();
     days.ExecSQL(sql(
         "Select FactorDate,AType,Sum(SumFactor) As Total,Count(*) As Documents From Factor Where SanadYear=%n Group By FactorDate,AType",
         session().ActiveYear));

@@ -1,4 +1,5 @@
 // A caller becomes an account below the group of persons, made like any other: with levels, rights and its twin.
+#include "catalog/OwnQueries.h"
 #include "forms/accounts/editor/CodeChanges.h"
 #include "session/Services.h"
 #include "shell/phone/Caller.h"
@@ -27,7 +28,7 @@ constexpr std::pair<const char*, Phrase> contactFields[] = {
 
 struct Persons {
     CodedTable accounts{"Subject", "Subject"};
-    QString group = booksQuery()
+    QString group = companyQuery()
                         .ExecSQLScaler(sql("Select SubjectCode From Subject Where SubjectName=%u Order By "
                                            "Len(SubjectCode)",
                                            "اشخاص"),

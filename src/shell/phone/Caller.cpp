@@ -3,8 +3,8 @@
 #include "catalog/DateParts.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/tools/CallList.h"
-#include "forms/accounts/codes/CodedTable.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Amount.h"
@@ -27,7 +27,7 @@ QString lookUpNumber(const Caller& caller) {
 }
 
 QString balanceOf(const QString& code) {
-    TZyQuery sums = booksQuery();
+    TZyQuery sums = companyQuery();
     sums.ExecSQL(sql("Select Sum(Bedehkar) As B1,Sum(Bestankar) As B2 From Documents Where SubjectCode=%s", code));
     const Amount balance = Amount(sums.number(u"B1")) - Amount(sums.number(u"B2"));
     return FormatThousands(balance.rounded(4).text()) +
@@ -53,7 +53,7 @@ Caller findCaller(const QString& callText) {
     if (!DmHesab().isOpen() || !caller.hasNumber() || end.isEmpty()) return caller;
 
     const QString pattern = u'%' + end.replace(QRegularExpression(R"(([%_\[]))"), R"([\1])") + u'%';
-    TZyQuery row = booksQuery();
+    TZyQuery row = companyQuery();
     if (row.ExecSQL(sql("Select Top 1 SubjectCode,SubjectName,Mobile,Fax,S12,Address,Tel From Subject "
                         "Where Tel Like %s Or Mobile Like %s",
                         pattern, pattern)) == 0)
@@ -74,7 +74,7 @@ void recordCall(const Caller& caller) {
     const QString date = DateToCalendarText(QDate::currentDate()), time = timeText();
     addToCallList(QStringList{date, time, text, caller.account, caller.balance}.join(" | "));
     if (!DmHesab().isOpen()) return;
-    booksQuery().RunSQL(
+    companyQuery().RunSQL(
         sql("Insert Into CallerID(ContactNum,ContactDate,ContactTime,ContactName,ContactMondeh,"
             "ContactSubjectID) Values(%u,%s,%s,%u,%u,%s)",
             text, date, time, caller.account.left(255), caller.balance, caller.code));
@@ -82,7 +82,7 @@ void recordCall(const Caller& caller) {
 
 // A mark that an earlier call left would win, if its code is the lower one.
 void markAsNextCustomer(const QString& code) {
-    booksQuery().RunSQL(
+    companyQuery().RunSQL(
         sql("Update Subject Set CallIDTick=Case When SubjectCode=%s Then '*' Else '' End "
             "Where SubjectCode=%s Or CallIDTick='*'",
             code, code));

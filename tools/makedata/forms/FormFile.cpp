@@ -1,6 +1,6 @@
 #include "FormFile.h"
 
-#include <QFileInfo>
+#include <QDirIterator>
 #include <QRegularExpression>
 
 #include <algorithm>
@@ -34,6 +34,7 @@ bool replaceOrAppend(std::vector<SourceLine>& entries, const SourceLine& entry) 
 
 class FormReader {
 public:
+    QString folder;
     FormSource form;
 
     void read(const QString& file) {
@@ -63,14 +64,10 @@ private:
         m_section = match.captured(1);
         m_argument = match.captured(2);
         if (m_section == QLatin1String("like") || m_section == QLatin1String("include")) {
-            const QString folder = QFileInfo(line.place.file).path();
-            const QString name =
-                m_section == QLatin1String("like") ? QStringLiteral("%1/%2.form") : QStringLiteral("%1/shared/%2.part");
-            const QString file = name.arg(folder, m_argument);
-            if (!QFileInfo::exists(file))
-                throw SourceError(line.place,
-                                  QStringLiteral("there is no %1").arg(name.arg(QStringLiteral("."), m_argument)));
-            read(file);
+            const QString name = m_argument + QLatin1String(m_section == QLatin1String("like") ? ".form" : ".part");
+            const QStringList files = filesBelow(folder, name);
+            if (files.isEmpty()) throw SourceError(line.place, QStringLiteral("there is no %1").arg(name));
+            read(files.first());
             return true;
         }
         static const QStringList others{QStringLiteral("form"), QStringLiteral("let"),     QStringLiteral("menu"),
@@ -127,8 +124,18 @@ bool splitSetting(const QString& line, QString& name, QString& value) {
     return match.hasMatch();
 }
 
-FormSource readForm(const QString& file) {
+QStringList filesBelow(const QString& folder, const QString& pattern) {
+    QStringList files;
+    for (QDirIterator found(folder, {pattern}, QDir::Files | QDir::CaseSensitive, QDirIterator::Subdirectories);
+         found.hasNext();)
+        files << found.next();
+    std::ranges::sort(files, {}, [](const QString& file) { return QFileInfo(file).fileName(); });
+    return files;
+}
+
+FormSource readForm(const QString& file, const QString& folder) {
     FormReader reader;
+    reader.folder = folder;
     reader.form.place = {file, 1};
     reader.read(file);
     return std::move(reader.form);

@@ -23,4 +23,6 @@ struct FormSource {
 // "Column = value"; false when the line doesn't read so.
 bool splitSetting(const QString& line, QString& name, QString& value);
 
-FormSource readForm(const QString& file);
+// Subfolders only keep order: files go by their names alone, here and in [like] and [include].
+QStringList filesBelow(const QString& folder, const QString& pattern);
+FormSource readForm(const QString& file, const QString& folder);

@@ -3,7 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/Sides.h"
 #include "actions/library/books/StockReport.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/costing/StockCost.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -33,7 +33,7 @@ struct Source {
     QString ofStoreAndYear() const { return ofStore() + sql(" And SanadYear=%n", session().ActiveYear); }
 
     TZyQuery read(const QString& condition, const char* order = "FactorDate") const {
-        TZyQuery rows(&DmHesab().connection());
+        TZyQuery rows = companyQuery();
         rows.ExecSQL(
             sql("Select MaterialCode,MMaterialName,FullName,CodeHesab,M1,FactorDate,AType,FCount,Price,FiTamam "
                 "From %c Where %c Order By MaterialCode,%c,FacCode",

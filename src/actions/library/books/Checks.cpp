@@ -5,6 +5,7 @@
 #include "actions/engines/Refusals.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/FindingsWindow.h"
 #include "posting/vouchers/History.h"
 #include "session/Markers.h"
@@ -29,12 +30,6 @@ constexpr Phrase title{u"کنترل اسناد", u"Check of the vouchers", u"ف�
     creditLine{u" رديف بستانكار ", u", credit line", u"، سطر دائن"},
     allCorrect{u"صحت اطلاعات ثبت شده تائيد مي گردد", u"No cheque was entered twice", u"لا يوجد شيك مكرر"};
 
-TZyQuery rowsOf(const QString& statement) {
-    TZyQuery rows(&DmHesab().connection());
-    rows.ExecSQL(statement);
-    return rows;
-}
-
 void run(const QString& statement) {
     DmHesab().connection().run(statement);
 }
@@ -55,7 +50,8 @@ void repairSourceForms() {
                              "AType=18 And SType=5", "AType=1 And SType=4", "AType=2 And SType=7", "SType=18",
                              "SType=19", "AType=9", "AType=10", "AType=11", "AType=12"}) {
         const int form =
-            rowsOf(sql("Select Top 1 ObjectNum From Documents Where %c Order By SanadDate Desc,DocCode Desc", kind))
+            companyRecords(
+                sql("Select Top 1 ObjectNum From Documents Where %c Order By SanadDate Desc,DocCode Desc", kind))
                 .integer(u"ObjectNum");
         if (form == 0) continue;
         run(sql(
@@ -86,10 +82,10 @@ QStringList repairHeaders() {
 
 QStringList findDoubleLines() {
     QStringList findings;
-    for (TZyQuery twins =
-             rowsOf(sql("Select SanadNum,Count(*) As Lines From Documents Where %c Group By SanadNum,DocNote,"
-                        "SubjectCode,Bedehkar,Bestankar,BedehkarEx,BestankarEx Having Count(*)>1 Order By SanadNum",
-                        linesInUse()));
+    for (TZyQuery twins = companyRecords(
+             sql("Select SanadNum,Count(*) As Lines From Documents Where %c Group By SanadNum,DocNote,"
+                 "SubjectCode,Bedehkar,Bestankar,BedehkarEx,BestankarEx Having Count(*)>1 Order By SanadNum",
+                 linesInUse()));
          !twins.atEnd(); twins.next())
         findings << QStringList(twins.integer(u"Lines"), doubleLine.text().arg(twins.text(0)));
     return findings;
@@ -97,16 +93,17 @@ QStringList findDoubleLines() {
 
 QStringList findInvalidCodes() {
     QStringList findings;
-    for (TZyQuery lines = rowsOf(sql("Select SanadNum From Documents Where %c And 'noname' In (LTrim(SubjectName),"
-                                     "LTrim(SubjectFreeName)) Order By SanadNum",
-                                     linesInUse()));
+    for (TZyQuery lines =
+             companyRecords(sql("Select SanadNum From Documents Where %c And 'noname' In (LTrim(SubjectName),"
+                                "LTrim(SubjectFreeName)) Order By SanadNum",
+                                linesInUse()));
          !lines.atEnd(); lines.next())
         findings << invalidCode.text().arg(lines.text(0));
     const QString year = session().ActiveYear;
-    for (TZyQuery lost =
-             rowsOf(sql("Select SanadNum,Min(SanadDate) From Documents Where SanadYear=%n And SanadNum Not In "
-                        "(Select IsNull(SanadNum,0) From Sanads Where SanadYear=%n) Group By SanadNum Order By 1",
-                        year, year));
+    for (TZyQuery lost = companyRecords(
+             sql("Select SanadNum,Min(SanadDate) From Documents Where SanadYear=%n And SanadNum Not In "
+                 "(Select IsNull(SanadNum,0) From Sanads Where SanadYear=%n) Group By SanadNum Order By 1",
+                 year, year));
          !lost.atEnd(); lost.next()) {
         run(sql(
             "Insert Into Sanads(SanadYear,SanadNum,SanadDate,SanadYearC,SanadNumC,SanadState) Values(%n,%n,%s,%s,%s,'SAVE')",
@@ -122,13 +119,13 @@ QStringList findForeignChanges() {
     static const QString symbols = QStringLiteral("☺☻♥♦♣♠•◘○◙♂♀♪♫☼►◄↕‼¶§↨↑↓→←∟↔▲▼");
     QStringList findings;
     for (TZyQuery lines =
-             rowsOf(sql("Select SanadNum,DocNote From Documents Where %c Order By SanadNum", linesInUse()));
+             companyRecords(sql("Select SanadNum,DocNote From Documents Where %c Order By SanadNum", linesInUse()));
          !lines.atEnd(); lines.next()) {
         if (std::ranges::any_of(lines.text(1), [](QChar letter) { return symbols.contains(letter); }))
             findings << messageText(faultInVoucherText) + lines.text(0);
     }
     for (
-        TZyQuery lines = rowsOf(sql(
+        TZyQuery lines = companyRecords(sql(
             "Select Distinct d.SanadNum,d.DocCode From %c h Join Documents d On d.DocCode=h.DocCode Where "
             "d.SanadYear=%n And h.SanadYear=d.SanadYear And h.SanadNum=d.SanadNum And IsNull(d.NotUse,'')<>'1' And "
             "(IsNull(d.SaveDate,'')+IsNull(d.SaveTime,'')<h.SaveDate+h.SaveTime Or (d.SaveDate=h.SaveDate And "
@@ -164,9 +161,9 @@ struct ChequeKind {
 
 void findRepeatedCheques(const ChequeKind& kind, QStringList& findings) {
     TZyQuery lines =
-        rowsOf(sql("Select SanadNum,Bedehkar,Bestankar,F8,F4,F10,F12,F15%c From Documents Where %c And %c "
-                   "Order By %c,SanadDate,SanadNum,SanadOrder",
-                   kind.identity, linesInUse(), kind.lines, kind.order));
+        companyRecords(sql("Select SanadNum,Bedehkar,Bestankar,F8,F4,F10,F12,F15%c From Documents Where %c And %c "
+                           "Order By %c,SanadDate,SanadNum,SanadOrder",
+                           kind.identity, linesInUse(), kind.lines, kind.order));
     QSet<QString> seen;
     for (; !lines.atEnd(); lines.next()) {
         if (lines.text(u"F8").trimmed().isEmpty()) continue;  // the line of the party, which names no cheque
@@ -206,9 +203,10 @@ void checkLinks(Call& call) {
     if (!mayChange(call, Right::Edit)) return;
     repairLinksAndNames();
     QStringList findings;
-    for (TZyQuery lines = rowsOf(sql("Select SubjectCode,SanadNum From Documents d Where %c And Not Exists(Select "
-                                     "SubjectCode From Subject s Where s.SubjectCode=d.SubjectCode) Order By SanadNum",
-                                     linesInUse()));
+    for (TZyQuery lines =
+             companyRecords(sql("Select SubjectCode,SanadNum From Documents d Where %c And Not Exists(Select "
+                                "SubjectCode From Subject s Where s.SubjectCode=d.SubjectCode) Order By SanadNum",
+                                linesInUse()));
          !lines.atEnd(); lines.next())
         findings << unknownAccount.text().arg(lines.text(0), lines.text(1));
     findings.isEmpty() ? ShowInfoBox(messageText(doneText)) : keepAndShow(findings);

@@ -5,7 +5,7 @@
 #include "actions/engines/KeepRows.h"
 #include "actions/engines/Sides.h"
 #include "actions/library/books/StockReport.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -62,7 +62,7 @@ TZyQuery readFiltered(const QString& table) {
     if (!filter.PageSqlCommand.trimmed().isEmpty()) condition += sql(" And (%c)", filter.PageSqlCommand);
     if (const QString store = filter.FilterStoreCode.trimmed(); !store.isEmpty())
         condition += sql(" And AnbarColCode=%s", store);
-    TZyQuery rows(&DmHesab().connection());
+    TZyQuery rows = companyQuery();
     rows.ExecSQL(
         sql("Select MaterialCode,MaterialName,FullName,AType,FCount,FacCode,FiKharid,FactorDate,FactorNum,MaterialUnit,"
             "FiTamam,Fi,Price From %c Where %c Order By MaterialCode,SanadYear,FactorDate,-AType,FactorNum,FacCode",
@@ -71,9 +71,8 @@ TZyQuery readFiltered(const QString& table) {
 }
 
 Amount purchasePriceOf(const QString& item) {
-    return Amount(
-        CleanTextToReal(TZyQuery(&DmHesab().connection())
-                            .ExecSQLScaler(sql("Select M2 From Material Where MaterialCode=%u", item), "M2")));
+    return Amount(CleanTextToReal(
+        companyQuery().ExecSQLScaler(sql("Select M2 From Material Where MaterialCode=%u", item), "M2")));
 }
 
 struct FifoRule {
@@ -133,7 +132,7 @@ void valueFromLedger(Call& call) {
 }
 
 void valueByProcedure(Call& call) {
-    TZyQuery lines(&DmHesab().connection());
+    TZyQuery lines = companyQuery();
     if (lines.ExecSQL(sql("Exec SPMojodiFifo %s,%s,1,%s", session().ActiveYear, reportDate(), call.p1)) == 0) return;
     showLedgerLines(call.grid(), lines, {"MaterialName", "sell", "price"});
     call.grid().AppendRow();

@@ -1,7 +1,7 @@
 // While an invoice is typed: what its item last cost, last sold for, and last sold for to this very party.
 #include "actions/Command.h"
 #include "actions/engines/LastPrice.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "session/Markers.h"
 #include "toolkit/values/Texts.h"
 
@@ -112,9 +112,8 @@ void takeStoredPrice(Call& call, const StoredPriceRule& rule) {
     if ((isForeign && !rule.pricesForeign) || CleanTextToReal(call.value("Main.FiEx")) != 0) return;
     const QString item = call.value(isForeign ? itemsOf(call.p1, u"-")[0] : "MaterialCode").trimmed();
     const QString column = isForeign ? "FiEx" : rule.inBaseCurrency;
-    call.setValue("Main.FiEx",
-                  TZyQuery(&DmHesab().connection())
-                      .ExecSQLScaler(sql("Select %i From Material Where MaterialCode=%u", column, item), column));
+    call.setValue("Main.FiEx", companyQuery().ExecSQLScaler(
+                                   sql("Select %i From Material Where MaterialCode=%u", column, item), column));
 }
 
 constexpr auto byConditions = "item-party[-detail]; condition on purchases; condition on sales";

@@ -4,6 +4,7 @@
 #include "actions/engines/Refusals.h"
 #include "actions/library/books/AskNumber.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/vouchers/History.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -29,7 +30,7 @@ constexpr Phrase backUpFirst{
 using NewNumbers = QList<std::pair<int, int>>;  // old, new
 
 void applyNumbers(const NewNumbers& numbers) {
-    TZyQuery books(&DmHesab().connection());
+    TZyQuery books = companyQuery();
     books.RunSQL("Create Table #NewNumbers(OldNum int Primary Key, NewNum int)");
     for (const auto& [old, now] : numbers) books.RunSQL(sql("Insert Into #NewNumbers Values(%n,%n)", old, now));
     const auto renumber = [&](const QString& table, const char* further) {
@@ -78,7 +79,7 @@ NewNumbers numbersInOrder(TZyQuery& books, const SortRule& rule) {
 }
 
 bool renumberYear(const SortRule& rule) {
-    TZyQuery books(&DmHesab().connection());
+    TZyQuery books = companyQuery();
     const WaitBoxGuard wait(2);
     sqlserver::Transaction transaction(DmHesab().connection());
     forgetEmptyVouchers(books);

@@ -4,6 +4,7 @@
 #include "actions/engines/Refusals.h"
 #include "actions/library/books/AskNumber.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/vouchers/History.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -40,7 +41,7 @@ QStringList signedColumns() {
 TZyQuery groupsOf(const QString& lines) {
     QString sums;
     for (const QString& column : signedColumns()) sums += sql(",Sum(%i) As %i", column, column);
-    TZyQuery groups(&DmHesab().connection());
+    TZyQuery groups = companyQuery();
     groups.ExecSQL(sql(
         "Select g.*,d.SanadDate,d.STypeText,d.ATypeText From (Select Min(DocCode) As DocCode,"
         "IsNull(Sum(Bedehkar),0)-IsNull(Sum(Bestankar),0) As Net,IsNull(Sum(BedehkarEx),0)-IsNull(Sum(BestankarEx),0) As NetEx%c "
@@ -68,7 +69,7 @@ void rewriteFirstLine(const TZyQuery& group) {
 
 int mergeVoucher(const QString& number) {
     const QString lines = sql("SanadYear=%n And SanadNum=%n And IsNull(NotUse,'')<>'1'", session().ActiveYear, number);
-    TZyQuery books(&DmHesab().connection());
+    TZyQuery books = companyQuery();
     copyToHistory("Documents", lines, RowTarget::Company);
     books.RunSQL(sql("Update Documents Set F50='TajmieCode' Where %c", lines));
     for (TZyQuery groups = groupsOf(lines); !groups.atEnd(); groups.next()) rewriteFirstLine(groups);
@@ -78,9 +79,8 @@ int mergeVoucher(const QString& number) {
 void mergeLines(Call& call) {
     if (!mayChange(call, Right::Edit)) return;
     sqlserver::Transaction transaction(DmHesab().connection());
-    const QStringList vouchers =
-        TZyQuery(&DmHesab().connection())
-            .ExecSQL(sql("Select Distinct SanadNum From Sanads Where SanadYear=%n", session().ActiveYear), "SanadNum");
+    const QStringList vouchers = companyQuery().ExecSQL(
+        sql("Select Distinct SanadNum From Sanads Where SanadYear=%n", session().ActiveYear), "SanadNum");
     services().waiting->startRows(int(vouchers.size()));
     int gone = 0, done = 0;
     for (const QString& number : vouchers) {

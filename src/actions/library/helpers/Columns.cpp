@@ -2,7 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/SortRows.h"
 #include "catalog/Definition.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/DialogFrame.h"
 #include "pickers/columns/ColumnOptions.h"
 #include "toolkit/values/Texts.h"
@@ -51,7 +51,7 @@ void nameCurrencyColumns(Call& call, const CurrencyRule& rule) {
     for (int number = 1; number <= count; ++number)
         if (columnOf(number, "")) show(columnOf(number, rule.suffix), numberedCurrency.text().arg(number));
 
-    TZyQuery currencies(&DmHesab().connection());
+    TZyQuery currencies = companyQuery();
     currencies.ExecSQL("Select ExchangeName, Active From ExchangeBasic Order By Sorting");
     for (int number = 1; !currencies.atEnd() && number <= std::max<qint64>(count, 1); currencies.next()) {
         const bool shown = currencies.boolean(u"Active") || rule.inactive == Inactive::Shown;

@@ -4,7 +4,7 @@
 #include "actions/engines/Column.h"
 #include "actions/engines/KeepRows.h"
 #include "actions/library/helpers/CommandPlaceholder.h"
-#include "catalog/SourceQueries.h"
+#include "catalog/OwnQueries.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
@@ -45,10 +45,6 @@ QString orderOf(const Call& call) {
     return fields.join(u',');
 }
 
-TZyQuery ownQuery(const Call& call) {
-    return TZyQuery(GetSourceQuery(call.form.SourceType).connection());
-}
-
 void fill(const Call& call, const QString& filter, const QString& clause, const QString& columns) {
     const QString condition = conditionOf(call, filter), order = orderOf(call);
     const bool allColumns = columns.isEmpty() || order.isEmpty() || !clause.isEmpty();
@@ -56,7 +52,7 @@ void fill(const Call& call, const QString& filter, const QString& clause, const 
     if (!condition.isEmpty()) statement += sql(" Where (%c\n)", condition);
     statement += u' ' + clause;
     if (!order.isEmpty()) statement += " Order By " + order;
-    TZyQuery rows = ownQuery(call);
+    TZyQuery rows = sourceQuery(call.form);
     rows.ExecSQL(statement);
     call.grid().FillGrid(rows, false);
     call.grid().placeCursor(call.grid().currentCol(), 1);
@@ -75,8 +71,8 @@ void fillGrid(Call& call) {
 void fillByTest(Call& call) {
     const Items items = itemsOf(call.p1, u",");
     const QString &without = items[0], &withRows = items[2];
-    fillChosenColumns(call, ownQuery(call).ExecSQL(call.form.ExpandSqlText(items[1], true)) > 0 ? withRows : without,
-                      {});
+    fillChosenColumns(
+        call, sourceQuery(call.form).ExecSQL(call.form.ExpandSqlText(items[1], true)) > 0 ? withRows : without, {});
 }
 
 void fillLastOfRuns(Call& call) {

@@ -6,6 +6,7 @@
 #include "admin/years/CompanyWindows.h"
 #include "admin/years/PeriodWindows.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "pickers/GetDate.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -23,7 +24,7 @@ constexpr Phrase rangeChanged{u"بازه تاریخی بروز شد", u"The rang
 void limitDates(Call&) {
     const QString year = session().ActiveYear;
     TFrmGetDate& period = FrmGetDate();
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     const bool stored = query.ExecSQL(sql("Select * From [Year] Where YearNum=%n", year)) > 0;
     if (stored) {
         period.EdtT1 = query.text(u"AzTarikh");
@@ -77,7 +78,7 @@ void changePeriod(Call&) {
 
 // People who have a record in the target month keep it.
 void copyMonth(const QString& table, const MonthMove& move) {
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     query.ExecSQL(sql("Select Top 0 * From %i", table));
     QStringList columns;
     for (int field = 0; field < query.fieldCount(); ++field)

@@ -1,5 +1,6 @@
 #include "designer/forms/pages/PackagesPage.h"
 
+#include "actions/engines/Refusals.h"
 #include "admin/definitions/Package.h"
 #include "dialogs/FileChooser.h"
 #include "session/Markers.h"
@@ -29,10 +30,6 @@ QString packageFolder() {
     const QString folder = mappedPath(QStringLiteral("MyDesign"));
     QDir().mkpath(folder);
     return folder;
-}
-
-bool agrees(const QString& question) {
-    return ShowDialogBox(title, question, BoxIcon::Question, BoxButtons::YesNo, 1) == AnswerYes;
 }
 
 }  // namespace
@@ -66,9 +63,9 @@ QStringList PackagesPage::importFile() {
     const QString file = chooseExistingFile(title, packageFolder(), packageFiles);
     if (file.isEmpty()) return {};
     const Package package = readPackage(file);
-    const QStringList names =
-        importPackage(package, {.mayReplace = [](const QString& name) { return agrees(replaceForm.text().arg(name)); },
-                                .takesReferences = package.references && agrees(replaceReferences)});
+    const QStringList names = importPackage(
+        package, {.mayReplace = [](const QString& name) { return confirm(replaceForm.text().arg(name), title); },
+                  .takesReferences = package.references && confirm(replaceReferences, title)});
     ShowAlert(imported.text().arg(names.size()));
     return names;
 }

@@ -148,7 +148,7 @@ void HistoryPane::showLinesOf(const GridTable& accounts) {
     const QString where = detail.isEmpty()
                               ? sql("SubjectCode=%s", cell(u"SubjectCode"))
                               : sql("SubjectFreeCode=%s And SubjectCode=%s", detail, cell(u"SubjectRelation"));
-    TZyQuery lines = booksQuery();
+    TZyQuery lines = companyQuery();
     lines.ExecSQL(
         sql("Select SanadNum,SanadDate,DocNote,Bedehkar,Bestankar,SanadYear,DocCode From DocumentsInfo "
             "Where %c Order By SanadYear,SanadDate,SanadNum,DocCode",

@@ -2,6 +2,7 @@
 // sorting and grouping in BrowserOrder.cpp.
 #include "forms/accounts/browser/BrowserWindow.h"
 
+#include "actions/engines/SharedPhrases.h"
 #include "catalog/Options.h"
 #include "dialogs/WaitNotices.h"
 #include "dialogs/details/GetRow.h"
@@ -33,8 +34,7 @@ constexpr Phrase noCodes{u"در این سطح هنوز کدی نیست", u"There
              u"تغيير خط النموذج ولونه"},
     clickTitle{u"كاربر محترم ، برای تغییر فونت یا رنگ برروی ستون مورد نظر قرار گرفته کلید موس را بفشارید.",
                u"Dear User, To change Font or Color, move on desired column then click the mouse",
-               u"عزيزي المستخدم ، لتغيير الخط أو اللون ، قم بالانتقال إلى العمود المطلوب ثم انقر فوق الماوس"},
-    sheetSaved{u"فایل Excel در مسیر %1 ذخیره گردید", u"The Excel file was saved as %1", u"تم حفظ ملف Excel في %1"};
+               u"عزيزي المستخدم ، لتغيير الخط أو اللون ، قم بالانتقال إلى العمود المطلوب ثم انقر فوق الماوس"};
 
 const ToolButton findNext{"chevron-down", {u"جستجوي بعدي", u"Find Next", u"البحث التالي"}, {"NextSearchAll"}},
     findPrior{"chevron-up", {u"جستجوي قبلي", u"Find Prior", u"البحث السابق"}, {"PrevSearchAll"}},
@@ -43,7 +43,7 @@ const ToolButton findNext{"chevron-down", {u"جستجوي بعدي", u"Find Next
 ToolButton printSettings() {
     const QString form = session().CurrentLanguageId == 3 ? "TanzimatChapAr" : "TanzimatChap";
     return {"sliders",
-            {u"تنظيمات چاپ گزارش", u"Report Print Settings", u"إعدادات التقارير"},
+            phrases::printSettings,
             {"Execute", "SaveObjectId=\rSaveBodyGrid=\rShowObject=" + form + "\rPageSizeLoad="},
             u"PrintSetting"};
 }
@@ -289,7 +289,7 @@ void BrowserWindow::exportToSheet() {
         if (!m_traits.hasStockColumns)
             ExportGridToXlsChosen(FormInfo, grid().table(), file);
         else if (ExportGridToXls(grid().table(), file))
-            ShowInfoBox(sheetSaved.text().arg(file));
+            ShowInfoBox(phrases::sheetSaved.text().arg(file));
     } catch (const std::exception& error) {
         showError(error);
     }

@@ -3,7 +3,7 @@
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/table/GridTable.h"
-#include "toolkit/values/Amount.h"
+#include "toolkit/values/AmountRules.h"
 
 #include <QHeaderView>
 
@@ -13,7 +13,7 @@ constexpr int gridRow = Qt::UserRole, headingWidth = 260;
 
 QString totalOf(const GridTable& grid, int column, const QList<int>& rows) {
     Amount total;
-    for (const int row : rows) total += Amount::parseGrouped(grid.cell(column, row)).value_or(Amount());
+    for (const int row : rows) total += amountOrZero(grid.cell(column, row));
     return total.text();
 }
 

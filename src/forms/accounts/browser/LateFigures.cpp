@@ -45,7 +45,7 @@ bool LateFigures::readSome() {
         rows[code.text(m_nextRow)] = m_nextRow;
         codes << sql("%s", code.text(m_nextRow));
     }
-    TZyQuery figures = booksQuery();
+    TZyQuery figures = companyQuery();
     if (!codes.isEmpty())
         figures.ExecSQL(sql("Select %i,%c From %c Where %i In (%c)", m_codeColumn, m_due.join(u','), m_table.name(),
                             m_codeColumn, codes.join(u',')));

@@ -7,7 +7,7 @@
 namespace {
 
 int childCount(const CodedTable& table, const QString& parent) {
-    TZyQuery query = booksQuery();
+    TZyQuery query = companyQuery();
     query.ExecSQL(sql("Select Count(*) From %c Where ParentCode=%s", table.name(), parent));
     return query.text(0).toInt();
 }
@@ -17,7 +17,7 @@ int childCount(const CodedTable& table, const QString& parent) {
 CodeWrites::CodeWrites() : m_transaction(DmHesab().connection()) {}
 
 int CodeWrites::run(const QString& statement, Copies copies) {
-    const int rows = booksQuery().RunSQL(statement);
+    const int rows = companyQuery().RunSQL(statement);
     if (copies.remote) mirrorStatement([&] { return statement; });
     if (copies.local) m_local << statement;
     return rows;
@@ -27,7 +27,7 @@ int CodeWrites::run(const QString& statement, Copies copies) {
 void CodeWrites::insert(const CodedTable& table, TDualList record, Copies copies) {
     const QString key = table.own(u"Id"), &charset = session().CharsetText;
     record = table.fitted(record);
-    const int id = booksQuery().ProInsert(charset, table.name(), record, key);
+    const int id = companyQuery().ProInsert(charset, table.name(), record, key);
     if (copies.local) m_local << TZyQuery::ProInsertWS(charset, table.name(), record, key);
     put(record, key, QString::number(id), ftInteger);
     if (copies.remote) mirrorStatement([&] { return TZyQuery::ProInsertWS(charset, table.name(), record, {}); });

@@ -1,6 +1,5 @@
 #include "forms/accounts/codes/CodedTable.h"
 
-#include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -19,10 +18,6 @@ QString numbered(const char* name, int number) {
 
 bool isTopCode(const QString& code) {
     return code.trimmed().isEmpty() || code.trimmed() == topCode;
-}
-
-TZyQuery booksQuery() {
-    return TZyQuery(&DmHesab().connection());
 }
 
 QString rightColumn(CodeRight right) {
@@ -60,7 +55,7 @@ CodedTable CodedTable::stored() const {
 
 bool CodedTable::has(const QString& column) const {
     if (m_columns.isEmpty() && !m_name.isEmpty()) {
-        TZyQuery query = booksQuery();
+        TZyQuery query = companyQuery();
         query.ExecSQL(sql("Select Top 0 * From %c", m_name));
         for (int index = 0; index < query.fieldCount(); ++index) m_columns << query.fieldName(index).toLower();
     }
@@ -84,7 +79,7 @@ bool CodedTable::contains(const QString& code) const {
 }
 
 QString CodedTable::value(const QString& code, const QString& column) const {
-    TZyQuery query = booksQuery();
+    TZyQuery query = companyQuery();
     query.ExecSQL(sql("Select Top 1 %i From %c Where %i=%s", column, m_name, codeField(), code.trimmed()));
     return query.text(0).trimmed();
 }
@@ -95,7 +90,7 @@ int CodedTable::levelOf(const QString& code) const {
 }
 
 bool CodedTable::hasChildren(const QString& code) const {
-    return booksQuery().ExecSQL(sql("Select Top 1 ParentCode From %c Where ParentCode=%s", m_name, code)) > 0;
+    return companyQuery().ExecSQL(sql("Select Top 1 ParentCode From %c Where ParentCode=%s", m_name, code)) > 0;
 }
 
 bool CodedTable::allows(const QString& code, CodeRight right) const {
@@ -134,7 +129,8 @@ void CodedTable::putLevels(TDualList& record, const QString& code, int level, co
 }
 
 QStringList CodedTable::childCodes(const QString& parent) const {
-    return booksQuery().ExecSQL(sql("Select %i From %c Where ParentCode=%s", codeField(), m_name, parent), codeField());
+    return companyQuery().ExecSQL(sql("Select %i From %c Where ParentCode=%s", codeField(), m_name, parent),
+                                  codeField());
 }
 
 // The first gap behind the first child, or with the option Inslast the number behind the last one.

@@ -2,14 +2,13 @@
 // the table's kind say how wide the piece of each level is. The parent of the top level is "0".
 #pragma once
 
+#include "catalog/OwnQueries.h"
 #include "toolkit/query/ZyQuery.h"
 
 #include <QSet>
 
 inline const QString topCode = QStringLiteral("0");
 bool isTopCode(const QString& code);  // also an empty one
-
-TZyQuery booksQuery();  // one of its own on the company
 
 // What a row allows the profile of a user; the letter ends the name of the column ("O3A").
 enum class CodeRight : char { Add = 'A', Edit = 'E', Delete = 'D', See = 'S', Pick = 'P' };

@@ -17,7 +17,7 @@ void showSides(Call& call, const BalanceRule& rule) {
 // One sum an item, added to every start of its code: a group has what lies below it.
 QHash<QString, Amount> quantitiesWhere(const QString& condition) {
     QHash<QString, Amount> sums;
-    TZyQuery rows = booksQuery();
+    TZyQuery rows = companyQuery();
     rows.ExecSQL(sql("Select MaterialCode,Sum(FCount) From FactorRow Where (%c) Group By MaterialCode", condition));
     for (; !rows.atEnd(); rows.next()) {
         const Amount sum = Amount::parse(rows.text(1)).value_or(Amount());
@@ -28,7 +28,7 @@ QHash<QString, Amount> quantitiesWhere(const QString& condition) {
 
 // The codes whose last movement, of themselves or of what lies below them, is of one of the kinds "-14-11-".
 QSet<QString> lastMovedBy(const QString& kinds) {
-    TZyQuery rows = booksQuery();
+    TZyQuery rows = companyQuery();
     rows.ExecSQL(
         QStringLiteral("Select r.MaterialCode,r.AType From FactorRow r Inner Join "
                        "(Select MaterialCode,Max(FactorDate) As LastDate From FactorRow Group By MaterialCode) l "
@@ -46,7 +46,7 @@ void storeStock(Call& call) {
     if (!mayChange(call, Right::Edit)) return;
     const QHash<QString, Amount> in = quantitiesWhere(call.p1), out = quantitiesWhere(call.p2);
     const QSet<QString> marked = lastMovedBy(call.p3);
-    TZyQuery goods = booksQuery(), writer = booksQuery();
+    TZyQuery goods = companyQuery(), writer = companyQuery();
     const WaitBoxGuard waiting(goods.ExecSQL(QStringLiteral("Select MaterialCode,Nsub From Material")));
     sqlserver::Transaction transaction(DmHesab().connection());
     for (; !goods.atEnd(); goods.next()) {

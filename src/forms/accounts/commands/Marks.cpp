@@ -2,10 +2,12 @@
 #include "actions/common/Printing.h"
 #include "actions/engines/AccountMessages.h"
 #include "actions/engines/Column.h"
+#include "actions/engines/SharedPhrases.h"
 #include "actions/engines/Ticks.h"
 #include "forms/accounts/browser/BrowserCall.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -18,7 +20,7 @@ void clearMarks(BrowserCall& call) {
 
 void storeMarks(BrowserCall& call) {
     call.state.SelNumber = 0;
-    TZyQuery goods = booksQuery();
+    TZyQuery goods = companyQuery();
     sqlserver::Transaction transaction(*goods.connection());
     for (const int row : tickedRows(call.grid()))
         goods.RunSQL(
@@ -28,7 +30,7 @@ void storeMarks(BrowserCall& call) {
 
 void clearStoredMarks(BrowserCall& call) {
     call.state.SelNumber = 0;
-    if (!tickedRows(call.grid()).empty()) booksQuery().RunSQL("Update Material Set Selected=''");
+    if (!tickedRows(call.grid()).empty()) companyQuery().RunSQL("Update Material Set Selected=''");
 }
 
 // The mark tells whose choice it is, and in which order.
@@ -43,44 +45,40 @@ void toggleChoice(BrowserCall& call) {
                 : QString();
     const QString answer =
         asks ? latinDigits(askValue(Phrase{u"تعداد", u"Quantity", u"الكمية"}, {})).trimmed() : QString();
-    booksQuery().RunSQL(sql("Update Material Set Entekhab=%s%c Where MaterialId=%n", choice,
-                            asks ? sql(",M6=%u", answer) : QString(), call.cell(u"MaterialId")));
+    companyQuery().RunSQL(sql("Update Material Set Entekhab=%s%c Where MaterialId=%n", choice,
+                              asks ? sql(",M6=%u", answer) : QString(), call.cell(u"MaterialId")));
     mark.set(row, choice);
     if (asks) count.set(row, answer);
 }
 
 void noteBalances(BrowserCall& call) {
-    static constexpr Phrase unreachable{
-        u"امکان ارسال پیام کوتاه نمی باشد، شماره موبایل تعریف نشده است یا شخص در قسمت تنظیم حساب ها جهت ارسال پیام کوتاه مشخص نشده است",
-        u"Cannot Send SMS, the phone number is not defined or the person is not specified in accounts setting section to sending SMS",
-        u"لا يمكن إرسال الرسالة: لا يوجد رقم جوال أو الحساب غير محدد للرسائل"},
-        noneMarked{u"کاربر محترم: لطفاً حساب یا حساب های مورد نظر خود را انتخاب نمائید",
-                   u"Please mark the accounts first", u"يرجى تحديد الحسابات أولا"},
+    static constexpr Phrase noneMarked{u"کاربر محترم: لطفاً حساب یا حساب های مورد نظر خود را انتخاب نمائید",
+                                       u"Please mark the accounts first", u"يرجى تحديد الحسابات أولا"},
         noted{u"حساب هـای انتخابـی جهت ارســال پیـام (مـانده حساب) به لیست اضافه گردید.",
               u"The messages were added to the list.", u"أضيفت الرسائل إلى القائمة."};
     const Items account = itemsOf(call.p1, u"-"), values = itemsOf(call.p3, u"-");
     const QString kind = account[1], sideValue = values[2];
-    const auto amountIn = [](const QString& text) { return Amount::parseGrouped(text).value_or(Amount()); };
     QStringList missed;
     int added = 0;
     const bool anyMarked = forTickedRows(call.grid(), [&](int row) {
-        const bool owes = amountIn(call.cell(u"SubjectBed")) > Amount();
-        call.setValue(values[1], FormatThousands(amountIn(call.cell(owes ? u"SubjectBed" : u"SubjectBes")).text()));
+        const bool owes = amountOrZero(call.cell(u"SubjectBed")) > Amount();
+        call.setValue(values[1], FormatThousands(amountOrZero(call.cell(owes ? u"SubjectBed" : u"SubjectBes")).text()));
         call.setValue(sideValue, owes ? "بدهکار" : "بستانکار");
         const QString code = call.value(account[0]).trimmed();
         const MessageAccount found =
             findMessageAccount(code, account.value(2) == u"1" ? AccountTable::SubjectFree : AccountTable::Subject);
         if (!found.isReachable()) return void(missed << code);
-        noteMessage(call.form, found, messageFromTemplate(call.form, call.p2), amountIn(call.value(values[0])), kind);
+        noteMessage(call.form, found, messageFromTemplate(call.form, call.p2), amountOrZero(call.value(values[0])),
+                    kind);
         if (const qint64 line = CleanTextToInt64(call.cell(u"DocCode")); line != 0)
-            booksQuery().RunSQL(sql(
+            companyQuery().RunSQL(sql(
                 "Update Documents Set F50='-' Where DocCode=%n Or (F8<>'' And F8=%u And F9=%u And F10=%u And F12=%u And F4=%u)",
                 line, call.cell(u"F8"), call.cell(u"F9"), call.cell(u"F10"), call.cell(u"F12"), call.cell(u"F4")));
         call.grid().SetByName(u"F50", row, "-");
         call.grid().SetByField(u"Selected", row, {});
         ++added;
     });
-    if (!missed.isEmpty()) ShowInfoBox(unreachable.text() + u'\n' + missed.mid(0, 20).join(u' '));
+    if (!missed.isEmpty()) ShowInfoBox(phrases::unreachable.text() + u'\n' + missed.mid(0, 20).join(u' '));
     if (!anyMarked || added > 0) ShowInfoBox(anyMarked ? noted : noneMarked);
 }
 
@@ -105,7 +103,7 @@ void previewTree(BrowserCall& call) {
         column.PrintVisible = true;
     }
     rows.columnsChanged();
-    TZyQuery codes = booksQuery();
+    TZyQuery codes = companyQuery();
     rows.setRowCount(
         1 + codes.ExecSQL(sql("Select %i,%i,%i From %c Where %i=1 Order By %i", table.codeField(), table.nameField(),
                               table.own(u"Type"), table.name(), rightColumn(CodeRight::See), table.codeField())));

@@ -2,6 +2,7 @@
 // do with it and below it. The list of goods with their stock tests the same rights and changes nothing.
 #include "actions/engines/Refusals.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "forms/accounts/browser/BrowserCall.h"
 #include "forms/accounts/codes/BalanceColumns.h"
 #include "forms/accounts/codes/CodeWrites.h"
@@ -122,7 +123,7 @@ public:
 private:
     bool splitsPostedAccount() const {
         return m_table.is(u"Subject") && !isTopCode(m_parent) && !m_table.hasChildren(m_parent) &&
-               booksQuery().ExecSQL(sql("Select Top 1 DocCode From Documents Where SubjectCode=%s", m_parent)) > 0;
+               companyQuery().ExecSQL(sql("Select Top 1 DocCode From Documents Where SubjectCode=%s", m_parent)) > 0;
     }
 
     FieldChoice fieldChoice() const {
@@ -273,7 +274,7 @@ void deleteUnused(BrowserCall& call, const DeleteRule& rule) {
 
 void deleteAll(BrowserCall& call) {
     if (!mayDelete(call)) return;
-    booksQuery().RunSQL(sql("Delete From %c", call.list.table.stored().name()));
+    companyQuery().RunSQL(sql("Delete From %c", call.list.table.stored().name()));
     ShowInfoBox(messageText(deletedText));
 }
 
@@ -301,7 +302,7 @@ void addCallersNumber(BrowserCall& call) {
     if (!line.startsWith(u'M') && !line.startsWith(u'T')) return;
     const QString field = line.startsWith(u'M') ? "Mobile" : "Tel", before = accounts.value(code, field);
     const QString numbers = before.isEmpty() ? line.mid(1) : before + QStringLiteral(" و ") + line.mid(1);
-    booksQuery().RunSQL(sql("Update Subject Set %i=%u Where SubjectCode=%s", field, numbers, code));
+    companyQuery().RunSQL(sql("Update Subject Set %i=%u Where SubjectCode=%s", field, numbers, code));
     call.grid().SetByField(field, call.grid().currentRow(), numbers);
 }
 

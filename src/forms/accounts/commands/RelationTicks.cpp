@@ -24,12 +24,12 @@ struct Flags {
     QString ofCode(const QString& code) const { return sql("%i=%s", table.codeField(), code); }
     QString ofChildren(const QString& code) const { return sql("ParentCode=%s", code); }
     void set(const QString& where, bool on) const {
-        booksQuery().RunSQL(sql("Update %c Set %i=%n Where %c", table.name(), column, int(on), where));
+        companyQuery().RunSQL(sql("Update %c Set %i=%n Where %c", table.name(), column, int(on), where));
     }
     // The first of these codes that a voucher line of this year has, under the account whose links are edited.
     QString firstInUse(const QString& where) const {
         const QString code = table.codeField();
-        return booksQuery().ExecSQLScaler(
+        return companyQuery().ExecSQLScaler(
             sql("Select Top 1 %i From Documents Where SanadYear=%n And SubjectCode=%s And %i In (Select %i From %c "
                 "Where %c)",
                 code, session().ActiveYear, call.value("Variable.SCR"), code, code, table.name(), where),
@@ -71,8 +71,8 @@ void storeTickOfRow(const BrowserCall& call, const QString& column) {
             return sayInUse(used);
         }
     } else if (ticked) {  // unless some of them were chosen one by one
-        withChildren = booksQuery().ExecSQL(sql("Select Top 1 ParentCode From %c Where %c And %i=1", flags.table.name(),
-                                                flags.ofChildren(code), column)) == 0;
+        withChildren = companyQuery().ExecSQL(sql("Select Top 1 ParentCode From %c Where %c And %i=1",
+                                                  flags.table.name(), flags.ofChildren(code), column)) == 0;
     }
     flags.set(withChildren ? sql("%c Or %c", flags.ofCode(code), flags.ofChildren(code)) : flags.ofCode(code), ticked);
 }
@@ -111,8 +111,8 @@ void storeTicksForSaving(const BrowserCall& call, const QString& table, const QS
     const Column tick = Column::byName(grid, column), atLoading = Column::byName(grid, u"Relation1");
     const QString parent = grid.GetByField(u"ParentCode", 1).trimmed();
     const auto anyChild = [&](const QString& code, bool on) {
-        return booksQuery().ExecSQL(sql("Select Top 1 ParentCode From %c Where %c And IsNull(%i,0)=%n", table,
-                                        flags.ofChildren(code), column, int(on))) > 0;
+        return companyQuery().ExecSQL(sql("Select Top 1 ParentCode From %c Where %c And IsNull(%i,0)=%n", table,
+                                          flags.ofChildren(code), column, int(on))) > 0;
     };
     bool anyTicked = false;
     for (int row = 1; row < grid.rowCount() && !call.list.codeAt(row).isEmpty(); ++row) {

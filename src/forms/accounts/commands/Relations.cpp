@@ -15,7 +15,7 @@ struct Coded {
 };
 
 std::vector<Coded> rowsOf(const QString& table, const QString& condition) {
-    TZyQuery rows = booksQuery();
+    TZyQuery rows = companyQuery();
     rows.ExecSQL(
         sql("Select %cCode,%cName,ParentCode From %c Where %c Order By %cCode", table, table, table, condition, table));
     std::vector<Coded> all;
@@ -34,8 +34,8 @@ QString listOf(const QStringList& codes) {
 }
 
 void flagLinked(const QString& table, const QString& linkedCodes) {
-    booksQuery().RunSQL(sql("Update %c Set Relation=0,Relation1=0", table));
-    booksQuery().RunSQL(sql("Update %c Set Relation=1,Relation1=1 Where %cCode In (%c)", table, table, linkedCodes));
+    companyQuery().RunSQL(sql("Update %c Set Relation=0,Relation1=0", table));
+    companyQuery().RunSQL(sql("Update %c Set Relation=1,Relation1=1 Where %cCode In (%c)", table, table, linkedCodes));
 }
 
 // The parameters "picking definition; parent table-code field[-anything]; link table-type".

@@ -3,6 +3,7 @@
 #include "actions/engines/FormulaColumns.h"
 #include "actions/engines/RecordsByKey.h"
 #include "actions/engines/Refusals.h"
+#include "actions/engines/SharedPhrases.h"
 #include "actions/engines/Sides.h"
 #include "forms/accounts/browser/BrowserCall.h"
 #include "posting/costing/Costing.h"
@@ -53,7 +54,7 @@ void balancesByCurrency(BrowserCall& call) {
     GridTable& grid = call.grid();
     const QString prefix = call.p1.contains(u',') ? itemsOf(call.p1, u",")[1] : call.p2.trimmed();
     const QStringList currencies =
-        booksQuery().ExecSQL("Select MaterialName From Material Order By MaterialCode", "MaterialName");
+        companyQuery().ExecSQL("Select MaterialName From Material Order By MaterialCode", "MaterialName");
     for (int number = 1; number < currencies.size(); ++number) {
         TZyColumn* column = grid.ColumnByName(QString(prefix + QString::number(number)));
         if (!column) continue;
@@ -76,7 +77,7 @@ void lastSaleAndPayment(BrowserCall& call) {
     const Items names = itemsOf(call.p1, u",");
     forRows(call, [&](int row) {
         const auto takeLast = [&](const char* condition, const QString& dateColumn, QStringView amountColumn) {
-            TZyQuery line = booksQuery();
+            TZyQuery line = companyQuery();
             line.ExecSQL(sql(
                 "Select Top 1 SanadDate,Bedehkar,Bestankar From DocumentsInfo Where %c=%s And %c Order By SanadDate Desc,DocCode Desc",
                 names.value(3, "SubjectCode"), grid.GetByName(names[0], row).trimmed(), condition));
@@ -90,8 +91,6 @@ void lastSaleAndPayment(BrowserCall& call) {
 
 // Customers
 
-constexpr Phrase noSuchAccount{u"کد وارد شده معتبر نمی باشد", u"Entered code is incorrect", u"الرمز المدخل غير صحيح"};
-
 // False: it doesn't exist, which the user was told.
 bool askAccount(const Call& call) {
     const QString code =
@@ -101,15 +100,15 @@ bool askAccount(const Call& call) {
             .trimmed();
     call.setValue("Variable.SubjectCode", code);
     const bool exists = CodedTable("Subject", "Subject").contains(code);
-    if (!exists) ShowInfoBox(noSuchAccount);
+    if (!exists) ShowInfoBox(phrases::noSuchCode);
     return exists;
 }
 
 bool takeLinkedAccounts(const Call& call) {
-    const QStringList codes = booksQuery().ExecSQL(
+    const QStringList codes = companyQuery().ExecSQL(
         "Select SubjectCode From Subject Where SubjectCode In (Select Parent From Link) And SubjectCode Not In (Select Parent From DontLink) Order By SubjectCode",
         "SubjectCode");
-    codes.isEmpty() ? ShowInfoBox(noSuchAccount) : call.setValue("Variable.SubjectCode", codes.join(u'+'));
+    codes.isEmpty() ? ShowInfoBox(phrases::noSuchCode) : call.setValue("Variable.SubjectCode", codes.join(u'+'));
     return !codes.isEmpty();
 }
 
@@ -123,7 +122,7 @@ void summarise(const Call& call, int row, const QString& whose) {
     enum { Date, Total, Rows, Delay, Profit };
     const Items columns = itemsOf(call.p1, u"-");
     const QString condition = sql("%c And (%c)", whose, call.form.ExpandSqlText(call.p2, true));
-    TZyQuery sums = booksQuery();
+    TZyQuery sums = companyQuery();
     sums.ExecSQL(sql("Select Sum(%c) As Total,Sum(SoodFactorF) As Profit From Factor Where %c",
                      itemsOf(call.p3, u"-")[0], condition));
     call.grid().SetByName(columns[Date], row, DateToCalendarText(QDate::currentDate()));
@@ -169,7 +168,7 @@ struct Profit {
 QHash<QString, Profit> profitOfItems(const Call& call, const QString& rows) {
     const Items kinds = itemsOf(call.p2, u",");
     const KindList sales(kinds[0]), returns(kinds[1]);
-    TZyQuery moves = booksQuery();
+    TZyQuery moves = companyQuery();
     QHash<QString, Profit> items;
     for (moves.ExecSQL(sql("Select MaterialCode,AType,SoodKala,FCount,KhabKalaTim From %c", rows)); !moves.atEnd();
          moves.next()) {
@@ -205,7 +204,7 @@ void storeProfits(BrowserCall& call) {
     if (!mayChange(call, Right::Edit)) return;
     const bool withAge = !itemsOf(call.p1, u"-").value(2).isEmpty();
     const QHash<QString, Profit> items = profitOfItems(call, "FactorRow");
-    TZyQuery goods = booksQuery();
+    TZyQuery goods = companyQuery();
     sqlserver::Transaction transaction(*goods.connection());
     goods.RunSQL("Update Material Set M8='0',M9='0'");
     for (const auto& [code, profit] : items.asKeyValueRange())

@@ -51,9 +51,9 @@ void storePairs(Call& call) {
     };
     const QList<int> rows = tickedRows(call.grid());
     sqlserver::Transaction transaction(DmHesab().connection());
-    booksQuery().RunSQL(QStringLiteral("Delete From MaterialDouble"));
+    companyQuery().RunSQL(QStringLiteral("Delete From MaterialDouble"));
     for (qsizetype second = 1; second < rows.size(); second += 2)
-        booksQuery().RunSQL(
+        companyQuery().RunSQL(
             sql("Insert Into MaterialDouble (MaterialName,M3,M9,Mokhafaf,Forsh1Mah,MaterialName1,M31,M91,"
                 "Mokhafaf1,Forsh1Mah1,selected) Values (%c,%c,'1')",
                 valuesOf(rows[second - 1]), valuesOf(rows[second])));
@@ -65,8 +65,8 @@ void storeGrouped(Call& call) {
     const auto cell = [&](const QString& column) {
         return Column::byName(call.grid(), column).text(call.grid().currentRow());
     };
-    booksQuery().RunSQL(sql("Update Material Set %i=%s Where %i=%s", call.p3.trimmed(), FormatThousands(cell(call.p2)),
-                            call.p1.trimmed(), cell(call.p1)));
+    companyQuery().RunSQL(sql("Update Material Set %i=%s Where %i=%s", call.p3.trimmed(),
+                              FormatThousands(cell(call.p2)), call.p1.trimmed(), cell(call.p1)));
 }
 
 GridTable* openDocument(const Call& call) {
@@ -91,7 +91,7 @@ void addComponents(Call& call) {
     GridTable* document = openDocument(call);
     if (!document) return;
     const QString table = call.p2.trimmed(), key = call.p3.trimmed();
-    TZyQuery components = booksQuery();
+    TZyQuery components = companyQuery();
     for (const int row : tickedRows(call.grid())) {
         components.ExecSQL(sql("Select * From %cRow Where %i=(Select Top 1 %i From %c Where MahsoulCode=%s)", table,
                                key, key, table, call.grid().GetByField(call.p1.trimmed(), row)));
@@ -120,8 +120,8 @@ void addMarkedGoods(Call& call) {
             document->SetByName(column, last, goods.GetByName(column, row));
         if (!call.p3.isEmpty()) document->SetByName(pair[0], last, goods.GetByName(pair[1], row));
         document->AppendRow();
-        booksQuery().RunSQL(sql("Update Material Set Entekhab=''%c Where MaterialId=%n",
-                                call.p3 == u"Fcount:M6" ? ",M6=''" : "", goods.GetByName(u"MaterialId", row)));
+        companyQuery().RunSQL(sql("Update Material Set Entekhab=''%c Where MaterialId=%n",
+                                  call.p3 == u"Fcount:M6" ? ",M6=''" : "", goods.GetByName(u"MaterialId", row)));
     }
     document->placeCursor(document->currentCol(), before);
 }

@@ -84,7 +84,7 @@ void openVoucherLine(BrowserCall& call) {
 
 // The columns are found by their names, else they are the first three: parent, code, name.
 void showAsTree(BrowserCall& call) {
-    TZyQuery rows = booksQuery();
+    TZyQuery rows = companyQuery();
     rows.ExecSQL(
         !call.p1.trimmed().isEmpty()
             ? call.p1

@@ -99,7 +99,7 @@ CodeChange chequeAccountOf(const CodeChange& bank, const ChequeAccount& account,
 
 void inheritRights(CodeChange& change) {
     const CodedTable& table = change.table;
-    TZyQuery parent = booksQuery();
+    TZyQuery parent = companyQuery();
     const bool exists =
         parent.ExecSQL(sql("Select * From %c Where %i=%s", table.name(), table.codeField(), change.parent)) > 0;
     for (const QString& right : allRightColumns())
@@ -219,7 +219,7 @@ QStringList changeCode(const CodeChange& change) {
 }
 
 bool CodeDeletion::isInUse(const QString& wanted) const {
-    TZyQuery rows(operations.isEmpty() ? booksQuery().connection() : GetSourceQuery(source).connection());
+    TZyQuery rows(operations.isEmpty() ? companyQuery().connection() : GetSourceQuery(source).connection());
     return rows.ExecSQL(sql("Select Top 1 %i From %c Where %i=%s", table.codeField(),
                             operations.isEmpty() ? QStringLiteral("Documents") : operations, table.codeField(),
                             wanted)) > 0;

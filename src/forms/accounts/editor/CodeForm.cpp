@@ -61,7 +61,7 @@ CodeForm::CodeForm(const CodedTable& table, const FieldChoice& choice) : m_table
     if (const QString level = table.levelCaption(choice.level); !level.isEmpty())
         m_lines.AddItem(levelTitle, {}, level, EtText).ReadOnly = true;
 
-    TZyQuery fields = booksQuery();
+    TZyQuery fields = companyQuery();
     if (!choice.definitions.isEmpty())
         fields.ExecSQL(sql("Select * From %c Where ParentCode=%s And FormatType=0 Order By Sorting", choice.definitions,
                            choice.group));
@@ -117,7 +117,7 @@ void CodeForm::addDefined(const TZyQuery& field) {
 }
 
 void CodeForm::load(const QString& code) {
-    TZyQuery row = booksQuery();
+    TZyQuery row = companyQuery();
     row.ExecSQL(sql("Select * From %c Where %i=%s", m_table.name(), m_table.codeField(), code));
     for (int index = 0; index < m_lines.columnCount(); ++index) {
         TZyColumn& line = m_lines.column(index);

@@ -1,5 +1,6 @@
 #include "forms/accounts/editor/CodeMove.h"
 
+#include "actions/engines/SharedPhrases.h"
 #include "admin/tables/TableCopy.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
@@ -11,10 +12,9 @@
 
 namespace {
 
-constexpr Phrase invalid{u"کد وارد شده معتبر نمی باشد", u"Entered code is incorrect", u"الرمز المدخل غير صحيح"},
-    noParent{u"انتقال کد به دلیل عدم وجود کد سطح بالاتر [%1] امکانپذیر نمی باشد",
-             u"Cannot transfer the code because there is no higher level code [%1]",
-             u"لا يمكن نقل الرمز لعدم وجود الرمز الأعلى [%1]"},
+constexpr Phrase noParent{u"انتقال کد به دلیل عدم وجود کد سطح بالاتر [%1] امکانپذیر نمی باشد",
+                          u"Cannot transfer the code because there is no higher level code [%1]",
+                          u"لا يمكن نقل الرمز لعدم وجود الرمز الأعلى [%1]"},
     tooDeep{u"انتقال کد به کد فقط جهت انتقال کدها در دو سطح تعریف شده است",
             u"The Code-to-Code Transfer is only defined in two level", u"نقل الرموز ممكن لمستويين فقط"};
 
@@ -71,7 +71,8 @@ QString parentByLength(const CodedTable& table, const QString& code) {
 
 QStringList childrenOf(const CodeMove& move) {
     const QString code = move.table.codeField();
-    return booksQuery().ExecSQL(sql("Select %i From %c Where ParentCode=%s", code, move.table.name(), move.from), code);
+    return companyQuery().ExecSQL(sql("Select %i From %c Where ParentCode=%s", code, move.table.name(), move.from),
+                                  code);
 }
 
 QString newCodeOfChild(const CodeMove& move, const QString& child) {
@@ -223,8 +224,8 @@ private:
 
 QString obstacleTo(const CodeMove& move) {
     const int level = levelByLength(move.table, move.to);
-    if (level < 0 || move.to == move.from || move.to.contains(u' ') || isTopCode(move.to)) return invalid;
-    if (isDigits(move.from) && !isDigits(move.to)) return invalid;
+    if (level < 0 || move.to == move.from || move.to.contains(u' ') || isTopCode(move.to)) return phrases::noSuchCode;
+    if (isDigits(move.from) && !isDigits(move.to)) return phrases::noSuchCode;
     const QString parent = parentByLength(move.table, move.to);
     if (move.to.startsWith(move.from) || (level > 0 && !move.table.contains(parent)))
         return noParent.text().arg(parent);
@@ -232,7 +233,8 @@ QString obstacleTo(const CodeMove& move) {
     for (const QString& child : childrenOf(move)) {
         if (move.table.hasChildren(child)) return tooDeep;
         const QString code = newCodeOfChild(move, child);
-        if (code == move.to || newCodes.contains(code)) return invalid;  // the level below has no room for them
+        if (code == move.to || newCodes.contains(code))
+            return phrases::noSuchCode;  // the level below has no room for them
         newCodes << code;
     }
     return {};

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "actions/Command.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
 #include "forms/accounts/codes/CodeNodes.h"
 
@@ -18,10 +19,6 @@ public:
     virtual void loadTree() = 0;                          // the chosen node stays where it still exists
     virtual QMap<QString, QString> changedOptions() = 0;  // values by DicCode, of all groups
 };
-
-inline TZyQuery sourceQuery(const TFormInfo& form) {
-    return TZyQuery(GetSourceQuery(form.SourceType).connection());
-}
 
 struct TreeCall : Call {
     explicit TreeCall(Call& call) : Call(call), view(dynamic_cast<TreeView&>(call.window)), state(view.state()) {}

@@ -1,6 +1,6 @@
 // Commands that add up the rows of a document: by unit, into variables, of ticked rows and of gifts.
 #include "actions/Command.h"
-#include "actions/ScriptError.h"
+#include "actions/engines/CheckedTexts.h"
 #include "actions/engines/Column.h"
 #include "forms/document/DocumentCall.h"
 #include "session/Texts.h"
@@ -11,14 +11,6 @@
 namespace {
 
 constexpr Phrase andWord{u" و ", u" and ", u" و "};
-
-Amount checkedAmount(const Column& column, int row) {
-    static constexpr Phrase noAmount{u"رديف %1: «%2» مبلغ نیست", u"Row %1: \"%2\" is not an amount",
-                                     u"السطر %1: «%2» ليس مبلغاً"};
-    const QString text = column.text(row);
-    if (!text.isEmpty() && !Amount::parseGrouped(text)) throw ScriptError(noAmount.text().arg(row).arg(text));
-    return column.amount(row);
-}
 
 struct UnitRule {
     bool threeLevels = false;  // the second parameter names the columns of their units

@@ -4,6 +4,7 @@
 #include "actions/engines/Refusals.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "forms/document/DocumentLoading.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
 #include "forms/document/saving/DocumentSave.h"
@@ -32,10 +33,6 @@ struct DeleteRule {
     bool archives = true;           // while the option SaveDeleted says "Yes"
 };
 
-TZyQuery books() {
-    return TZyQuery(&DmHesab().connection());
-}
-
 // An empty condition is an error here, never the whole year.
 QString ofThisYear(DocumentCall& call, const QString& condition) {
     return sql("(SanadYear=%n) And (%c)", session().ActiveYear, ResolveFormTokensInSql(call.form, condition));
@@ -47,8 +44,8 @@ bool isProtected(const DocumentCall& call, const DeleteRule& rule, const QString
     const bool privileged = rule.deletesFinal == FinalDeleter::Supervisor ||
                             (rule.deletesFinal == FinalDeleter::SupervisorByOption && optionIs(u"UserAccess", u"yes"));
     if (privileged && session().CurrentUserSupervisor == 1) return false;
-    return books().ExecSQL(sql("Select FactorKind From %c Where %c And FactorKind=1", call.form.BaseTable, document)) >
-           0;
+    return companyQuery().ExecSQL(
+               sql("Select FactorKind From %c Where %c And FactorKind=1", call.form.BaseTable, document)) > 0;
 }
 
 // Conditions on Documents. The stored header is asked too: another window may have posted it since this one read it.
@@ -56,11 +53,12 @@ QStringList ownVoucherLines(DocumentCall& call, const QString& document) {
     QStringList lines;
     if (call.hasHeader(u"RasidNum")) {
         QStringList ids =
-            books().ExecSQL(sql("Select RasidNum From %c Where %c", call.form.BaseTable, document), "RasidNum");
+            companyQuery().ExecSQL(sql("Select RasidNum From %c Where %c", call.form.BaseTable, document), "RasidNum");
         // The window's id is another document's when the condition names a typed number.
         const QString shown = call.header(u"RasidNum");
         if (!ids.contains(shown) && CleanTextToInt64(shown) != 0 &&
-            books().ExecSQL(sql("Select Top 1 RasidNum From %c Where RasidNum=%n", call.form.BaseTable, shown)) == 0)
+            companyQuery().ExecSQL(
+                sql("Select Top 1 RasidNum From %c Where RasidNum=%n", call.form.BaseTable, shown)) == 0)
             ids << shown;
         for (const QString& id : ids)
             if (CleanTextToInt64(id) != 0) lines << sql("RasidNum=%n", id);
@@ -82,8 +80,8 @@ QStringList voucherLines(DocumentCall& call, const QString& document) {
 
 void deleteRows(const DocumentCall& call, const QString& document, bool archives) {
     if (archives && call.form.TableName == u"FactorRow")
-        books().RunSQL(sql("Insert Into FactorRowDel Select * From FactorRow Where %c", document));
-    books().RunSQL(sql("Delete From %c Where %c", call.form.TableName, document));
+        companyQuery().RunSQL(sql("Insert Into FactorRowDel Select * From FactorRow Where %c", document));
+    companyQuery().RunSQL(sql("Delete From %c Where %c", call.form.TableName, document));
 }
 
 // Those of other kinds, which a transfer or a marked row wrote, are known by their header's id only.
@@ -96,16 +94,16 @@ void deleteAllRows(const DocumentCall& call, const QString& document, bool archi
 
 void deleteHeader(const DocumentCall& call, const QString& document, bool archives) {
     if (archives && call.form.BaseTable == u"Factor") {
-        books().RunSQL(sql("Update Factor Set factorbdate=%s,UserEdit=%s Where %c", session().WorkingDate,
-                           session().CurrentUserFullName, document));
-        books().RunSQL(sql("Insert Into FactorDel Select * From Factor Where %c", document));
+        companyQuery().RunSQL(sql("Update Factor Set factorbdate=%s,UserEdit=%s Where %c", session().WorkingDate,
+                                  session().CurrentUserFullName, document));
+        companyQuery().RunSQL(sql("Insert Into FactorDel Select * From Factor Where %c", document));
     }
-    books().RunSQL(sql("Delete From %c Where %c", call.form.BaseTable, document));
+    companyQuery().RunSQL(sql("Delete From %c Where %c", call.form.BaseTable, document));
 }
 
 // The number stays in use.
 void voidHeader(const DocumentCall& call, const QString& document) {
-    books().RunSQL(
+    companyQuery().RunSQL(
         sql("Update %c Set C1=0,C2=0,C3=0,C4=0,C5=0,C6=0,MondehPos=0,MondehPre=0,SubjectCode='',"
             "SubjectName='',FactorNote=%s,SanadNum=0,Takhfif=0,Hazineh=0,SumFactor=0,ModirCode='',"
             "ModirName='',VizitorCode='',VizitorName='',SumTK=0,T0=0,T0D=0,T0Note='',SumHK=0,H0=0,H0D=0,"
@@ -203,7 +201,7 @@ void cancelInPlace(DocumentCall& call) {
     assignments << sql("%c=%u", mark[0], mark[1]);
     const Outcome outcome = changeStored(call, {}, document, ownVoucherLines, [&] {
         deleteAllRows(call, document, false);
-        books().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, assignments.join(u','), document));
+        companyQuery().RunSQL(sql("Update %c Set %c Where %c", call.form.BaseTable, assignments.join(u','), document));
     });
     if (!wasDone(call, outcome, isFinalToCancel)) return;
     call.setHeader(mark[0], mark[1]);

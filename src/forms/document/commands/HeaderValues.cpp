@@ -1,7 +1,7 @@
 // Commands that fill a field of the header or a variable: numbers within the day, the account's name, the note.
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
 #include "session/Prompts.h"
 #include "session/Texts.h"
@@ -39,11 +39,11 @@ void takeLastTotal(DocumentCall& call) {
 
 void nameAccount(DocumentCall& call) {
     const QString statement = sql("Select SubjectName From Subject Where SubjectCode=%s", call.header(u"SubjectCode"));
-    call.setHeader(u"SubjectName", TZyQuery(&DmHesab().connection()).ExecSQLScaler(statement, "SubjectName"));
+    call.setHeader(u"SubjectName", companyQuery().ExecSQLScaler(statement, "SubjectName"));
 }
 
 void takeMarkedCaller(DocumentCall& call) {
-    TZyQuery accounts(&DmHesab().connection());
+    TZyQuery accounts = companyQuery();
     const QString code = accounts.ExecSQLScaler(
         "Select SubjectCode From Subject Where CallIDTick='*' Order By SubjectCode", "SubjectCode");
     call.setValue("Master.SubjectCode", code);

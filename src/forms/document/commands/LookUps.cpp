@@ -1,18 +1,13 @@
 #include "forms/document/commands/LookUps.h"
 
 #include "actions/engines/Column.h"
+#include "actions/engines/CurrentRow.h"
 #include "actions/engines/Refusals.h"
-#include "catalog/DmHesab.h"
 #include "forms/document/DocumentLoading.h"
 #include "session/Markers.h"
 #include "session/Services.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
-
-#include <QScopedValueRollback>
-
-TZyQuery companyQuery() {
-    return TZyQuery(&DmHesab().connection());
-}
 
 bool lookUpsAreOff() {
     return isSet(Marker::NoStockLookups);
@@ -56,7 +51,7 @@ QString codeTableValue(const QString& table, const QString& column, const QStrin
 }
 
 void showFigure(DocumentCall& call, const QString& names, Places places, Amount figure, const QString& word) {
-    const QStringList texts{FormatThousands(figure.text()), word, FormatThousands(std::max(figure, -figure).text()),
+    const QStringList texts{FormatThousands(figure.text()), word, FormatThousands(magnitude(figure).text()),
                             figure.text()};
     const Items targets = itemsOf(names, u",");
     for (qsizetype index = 0; index < std::min(targets.size(), texts.size()); ++index) {
@@ -68,13 +63,7 @@ void showFigure(DocumentCall& call, const QString& names, Places places, Amount 
 }
 
 void deleteCurrentRow(DocumentCall& call) {
-    GridTable& grid = call.grid();
-    {
-        const QScopedValueRollback quiet(call.form.ActionActive, false);
-        grid.DelRow(grid.currentRow());
-    }
-    grid.Modify = true;
-    grid.CalCulateFooter();
+    dropCurrentRow(call);
     call.noteCurrentItem();
 }
 

@@ -1,12 +1,12 @@
 // What the commands share that ask the books while a document is typed, and that check what was typed.
 #pragma once
 
+#include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "toolkit/values/Amount.h"
 
-TZyQuery companyQuery();  // one of the caller's own
-bool lookUpsAreOff();     // an installation with a slow line does without stock, prices and balances
+bool lookUpsAreOff();  // an installation with a slow line does without stock, prices and balances
 
 Amount amountOf(const Call& call, const QString& name);  // of a value name; no name: 0
 QString currentCell(const Call& call, QStringView field);

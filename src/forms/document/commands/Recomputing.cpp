@@ -5,6 +5,7 @@
 #include "actions/engines/Column.h"
 #include "actions/engines/RecomputeInvoices.h"
 #include "actions/engines/Refusals.h"
+#include "actions/engines/SharedPhrases.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"
 #include "session/Texts.h"
@@ -15,8 +16,7 @@
 namespace {
 
 constexpr Phrase noTime{u"«%1» ساعت معتبری نیست", u"\"%1\" is not a valid time", u"«%1» ليس وقتا صالحا"},
-    noRate{u"«%1» نرخ معتبری نیست", u"\"%1\" is not a valid rate", u"«%1» ليس سعرا صالحا"},
-    recomputed{u"تجدید محاسبات انجام گردید", u"The invoices were computed again", u"تمت إعادة الحساب"};
+    noRate{u"«%1» نرخ معتبری نیست", u"\"%1\" is not a valid rate", u"«%1» ليس سعرا صالحا"};
 
 QTime timeIn(const QString& text) {
     const QTime time = QTime::fromString(text, text.count(u':') == 2 ? u"h:m:s" : u"h:m");
@@ -50,17 +50,14 @@ void chargeTime(Call& call, const ChargeRule& rule) {
 
 void recomputeRows(Call& call) {
     if (!mayChange(call, Right::Edit)) return;
-    const QString script =
-        TZyQuery(&DmLocal().connection())
-            .ExecSQLScaler(sql("Select OnExitParam1 From Reference Where ReferenceName=%u", call.p3.trimmed()),
-                           "OnExitParam1");
-    const Steps steps = scriptSteps(script.trimmed(), call.form);
+    const QString script = storedRowScript(call.p3);
+    const Steps steps = scriptSteps(script, call.form);
     const QString items = itemCodeList(call);
     QString ignored;
     if (recomputeInvoices(call.form.ExpandSqlText(call.p1, false),
                           items.isEmpty() ? QStringLiteral("1=1") : sql("MaterialCode In (%c)", items),
                           [&] { runScript(call.window, steps, call.window.scriptPolicy(), ignored); }))
-        ShowAlert(recomputed);
+        ShowAlert(phrases::recomputed);
 }
 
 const Command commands[] = {

@@ -2,8 +2,9 @@
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/Refusals.h"
-#include "catalog/DmHesab.h"
+#include "actions/engines/SharedPhrases.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/document/saving/DocumentSave.h"
 #include "forms/document/saving/DocumentStore.h"
@@ -30,8 +31,7 @@ constexpr Phrase onlySupervisor{u"صرفا مسئول سیستم میتواند 
     heldDocument{u"امکان ذخیره فاکتور وجود ندارد.\rکاربر دیگری در حال بررسی فاکتور شماره %1 می باشد.",
                  u"The document can't be saved.\rAnother user is working on number %1.",
                  u"لا يمكن حفظ الفاتورة.\rمستخدم آخر يعمل على الفاتورة رقم %1."},
-    noDate{u"تاریخ برگه درست نیست: %1", u"The date of the document is no date: %1", u"تاريخ المستند غير صحيح: %1"},
-    nextReceipt{u"تغییر شماره رسید به %1", u"The receipt number is now %1", u"تغيير رقم الإيصال إلى %1"};
+    noDate{u"تاریخ برگه درست نیست: %1", u"The date of the document is no date: %1", u"تاريخ المستند غير صحيح: %1"};
 
 bool isNew(const DocumentCall& call) {
     return call.state.FactorMode == FmNewMode;
@@ -159,11 +159,11 @@ void takeFreeReceiptNumber(DocumentCall& call) {
     scriptState().ScriptContinue = true;
     if (!isNew(call)) return;
     const QString condition = call.form.ExpandSqlText(call.p2, true);
-    TZyQuery taken(&DmHesab().connection());
+    TZyQuery taken = companyQuery();
     for (qint64 number = CleanTextToInt64(call.value(call.p3));
          taken.ExecSQL(sql("Select Top 1 SanadYear From Factor Where %c %n", condition, number)) > 0;) {
         call.setHeader(u"Sazman", QString::number(++number));
-        ShowAlert(nextReceipt.text().arg(number));
+        ShowAlert(phrases::nextReceipt.text().arg(number));
     }
     CloseWaitWeb();
 }

@@ -1,6 +1,7 @@
 // Commands that compute, translate or check one value of a document.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
+#include "actions/engines/SharedPhrases.h"
 #include "catalog/DateParts.h"
 #include "catalog/DmHesab.h"
 #include "catalog/formulas/Formula.h"
@@ -23,12 +24,11 @@ void computeCardField(DocumentCall& call) {
 }
 
 int hoursBegun(const QString& from, const QString& to) {
-    static constexpr Phrase noTime{u"«%1» ساعت نیست", u"\"%1\" is not a time of day", u"«%1» ليس وقتاً"};
     constexpr int hour = 3600, day = 24 * hour;
     const auto timeIn = [](const QString& text) {
         QTime time = QTime::fromString(text, u"H:m:s");
         if (!time.isValid()) time = QTime::fromString(text, u"H:m");
-        if (!time.isValid()) throw ScriptError(noTime.text().arg(text));
+        if (!time.isValid()) throw ScriptError(phrases::noTime.text().arg(text));
         return time;
     };
     return (timeIn(from).secsTo(timeIn(to)) + day) % day / hour + 1;

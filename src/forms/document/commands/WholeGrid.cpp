@@ -7,6 +7,7 @@
 #include "session/Prompts.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -108,7 +109,7 @@ void keepCountDifferences(Call& call, const CountedRule& rule) {
         if (kept <= Amount()) return false;
         const Amount worth = price.amount(row) * kept;
         count.set(row, kept.text());
-        amount.set(row, std::max(worth, -worth).text());
+        amount.set(row, magnitude(worth).text());
         return true;
     });
     grid.placeCursor(grid.currentCol(), grid.rowCount() - 1);

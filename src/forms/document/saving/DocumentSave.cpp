@@ -1,6 +1,7 @@
 #include "forms/document/saving/DocumentSave.h"
 
-#include "catalog/DmHesab.h"
+#include "actions/engines/CurrentRow.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/document/saving/DocumentStore.h"
 #include "forms/document/saving/RowChecks.h"
@@ -41,15 +42,12 @@ bool leaveCell(const DocumentCall& call, bool runsScript) {
     const QScopedValueRollback voucher(call.view.LastSanadNum());
     if (!call.view.finishCell()) return false;
     GridTable& grid = call.grid();
-    const int col = grid.currentCol(), row = grid.currentRow();
-    TZyColumn* column = grid.ColumnByCol(col);
-    if (!column || !column->OnExitColumn || column->OnExit.EventName.isEmpty()) return true;
-    const QString text = grid.cell(column->index(), row).trimmed();
+    TZyColumn* column = currentColumnWithExitScript(grid);
+    if (!column) return true;
+    const QString text = grid.cell(column->index(), grid.currentRow()).trimmed();
     if (text.isEmpty()) return true;
     scriptState().CurrentMaterialCode = text;
-    if (!runsScript) return true;
-    column->ActionName = QStringLiteral("OnExitColumn");
-    grid.setCell(column->index(), row, column->OnExitColumn(*column, col, row));
+    if (runsScript) runExitScript(grid, *column);
     return true;
 }
 
@@ -81,7 +79,7 @@ bool post(DocumentCall& call, const QString& ofHeader, const QString& field, con
 void postWithReminder(DocumentCall& call, const QString& ofHeader, const QString& number, const QString& field) {
     const bool reminds = session().ChkWarningFlag && saveRules(call.profile).keepsWarnings;
     const QString document = call.form.ATypeText + u' ' + number, subject = beingPosted.text().arg(document);
-    TZyQuery books(&DmHesab().connection());
+    TZyQuery books = companyQuery();
     TDualList reminder;
     reminder.AddItem("Sharh", subject);
     reminder.AddItem("Tik", "0", ftInteger);
@@ -205,8 +203,7 @@ void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request) {
 }
 
 QStringList vouchersOfLines(const QString& condition) {
-    return TZyQuery(&DmHesab().connection())
-        .ExecSQL(sql("Select Distinct SanadNum From Documents Where %c", condition), "SanadNum");
+    return companyQuery().ExecSQL(sql("Select Distinct SanadNum From Documents Where %c", condition), "SanadNum");
 }
 
 bool standInFinalVoucher(const QString& lines) {

@@ -1,6 +1,7 @@
 #include "forms/document/saving/DocumentStore.h"
 
 #include "actions/ScriptError.h"
+#include "actions/engines/SharedPhrases.h"
 #include "catalog/Options.h"
 #include "posting/RecordItems.h"
 #include "session/Session.h"
@@ -9,14 +10,13 @@
 
 namespace {
 
-constexpr Phrase noNumber{u"شماره برگه باید عدد صحیح باشد", u"The number of a document must be a whole number",
-                          u"يجب أن يكون رقم المستند عددا صحيحا"},
-    saveAgain{u"لطفا فاکتور را مجدد ذخیره نمایید", u"Please save the document again", u"يرجى حفظ الفاتورة مرة أخرى"};
+constexpr Phrase saveAgain{u"لطفا فاکتور را مجدد ذخیره نمایید", u"Please save the document again",
+                           u"يرجى حفظ الفاتورة مرة أخرى"};
 
 qint64 documentNumber(const QString& typed) {
     bool isNumber = false;
     const qint64 number = StripSeparators(latinDigits(typed)).toInt(&isNumber);  // a larger one could not be loaded
-    if (!isNumber || number < 0) throw ScriptError(noNumber);
+    if (!isNumber || number < 0) throw ScriptError(phrases::noDocumentNumber);
     return number;
 }
 

@@ -5,6 +5,7 @@
 #include "catalog/Options.h"
 #include "forms/document/saving/RowRecords.h"
 #include "session/Services.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -82,7 +83,7 @@ private:
     }
     Amount read(const Column& column, int row) const {
         const QString text = m_exact ? column.text(row).section(u'/', 0, 3) : column.text(row);
-        return Amount::parseGrouped(QString(text).remove(u'/')).value_or(Amount());
+        return amountOrZero(QString(text).remove(u'/'));
     }
 
     Column m_count, m_price, m_amount;

@@ -2,6 +2,7 @@
 
 #include "actions/ScriptError.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/document/DocumentLoading.h"
 #include "posting/RecordItems.h"
 #include "session/Session.h"
@@ -242,7 +243,6 @@ void RowRecords::addItemFacts(TDualList& record) {
 
 QString RowRecords::lookUp(const char* table, const char* field, const QString& code) {
     const QString statement = sql("Select %c From %c Where %cCode=%s", field, table, table, code);
-    if (!m_found.contains(statement))
-        m_found.insert(statement, TZyQuery(&DmHesab().connection()).ExecSQLScaler(statement, field));
+    if (!m_found.contains(statement)) m_found.insert(statement, companyQuery().ExecSQLScaler(statement, field));
     return m_found.value(statement);
 }

@@ -1,5 +1,6 @@
 // Commands that run other commands, now or by the clock, and the one that opens another definition.
 #include "actions/Command.h"
+#include "actions/engines/SortRows.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/engines/Splits.h"
@@ -46,21 +47,9 @@ void openDefinition(EntryCall& call) {
     grid.Modify = true;
 }
 
-QString chosenOrder(const GridTable& grid) {
-    std::vector<const TZyColumn*> sorted;
-    for (int index = 1; index < grid.columnCount(); ++index)
-        if (const TZyColumn& column = grid.column(index); column.SortIndex != 0 && column.FieldKind == fkData)
-            sorted.push_back(&column);
-    std::ranges::stable_sort(sorted, {}, &TZyColumn::SortIndex);
-    QStringList fields;
-    for (const TZyColumn* column : sorted) fields << column->FieldName;
-    return fields.join(u',');
-}
-
 void setOrder(EntryCall& call) {
-    const bool asks = call.p1.trimmed() == u"?" || call.p1.trimmed() == u"؟";
     scriptState().PendingOrderBy = call.state.OrderByField = call.state.OrderByField1 =
-        asks ? chosenOrder(call.grid()) : call.p1;
+        orderFields(call.p1, call.grid());
 }
 
 constexpr const char* doesNothing = "Nothing; stored scripts name it";

@@ -1,6 +1,7 @@
 // Small commands that set one thing of the window: whether and how it shows, its panels, pictures and search box.
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
+#include "actions/engines/CurrentRow.h"
 #include "catalog/Options.h"
 #include "dialogs/pictures/Attachments.h"
 #include "forms/entry/EntryCall.h"
@@ -9,10 +10,8 @@
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
 
-#include <QDesktopServices>
 #include <QFileInfo>
 #include <QProcess>
-#include <QUrl>
 
 namespace {
 
@@ -60,11 +59,7 @@ void titleGroups(EntryCall& call) {
 }
 
 void showAttachments(EntryCall& call) {
-    static constexpr Phrase noFolder{u"پوشه %1 پیدا نشد", u"There is no folder %1", u"المجلد %1 غير موجود"};
-    const QString link = call.field(u"attachLink").trimmed();
-    if (link.isEmpty()) return;
-    if (!QFileInfo(userPath(link)).isDir()) return ShowInfoBox(noFolder.text().arg(link));
-    QDesktopServices::openUrl(QUrl::fromLocalFile(userPath(link)));
+    showAttachmentFolder(call.field(u"attachLink").trimmed());
 }
 
 // The option names the viewer with its own arguments; the cell is one more, and only ever an existing file.

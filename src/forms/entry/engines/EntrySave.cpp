@@ -1,5 +1,6 @@
 #include "forms/entry/engines/EntrySave.h"
 
+#include "actions/engines/CurrentRow.h"
 #include "forms/entry/engines/Guards.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
@@ -65,11 +66,8 @@ bool amountsHaveTheirRows(const EntryCall& call) {
 
 void leaveCellOnce(const EntryCall& call) {
     GridTable& grid = call.grid();
-    const int col = grid.currentCol(), row = call.row();
-    TZyColumn* column = grid.ColumnByCol(col);
-    if (call.state.CtrlSave != 0 || !column || !column->OnExitColumn || column->OnExit.EventName.isEmpty()) return;
+    TZyColumn* column = currentColumnWithExitScript(grid);
+    if (call.state.CtrlSave != 0 || !column) return;
     call.state.CtrlSave = 1;
-    if (grid.cell(column->index(), row).trimmed().isEmpty()) return;
-    column->ActionName = QStringLiteral("OnExitColumn");
-    grid.setCell(column->index(), row, column->OnExitColumn(*column, col, row));
+    if (!grid.cell(column->index(), call.row()).trimmed().isEmpty()) runExitScript(grid, *column);
 }

@@ -1,18 +1,17 @@
 #include "forms/entry/engines/RowSearch.h"
 
 #include "actions/engines/BulkWrite.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
 QStringList goodsAbbreviatedAs(const QString& word) {
-    return TZyQuery(&DmHesab().connection())
-        .ExecSQL(sql("Select MaterialCode From Material Where MaterialCode<>'' And %u In "
-                     "(Mokhafaf,Mokhafaf1,Mokhafaf2,Mokhafaf3,Mokhafaf4,Mokhafaf5,Mokhafaf6)",
-                     word),
-                 QStringLiteral("MaterialCode"));
+    return companyQuery().ExecSQL(sql("Select MaterialCode From Material Where MaterialCode<>'' And %u In "
+                                      "(Mokhafaf,Mokhafaf1,Mokhafaf2,Mokhafaf3,Mokhafaf4,Mokhafaf5,Mokhafaf6)",
+                                      word),
+                                  QStringLiteral("MaterialCode"));
 }
 
 bool oneCellHoldsAll(const GridTable& grid, int row, const QStringList& words) {

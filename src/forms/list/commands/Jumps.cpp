@@ -2,10 +2,11 @@
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/EntryFromLine.h"
+#include "actions/engines/SharedPhrases.h"
 #include "actions/library/Library.h"
 #include "catalog/Definition.h"
-#include "catalog/DmHesab.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -21,9 +22,6 @@ constexpr Phrase madeByHand{u"برای این ثبت فرمی تعریف نشد�
                             u"أدخل هذا القيد يدويا ولا يوجد له مستند."};
 constexpr Phrase documentIsOpen{u"فرم ورود اطلاعات چندگانه باز می باشد", u"A document window is open already",
                                 u"نافذة المستند مفتوحة"};
-constexpr Phrase documentIsHeld{u"امکان مشاهده فاکتور وجود ندارد.\rکاربر دیگری در حال بررسی فاکتور شماره %1 می باشد.",
-                                u"The document can't be shown.\rAnother user is working on number %1.",
-                                u"لا يمكن عرض الفاتورة.\rمستخدم آخر يعمل على الفاتورة رقم %1."};
 constexpr Phrase noVoucherNumber{u"این ردیف شماره سند ندارد", u"This row has no voucher number",
                                  u"ليس لهذا السطر رقم قيد"};
 constexpr int entryType = 0, documentType = 11;
@@ -89,14 +87,13 @@ void stopAtHeldDocument(ListCall& call) {
     const QString number = call.value(call.p2), name = call.p3.trimmed();
     // What a script has stored is a condition; what somebody typed stays a text.
     const QString condition = name.isEmpty() ? name : ResolveFormTokensInSql(call.form, u'[' + name + u']').trimmed();
-    const int held = TZyQuery(&DmHesab().connection())
-                         .ExecSQL(sql("Select UserLock From %c Where FactorNum=%n And SanadYear=%n And (%c) And "
-                                      "UserLock Not In (0,%n)",
-                                      call.p1, number, session().ActiveYear,
-                                      condition.isEmpty() || condition == u"0" ? QStringLiteral("1=1") : condition,
-                                      session().CurrentUserId));
+    const int held = companyQuery().ExecSQL(
+        sql("Select UserLock From %c Where FactorNum=%n And SanadYear=%n And (%c) And "
+            "UserLock Not In (0,%n)",
+            call.p1, number, session().ActiveYear,
+            condition.isEmpty() || condition == u"0" ? QStringLiteral("1=1") : condition, session().CurrentUserId));
     if (held == 0) return;
-    ShowInfoBox(documentIsHeld.text().arg(number));
+    ShowInfoBox(phrases::documentIsHeld.text().arg(number));
     scriptState().ScriptContinue = false;
 }
 

@@ -1,6 +1,7 @@
 // Printing the list itself, a stored report under its filter, or the documents of its ticked rows.
 #include "actions/Command.h"
 #include "actions/common/Printing.h"
+#include "actions/engines/CurrentRow.h"
 #include "actions/engines/Ticks.h"
 #include "catalog/DmHesab.h"
 #include "forms/list/ListRows.h"
@@ -11,10 +12,7 @@
 #include "session/UserPath.h"
 #include "toolkit/values/Texts.h"
 
-#include <QDesktopServices>
-#include <QFileInfo>
 #include <QRegularExpression>
-#include <QUrl>
 
 namespace {
 
@@ -113,14 +111,8 @@ void saveLayout(ListCall& call) {
     if (ShowConfirmBox(0) == AnswerYes) DmLocal().SaveGridColumns(call.grid(), call.form.ObjectId);
 }
 
-// Only ever a folder: a cell must not be able to start a program.
 void showAttachments(ListCall& call) {
-    const QString link = call.grid().GetByField(u"attachLink", call.grid().currentRow()).trimmed();
-    if (link.isEmpty()) return;
-    if (const QString folder = userPath(link); QFileInfo(folder).isDir())
-        QDesktopServices::openUrl(QUrl::fromLocalFile(folder));
-    else
-        ShowInfoBox(Phrase{u"پوشه %1 پیدا نشد", u"There is no folder %1", u"المجلد %1 غير موجود"}.text().arg(link));
+    showAttachmentFolder(call.grid().GetByField(u"attachLink", call.grid().currentRow()).trimmed());
 }
 
 const Command commands[] = {

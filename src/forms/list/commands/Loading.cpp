@@ -1,5 +1,6 @@
 // Commands that choose how a list is loaded, and load it. The mode stays until the next of them changes it.
 #include "actions/Command.h"
+#include "actions/engines/SortRows.h"
 #include "catalog/Options.h"
 #include "forms/list/loading/ListLoaders.h"
 #include "forms/list/loading/ListStatement.h"
@@ -145,23 +146,8 @@ void loadTicked(ListCall& call) {
         call.grid().setShown(tick, row, QStringLiteral("*"));
 }
 
-QString sortedFields(const GridTable& grid) {
-    std::vector<const TZyColumn*> sorted;
-    for (int index = 1; index < grid.columnCount(); ++index)
-        if (const TZyColumn& column = grid.column(index); column.SortIndex != 0 && column.FieldKind == fkData)
-            sorted.push_back(&column);
-    std::ranges::stable_sort(sorted, {}, &TZyColumn::SortIndex);
-    QStringList names;
-    for (const TZyColumn* column : sorted)
-        if (const QString name = column->FieldName.trimmed();
-            !name.isEmpty() && !names.contains(name, Qt::CaseInsensitive))
-            names << name;
-    return names.join(u',');
-}
-
 void setOrder(ListCall& call) {
-    const bool byColumns = call.p1.trimmed() == u"?" || call.p1.trimmed() == u"؟";
-    scriptState().PendingOrderBy = call.state.OrderByField = byColumns ? sortedFields(call.grid()) : call.p1;
+    scriptState().PendingOrderBy = call.state.OrderByField = orderFields(call.p1, call.grid());
 }
 
 const Command commands[] = {

@@ -2,7 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/FormulaColumns.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "forms/list/loading/ListLoaders.h"
 #include "toolkit/values/Texts.h"
@@ -69,7 +69,7 @@ void fillFromTable(ListCall& call, const LookUpRule& rule) {
     GridTable& rows = rule.inGrid ? call.grid() : call.memory();
     const Column key = Column::byName(rows, items[1]), target = Column::byName(rows, items[2]);
     const QString& source = items[3];
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     QHash<QString, std::optional<QString>> found;
     for (int row = 1, last = dataRows(rows); row <= last; ++row) {
         const QString code = key.text(row);
@@ -88,7 +88,7 @@ QString conditionOf(const ListCall& call, const QString& text) {
 
 void appendRecords(ListCall& call) {
     GridTable& grid = call.grid();
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     query.ExecSQL(sql("Select * From %c Where %c", call.p1, conditionOf(call, call.p2)));
     std::vector<std::pair<int, int>> columnsAndFields;
     for (const QString& pair : itemsOf(call.p3, u"-")) {
@@ -106,7 +106,7 @@ void appendRecords(ListCall& call) {
 }
 
 void startWithBalance(ListCall& call) {
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     query.ExecSQL(sql("Select Sum(Bedehkar) As B1, Sum(Bestankar) As B2 From DocumentsInfo Where %c",
                       conditionOf(call, call.p1)));
     const Amount balance = Amount(query.number(u"B1")) - Amount(query.number(u"B2"));

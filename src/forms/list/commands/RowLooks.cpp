@@ -1,7 +1,7 @@
 // Last touches to the rows on show: titles of the columns that a company names itself, marks, words before a text.
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 
 namespace {
@@ -9,8 +9,9 @@ namespace {
 // Where the fields of goods end too early, the last one's title serves the remaining columns.
 void titleSalesColumns(ListCall& call) {
     constexpr int fieldsBefore = 19;
-    TZyQuery field(&DmHesab().connection());
-    if (field.ExecSQL(QStringLiteral("Select FTitle From MaterialDetail Where ParentCode='1021' Order By Sorting")) == 0)
+    TZyQuery field = companyQuery();
+    if (field.ExecSQL(QStringLiteral("Select FTitle From MaterialDetail Where ParentCode='1021' Order By Sorting")) ==
+        0)
         return;
     field.moveBy(fieldsBefore);
     for (const char* name :

@@ -2,16 +2,16 @@
 // fixed item groups of a dentist's claim.
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
+#include "actions/engines/CurrentRow.h"
 #include "actions/engines/DeleteRecord.h"
+#include "actions/engines/SharedPhrases.h"
 #include "actions/engines/WholeRows.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "pickers/TypedText.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
-
-#include <QScopedValueRollback>
 
 namespace {
 
@@ -24,9 +24,7 @@ constexpr Phrase rangeTitle{u"ثبت سریال از .. تا", u"Enter a range o
     rangeTooLong{
         u"تعداد سریال درخواستی از تعداد کالای وارد شده در فاکتور بیشتر می باشد ، امکان ثبت سریال جدید وجود ندارد",
         u"The range holds more serial numbers than the invoice has pieces",
-        u"عدد الأرقام التسلسلية المطلوبة أكبر من الكمية في الفاتورة"},
-    wrongCount{u"تعداد سریال وارد شده اشتباه می باشد", u"The number of serial numbers is wrong",
-               u"عدد الأرقام التسلسلية غير صحيح"};
+        u"عدد الأرقام التسلسلية المطلوبة أكبر من الكمية في الفاتورة"};
 
 QStringList filledCells(const Call& call, const QString& name) {
     QStringList cells = wholeColumn(call, Column::byName(call.grid(), name));
@@ -45,7 +43,7 @@ bool isDuplicate(const Call& call, const QString& serial, const SerialRule& rule
     const bool isOwn = rule.replacesCurrent && column.text(grid.currentRow()) == serial;
     if (wholeColumn(call, column).count(serial) > (isOwn ? 1 : 0)) return true;
     return rule.refusesStored &&
-           TZyQuery(&DmHesab().connection()).ExecSQL(sql("Select SerialNo From Serial Where SerialNo=%u", serial)) > 0;
+           companyQuery().ExecSQL(sql("Select SerialNo From Serial Where SerialNo=%u", serial)) > 0;
 }
 
 void enterSerial(Call& call, const SerialRule& rule) {
@@ -77,18 +75,8 @@ void enterRange(Call& call) {
     }
 }
 
-void deleteRow(Call& call) {
-    GridTable& grid = call.grid();
-    {
-        const QScopedValueRollback quiet(call.form.ActionActive, false);
-        grid.DelRow(grid.currentRow());
-    }
-    grid.Modify = true;
-    grid.CalCulateFooter();
-}
-
 void deleteSerial(Call& call) {
-    if (Column::byField(call.grid(), call.p1).text(call.grid().currentRow()).isEmpty()) return deleteRow(call);
+    if (Column::byField(call.grid(), call.p1).text(call.grid().currentRow()).isEmpty()) return dropCurrentRow(call);
     deleteCurrentRecord(call, call.p2, call.p1);
 }
 
@@ -97,7 +85,7 @@ void refuseTooMany(Call& call) {
     const qsizetype count = filledCells(call, call.p2).size();
     if (count == 0 || count <= CleanTextToInt64(call.value(call.p1))) return;
     CloseWaitBox();
-    ShowInfoBox(wrongCount);
+    ShowInfoBox(phrases::wrongSerialCount);
     call.result = QStringLiteral("Cancel");
     scriptState().ListActionsEnabled = false;
 }
@@ -146,7 +134,7 @@ const Command commands[] = {
      "Asks for a range of serial numbers and appends a row for each", enterRange, twoPacked},
     {"DeleteSerial", bothLists, "key field; table",
      "Takes the current row out; a stored one after a question, with its record", deleteSerial, twoPacked},
-    {"DelRow", bothLists, "", "Takes the current row out of the rows on show", deleteRow},
+    {"DelRow", bothLists, "", "Takes the current row out of the rows on show", dropCurrentRow},
     {"SumSerial", bothLists, "value; column", "The value takes the serial numbers, joined by \"@\"",
      [](Call& call) { call.setValue(call.p1, filledCells(call, call.p2).join(u'@')); }, twoPacked},
     {"ControlTikCount", bothLists, "value with the allowed count; column",

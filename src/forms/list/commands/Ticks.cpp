@@ -1,7 +1,7 @@
 // Ticking the rows on show, for the scripts that run over them. Any text is a tick, but a check box shows "-" and the
 // total of ticked rows counts nothing else; the commands that tick wholesale write "*".
 #include "actions/Command.h"
-#include "actions/ScriptError.h"
+#include "actions/engines/CheckedTexts.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/KeepRows.h"
 #include "forms/list/ListRows.h"
@@ -82,17 +82,14 @@ void keepAndMarkFound(ListCall& call) {
 
 void showTickedTotal(ListCall& call) {
     static constexpr Phrase summary{u"جمع کل :  %1/ تعداد :  %2", u"Total:  %1 / Count:  %2",
-                                    u"المجموع:  %1 / العدد:  %2"},
-        noAmount{u"رديف %1: «%2» مبلغ نیست", u"Row %1: \"%2\" is not an amount", u"السطر %1: «%2» ليس مبلغاً"};
+                                    u"المجموع:  %1 / العدد:  %2"};
     const Items names = commaItems(call.p1);
     const Column tick = Column::byName(call.grid(), names[0]), amount = Column::byName(call.grid(), names[1]);
     Amount total;
     int count = 0;
     for (int row = 1; row < call.grid().rowCount(); ++row) {
         if (tick.text(row) != dash) continue;
-        const QString text = amount.text(row);
-        if (!text.isEmpty() && !Amount::parseGrouped(text)) throw ScriptError(noAmount.text().arg(row).arg(text));
-        total += amount.amount(row);
+        total += checkedAmount(amount, row);
         ++count;
     }
     call.state.LblMondeh = summary.text().arg(FormatThousands(total.rounded(4).text())).arg(count);

@@ -2,7 +2,7 @@
 // accounts.
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "session/Session.h"
 
@@ -40,7 +40,7 @@ void countRuns(ListCall& call) {
 
 void markPermanentAccounts(ListCall& call) {
     QHash<QString, QString> marks;
-    TZyQuery account(&DmHesab().connection());
+    TZyQuery account = companyQuery();
     for (account.ExecSQL(QStringLiteral("Select SubjectCode, DaemMov From Subject")); !account.atEnd(); account.next())
         marks.insert(account.text(0).trimmed(), account.text(1));
     const Column code = Column::byField(call.memory(), u"SubjectCode"),

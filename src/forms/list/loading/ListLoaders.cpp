@@ -2,7 +2,6 @@
 
 #include "actions/engines/CalculatedColumns.h"
 #include "actions/engines/SelectClauses.h"
-#include "catalog/SourceQueries.h"
 #include "forms/list/ListRows.h"
 #include "session/Session.h"
 
@@ -16,10 +15,6 @@ TZyQuery readRecords(const ListCall& call, const QString& statement, const QStri
 }
 
 }  // namespace
-
-TZyQuery sourceQuery(const TFormInfo& form) {
-    return TZyQuery(GetSourceQuery(form.SourceType).connection());
-}
 
 void noteWhetherEmpty(ListState& state, bool empty) {
     state.TableIsEmpty = empty;

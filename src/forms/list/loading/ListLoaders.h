@@ -3,9 +3,8 @@
 #pragma once
 
 #include "actions/engines/RecordWriter.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/ListCall.h"
-
-TZyQuery sourceQuery(const TFormInfo& form);  // one of its own, on the definition's database
 
 bool FillRDataSql(const ListCall& call, const QString& statement);        // with the calculated columns
 bool FillGridSql(const ListCall& call, const QString& statement);         // leaves calculated columns alone

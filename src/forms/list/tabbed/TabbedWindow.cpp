@@ -2,8 +2,9 @@
 #include "forms/list/tabbed/TabbedWindow.h"
 
 #include "actions/engines/Column.h"
+#include "actions/engines/SharedPhrases.h"
 #include "catalog/Definition.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "forms/list/ListTitles.h"
 #include "forms/list/loading/ListLoaders.h"
@@ -22,8 +23,6 @@
 #include <QTabBar>
 
 namespace {
-
-constexpr Phrase notDefined{u"فرم تعریف نشده است", u"The form is not defined", u"النموذج غير معرف"};
 
 const ListProfile& tabbedProfile() {
     static const ListProfile row{{.profile = In::TabbedList,
@@ -44,7 +43,7 @@ QString captionOfTab(const TDualList& row) {
 void nameAccounts(GridTable& grid) {
     const Column code = Column::byField(grid, u"SubjectCode"), name = Column::byField(grid, u"SubjectName");
     if (!code.exists() || !name.exists() || grid.column(name.index()).FieldKind == fkData) return;
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     QHash<QString, QString> names;
     const BulkWrite writing(grid);
     for (int row = 1, last = dataRows(grid); row <= last; ++row) {
@@ -90,7 +89,7 @@ void TabbedWindow::guarded(const std::function<void()>& work) {
 QString TabbedWindow::showForm(int objectId, const QString& option1, const QString&) {
     const int loaded = sameName(option1.trimmed(), u"notab") ? objectId : readTabs(objectId);
     if (loaded == 0)
-        showError(notDefined.text());
+        showError(phrases::formNotDefined.text());
     else
         ListWindow::showForm(loaded, {}, {});
     return {};

@@ -4,7 +4,8 @@
 #include "actions/engines/BulkWrite.h"
 #include "actions/engines/SelectClauses.h"
 #include "actions/engines/Sides.h"
-#include "catalog/SourceQueries.h"
+#include "actions/engines/SortRows.h"
+#include "catalog/OwnQueries.h"
 #include "formbuilder/layout/Captions.h"
 #include "forms/reconcile/Matching.h"
 #include "forms/reconcile/ReconcileCall.h"
@@ -49,7 +50,7 @@ void noteClosingRow(ReconcileCall& call) {
 }
 
 void fillLedger(ReconcileCall& call) {
-    TZyQuery query(GetSourceQuery(call.form.SourceType).connection());
+    TZyQuery query = sourceQuery(call.form);
     query.ExecSQL(ledgerStatement(call));
     takeRecords(call.ledger, query);
     call.ledger.updateTotals();
@@ -75,19 +76,8 @@ void fillBothSides(ReconcileCall& call) {
     call.bank.updateTotals();
 }
 
-QString chosenOrder(const GridTable& rows) {
-    std::multimap<int, QString> ranked;
-    for (int index = 1; index < rows.columnCount(); ++index)
-        if (const TZyColumn& column = rows.column(index); column.SortIndex != 0 && column.FieldKind == fkData)
-            ranked.emplace(column.SortIndex, column.FieldName);
-    QStringList fields;
-    for (const auto& [rank, field] : ranked) fields << field;
-    return fields.join(u',');
-}
-
 void setOrder(ReconcileCall& call) {
-    const QString fields = call.p1.trimmed();
-    call.state.OrderByField = fields == u"?" || fields == u"؟" ? chosenOrder(call.ledger) : call.p1;
+    call.state.OrderByField = orderFields(call.p1, call.ledger);
 }
 
 void writeBalances(ReconcileCall& call) {

@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/BulkWrite.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/reconcile/Matching.h"
 #include "forms/reconcile/ReconcileCall.h"
 #include "session/Services.h"
@@ -97,7 +98,7 @@ std::vector<Line> statementLines(const ReconcileCall& call) {
 
 void store(const std::vector<Line>& lines) {
     sqlserver::Transaction whole(DmHesab().connection());
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     query.RunSQL(QStringLiteral("Delete From Verify"));
     for (const Line& line : lines)
         query.RunSQL(sql("Insert Into Verify (Sharh,SumPrice,Price,Kind,F8) Values (%u,%u,%u,%u,%u)", line.Sharh,

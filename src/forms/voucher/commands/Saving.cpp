@@ -1,6 +1,6 @@
 // Saving and deleting a voucher. The first fault is named and gets the cursor; only a note may be out of balance.
 #include "actions/engines/Refusals.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
 #include "forms/voucher/BalanceStrip.h"
 #include "forms/voucher/VoucherCall.h"
@@ -67,7 +67,7 @@ Fault headerFault(const VoucherSheet& sheet) {
 }
 
 bool exists(const QString& table, const QString& code) {
-    return TZyQuery(&DmHesab().connection()).ExistRecord(table, table + "Code", sql(u"%s", code));
+    return companyQuery().ExistRecord(table, table + "Code", sql(u"%s", code));
 }
 
 Fault lineFault(const VoucherSheet& sheet, int row) {

@@ -2,6 +2,7 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "session/Markers.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
@@ -88,7 +89,7 @@ void addCompanyYear(int company, const QString& year, bool active) {
 }
 
 QList<CodeLevel> codeLevels(const QString& model) {
-    TZyQuery rows(&DmHesab().connection());
+    TZyQuery rows = companyQuery();
     QList<CodeLevel> levels;
     for (rows.ExecSQL(sql("Select * From Dictionary Where DicModel=%s Order By DicCode", model)); !rows.atEnd();
          rows.next())
@@ -100,7 +101,7 @@ bool saveCodeLevels(const QString& model, const QList<CodeLevel>& levels) {
     int length = 0;
     for (const CodeLevel& level : levels) length += level.length.toInt();
     if (length > longestCode) return false;
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     sqlserver::Transaction transaction(DmHesab().connection());
     for (const CodeLevel& level : levels) {
         if (!level.code.isEmpty()) {

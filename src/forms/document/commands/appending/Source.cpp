@@ -68,11 +68,6 @@ void copyParty(const Call& call, const TZyQuery& source) {
     copyToHeader(call, source, columns);
 }
 
-int rowToFill(GridTable& grid) {
-    if (!isUntouched(grid, grid.rowCount() - 1)) grid.AppendRow();
-    return grid.rowCount() - 1;
-}
-
 void takeSalePrices(const Call& call, QStringView itemColumn, QStringView priceColumn) {
     GridTable& grid = call.grid();
     const Column item = Column::byName(grid, itemColumn), price = Column::byName(grid, priceColumn);

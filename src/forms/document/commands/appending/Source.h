@@ -1,6 +1,7 @@
 // The stored document whose rows or header values are taken into the open one: how it is asked for, found and read.
 #pragma once
 
+#include "actions/engines/LastRow.h"
 #include "forms/document/commands/LookUps.h"
 
 void warnOfOldTotals();  // appended rows count once Enter has passed over them
@@ -16,5 +17,4 @@ TZyQuery recordsOf(const QString& table, const QString& condition, const QString
 void copyToHeader(const Call& call, const TZyQuery& source, const QStringList& columns);  // empty names are passed over
 void copyParty(const Call& call, const TZyQuery& source);  // date, note, account and address, as far as it has them
 
-int rowToFill(GridTable& grid);  // the last one, or a new one when that is in use
 void takeSalePrices(const Call& call, QStringView itemColumn, QStringView priceColumn);  // of all rows, from the items

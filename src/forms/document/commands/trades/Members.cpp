@@ -4,6 +4,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/Refusals.h"
 #include "catalog/Definition.h"
+#include "catalog/DmHesab.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
 #include "session/Texts.h"
@@ -46,7 +47,7 @@ void completeCalendar(int year) {
 void reserveDay(DocumentCall& call) {
     if (!mayStore(call)) return;
     const CalendarDay day = reservedDay(call);
-    sqlserver::Transaction transaction(*companyQuery().connection());
+    sqlserver::Transaction transaction(DmHesab().connection());
     completeCalendar(day.year);
     markDay(day, "/");
     transaction.commit();

@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/Script.h"
 #include "actions/engines/Refusals.h"
+#include "catalog/DmHesab.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/document/DocumentLoading.h"
 #include "forms/document/commands/LookUps.h"
@@ -154,7 +155,7 @@ void renumber(const QString& order, const QString& field, const QString& conditi
 
 void deleteLines(const QString& condition) {
     MirrorBatch copies;
-    sqlserver::Transaction transaction(*companyQuery().connection());
+    sqlserver::Transaction transaction(DmHesab().connection());
     DeleteDocument("Documents", inActiveYear(condition));
     transaction.commit();
     copies.send();

@@ -7,6 +7,7 @@
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "sqlserver/Collation.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -17,11 +18,7 @@ constexpr TColor red = 0x2121B1, green = 0x008000;
 constexpr Phrase balanceCaption{u"مانده حساب", u"Acc. Balance", u"رصيد الحساب"};
 
 Amount numberNamed(const Call& call, const QString& name) {
-    return Amount::parseGrouped(call.value(name)).value_or(Amount());
-}
-
-Amount withoutSign(Amount amount) {
-    return std::max(amount, -amount);
+    return amountOrZero(call.value(name));
 }
 
 BalanceNote noteOf(const Phrase& caption, Amount balance, Amount shown, const QString& currency) {
@@ -69,7 +66,7 @@ void showBalance(EntryCall& call, const BalanceRule& rule) {
     QString lines = linesOfAccount(call.p2, code, detail);
     if (rule.inRowCurrency && detail.isEmpty()) lines += sql(" And ExchangeName=%u", currency);
     const Amount balance = balanceOfLines(table[0], lines, rule.inRowCurrency ? Money::OfLine : Money::Base) + change;
-    const Amount shown = rule.keepsSign ? balance : withoutSign(balance);
+    const Amount shown = rule.keepsSign ? balance : magnitude(balance);
     call.state.RowMondeh = call.row();
     call.state.balances = {noteOf(balanceCaption, balance, shown, currency)};
     writeBalance(call, names, balance, shown, rule.inRowCurrency);
@@ -86,8 +83,8 @@ void showBalanceWithCheques(EntryCall& call) {
     call.state.RowMondeh = call.row();
     call.state.balances = {{balanceCaption, FormatThousands(booked.text())},
                            {pendingCaption, FormatThousands(pending.text())},
-                           noteOf(totalCaption, total, withoutSign(total), placeholderNamed(u"Rial"))};
-    writeBalance(call, names, total, withoutSign(total));
+                           noteOf(totalCaption, total, magnitude(total), placeholderNamed(u"Rial"))};
+    writeBalance(call, names, total, magnitude(total));
 }
 
 struct BeforeAndAfterRule {
@@ -107,14 +104,14 @@ void balanceBeforeAndAfter(EntryCall& call, const BeforeAndAfterRule& rule) {
             before = balanceOfLines("Documents", lines);
         else if (!currency.isEmpty())
             before = balanceOfLines("Documents", sql("%c And ExchangeName=%u", lines, currency), Money::OfLine);
-        call.setValue(targets[0], roundedText(withoutSign(before)));
+        call.setValue(targets[0], roundedText(magnitude(before)));
     } else {
         const bool isCredit =
             withPersianLetters(call.value("BedF18").trimmed()) == withPersianLetters(sideOfBalance(Amount(-1)));
         before = isCredit == rule.receives ? numberNamed(call, targets[0]) : -numberNamed(call, targets[0]);
     }
     const Amount after = before + amount;
-    call.setValue(targets[1], roundedText(withoutSign(after)));
+    call.setValue(targets[1], roundedText(magnitude(after)));
     call.setValue("BedF20", sideOfBalance(rule.receives ? -after : after, " --- "));
     call.window.refreshEditors();
 }

@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/LoadWords.h"
+#include "actions/engines/Refusals.h"
 #include "forms/entry/engines/Guards.h"
 #include "forms/entry/engines/Splits.h"
 #include "toolkit/values/SameWords.h"
@@ -130,9 +131,7 @@ void askAtCreditLimit(EntryCall& call) {
         call.setValue("Variable." + accountColumn, code);
         call.run("ShowObject", items[0]);
         if (entered[code] + amountNamed(call, openAmount) <= limit) continue;
-        if (ShowDialogBox(goOnSaving, accountOverLimit.text().arg(code), BoxIcon::Error, BoxButtons::YesNo, 1) !=
-            AnswerYes)
-            call.stop();
+        if (!confirm(accountOverLimit.text().arg(code), goOnSaving, BoxIcon::Error)) call.stop();
         return;
     }
 }

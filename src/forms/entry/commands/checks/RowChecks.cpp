@@ -1,6 +1,7 @@
 // Checks over all rows: values that must not repeat, rows that must be complete, and how many there may be.
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
+#include "actions/engines/SharedPhrases.h"
 #include "forms/entry/commands/checks/CellGuard.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Splits.h"
@@ -16,9 +17,7 @@ constexpr Phrase codeRepeats{u"کد وارد شده تکراری می باشد",
     noteRepeats{u"شرح وارد شده تکراری میباشد", u"The description was entered before", u"الشرح المدخل مكرر"},
     numberIsMissing{u"لطفا شماره چک را وارد نمائید. ردیف شماره %1", u"Please enter the cheque number in row %1",
                     u"يرجى إدخال رقم الشيك في السطر %1"},
-    problemInRow{u"اشکال در ردیف شماره   %1", u"Problem in Row Number   %1", u"خطأ في السطر رقم   %1"},
-    wrongSerialCount{u"تعداد سریال وارد شده اشتباه می باشد", u"The number of serial numbers is wrong",
-                     u"عدد الأرقام التسلسلية غير صحيح"};
+    problemInRow{u"اشکال در ردیف شماره   %1", u"Problem in Row Number   %1", u"خطأ في السطر رقم   %1"};
 
 void refuseRepeatedCode(EntryCall& call) {
     const Column codes = Column::byField(call.grid(), call.p2);
@@ -83,7 +82,7 @@ void checkSerialCount(EntryCall& call) {
     bool hasSerials = false;
     for (int row = 1; row <= rows && !hasSerials; ++row) hasSerials = !serials.text(row).isEmpty();
     if (!hasSerials || CleanTextToInt64(call.value(call.p1)) == rows) return;
-    reject(call, Refuse::info, {wrongSerialCount});
+    reject(call, Refuse::info, {phrases::wrongSerialCount});
     call.result = QStringLiteral("Cancel");
 }
 

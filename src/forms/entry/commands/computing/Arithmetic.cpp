@@ -8,6 +8,7 @@
 #include "actions/engines/Refusals.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Services.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -33,7 +34,7 @@ void computeAndAnswer(EntryCall& call) {
 void setWhereEqual(Call& call) {
     const Items items = itemsOf(call.p1, u";");
     const Column target = Column::byName(call.grid(), items[0]), tested = Column::byName(call.grid(), items[1]);
-    const Amount wanted = Amount::parseGrouped(items[2]).value_or(Amount());
+    const Amount wanted = amountOrZero(items[2]);
     for (int row = lastRowInUse(call.grid()); row >= 1; --row)
         if (tested.amount(row) == wanted) target.set(row, items[3]);
 }

@@ -1,6 +1,7 @@
 // Times of day and minutes, for attendance sheets.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
+#include "actions/engines/SharedPhrases.h"
 #include "forms/entry/engines/Guards.h"
 #include "toolkit/values/Texts.h"
 
@@ -11,9 +12,8 @@ namespace {
 constexpr int minutesOfDay = 24 * 60;
 
 int minutesOf(const QString& text) {
-    static constexpr Phrase noTime{u"«%1» ساعت نیست", u"\"%1\" is no time of day", u"«%1» ليس وقتا"};
     const QTime time = QTime::fromString(text.trimmed().section(u':', 0, 1), QStringLiteral("H:m"));
-    if (!time.isValid()) throw ScriptError(noTime.text().arg(text));
+    if (!time.isValid()) throw ScriptError(phrases::noTime.text().arg(text));
     return time.hour() * 60 + time.minute();
 }
 

@@ -1,6 +1,7 @@
 #include "forms/entry/commands/currencies/RateWindow.h"
 
 #include "dialogs/DialogFrame.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QBoxLayout>
@@ -36,9 +37,7 @@ public:
     }
 
     RateRatio ratio() const {
-        const auto numberIn = [](const QLineEdit* edit) {
-            return Amount::parseGrouped(latinDigits(edit->text())).value_or(Amount());
-        };
+        const auto numberIn = [](const QLineEdit* edit) { return amountOrZero(latinDigits(edit->text())); };
         return {numberIn(edt1), numberIn(edt7)};
     }
 

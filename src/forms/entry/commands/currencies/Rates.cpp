@@ -6,6 +6,7 @@
 #include "actions/engines/WriteRows.h"
 #include "forms/entry/engines/Guards.h"
 #include "sqlserver/Collation.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -102,9 +103,7 @@ void saveCrossRates(EntryCall& call) {
             for (const QString field : {"ExchangeCode", "ExchangeCodeNow"})
                 grid.SetByName(field, row, rates[place - 1]);
         const QString rate =
-            (hasCrossRate && sorting.exists() ? Amount::parseGrouped(rates[place - 1]).value_or(Amount())
-                                              : sheet.rate.amount(row))
-                .text();
+            (hasCrossRate && sorting.exists() ? amountOrZero(rates[place - 1]) : sheet.rate.amount(row)).text();
         const QString its =
             sorting.exists() ? sql("%c=%u", sheet.names[1], sheet.key.text(row)) : sql("Sorting=%n", row);
         books.RunSQL(sql("Update ExchangeBasic Set %c=%s,%c=%n Where %c", sheet.dateField, sheet.date, sheet.names[2],

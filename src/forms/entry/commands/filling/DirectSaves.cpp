@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/LastRow.h"
+#include "actions/engines/SharedPhrases.h"
 #include "actions/engines/WriteRows.h"
 #include "catalog/Definition.h"
 #include "forms/entry/EntryCall.h"
@@ -12,9 +13,7 @@
 namespace {
 
 constexpr Phrase keyIsEmpty{u"«%1» خالی است؛ چیزی ذخیره نشد.", u"\"%1\" is empty; nothing was saved.",
-                            u"«%1» فارغ؛ لم يحفظ شيء."},
-    columnIsMissing{u"ستون %1 در فرم نیست؛ چیزی ذخیره نشد.", u"The form has no column %1; nothing was saved.",
-                    u"ليس في النموذج عمود %1؛ لم يحفظ شيء."};
+                            u"«%1» فارغ؛ لم يحفظ شيء."};
 
 QString storedCell(GridTable& grid, const QString& name, int row) {
     return valueToStore(grid.ColumnByName(name), grid.GetByName(name, row));
@@ -48,7 +47,7 @@ void updateOneField(EntryCall& call) {
     if (!mayChange(call, Right::Edit)) return;
     const QString key = call.p1.trimmed(), field = call.p2.trimmed();
     const TZyColumn* column = call.grid().ColumnByName(field);
-    if (!column) return refuse(call, {columnIsMissing.text().arg(field)});
+    if (!column) return refuse(call, {phrases::noSuchColumn.text().arg(field)});
     const QString keyValue = storedCell(call.grid(), key, 1);
     if (keyValue.isEmpty()) return refuse(call, {keyIsEmpty.text().arg(key)});
     QString value = storedCell(call.grid(), field, 1);

@@ -82,7 +82,7 @@ void pasteByKey(Call& call) {
 }
 
 // The last row is filled while it waits or is half typed; a complete one stays as it is.
-int rowToFill(GridTable& grid) {
+int rowToComplete(GridTable& grid) {
     const int last = grid.rowCount() - 1;
     if (!isUntouched(grid, last) && grid.CanSaveRow(last)) grid.AppendRow();
     return grid.rowCount() - 1;
@@ -104,7 +104,7 @@ void takeTickedRows(Call& call) {
     if (ticked.empty() && isUntouched(*source, source->currentRow())) return;  // an empty list erases nothing
     if (ticked.empty()) return copyRow(grid, 1, *source, source->currentRow());
     const int lastOfSource = source->rowCount() - 1;
-    int row = rowToFill(grid);
+    int row = rowToComplete(grid);
     for (const int from : ticked) {
         copyRow(grid, row++, *source, from);
         if (from != lastOfSource) grid.AppendRow();
@@ -126,7 +126,7 @@ void takeMemorisedRecords(EntryCall& call) {
     if (!mayFill(call)) return;
     GridTable& grid = call.grid();
     if (!kept.wereTicked) return copyRecord(grid, 1, kept.records.front());
-    int row = rowToFill(grid);
+    int row = rowToComplete(grid);
     for (const TDualList& record : kept.records) {
         copyRecord(grid, row++, record);
         grid.AppendRow();

@@ -1,6 +1,7 @@
 // Exit scripts that refuse a number which the grid or the books hold already, or which no cheque book has. The result
 // is the cell's own value, emptied by a refusal. A duplicate shuts the gate, so the rest of the script does nothing.
 #include "actions/Command.h"
+#include "actions/engines/Refusals.h"
 #include "catalog/Options.h"
 #include "forms/entry/engines/Guards.h"
 #include "forms/entry/engines/PostedRows.h"
@@ -123,7 +124,7 @@ void searchBooks(EntryCall& call, const SearchRule& rule) {
     if (rowKeepsItsKey(call, call.p2)) return;
     const QStringList conditions = rule.ofAllYears ? QStringList{call.p1} : SplitText(call.p1, u"-");
     if (!conditions.value(1).isEmpty() && wasHandedBack(call, conditions[1])) {
-        if (ShowDialogBox(messageText(questionTitle), takeAgain, BoxIcon::Error, BoxButtons::YesNo, 1) != AnswerYes)
+        if (!confirm(takeAgain, messageText(questionTitle), BoxIcon::Error))
             reject(call, Refuse::duplicate, {{}, column});
         return;
     }

@@ -2,6 +2,7 @@
 // stands in the first row and on the panel above it. Turning to another card doesn't ask about unsaved changes.
 #include "actions/Command.h"
 #include "actions/engines/LastRow.h"
+#include "actions/engines/Refusals.h"
 #include "actions/engines/WriteRows.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBuilders.h"
@@ -185,8 +186,8 @@ void saveCard(EntryCall& call) {
 }
 
 void deleteCard(EntryCall& call) {
-    if (!mayChange(call, Right::Delete) || ShowDialogBox(messageText(questionTitle), messageText(deleteQuestion),
-                                                         BoxIcon::Information, BoxButtons::YesNo, 1) != AnswerYes)
+    if (!mayChange(call, Right::Delete) ||
+        !confirm(messageText(deleteQuestion), messageText(questionTitle), BoxIcon::Information))
         return;
     call.entry.storeTopPanel();
     Card card = cardOnShow(call);

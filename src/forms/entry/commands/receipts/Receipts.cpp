@@ -54,8 +54,7 @@ bool standsInLines(const EntryCall& call) {
 
 bool mayDropChanges(const EntryCall& call) {
     return scriptState().ScriptContinue =
-               !call.grid().Modify ||
-               ShowDialogBox(messageText(warningTitle), dropChanges, BoxIcon::Error, BoxButtons::YesNo, 1) == AnswerYes;
+               !call.grid().Modify || confirm(dropChanges, messageText(warningTitle), BoxIcon::Error);
 }
 
 // A window that was opened from a voucher line serves that one document: it closes instead.

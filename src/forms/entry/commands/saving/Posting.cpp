@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/LastRow.h"
+#include "actions/engines/SharedPhrases.h"
 #include "actions/engines/WriteRows.h"
 #include "dialogs/FindingsWindow.h"
 #include "forms/entry/engines/EntryQueue.h"
@@ -24,7 +25,6 @@ namespace {
 
 constexpr int cursorStays = 63102;  // as SanadSaveRowSwitch
 constexpr Phrase warning{u"هشدار", u"Warning", u"تحذير"},
-    onlyShows{u"فرم در حالت نمایش می باشد", u"The form is open for viewing only", u"النموذج مفتوح للعرض فقط"},
     noPrice{u"خطا: كالاي وارد شده فاقد قيمت اول دوره مي باشد  - %1", u"Error: the item has no opening price - %1",
             u"خطأ: المادة بلا سعر أول المدة - %1"},
     noTotal{u"خطا: كالاي وارد شده فاقد قيمت كل مي باشد - %1", u"Error: the item has no total - %1",
@@ -42,8 +42,7 @@ constexpr Phrase warning{u"هشدار", u"Warning", u"تحذير"},
         u"حساب %1 از سال قبل یا از موجودی اول دوره مانده دارد و دو بار حساب می‌شود. آن را همان‌جا اصلاح کنید.",
         u"Account %1 has its balance from last year or from the opening stock, and would count twice. Correct it "
         u"there.",
-        u"للحساب %1 رصيد من السنة السابقة أو من رصيد أول المدة وسيحسب مرتين. صححه هناك."},
-    nextReceipt{u"تغییر شماره رسید به %1", u"The receipt number is now %1", u"تغيير رقم الإيصال إلى %1"};
+        u"للحساب %1 رصيد من السنة السابقة أو من رصيد أول المدة وسيحسب مرتين. صححه هناك."};
 
 enum class GridDate { Never, UnlessGiven, Always };  // BedF27 of the last row as the voucher's date
 
@@ -109,7 +108,7 @@ void post(EntryCall& call, const PostRule& rule) {
     const QScopeGuard usedOnce([] { postingState().PostingDate.clear(); });
     if (rule.leavesCell) leaveCellOnce(call);
     scriptState().ScriptContinue = true;
-    if (call.window.CanViewOnly) return reject(call, Refuse::tellOnly, {.text = onlyShows, .title = warning});
+    if (call.window.CanViewOnly) return reject(call, Refuse::tellOnly, {.text = phrases::onlyShows, .title = warning});
     if (!mayPost(call, rule)) return;
 
     const QString answer = postRows(call, rule);
@@ -178,7 +177,7 @@ void takeFreeReceiptNumber(const EntryCall& call) {
     qint64 number = shown;
     TZyQuery taken = call.books();
     while (taken.ExecSQL(sql("Select Top 1 SanadYear From Documents Where %c %s", condition, number)) > 0)
-        ShowAlert(nextReceipt.text().arg(++number));
+        ShowAlert(phrases::nextReceipt.text().arg(++number));
     if (number != shown) setValueOfAllRows(call, name, QString::number(number));
 }
 

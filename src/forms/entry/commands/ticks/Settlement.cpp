@@ -2,6 +2,7 @@
 
 #include "actions/engines/BulkWrite.h"
 #include "actions/engines/Column.h"
+#include "toolkit/values/AmountRules.h"
 
 #include <QSet>
 
@@ -12,7 +13,7 @@ namespace {
 const QString newGroup = QStringLiteral("001"), betweenNumbers = QStringLiteral(" و ");
 
 QString unsignedText(Amount amount) {
-    return std::max(amount, -amount).text();
+    return magnitude(amount).text();
 }
 
 class Settlement {
@@ -297,7 +298,7 @@ private:
         const bool isCapped = rest < Amount() && !takesAll;
         left.set(payment, rest < Amount() ? std::max(rest, offered).text() : QString());
         open.set(invoice, (isCapped ? Amount() : rest).text());
-        return isCapped ? owed : std::max(offered, -offered);
+        return isCapped ? owed : magnitude(offered);
     }
 
     GridTable& m_grid;

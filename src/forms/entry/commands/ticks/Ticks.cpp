@@ -1,7 +1,7 @@
 // A tick is a short mark that rows share because they belong together: setting it, totalling by it, and what follows
 // from it. Also the average due date of the rows.
 #include "actions/Command.h"
-#include "actions/ScriptError.h"
+#include "actions/engines/CheckedTexts.h"
 #include "actions/engines/Column.h"
 #include "dialogs/DialogFrame.h"
 #include "forms/entry/engines/EntryRows.h"
@@ -65,15 +65,13 @@ void convertAtRate(GridTable& grid, int row, Amount rate) {
 }
 
 void askRate(EntryCall& call) {
-    static constexpr Phrase noRate{u"«%1» عدد نیست", u"\"%1\" is no number", u"«%1» ليس عددا"};
     static QString lastRate;
     const QString answer =
         ask({u"ریت محاسبه :", u"Rate of exchange", u"سعر الصرف"}, {u"ریت", u"Rate", u"السعر"}, lastRate);
     if (answer.isEmpty()) return;
-    const std::optional<Amount> rate = Amount::parseGrouped(answer);
-    if (!rate) throw ScriptError(noRate.text().arg(answer));
-    call.setField(call.p1.trimmed(), lastRate = rate->text());
-    convertAtRate(call.grid(), call.row(), *rate);
+    const Amount rate = checkedAmount(answer);
+    call.setField(call.p1.trimmed(), lastRate = rate.text());
+    convertAtRate(call.grid(), call.row(), rate);
 }
 
 void convertRowsWithRate(Call& call) {

@@ -8,14 +8,11 @@
 #include "forms/entry/engines/Splits.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
-
-Amount numberOf(const QString& text) {
-    return Amount::parseGrouped(text).value_or(Amount());
-}
 
 QString currentCell(const Call& call) {
     const TZyColumn* column = call.grid().ColumnByCol(call.grid().currentCol());
@@ -33,12 +30,12 @@ std::vector<NamePair> assignmentsFor(const Call& call, const QString& value) {
         test = sign;
         other.remove(0, 1);
     }
-    const Amount left = numberOf(value), right = numberOf(other);
+    const Amount left = amountOrZero(value), right = amountOrZero(other);
     if (test == u'@' && right.isZero()) throw ScriptError(byZero);
     if (test == u'=' ? value != other : test == u'>' ? left <= right : test == u'<' && left >= right) return {};
     std::vector<NamePair> assignments = columnMap(call.p3);
     for (NamePair& pair : assignments)
-        pair.second = (test == u'@' ? numberOf(pair.second) * left / right : numberOf(pair.second)).text();
+        pair.second = (test == u'@' ? amountOrZero(pair.second) * left / right : amountOrZero(pair.second)).text();
     return assignments;
 }
 

@@ -2,8 +2,9 @@
 // The voucher lines are summed once for all rows.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
+#include "actions/engines/SharedPhrases.h"
 #include "actions/engines/Sides.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -20,11 +21,9 @@ struct AccountRule {
 };
 
 QString yearCondition(Years years) {
-    static constexpr Phrase noNewYear{u"سال مالی جدید مشخص نشده است", u"No new fiscal year is being opened",
-                                      u"لم تُحدَّد السنة المالية الجديدة"};
     if (years == Years::Active) return sql("SanadYear=%n", session().ActiveYear);
     const QString year = session().NewYearValue.trimmed();
-    if (year.isEmpty()) throw ScriptError(noNewYear);
+    if (year.isEmpty()) throw ScriptError(phrases::noNewYear);
     return sql(years == Years::BeforeNew ? "SanadYear<%n" : "SanadYear<>%n", year);
 }
 
@@ -42,7 +41,7 @@ struct Nets {
 
 QHash<QString, Nets> netsOfAccounts(const QString& lines, const QString& condition, bool byDetail) {
     const QString keys = byDetail ? "SubjectCode, SubjectFreeCode" : "SubjectCode";
-    TZyQuery sums(&DmHesab().connection());
+    TZyQuery sums = companyQuery();
     sums.ExecSQL(
         sql("Select Sum(Bedehkar), Sum(Bestankar), Sum(BedehkarEx), Sum(BestankarEx), %c From %i Where %c "
             "Group By %c",
@@ -57,7 +56,7 @@ QHash<QString, Nets> netsOfAccounts(const QString& lines, const QString& conditi
 }
 
 QSet<QString> parentAccounts() {
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     QSet<QString> parents;
     for (const QString& code : query.ExecSQL("Select Distinct ParentCode From Subject", "ParentCode"))
         parents.insert(keyOf(code));
@@ -108,7 +107,7 @@ using ChequeSum = Amount Payments::*;
 
 // By cheque number: the sum that its last movement puts it in. Lines without a number aren't one cheque.
 QHash<QString, ChequeSum> chequeStates() {
-    TZyQuery line(&DmHesab().connection());
+    TZyQuery line = companyQuery();
     line.ExecSQL(QStringLiteral(
         "Select F8, F10, ATypeText From Documents Where F8 In "
         "(Select F8 From Documents Where AType=18 And F8<>'') Order By SanadDate, SanadNum, SanadOrder"));
@@ -126,7 +125,7 @@ QHash<QString, ChequeSum> chequeStates() {
 
 QHash<QString, Payments> paymentsToAccounts() {
     QHash<QString, Payments> payments;
-    TZyQuery line(&DmHesab().connection());
+    TZyQuery line = companyQuery();
     line.ExecSQL(QStringLiteral(
         "Select SubjectCode, Sum(Bedehkar) From Documents Where AType Is Null Or AType<>18 Group By SubjectCode"));
     for (; !line.atEnd(); line.next()) payments[keyOf(line.text(0))].cash += amountIn(line, 1);

@@ -4,6 +4,7 @@
 #include "actions/engines/Sides.h"
 #include "forms/list/ListRows.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -22,7 +23,7 @@ void headMarkedRuns(ListCall& call) {
         const Amount net = sumOfRun(debit, run) - sumOfRun(credit, run);
         const int heading = headings.before(run.first);
         key.set(heading, key.text(run.first));
-        amount.set(heading, roundedText(std::max(net, -net)));
+        amount.set(heading, roundedText(magnitude(net)));
         note.set(heading, asBelow);
     }
     headings.place();

@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/KeepRows.h"
+#include "actions/engines/SharedPhrases.h"
 #include "actions/engines/Sides.h"
 #include "forms/list/ListRows.h"
 #include "session/Session.h"
@@ -80,12 +81,10 @@ void foldAndRunBalance(ListCall& call) {
 }
 
 Amount strictAmount(const Column& column, int row) {
-    static constexpr Phrase noNumber{u"«%1» در ردیف %2 عدد نیست", u"\"%1\" in row %2 is not a number",
-                                     u"«%1» في السطر %2 ليس رقماً"};
     const QString text = column.text(row);
     if (text.isEmpty()) return {};
     if (const std::optional<Amount> amount = Amount::parseGrouped(text)) return *amount;
-    throw ScriptError(noNumber.text().arg(text, QString::number(row)));
+    throw ScriptError(phrases::noNumberInRow.text().arg(text, QString::number(row)));
 }
 
 void runTotals(ListCall& call, const RunningRule& rule) {

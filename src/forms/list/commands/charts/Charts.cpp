@@ -1,8 +1,8 @@
 // Commands that show a chart of the list's rows, or of what the analysis of a load has counted.
 #include "actions/Command.h"
-#include "actions/ScriptError.h"
+#include "actions/engines/CheckedTexts.h"
 #include "actions/engines/Column.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "forms/list/chart/ChartWindow.h"
 #include "forms/list/commands/charts/LoadAnalysis.h"
@@ -12,7 +12,6 @@
 
 namespace {
 
-constexpr Phrase noNumber{u"«%1» عدد نیست", u"\"%1\" is no number", u"«%1» ليس عددا"};
 constexpr Phrase chartOf{u"نمودار %1", u"Chart of %1", u"مخطط %1"};
 
 ChartData titled(const Items& items, qsizetype first) {
@@ -49,14 +48,8 @@ QString accountTitle(GridTable& grid) {
             code.size() < (shortest.isEmpty() ? tooLong : shortest.size()))
             shortest = code;
     }
-    return chartOf.text().arg(
-        TZyQuery(&DmHesab().connection())
-            .ExecSQLScaler(sql("Select SubjectName From Subject Where SubjectCode=%s", shortest), "SubjectName"));
-}
-
-Amount numberIn(const QString& text) {
-    if (const auto number = Amount::parseGrouped(text.isEmpty() ? QStringLiteral("0") : text)) return *number;
-    throw ScriptError(noNumber.text().arg(text));
+    return chartOf.text().arg(companyQuery().ExecSQLScaler(
+        sql("Select SubjectName From Subject Where SubjectCode=%s", shortest), "SubjectName"));
 }
 
 // With a chunk size, so many rows make one point, which is labelled by its number; rows left over aren't charted.
@@ -66,11 +59,11 @@ void addRows(ChartData& data, GridTable& grid, const Items& items, const std::fu
     for (const QString& name : itemsOf(items[1], u"-")) labels.push_back(Column::byName(grid, name));
     const bool chunked = labels.size() == 1 && !items.value(6).trimmed().isEmpty();
     const qint64 chunk = chunked ? CleanTextToInt64(items[6]) : 1;
-    if (chunk < 1) throw ScriptError(noNumber.text().arg(items[6]));
+    if (chunk < 1) throw notANumber(items[6]);
     Amount sum;
     for (int row = 1, taken = 0, last = dataRows(grid); row <= last; ++row) {
         if (grid.rowState(row).Hidden || !takes(row)) continue;
-        sum += numberIn(value.text(row));
+        sum += checkedAmount(value.text(row));
         if (++taken % chunk != 0) continue;
         const QString label = labels[0].text(row) + (labels.size() > 1 ? u' ' + labels[1].text(row) : QString());
         data.addPoint(chunked ? QString::number(taken / chunk) : label, std::exchange(sum, {}));

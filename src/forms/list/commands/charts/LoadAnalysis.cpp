@@ -6,6 +6,7 @@
 #include "actions/engines/Column.h"
 #include "actions/engines/KeepRows.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/formulas/Formula.h"
 #include "forms/list/ListCall.h"
 #include "session/Services.h"
@@ -46,7 +47,7 @@ void readRatedPower(ListCall& call) {
     QString code = filterState().FilterCheckedCodes.trimmed();
     if (code.endsWith(u';')) code.chop(1);
     if (code.size() > 1 && code.startsWith(u'\'') && code.endsWith(u'\'')) code = code.mid(1, code.size() - 2);
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     query.ExecSQL(sql("Select %c From %c Where %c=%u", items[2], items[0], items[1], code));
     call.state.RaraPostTavan = CleanTextToReal(query.text(0));
     if (call.state.RaraPostTavan == 0) ShowInfoBox(noPower);
@@ -67,7 +68,7 @@ void keepDailyExtremes(ListCall& call, const Extreme& extreme) {
     const auto dayAt = [&](int record) { return textAt(record, items[0]); };
 
     sqlserver::Transaction transaction(DmHesab().connection());
-    TZyQuery work(&DmHesab().connection());
+    TZyQuery work = companyQuery();
     work.RunSQL(QStringLiteral("Delete From TmpRara"));
     work.ExecSQL(QStringLiteral("Select * From TmpRara"));
     for (const int record : extremesOfRuns(0, readings.recordCount(), extreme, dayAt, valueAt)) {
@@ -171,7 +172,7 @@ void writeLoadFactors(const QString& field) {
     for (qsizetype index = 1; index < classes.size(); ++index)
         area += (classes[index - 1].second + classes[index].second) * 2;
     sqlserver::Transaction transaction(DmHesab().connection());
-    TZyQuery work(&DmHesab().connection());
+    TZyQuery work = companyQuery();
     for (work.ExecSQL(QStringLiteral("Select * From TmpRara")); !work.atEnd(); work.next()) {
         const double value = work.number(field);
         work.edit();
@@ -187,7 +188,7 @@ void distribute(ListCall& call) {
     const Items items = trimmedItems(call.p1);
     const QString way = items.size() == 4 ? items[3] : QString();
     const Mode mode = way == u"0" ? Mode::Hours : way == u"1" || way == u"2" ? Mode::Steps : Mode::FromValues;
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     std::vector<double> values;
     for (query.ExecSQL(sql("Select %c From TmpRara Order By %c %c", items[0], items[0], items[2])); !query.atEnd();
          query.next())

@@ -2,10 +2,12 @@
 // names no rows it works in the memory table.
 #include "actions/ScriptError.h"
 #include "actions/engines/FormulaColumns.h"
+#include "actions/engines/SharedPhrases.h"
 #include "actions/engines/Sides.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 
 namespace {
@@ -29,7 +31,7 @@ void fillGaps(ListCall& call) {
 void setWhereEqual(ListCall& call) {
     const Items items = itemsOf(call.p1, u";");
     const auto [target, source] = fieldsOf<2>(call.memory(), items);
-    const Amount wanted = Amount::parseGrouped(items[2]).value_or(Amount());
+    const Amount wanted = amountOrZero(items[2]);
     const QString& text = items[3];
     forRows(call.memory(), [&](int row) {
         if (source.amount(row) == wanted) target.set(row, text);
@@ -114,8 +116,6 @@ void negate(ListCall& call, const NegateRule& rule) {
 }
 
 void negateReturns(ListCall& call, const RowsOf& which) {
-    static constexpr Phrase noNumber{u"«%1» در ردیف %2 عدد نیست", u"\"%1\" in row %2 is not a number",
-                                     u"«%1» في السطر %2 ليس رقماً"};
     GridTable& rows = rowsOf(call, which);
     const auto column = [&](QStringView name) { return Column::byName(rows, name); };
     const Column kind = column(u"Atype"), quantity = column(u"Fcount"), price = column(u"Price"),
@@ -124,7 +124,7 @@ void negateReturns(ListCall& call, const RowsOf& which) {
         if (kind.text(row) != u"108") return;
         const auto negated = [&](const Column& cell) {
             if (const auto number = Amount::parseGrouped(cell.text(row))) return (-*number).text();
-            throw ScriptError(noNumber.text().arg(cell.text(row), QString::number(row)));
+            throw ScriptError(phrases::noNumberInRow.text().arg(cell.text(row), QString::number(row)));
         };
         const QString newQuantity = negated(quantity), newPrice = negated(price);
         quantity.set(row, newQuantity);
@@ -208,7 +208,7 @@ void emptyByKind(ListCall& call, const RowsOf& which) {
 }
 
 void zeroByOptions(ListCall& call) {
-    TZyQuery option(&DmHesab().connection());
+    TZyQuery option = companyQuery();
     for (option.ExecSQL(sql("Select DicName,DicValue From Dictionary Where %c", call.p1)); !option.atEnd();
          option.next()) {
         const QString name = option.text(0).trimmed(), value = option.text(1).trimmed();

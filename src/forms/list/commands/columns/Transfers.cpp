@@ -4,7 +4,7 @@
 #include "actions/engines/PanelDefaults.h"
 #include "actions/engines/RecordsByKey.h"
 #include "catalog/Definition.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBuilders.h"
 #include "forms/list/commands/columns/RowWalk.h"
@@ -12,6 +12,7 @@
 #include "session/Prompts.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -140,7 +141,7 @@ void stockIntoRows(ListCall& call, const StockRule& rule) {
 
 void markInvoices(ListCall& call) {
     const Column tick = Column::byName(call.grid(), u"Selected"), number = Column::byName(call.grid(), u"FactorNum");
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     sqlserver::Transaction transaction(*query.connection());
     for (const int row : tickedRows(call.grid()))
         if (tick.text(row) == u"-")
@@ -160,7 +161,7 @@ void moveLevel(ListCall& call) {
         state.LevelNumber.resize(--state.LevelNumberIndex - 1);
     } else {
         const QString code = call.value(call.p1).trimmed();
-        if (TZyQuery(&DmHesab().connection()).ExecSQL(children(code)) == 0) return;
+        if (companyQuery().ExecSQL(children(code)) == 0) return;
         state.LevelNumber.resize(state.LevelNumberIndex++ - 1);
         state.LevelNumber += code;
     }
@@ -176,7 +177,7 @@ void showBalance(ListCall& call) {
     if (call.result.trimmed().isEmpty()) return;
 
     const Amount balance = balanceOfLines(source[0], linesOfAccount(call.p2, code, detail));
-    const QString amount = FormatThousands(std::max(balance, -balance).text());
+    const QString amount = FormatThousands(magnitude(balance).text());
     const QString side = sideOfBalance(balance);
     call.state.LblMondeh = QStringList{caption.text(), amount, placeholderNamed(u"Rial"), side}.join(u' ');
     if (names.size() == 1) return;

@@ -5,6 +5,7 @@
 #include "actions/engines/CodeLevels.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/KeepRows.h"
+#include "actions/engines/SharedPhrases.h"
 #include "forms/list/commands/dropping/ShowKeptRows.h"
 #include "session/Texts.h"
 
@@ -13,11 +14,9 @@ namespace {
 using RowTest = std::function<bool(int row)>;
 
 Column neededColumn(GridTable& rows, const QString& name) {
-    static constexpr Phrase noColumn{u"ستون «%1» در فهرست نیست", u"The list has no column \"%1\"",
-                                     u"لا يوجد عمود «%1» في القائمة"};
     for (const Column& column : {Column::byField(rows, name), Column::byName(rows, name)})
         if (column.exists()) return column;
-    throw ScriptError(noColumn.text().arg(name));
+    throw ScriptError(phrases::noListColumn.text().arg(name));
 }
 
 // Tests of single cells, from which the states of cheques are put together.

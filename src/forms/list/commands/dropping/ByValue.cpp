@@ -4,7 +4,7 @@
 #include "actions/engines/CodeLevels.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/KeepRows.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/commands/dropping/ShowKeptRows.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -87,7 +87,7 @@ void keepOneLevel(ListCall& call) {
 void dropChildrenOfAccount(ListCall& call) {
     const Items items = commaItems(call.p1);
     const QString table = items[1].trimmed(), field = table + "Code", parent = ResolvePlaceholder(items[2].trimmed());
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     QSet<QString> children;
     for (const QString& child :
          query.ExecSQL(sql("Select %i From %i Where ParentCode=%s", field, table, parent), field))

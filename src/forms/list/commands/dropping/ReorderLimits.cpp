@@ -2,7 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/Column.h"
 #include "actions/engines/KeepRows.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/ListCall.h"
 #include "toolkit/values/Texts.h"
 
@@ -15,7 +15,7 @@ void fillOpeningLimits(const ListCall& call) {
         return std::pair(item.trimmed().toLower(), byStore ? CleanTextToInt64(store) : 0);
     };
     QHash<std::pair<QString, qint64>, Amount> limits;
-    TZyQuery opening(&DmHesab().connection());
+    TZyQuery opening = companyQuery();
     opening.ExecSQL(
         QStringLiteral("Select MaterialCode, AnbarColCode, FC4 From FactorRow Where AType=14 And SType=23"));
     for (; !opening.atEnd(); opening.next()) {

@@ -6,7 +6,7 @@
 #include "actions/engines/RecordsByKey.h"
 #include "actions/engines/RowRuns.h"
 #include "actions/engines/Sides.h"
-#include "catalog/SourceQueries.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"
 #include "forms/list/loading/ListStatement.h"
 #include "session/Session.h"
@@ -29,7 +29,7 @@ QString narrowed(const QString& statement, const QString& condition) {
 
 void openDetails(const ListCall& call, const Column& detail, int row, const QString& key) {
     GridTable& grid = call.grid();
-    TZyQuery records(GetSourceQuery(call.form.SourceType).connection());
+    TZyQuery records = sourceQuery(call.form);
     if (records.ExecSQL(narrowed(call.state.SqlCommandRam, ResolveFormTokensInSql(call.form, call.p1))) == 0) return;
     const auto ifStored = [&](const TZyColumn&, const QString& field) {
         return records.hasField(field) ? field : QString();

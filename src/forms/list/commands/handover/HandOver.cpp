@@ -5,7 +5,7 @@
 #include "actions/engines/LastRow.h"
 #include "actions/engines/NewestEntry.h"
 #include "actions/engines/SharedGrid.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -92,7 +92,7 @@ void copyToEntryWindow(Call& call) {
 }
 
 TZyQuery recordsOfKey(const Call& call, const QString& key, const QString& condition) {
-    TZyQuery records(&DmHesab().connection());
+    TZyQuery records = companyQuery();
     records.ExecSQL(sql("Select * From %c Where (%c) And %c And %c=%u", call.p1,
                         call.p2.trimmed().isEmpty() ? QStringLiteral("1=1") : call.p2, condition, call.p3, key));
     return records;

@@ -5,9 +5,11 @@
 #include "actions/engines/SharedGrid.h"
 #include "actions/engines/Sides.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/Packs.h"
 #include "forms/list/commands/columns/RowWalk.h"
 #include "forms/list/commands/handover/HandOver.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -33,7 +35,7 @@ public:
         QStringList names{"FactorNum", "C5"};
         for (const auto& [column, source] : m_fields)
             if (!names.contains(source)) names << source;
-        TZyQuery records(&DmHesab().connection());
+        TZyQuery records = companyQuery();
         records.ExecSQL(sql("Select %c From %c Where %c Order By FacCode", names.join(u','), table, condition));
         return records;
     }
@@ -98,7 +100,7 @@ private:
 const QString markedRows = QStringLiteral("Selected7=1");
 
 void addToTotals(const Call& call, const std::vector<int>& rows) {
-    Amount price = Amount::parseGrouped(GlobalVariables().ByName(u"FFPrice")).value_or(Amount());
+    Amount price = amountOrZero(GlobalVariables().ByName(u"FFPrice"));
     for (const int row : rows) price += Column::byField(call.grid(), u"C5").amount(row);
     const qint64 count = CleanTextToInt64(GlobalVariables().ByName(u"FFCount")) + std::ssize(rows);
     if (!price.isZero()) call.setValue("Variable.FFPrice", roundedText(price));

@@ -1,7 +1,8 @@
 // Sums of another table for each key: into the rows that have the key, or as new rows. One statement serves all keys.
 #include "actions/engines/KeepRows.h"
-#include "catalog/SourceQueries.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/commands/lookups/Figures.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -25,7 +26,7 @@ void writeSumsOfCondition(ListCall& call, const QString& condition, const Filter
     QHash<QString, int> firstRows;
     for (int row = dataRows(rows); row >= 1; --row) firstRows[key.text(row)] = row;
 
-    TZyQuery sums(GetSourceQuery(call.form.SourceType).connection());
+    TZyQuery sums = sourceQuery(call.form);
     sums.ExecSQL(sql("Select %c, Sum(%c) As Debit, Sum(%c) As Credit From %c Where %c Group By %c Order By %c",
                      items[0], summed[0], summed[1], call.form.TableName, condition, items[0], items[0]));
     for (; !sums.atEnd(); sums.next()) {
@@ -107,8 +108,8 @@ void fillPeriodNets(ListCall& call, const PeriodRule& rule) {
                 count += fieldAmount(line, u"F1") - fieldAmount(line, u"F30");
             });
             const bool keepsSign = side == 0 || rule.secondKeepsSign;
-            nets[side].set(row, roundedText(keepsSign ? net : std::max(net, -net)));
-            counts[side].set(row, roundedText(keepsSign ? count : std::max(count, -count)));
+            nets[side].set(row, roundedText(keepsSign ? net : magnitude(net)));
+            counts[side].set(row, roundedText(keepsSign ? count : magnitude(count)));
         }
     });
 }
@@ -130,7 +131,7 @@ void writeBalanceOfCondition(ListCall& call) {
     const TZyQuery sums = companyRecords(sql("Select Sum(Bedehkar) As B1, Sum(Bestankar) As B2 From Documents Where %c",
                                              call.form.ExpandSqlText(items[0], true)));
     const Amount balance = fieldAmount(sums, u"B1") - fieldAmount(sums, u"B2");
-    Column::byField(call.memory(), items[1]).set(1, std::max(balance, -balance).text());
+    Column::byField(call.memory(), items[1]).set(1, magnitude(balance).text());
 }
 
 constexpr const char* filterSumItems = "key field, key column, debit column, credit column";

@@ -1,6 +1,7 @@
 // Totals of each item's or account's run of rows, written into its first row. That row is tagged 1 when there is
 // something to show and 0 otherwise, so that a later step can drop the rest.
 #include "forms/list/commands/lookups/Figures.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -84,8 +85,7 @@ void showBalanceOfRows(ListCall& call) {
     for (int row = 1; row < rows.rowCount(); ++row)
         if (notSummed.text(row).isEmpty()) balance += debit.amount(row) - credit.amount(row);
     if (session().CurrentLanguageId == languageWithoutWords) return;
-    call.state.LblTed =
-        (balance < Amount() ? creditor : debtor).text().arg(FormatThousands(std::max(balance, -balance).text()));
+    call.state.LblTed = (balance < Amount() ? creditor : debtor).text().arg(FormatThousands(magnitude(balance).text()));
 }
 
 const Command commands[] = {

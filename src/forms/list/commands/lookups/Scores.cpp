@@ -2,6 +2,7 @@
 // definition gets and answers its values in variables; the answer is emptied first, so no row inherits another's.
 #include "forms/list/commands/lookups/Figures.h"
 #include "session/Services.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -92,7 +93,7 @@ void scoreWithAdjustments(ListCall& call) {
     if (items.size() <= 5) return;
     const QString balanceName = items[7].trimmed();
     const auto addUp = [&](const QString& name, const Column& column) {
-        const Amount before = Amount::parseGrouped(call.value(name)).value_or(Amount());
+        const Amount before = amountOrZero(call.value(name));
         call.setValue(name, (before + sumOfRun(column, {1, last})).text());
     };
     addUp(items[5].trimmed(), columns.score);

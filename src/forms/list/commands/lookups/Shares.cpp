@@ -3,8 +3,10 @@
 #include "actions/engines/WholeRows.h"
 #include "catalog/DateParts.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/commands/lookups/Figures.h"
 #include "session/Services.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -63,7 +65,7 @@ void recountListedHolders(ListCall& call, const AccountRule& rule) {
     const Column account = Column::byField(rows, rule.byPrefix ? QStringLiteral("ParentCode") : named);
     const Column count = Column::byField(rows, items[2]), key = Column::byField(rows, items[4]);
     const Holdings holdings(ofActiveYear());
-    TZyQuery update(&DmHesab().connection());
+    TZyQuery update = companyQuery();
     sqlserver::Transaction transaction(DmHesab().connection());
     forRows(rows, [&](int row) {
         const QString shares =
@@ -128,7 +130,7 @@ void recountWithHistory(ListCall& call) {
     const Column code = Column::byField(rows, QString(table + "Code")), count = Column::byField(rows, items[1]);
     const Column name = Column::byField(rows, QString(table + "Name"));
     const Holdings holdings(sql("SubjectCode=%s", items[4].trimmed()), items[2], items[3]);
-    TZyQuery writer(&DmHesab().connection());
+    TZyQuery writer = companyQuery();
     for (int row = 1; row < rows.rowCount(); ++row) {
         const QString holder = code.text(row), shares = roundedText(holdings.of(holder));
         count.set(row, shares);
@@ -156,7 +158,7 @@ void shareOutProfit(ListCall& call) {
     GridTable& grid = call.grid();
     const Items items = commaItems(call.p1);
     const Column shares = Column::byName(grid, items[0]), part = Column::byName(grid, items[1]);
-    const Amount profit = Amount::parseGrouped(askValue(title.text(), label.text())).value_or(Amount());
+    const Amount profit = amountOrZero(askValue(title.text(), label.text()));
     if (profit <= Amount()) return;
     const Amount total = sumOfRun(shares, {1, dataRows(grid)});
     forRows(grid, [&](int row) { part.set(row, roundedText(shares.amount(row) * profit / total)); });

@@ -2,16 +2,15 @@
 // kind, after it has worked the stock's corrections into the rows that they correct.
 #include "actions/ScriptError.h"
 #include "actions/engines/KeepRows.h"
+#include "actions/engines/SharedPhrases.h"
 #include "forms/list/commands/columns/Packs.h"
 #include "forms/list/commands/lookups/Figures.h"
 
 namespace {
 
 Column neededColumn(GridTable& rows, const QString& name) {
-    static constexpr Phrase missing{u"ستون «%1» در فهرست نیست", u"The list has no column \"%1\"",
-                                    u"لا يوجد العمود «%1» في القائمة"};
     const Column column = Column::byField(rows, name);
-    if (!column.exists()) throw ScriptError(missing.text().arg(name));
+    if (!column.exists()) throw ScriptError(phrases::noListColumn.text().arg(name));
     return column;
 }
 

@@ -2,21 +2,19 @@
 #include "actions/Command.h"
 #include "actions/engines/AccountMessages.h"
 #include "actions/engines/Column.h"
-#include "catalog/SourceQueries.h"
+#include "actions/engines/SharedPhrases.h"
+#include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
 constexpr int languageWithoutNotice = 5;
-constexpr Phrase unreachable{
-    u"امکان ارسال پیام کوتاه نمی باشد، شماره موبایل تعریف نشده است یا شخص در قسمت تنظیم حساب ها جهت ارسال پیام کوتاه مشخص نشده است",
-    u"Cannot Send SMS, the phone number is not defined or the person is not specified in accounts setting section to sending SMS",
-    u"لا يمكن إرسال الرسالة: لم يدخل رقم الجوال أو لم يُحدد الحساب لاستلام الرسائل"},
-    noneTicked{u"کاربر محترم: لطفاً حساب یا حساب هاییی مورد نظظر خود را انتخاب نمائید",
-               u"Please tick the accounts first", u"يرجى اختيار الحسابات أولا"},
+constexpr Phrase noneTicked{u"کاربر محترم: لطفاً حساب یا حساب هاییی مورد نظظر خود را انتخاب نمائید",
+                            u"Please tick the accounts first", u"يرجى اختيار الحسابات أولا"},
     balancesNoted{u"حساب هـای انتخابـی جهت ارســال پیـام (مـانده حساب) به لیست اضافه گردید.",
                   u"The balances of the ticked accounts were added to the messages to send.",
                   u"أضيفت أرصدة الحسابات المختارة إلى قائمة الإرسال."},
@@ -30,7 +28,7 @@ bool note(Call& call, const Items& target, const QString& priceName) {
     const MessageAccount account = findMessageAccount(call.value(target[0]).trimmed(), table);
     if (!account.isReachable()) return false;
     noteMessage(call.form, account, messageFromTemplate(call.form, call.p2),
-                Amount::parseGrouped(call.value(priceName.trimmed())).value_or(Amount()), target.value(1));
+                amountOrZero(call.value(priceName.trimmed())), target.value(1));
     return true;
 }
 
@@ -47,9 +45,8 @@ void markNoted(Call& call, int row) {
         tests += sql("IsNull(%c,'')=%u", field, value);
         all += value;
     }
-    TZyQuery(GetSourceQuery(call.form.SourceType).connection())
-        .RunSQL(sql("Update Documents Set F50='-' Where %c",
-                    all.isEmpty() ? sql("DocCode=%n", line.text()) : tests.join(u" And ")));
+    sourceQuery(call.form).RunSQL(sql("Update Documents Set F50='-' Where %c",
+                                      all.isEmpty() ? sql("DocCode=%n", line.text()) : tests.join(u" And ")));
 }
 
 // False: none is ticked.
@@ -82,7 +79,7 @@ void noteBalances(Call& call) {
         tick.set(row, {});
     });
     if (!ticked) ShowInfoBox(noneTicked);
-    if (refused && session().CurrentLanguageId != languageWithoutNotice) ShowInfoBox(unreachable);
+    if (refused && session().CurrentLanguageId != languageWithoutNotice) ShowInfoBox(phrases::unreachable);
     if (noted) ShowInfoBox(balancesNoted);
 }
 
@@ -98,7 +95,7 @@ void noteReminders(Call& call) {
         tick.set(row, {});
     });
     if (!ticked) noted = note(call, target, call.p3);
-    if (noted || !ticked) ShowInfoBox(noted ? remindersNoted : unreachable);
+    if (noted || !ticked) ShowInfoBox(noted ? remindersNoted : phrases::unreachable);
 }
 
 const Command commands[] = {

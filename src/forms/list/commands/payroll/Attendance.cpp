@@ -3,7 +3,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/RecordsByKey.h"
 #include "actions/engines/Sides.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"
 #include "forms/list/commands/payroll/WorkMonth.h"
 #include "session/Services.h"
@@ -114,7 +114,7 @@ QString leaversBonus(const PersonRow& person, const QString& table, const Attend
     if (says(way, u"کامل") || sameName(way, u"kamel")) return person.text(u"H29");
 
     const QString years = rule.bonusOfAllYears ? QString() : sql(" And ActiveYear=%n", session().ActiveYear);
-    TZyQuery month(&DmHesab().connection());
+    TZyQuery month = companyQuery();
     month.ExecSQL(
         sql("Select ActiveMonth,F20,F28,F3 From %c Where Tasvieh=0 And OtherFreeCode=%s%c", table, person.code, years));
     double days = 0;

@@ -1,7 +1,9 @@
 // Payroll figures that follow from the rows of the memory table alone. The attendance has left the days to be paid in
 // F2, the holidays among them in F7 and the days of leave in F28.
+#include "actions/engines/RowRuns.h"
 #include "actions/engines/Sides.h"
 #include "forms/list/commands/columns/RowWalk.h"
+#include "toolkit/values/AmountRules.h"
 
 #include <cmath>
 
@@ -13,10 +15,9 @@ constexpr QStringView monthLessHolidays = u"بر اساس ماه - تعطیلا�
 template <class Fold>
 void foldPeople(GridTable& rows, const Column& person, Fold fold) {
     const Column tag = Column::byField(rows, u"Tag");
-    for (int first = 1, end = 1; first < rows.rowCount(); first = end) {
-        for (const QString key = person.text(first); end < rows.rowCount() && person.text(end) == key;) ++end;
-        fold(first, end);
-        for (int row = first; row < end; ++row) tag.set(row, QString::number(row != first));
+    for (const RowRun run : rowRuns({person}, rows.rowCount() - 1)) {
+        fold(run);
+        for (int row = run.first; row <= run.last; ++row) tag.set(row, QString::number(row != run.first));
     }
 }
 
@@ -24,13 +25,11 @@ void balanceLeave(ListCall& call) {
     const Items names = commaItems(call.p1);
     const auto [person, taken, allowed, rest] = fieldsOf<4>(call.memory(), names);
     const Amount monthly(CleanTextToReal(names[4]));
-    foldPeople(call.memory(), person, [&](int first, int end) {
-        const Amount earned = monthly * Amount(end - first);
-        Amount used;
-        for (int row = first; row < end; ++row) used += taken.amount(row);
-        allowed.set(first, roundedText(earned));
-        taken.set(first, roundedText(used));
-        rest.set(first, roundedText(earned - used));
+    foldPeople(call.memory(), person, [&](RowRun run) {
+        const Amount earned = monthly * Amount(run.size()), used = sumOfRun(taken, run);
+        allowed.set(run.first, roundedText(earned));
+        taken.set(run.first, roundedText(used));
+        rest.set(run.first, roundedText(earned - used));
     });
 }
 
@@ -38,9 +37,9 @@ void itemsIntoColumns(ListCall& call) {
     const Items names = commaItems(call.p1);
     const auto [person, item, amount] = fieldsOf<3>(call.memory(), names);
     const QString prefix = names[3].trimmed();
-    foldPeople(call.memory(), person, [&](int first, int end) {
-        for (int row = first; row < end; ++row)
-            call.memory().SetByField(QString(prefix + item.text(row)), first, amount.text(row));
+    foldPeople(call.memory(), person, [&](RowRun run) {
+        for (int row = run.first; row <= run.last; ++row)
+            call.memory().SetByField(QString(prefix + item.text(row)), run.first, amount.text(row));
     });
 }
 
@@ -142,7 +141,7 @@ void surplusOrDeficit(ListCall& call) {
     const auto [first, second, surplus, deficit] = fieldsOf<4>(call.memory(), commaItems(call.p1));
     forRows(call.memory(), [&](int row) {
         const Amount difference = first.amount(row) - second.amount(row);
-        (difference < Amount() ? deficit : surplus).set(row, roundedText(std::max(difference, -difference)));
+        (difference < Amount() ? deficit : surplus).set(row, roundedText(magnitude(difference)));
     });
 }
 

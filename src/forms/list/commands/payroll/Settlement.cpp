@@ -5,7 +5,7 @@
 #include "actions/engines/RecordsByKey.h"
 #include "actions/engines/WholeRows.h"
 #include "catalog/Definition.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -20,7 +20,7 @@ void settle(ListCall& call) {
     const Column person = Column::byName(call.grid(), call.p1), mark = Column::byName(call.grid(), call.p2);
     const std::vector<int> rows = tickedOrCurrentRows(call.grid());
     const qint64 month = CleanTextToInt64(placeholderNamed(u"ActiveMonth"));
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     sqlserver::Transaction transaction(*query.connection());
     for (const int row : rows)
         query.RunSQL(
@@ -160,7 +160,7 @@ void computeBonus(ListCall& call) {
 }
 
 void copyMonthFigures(ListCall& call) {
-    TZyQuery month(&DmHesab().connection());
+    TZyQuery month = companyQuery();
     const QString statement = sql("Select %c From %c Where Year=%n And Month=%n", call.p2, call.p3,
                                   session().ActiveYear, placeholderNamed(u"ActiveMonth"));
     if (month.ExecSQL(statement) == 0) return;
@@ -176,7 +176,7 @@ void rowsFromItems(ListCall& call) {
     TRamTable& rows = call.memory();
     const Items names = itemsOf(commaItems(call.p1).all().join(u','), u",");
     const QString &key = names[1], &prefix = names[5];
-    TZyQuery item(&DmHesab().connection());
+    TZyQuery item = companyQuery();
     item.ExecSQL(sql("Select * From %c Order By %c", names[0], key));
     for (int row = std::max(1, rows.rowCount() - 1); !item.atEnd(); ++row) {
         rows.AppRow(row, call.grid());

@@ -1,8 +1,9 @@
 #include "forms/list/commands/payroll/WorkMonth.h"
 
 #include "actions/ScriptError.h"
-#include "catalog/DmHesab.h"
+#include "actions/engines/SharedPhrases.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "sqlserver/Collation.h"
@@ -18,10 +19,9 @@ constexpr int minutesOfDay = 24 * 60, nightBegins = 22 * 60, nightEnds = 6 * 60;
 constexpr QStringView nightShift = u"شب";
 
 int minuteOf(const QString& text) {
-    static constexpr Phrase noTime{u"«%1» ساعت نیست", u"\"%1\" is not a time", u"«%1» ليس وقتاً"};
     const QString clock = latinDigits(text.trimmed().section(u' ', -1));  // without a date before it
     const QTime time = QTime::fromString(clock.section(u':', 0, 1), QStringLiteral("h:m"));
-    if (!time.isValid()) throw ScriptError(noTime.text().arg(text));
+    if (!time.isValid()) throw ScriptError(phrases::noTime.text().arg(text));
     return time.hour() * 60 + time.minute();
 }
 
@@ -146,7 +146,7 @@ private:
 
 WorkRules WorkRules::ofActiveMonth() {
     const auto option = [](QStringView name) { return CleanTextToReal(placeholderNamed(name)); };
-    TZyQuery calendar(&DmHesab().connection());
+    TZyQuery calendar = companyQuery();
     calendar.ExecSQL(sql("Select * From Taghvim Where Year=%n And Month=%n", session().ActiveYear,
                          placeholderNamed(u"ActiveMonth")));
     const QStringList fridays = SplitText(calendar.text(u"Friday"), u"-");

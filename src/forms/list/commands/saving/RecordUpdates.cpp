@@ -7,6 +7,7 @@
 #include "actions/engines/WriteRows.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
 #include "forms/list/commands/saving/RowSaving.h"
 #include "session/Services.h"
@@ -114,7 +115,7 @@ QDate nextVisit(const TZyQuery& account) {
 }
 
 void planVisits(Call& call) {
-    TZyQuery accounts(&DmHesab().connection());
+    TZyQuery accounts = companyQuery();
     accounts.ExecSQL(
         sql("Select SubjectId,SubjectName,S15,S16,S17 From Subject Where (%c) And Not (S16='0' Or S15='0' Or S16='') "
             "And S17<%s Order By SubjectId",

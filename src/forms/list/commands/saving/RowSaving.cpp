@@ -10,6 +10,7 @@
 #include "actions/library/moves/SecondBooks.h"
 #include "catalog/DateParts.h"
 #include "catalog/Definition.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBuilders.h"
@@ -81,7 +82,7 @@ void saveByFields(Call& call) {
                   key = call.p1.trimmed();
     if (table.isEmpty()) return;
     const Items fields = itemsOf(call.p2, u"-");  // the text begins with a "-"
-    TZyQuery query(GetSourceQuery(call.form.SourceType).connection());
+    TZyQuery query = sourceQuery(call.form);
     const auto findKey = [&](int row) {
         QStringList tests;
         for (qsizetype index = 1; index < std::max<qsizetype>(fields.size(), 2); ++index)
@@ -94,7 +95,7 @@ void saveByFields(Call& call) {
 void registerPost(Call& call) {
     const QString code = call.value(call.p2).trimmed(), field = call.p1.trimmed(), posts = call.p3.trimmed();
     const QString table = tableOfPost(call, code);
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     if (table.isEmpty() || query.ExecSQL(sql("Select %c From %c Where %c=%s", field, posts, field, code)) > 0) return;
     if (!mayWrite(call, posts, Right::Insert)) return;
     sqlserver::Transaction transaction(DmHesab().connection());

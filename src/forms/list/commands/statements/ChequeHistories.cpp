@@ -1,5 +1,5 @@
 // What the books know of the cheque in a row: whether its events follow each other as they can, and when it was cashed.
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"
 #include "session/Session.h"
 
@@ -49,7 +49,7 @@ void tagBrokenHistories(TRamTable& rows, const QStringList& identity, const QStr
         for (const QString& field : identity) key += plainWord(textOf(field)) + u'\t';
         return key;
     };
-    TZyQuery line(&DmHesab().connection());
+    TZyQuery line = companyQuery();
     line.ExecSQL(
         sql("Select ATypeText,%c From Documents Where SanadYear=%n And %c Order By SanadDate,SanadNum,SanadOrder",
             identity.join(u','), session().ActiveYear, lines));
@@ -81,7 +81,7 @@ std::optional<QString> dateOfCashing(const TRamTable& rows, int row) {
     QString cheque = sql("F8=%u", rows.GetByField(u"F8", row));
     for (const QString field : {"F1", "F7", "F9", "F10", "F12"})
         cheque += sql(" And IsNull(%i,'')=%u", field, rows.GetByField(field, row));
-    TZyQuery last(&DmHesab().connection());
+    TZyQuery last = companyQuery();
     last.ExecSQL(
         sql("Select Top 1 AType,SType,SanadDate From Documents Where %c "
             "Order By SanadDate Desc,SanadNum Desc,SanadOrder Desc",

@@ -3,7 +3,7 @@
 #include "actions/engines/KeepRows.h"
 #include "actions/engines/RowRuns.h"
 #include "actions/engines/Sides.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -171,9 +171,9 @@ private:
         filterState().OverdueTotal = m_overdue.toDouble();
         m_call.setValue("Variable.Takhir", FormatRoundNumber(WithDecimals, m_delays == 0 ? 0 : m_delayDays / m_delays));
         const bool overdue = !m_overdue.isZero();
-        TZyQuery(&DmHesab().connection())
-            .RunSQL(sql("Update Subject Set FMoavagh=%n,PMoavagh=%n,DMoavagh=%s Where SubjectCode=%s", int(overdue),
-                        roundedText(m_overdue), overdue ? filterState().FilterUpperDate : QString(), account));
+        companyQuery().RunSQL(sql("Update Subject Set FMoavagh=%n,PMoavagh=%n,DMoavagh=%s Where SubjectCode=%s",
+                                  int(overdue), roundedText(m_overdue),
+                                  overdue ? filterState().FilterUpperDate : QString(), account));
     }
 
     const ListCall& m_call;
@@ -213,7 +213,7 @@ void spreadByAge(ListCall& call) {
     const int last = dataRows(grid);
     const BulkWrite writing(grid);
     const WaitBoxGuard waiting(last);
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     for (const RowRun run : rowRuns({account}, last)) {
         const QString code = account.text(run.first);
         if (code.isEmpty()) continue;

@@ -4,9 +4,11 @@
 #include "actions/engines/RowRuns.h"
 #include "actions/engines/Sides.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"
 #include "session/Services.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/TextRules.h"
 
 #include <QRegularExpression>
@@ -84,7 +86,7 @@ private:
 
 // The line's Tag tells whether it has any.
 TZyQuery itemsOfLine(const InvoiceRows& list, int row, const ItemRule& rule) {
-    TZyQuery items(&DmHesab().connection());
+    TZyQuery items = companyQuery();
     if (!list.side(row).isEmpty()) {
         QString where = list.invoiceOf(row, rule.takes108AsPurchase);
         where += sql(" And VType=%n", list.column("VType").text(row));
@@ -157,7 +159,7 @@ void replaceByItems(ListCall& call) {
     InvoiceRows list(call, {});
     const auto [kind, note, tag, matched, order, first, second] =
         fieldsOf<7>(list.rows, commaItems("AType,DocNote,Tag,TagFactor,Order,FC1,FC2"));
-    TZyQuery item(&DmHesab().connection());
+    TZyQuery item = companyQuery();
     std::vector<bool> stays{true};  // in the order that the rows will have
     for (int row = 1, last = list.rows.rowCount() - 1; row <= last; ++row) {
         for (const Column& mark : {tag, matched}) mark.set(row, zeroText);
@@ -198,7 +200,7 @@ using CurrencyBalances = std::vector<std::pair<QString, Amount>>;
 
 void storeBalances(const CurrencyBalances& balances) {
     sqlserver::Transaction transaction(DmHesab().connection());
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     query.RunSQL("Delete From TmpExchange");
     for (const auto& [name, balance] : balances)
         query.RunSQL(sql("Insert Into TmpExchange (ExchangeName,BedehkarEx,BestankarEx) Values (%u,%n,%n)", name,
@@ -230,7 +232,7 @@ void totalByCurrency(ListCall& call) {
     for (const auto& [name, balance] : balances) {
         const int row = append();
         currency.set(row, name);
-        (balance < Amount() ? credit : debit).set(row, roundedText(std::max(balance, -balance)));
+        (balance < Amount() ? credit : debit).set(row, roundedText(magnitude(balance)));
     }
 }
 

@@ -3,6 +3,7 @@
 #include "actions/engines/RowRuns.h"
 #include "actions/engines/Sides.h"
 #include "forms/list/commands/columns/RowWalk.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -143,7 +144,7 @@ void foldClosingAndOpening(ListCall& call) {
             else if ((net < Amount()) != (carried < Amount()))  // the usual case: the balance must stay as it is
                 setSides(lines.debit, lines.credit, row, carried + net);
             else
-                (rest < Amount() ? lines.credit : lines.debit).set(row, roundedText(std::max(rest, -rest)));
+                (rest < Amount() ? lines.credit : lines.debit).set(row, roundedText(magnitude(rest)));
         }
     }
     lines.drop();

@@ -2,7 +2,7 @@
 // apply. And the accounts that had no movement in a period.
 #include "actions/engines/RecordsByKey.h"
 #include "actions/engines/Sides.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"
 #include "forms/list/commands/statements/ProfitStatement.h"
 #include "pickers/GetDate.h"
@@ -10,6 +10,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -112,7 +113,7 @@ bool askRate(const ListCall& call) {
 }
 
 QString firstVoucherDate() {
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     return query.ExecSQLScaler(
         sql("Select Min(SanadDate) As FirstDate From Documents Where SanadYear=%n", session().ActiveYear), "FirstDate");
 }
@@ -144,7 +145,7 @@ void markDormantAccounts(ListCall& call) {
     const auto [account, group, mark] = fieldsOf<3>(call.memory(), commaItems("SubjectCode,Code,Mondeh"));
     const bool byGroup = period.condition.isEmpty() == period.from.isEmpty();
     const QString within = period.linesWithin();
-    TZyQuery lines(&DmHesab().connection());
+    TZyQuery lines = companyQuery();
     forRows(call.memory(), [&](int row) {
         if (account.text(row).isEmpty()) return;
         const QString accounts = byGroup ? sql("SubjectCode Like %s", QString(group.text(row) + u'%'))
@@ -155,7 +156,7 @@ void markDormantAccounts(ListCall& call) {
 }
 
 Amount valueOf(const QString& statement) {
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     query.ExecSQL(statement);
     return Amount::parse(query.text(0)).value_or(Amount());
 }
@@ -165,7 +166,7 @@ Amount stockAtAveragePurchase() {
         "Select MaterialCode,Sum(Price) As Price,Sum(FCount) As FCount From FactorRow Where AType=11 Group By "
         "MaterialCode",
         u"MaterialCode");
-    TZyQuery item(&DmHesab().connection());
+    TZyQuery item = companyQuery();
     item.ExecSQL(QStringLiteral("Select FiAvalD,MaterialCode,Mojodi From MaterialMojodi Where ParentCode<>'0'"));
     Amount sum;
     for (; !item.atEnd(); item.next()) {
@@ -197,7 +198,7 @@ void fillFromAllYears(ListCall& call) {
         if (!text.isEmpty()) {
             const Amount value = figureOfCode(text);
             const bool isStock = text == openingStockCode || text == closingStockCode;
-            balance.set(row, roundedText(isStock ? value : std::max(value, -value)));
+            balance.set(row, roundedText(isStock ? value : magnitude(value)));
             if (debit.exists()) setSides(debit, credit, row, value);
         } else if (!formula.text(row).isEmpty()) {
             const Amount value =

@@ -4,11 +4,13 @@
 
 #include "actions/ScriptError.h"
 #include "actions/engines/RecordsByKey.h"
+#include "actions/engines/SharedPhrases.h"
 #include "actions/engines/Sides.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QRegularExpression>
@@ -20,15 +22,9 @@ namespace {
 constexpr Phrase noLastPriceKinds{u"سيستم قيمت يابي در سود بروش آخرين خريد تنظیم نشده است",
                                   u"The kinds of document that give the last purchase price are not set",
                                   u"لم تُحدَّد أنواع المستندات التي تعطي آخر سعر شراء"};
-constexpr Phrase noRate{u"هشدار: نرخ ارز %1 تعیین نشده است ، صفر محاسبه میشود",
-                        u"Warning: %1 has no rate and counts as zero", u"تحذير: لا سعر للعملة %1 وتُحسب صفراً"};
 constexpr Phrase noSuchRow{u"«%1» در فرمول «%2» شماره ردیفی از این گزارش نیست",
                            u"\"%1\" in the formula \"%2\" is no row of this statement",
                            u"«%1» في المعادلة «%2» ليس رقم سطر في هذا التقرير"};
-
-Amount magnitude(Amount amount) {
-    return std::max(amount, -amount);
-}
 
 struct Postings {
     bool any = false;
@@ -112,7 +108,7 @@ private:
     }
 
     void fillOpenOrders(int row) const {
-        TZyQuery query(&DmHesab().connection());
+        TZyQuery query = companyQuery();
         query.RunSQL(sql("exec sp_sefaresh @materialCode='', @SubjectCode='', @UserID=%s", session().CurrentUserId));
         ofSet("Mondeh").set(row, query.ExecSQLScaler("Select Sum(Price) As SPrice From tmpsefaresh", "SPrice"));
     }
@@ -122,7 +118,7 @@ private:
         QString sums = "Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes,Sum(BedehkarEx) As BedEx,Sum(BestankarEx) As BesEx";
         for (int number = 1; number <= m_rule.currencies; ++number)
             sums += QStringLiteral(",Sum(ArzMabEx%1) As Arz%1").arg(number);
-        TZyQuery query(&DmHesab().connection());
+        TZyQuery query = companyQuery();
         query.ExecSQL(sql("Select AvalDoreh,%c From %i Where SubjectCode Like %s And %c Group By AvalDoreh", sums,
                           m_rule.lines, QString(prefix + u'%'), m_period.linesWithin()));
         Postings postings;
@@ -156,7 +152,7 @@ private:
 
     // Amounts in currencies are stored with credit above zero; the answer has debit above zero.
     Amount convert(int row, const Postings& postings) {
-        TZyQuery currency(&DmHesab().connection());
+        TZyQuery currency = companyQuery();
         currency.ExecSQL(sql("Select * From %c Order By ExchangeID", m_rule.rates));
         Amount sum;
         for (int number = 1; number <= m_rule.currencies; ++number, currency.next()) {
@@ -166,7 +162,8 @@ private:
             const QString rateField = "ExchangeCodeNow" + m_ending;
             const Amount rate = fieldAmount(currency, rateField);
             converted(QStringLiteral("ArzNerkhEx%1").arg(number)).set(row, currency.text(rateField));
-            if (rate.isZero() && !m_warnedOfRates) ShowInfoBox(noRate.text().arg(currency.text(u"ExchangeName")));
+            if (rate.isZero() && !m_warnedOfRates)
+                ShowInfoBox(phrases::rateIsMissing.text().arg(currency.text(u"ExchangeName")));
             sum -= currency.text(u"Kind").trimmed() == u"*" ? amount * rate : amount / rate;
         }
         m_warnedOfRates = true;
@@ -189,7 +186,7 @@ private:
     }
 
     void fillFromCostLedger(int row, const QString& date) const {
-        TZyQuery query(&DmHesab().connection());
+        TZyQuery query = companyQuery();
         query.ExecSQL(
             sql("Select Sum(fifo2*mojodi) As sm From TmpRep Where id In "
                 "(Select Max(id) From TmpRep Where FactorDate<=%s And SanadYear=%s Group By MaterialCode)",

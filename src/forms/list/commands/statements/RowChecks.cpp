@@ -1,7 +1,7 @@
 // Small corrections and checks of a statement's rows after loading.
 #include "actions/engines/RecordsByKey.h"
 #include "actions/engines/Refusals.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
@@ -45,7 +45,7 @@ void fillNames(ListCall& call) {
     const Items items = commaItems(call.p1);
     const auto [key, name] = fieldsOf<2>(call.memory(), items);
     const auto comparable = [](const QString& text) { return sqlserver::withPersianLetters(text.trimmed().toLower()); };
-    TZyQuery record(&DmHesab().connection());
+    TZyQuery record = companyQuery();
     record.ExecSQL(sql("Select %c,%c From %c Order By %c", items[0], items[1], items[2], items[0]));
     QHash<QString, QString> byBeginning;
     for (; !record.atEnd(); record.next())
@@ -60,7 +60,7 @@ void fillNames(ListCall& call) {
 void compareWithItems(ListCall& call) {
     const auto [number, kind, subKind, thirdKind, total, difference] =
         fieldsOf<6>(call.grid(), commaItems("FactorNum,AType,SType,VType,C1Ex,FactorRow"));
-    TZyQuery items(&DmHesab().connection());
+    TZyQuery items = companyQuery();
     forRows(call.grid(), [&](int row) {
         items.ExecSQL(
             sql("Select Sum(PriceEx) As SB From FactorRow "

@@ -1,13 +1,14 @@
 // What the stock is worth at both ends of a statement's period: costed item by item, or at the last purchase prices.
 #include "actions/engines/RecordsByKey.h"
-#include "catalog/DmHesab.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/commands/statements/ProfitStatement.h"
 #include "posting/costing/Costing.h"
 #include "posting/costing/StockValue.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -21,7 +22,7 @@ constexpr Phrase closingCaption{u"موجودی پایان دوره", u"Closing s
 
 Amount costOfAllItems(const QString& caption, const QString& store, decltype(GetStockFifoValue) stockOf,
                       const QString& date, int method) {
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     const QStringList items =
         query.ExecSQL("Select MaterialCode From Material Where ParentCode<>'0' Order By MaterialCode", "MaterialCode");
     filterState().FilterStoreCode = store;
@@ -30,14 +31,14 @@ Amount costOfAllItems(const QString& caption, const QString& store, decltype(Get
     Amount sum;
     for (int done = 0; const QString& item : items) {
         const QString value = stockOf(item, date, method).section(u';', 1, 1);
-        sum += Amount::parseGrouped(value).value_or(Amount());
+        sum += amountOrZero(value);
         StepWaitBoxText(++done, QStringLiteral("%1[%2]: %3").arg(caption, item, value));
     }
     return sum;
 }
 
 Amount openingDocument(const QString& condition) {
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     query.ExecSQL(sql("Select Sum(Price) As SumBed From FactorRow Where SanadYear=%n And AType=14 And SType=23%c",
                       session().ActiveYear, condition.isEmpty() ? QString() : sql(" And (%c)", condition)));
     return fieldAmount(query, u"SumBed");
@@ -63,7 +64,7 @@ Amount atLastPurchasePrices(const StockValuation& valuation, const QString& date
         Amount count, price;
     };
     QHash<QString, Held> stock;
-    TZyQuery row(&DmHesab().connection());
+    TZyQuery row = companyQuery();
     row.ExecSQL(sql("Select MaterialCode,AType,Fi,FCount From FactorInfo Where %c Order By FactorDate,FacCode",
                     movementsWhere(valuation, dates)));
     for (; !row.atEnd(); row.next()) {
@@ -81,7 +82,7 @@ Amount atLastPurchasePrices(const StockValuation& valuation, const QString& date
 }
 
 bool hasVouchersUpTo(const QString& date) {
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     const QString first = query.ExecSQLScaler(
         sql("Select Min(SanadDate) As FirstDate From Documents Where SanadYear=%n", session().ActiveYear), "FirstDate");
     return first <= date;

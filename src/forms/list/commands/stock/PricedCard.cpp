@@ -2,6 +2,7 @@
 // Pmmon1 and Pmmon2 of what remains.
 #include "forms/list/commands/stock/StockRow.h"
 #include "posting/costing/StockCost.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -65,7 +66,7 @@ void priceCard(ListCall& call, const CardRule& rule) {
         }
         value += in.isZero() ? -row.amount(u"K3") : row.amount(u"F3");
         count += in.isZero() ? -out : in;
-        if (std::max(count, -count) < Amount(0.0001))
+        if (magnitude(count) < Amount(0.0001))
             count = {};
         else
             average = roundedText(value / count);

@@ -3,6 +3,7 @@
 #include "actions/engines/CostLayers.h"
 #include "actions/engines/CostLedger.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/details/PurchasePrices.h"
 #include "forms/list/commands/stock/StockRow.h"
 #include "posting/costing/StockValue.h"
@@ -147,7 +148,7 @@ void runCosts(ListCall& call) {
 
 // What the user enters is the cost that the cost ledger takes for an item until its first purchase.
 void askMissingPrices(ListCall& call) {
-    TZyQuery books(&DmHesab().connection());
+    TZyQuery books = companyQuery();
     const QString statement =
         sql(u"Declare @sanadyearIN nvarchar(15),@factordateIN nvarchar(20) Set @sanadyearIN=%s Set @factordateIN=%s %c",
             session().ActiveYear, reportDate(),

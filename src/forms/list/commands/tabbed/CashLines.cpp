@@ -1,7 +1,7 @@
 #include "forms/list/commands/tabbed/CashLines.h"
 
-#include "catalog/DmHesab.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/formulas/RowTemplate.h"
 #include "forms/list/tabbed/ChequeColumns.h"
 #include "toolkit/values/Texts.h"
@@ -116,7 +116,7 @@ private:
 
     // False: the statement found none.
     bool addParts(Side side, const QString& statement, const Party& party, const QString& text, const Party& other) {
-        TZyQuery parts(&DmHesab().connection());
+        TZyQuery parts = companyQuery();
         for (parts.ExecSQL(statement); !parts.atEnd(); parts.next()) {
             TDualList part, values = m_record;
             part.FillDataBase(parts);

@@ -4,6 +4,7 @@
 #include "actions/Command.h"
 #include "actions/engines/Refusals.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/commands/tabbed/CashLines.h"
 #include "forms/list/commands/tabbed/RecordChanges.h"
 #include "forms/list/tabbed/ChequeColumns.h"
@@ -81,7 +82,7 @@ private:
     bool readEntries() {
         m_key = m_call.records.text(m_keyField);
         if (!m_kind.isCheque()) return addEntry(m_call.records.record());
-        TZyQuery history(&DmHesab().connection());
+        TZyQuery history = companyQuery();
         for (history.ExecSQL(sql("Select * From %c Order By IDHCheck", operations())); !history.atEnd();
              history.next()) {
             if (history.integer(u"SType") == issuedCheques && history.integer(u"AType") == cancelled) continue;

@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/Refusals.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/commands/tabbed/RecordChanges.h"
 #include "forms/list/tabbed/ChequeColumns.h"
 #include "posting/vouchers/VoucherRows.h"
@@ -170,8 +171,7 @@ void deleteCashRecord(TabbedCall& call) {
         posted = CleanTextToInt64(DeleteDocument("Documents", lines)) > 0 || records.number(u"F30") != 0;
         if (posted) return records.set(marked(RecordMark::Deleted) + FieldTexts{{"F30", "0"}});
         if (items.value(1) == u"1")
-            TZyQuery(&DmHesab().connection())
-                .RunSQL(sql("Delete From HDTankhah Where IDMNaghd=%n", records.text(u"IDMNaghd")));
+            companyQuery().RunSQL(sql("Delete From HDTankhah Where IDMNaghd=%n", records.text(u"IDMNaghd")));
         records.remove();
     });
     if (posted) call.host.reloadRecords();
@@ -199,8 +199,8 @@ bool dropOperation(const TabbedCall& call, int row) {
     if (before > 0) call.records.set(copied(call.history, before, sharedFields(call)));
     if (posted || call.history.count() > 0) return posted;
     if (call.records.number(u"F29") == hasChequeParts)
-        TZyQuery(&DmHesab().connection())
-            .RunSQL(sql("Delete From %i Where IDMCheck=%n", call.tabs.BankRHistory, call.records.text(u"IDMCheck")));
+        companyQuery().RunSQL(
+            sql("Delete From %i Where IDMCheck=%n", call.tabs.BankRHistory, call.records.text(u"IDMCheck")));
     call.records.remove();
     return false;
 }

@@ -2,6 +2,7 @@
 
 #include "actions/engines/Refusals.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/tabbed/ChequeColumns.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/Session.h"
@@ -43,7 +44,7 @@ bool isVoucherOpen(const QString& number) {
 }
 
 bool areLinesOpen(const QString& condition) {
-    TZyQuery vouchers(&DmHesab().connection());
+    TZyQuery vouchers = companyQuery();
     vouchers.ExecSQL(sql("Select Distinct SanadYear,SanadNum From Documents Where %c", condition));
     for (; !vouchers.atEnd(); vouchers.next())
         if (vouchers.integer(u"SanadYear") != session().ActiveYear.toInt() ||

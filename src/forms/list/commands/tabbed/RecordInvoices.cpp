@@ -1,7 +1,7 @@
 // Invoices as the records of a tabbed list: their state by their history, and deleting one with its voucher lines.
 #include "actions/Command.h"
 #include "actions/engines/Refusals.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/list/commands/tabbed/RecordChanges.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/Services.h"
@@ -15,7 +15,7 @@ constexpr Phrase invoiceIsFinal{u"فاکتور قطعی شده است و امک�
 
 void noteState(TabbedCall& call) {
     const Items items = commaItems(call.p1);
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     const bool byConditions = items.value(2).trimmed() == u"1";
     const bool begun = byConditions ? query.ExecSQL(sql("Select FactorId From Factor Where %c",
                                                         ResolveFormTokensInSql(call.form, items[0]))) > 0
@@ -29,7 +29,7 @@ void noteState(TabbedCall& call) {
 // Both the invoice that the header names and those that the condition would delete.
 bool meetsFinalInvoice(const Call& call, const QString& invoices) {
     if (session().CurrentUserSupervisor == 1) return false;
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     if (query.ExecSQL(sql("Select FactorKind From Factor Where FactorKind=1 And %c", invoices)) > 0) return true;
     const TFormInfo& form = call.form;
     return !form.BaseTable.trimmed().isEmpty() &&
@@ -55,7 +55,7 @@ void deleteInvoice(TabbedCall& call) {
     if (receipt != 0 && !items.value(1).trimmed().isEmpty()) lines << inYear(items[1]);
     if (!std::ranges::all_of(lines, areLinesOpen)) return refuseClosedVoucher(call);
 
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     changeRecords(call, [&] {
         for (const char* table : {"FactorRow", "Factor"}) query.RunSQL(sql("Delete From %c Where %c", table, invoices));
         for (const QString& condition : std::as_const(lines)) DeleteDocument("Documents", condition);

@@ -3,6 +3,7 @@
 #include "formbuilder/rows/GridSort.h"
 #include "forms/list/commands/totals/Reading.h"
 #include "pickers/columns/SelectItem.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -22,7 +23,7 @@ QString foldedCell(const GridTable& rows, int index, RowRun run, const Folding& 
     Amount sum;
     for (int row = run.first; row <= run.last; ++row) {
         const QString text = rows.cell(index, row).trimmed();
-        const Amount value = folding.wholeNumbers ? Amount::parseGrouped(text).value_or(Amount()) : checkedAmount(text);
+        const Amount value = folding.wholeNumbers ? amountOrZero(text) : checkedAmount(text);
         if (!folding.wholeNumbers || value == value.truncated()) sum += value.rounded(currencyDecimals);
     }
     return sum.text();

@@ -1,6 +1,7 @@
 // Figures that a row takes from another table by its key: balances kept in up to eight currencies, and plain fields.
 // The table is read once, not once a row.
 #include "actions/engines/RecordsByKey.h"
+#include "actions/engines/SharedPhrases.h"
 #include "actions/engines/StockWalk.h"
 #include "forms/list/commands/totals/Reading.h"
 #include "session/Services.h"
@@ -31,10 +32,8 @@ std::vector<Currency> currencies(bool onlyActive) {
 }
 
 void warnOfMissingRates(const std::vector<Currency>& currencies) {
-    static constexpr Phrase noRate{u"هشدار: نرخ ارز %1 تعیین نشده است ، صفر محاسبه میشود",
-                                   u"Warning: %1 has no rate and counts as zero", u"تنبيه: لم يُحدَّد سعر %1 ويُحسب صفراً"};
     for (const Currency& currency : currencies)
-        if (currency.rate.isZero()) ShowInfoBox(noRate.text().arg(currency.name));
+        if (currency.rate.isZero()) ShowInfoBox(phrases::rateIsMissing.text().arg(currency.name));
 }
 
 QString amountField(int currency) {

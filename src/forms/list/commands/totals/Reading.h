@@ -1,24 +1,13 @@
 // How the commands that total rows read their items and their cells.
 #pragma once
 
+#include "actions/engines/CheckedTexts.h"
 #include "actions/engines/RowRuns.h"
 #include "actions/engines/Sides.h"
 #include "forms/list/commands/columns/RowWalk.h"
 #include "session/Texts.h"
-#include "toolkit/values/ConversionError.h"
 
 inline const QString oneText = QStringLiteral("1");
-
-inline ConversionError noNumber(const QString& text) {
-    static constexpr Phrase reason{u"«%1» عدد نیست", u"\"%1\" is not a number", u"«%1» ليس رقماً"};
-    return ConversionError(reason.text().arg(text));
-}
-
-inline Amount checkedAmount(const QString& text) {  // a blank is 0, any other text that is no number an error
-    if (text.isEmpty()) return {};
-    if (const std::optional<Amount> amount = Amount::parseGrouped(text)) return *amount;
-    throw noNumber(text);
-}
 
 inline Items paddedItems(const QString& text, qsizetype count) {  // those that are missing are empty
     QStringList items = commaItems(text).all();

@@ -124,7 +124,8 @@ void addTotalsOfFiveTypes(ListCall& call) {
     const QStringList types{"1", "2", "3", "4", "5"};
     const std::vector<RowRun> runs = rowRuns({code}, dataRows(grid));
     forRows(grid, [&](int row) {
-        if (types.contains(type.text(row)) && !Amount::parseGrouped(amount.text(row))) throw noNumber(amount.text(row));
+        if (types.contains(type.text(row)) && !Amount::parseGrouped(amount.text(row)))
+            throw notANumber(amount.text(row));
     });
 
     const BulkWrite writing(grid);

@@ -87,7 +87,7 @@ struct SubtotalRule {
 int checkedInteger(const QString& text) {
     bool isNumber = false;
     const int number = text.trimmed().toInt(&isNumber);
-    if (!isNumber) throw noNumber(text);
+    if (!isNumber) throw notANumber(text);
     return number;
 }
 

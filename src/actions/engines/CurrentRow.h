@@ -1,0 +1,12 @@
+// What several kinds of window do with the row and the cell under the cursor.
+#pragma once
+
+#include "actions/Call.h"
+
+void dropCurrentRow(const Call& call);  // from the grid, without a question and without the scripts of its cells
+
+// A save runs the exit script of the cell that the cursor hasn't left yet.
+TZyColumn* currentColumnWithExitScript(GridTable& grid);  // or none
+void runExitScript(GridTable& grid, TZyColumn& column);   // its answer becomes the cell's text
+
+void showAttachmentFolder(const QString& link);  // only ever a folder: a cell must not be able to start a program
