@@ -1,5 +1,5 @@
 // The searches for a duplicate number in a data-entry grid, on ten times the rows. None is found, so all are read.
-#include "actions/engines/BulkWrite.h"
+#include "actions/engines/rows/BulkWrite.h"
 #include "forms/entry/EntryWindow.h"
 #include "support/Marks.h"
 #include "support/OpenCompany.h"

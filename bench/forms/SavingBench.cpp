@@ -1,5 +1,5 @@
 // Saving and posting ten times the rows of a data-entry grid.
-#include "actions/engines/BulkWrite.h"
+#include "actions/engines/rows/BulkWrite.h"
 #include "forms/entry/EntryWindow.h"
 #include "support/Marks.h"
 #include "support/OpenCompany.h"

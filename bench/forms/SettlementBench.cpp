@@ -1,5 +1,5 @@
 // Settling a statement of ten times the rows: sales, each followed by a cheque and by cash that pay it between them.
-#include "actions/engines/BulkWrite.h"
+#include "actions/engines/rows/BulkWrite.h"
 #include "forms/entry/EntryWindow.h"
 #include "support/Marks.h"
 #include "support/OpenCompany.h"

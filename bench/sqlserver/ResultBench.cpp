@@ -1,7 +1,7 @@
 // Results against the plain C API on the same file, building the same texts; what a result holds; exact sums.
 #include "support/Marks.h"
 
-#include "sqlserver/Engine.h"
+#include "sqlserver/engine/Engine.h"
 
 #include <malloc.h>
 #include <sqlite3.h>

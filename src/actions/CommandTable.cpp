@@ -1,7 +1,7 @@
 #include "actions/CommandTable.h"
 
 #include "actions/common/CommonCommands.h"
-#include "catalog/ActionLog.h"
+#include "catalog/users/ActionLog.h"
 
 #include <QLoggingCategory>
 

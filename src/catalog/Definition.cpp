@@ -1,7 +1,7 @@
 #include "catalog/Definition.h"
 
 #include "catalog/DmLocal.h"
-#include "catalog/Menus.h"
+#include "catalog/menus/Menus.h"
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"

@@ -2,7 +2,7 @@
 // the value names by which scripts, formulas and posting rules reach all of them. Holds table cores, never widgets.
 #pragma once
 
-#include "catalog/SqlTokens.h"
+#include "catalog/tokens/SqlTokens.h"
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/table/ZyColumnList.h"
 

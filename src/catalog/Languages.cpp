@@ -2,7 +2,7 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
-#include "catalog/Menus.h"
+#include "catalog/menus/Menus.h"
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "sqlserver/Backend.h"
-#include "sqlserver/Engine.h"
+#include "sqlserver/engine/Engine.h"
 
 namespace sqlserver {
 

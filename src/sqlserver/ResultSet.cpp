@@ -1,8 +1,8 @@
 #include "sqlserver/ResultSet.h"
 
-#include "sqlserver/Functions.h"
 #include "sqlserver/Number.h"
 #include "sqlserver/ResultWriter.h"
+#include "sqlserver/engine/Functions.h"
 
 #include <sqlite3.h>
 

@@ -2,8 +2,8 @@
 // in a column; a cell is the place of its text there.
 #pragma once
 
-#include "sqlserver/Engine.h"
 #include "sqlserver/ResultSet.h"
+#include "sqlserver/engine/Engine.h"
 
 #include <string_view>
 

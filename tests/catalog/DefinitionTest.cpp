@@ -2,7 +2,7 @@
 
 #include "catalog/Definition.h"
 #include "catalog/Languages.h"
-#include "catalog/Menus.h"
+#include "catalog/menus/Menus.h"
 #include "toolkit/values/Texts.h"
 
 #include <QDir>

@@ -2,7 +2,7 @@
 #include "toolkit/values/Texts.h"
 
 #include "catalog/Definition.h"
-#include "catalog/MenuActions.h"
+#include "catalog/menus/MenuActions.h"
 #include "session/Services.h"
 
 #include <gtest/gtest.h>

@@ -1,4 +1,4 @@
-#include "catalog/PasswordHash.h"
+#include "catalog/users/PasswordHash.h"
 
 #include "session/SettingsFile.h"
 #include "toolkit/values/Scrambler.h"

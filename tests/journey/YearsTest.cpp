@@ -3,7 +3,7 @@
 #include "admin/backup/Backup.h"
 #include "admin/years/NewYear.h"
 #include "catalog/DmLocal.h"
-#include "catalog/PasswordHash.h"
+#include "catalog/users/PasswordHash.h"
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
 #include "session/Markers.h"

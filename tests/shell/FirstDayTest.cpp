@@ -1,7 +1,7 @@
 // From the first command on a new installation to the closed program, by keyboard.
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
-#include "catalog/PasswordHash.h"
+#include "catalog/users/PasswordHash.h"
 #include "dialogs/MessageWindow.h"
 #include "session/Markers.h"
 #include "session/Session.h"

@@ -1,7 +1,7 @@
 // Databases as files: attaching, copying, moving, and how many are open at once.
 #include "support/QtPrinters.h"
 
-#include "sqlserver/Engine.h"
+#include "sqlserver/engine/Engine.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 // The storage below the language: texts here are SQLite's dialect.
-#include "sqlserver/Engine.h"
+#include "sqlserver/engine/Engine.h"
 
 #include <gtest/gtest.h>
 

@@ -1,5 +1,5 @@
 // Several programs on one data folder. Each test forks before it opens anything: SQLite's files don't survive a fork.
-#include "sqlserver/Engine.h"
+#include "sqlserver/engine/Engine.h"
 
 #include <gtest/gtest.h>
 #include <signal.h>

@@ -2,9 +2,9 @@
 #include "support/QtPrinters.h"
 
 #include "sqlserver/Collation.h"
-#include "sqlserver/Functions.h"
-#include "sqlserver/Like.h"
 #include "sqlserver/Number.h"
+#include "sqlserver/engine/Functions.h"
+#include "sqlserver/engine/Like.h"
 
 #include <gtest/gtest.h>
 #include <sqlite3.h>

@@ -23,15 +23,15 @@ const Mistake mistakes[] = {
     {"company/5-goods.rows", "[Year]\nYearNum\nnext", 3, "YearNum takes a number"},
     {"company/5-goods.rows", "[Material]\nMaterialCode | MaterialName\n310001 | x", 3, "there is no code 31"},
     {"company/5-goods.rows", "[Material]\nMaterialCode | MaterialName\n10 | x", 3, ""},
-    {"forms/SaleInvoice.form", "[heading]", 1, "there is no section [heading]"},
-    {"forms/SaleInvoice.form", "[grid]\nFcuont : a | b | c", 2, "no column Fcuont"},
-    {"forms/SaleInvoice.form", "[grid]\nFC3", 2, "FC3 stands in this section twice"},
-    {"forms/SaleInvoice.form", "[grid]\nFC12 =[Sandoq]", 2, "no option Sandoq"},
-    {"forms/SaleInvoice.form", "[keys]\nF9 : a | b | c\n  MenuEvent = Functions\n    Math#a;b#", 3,
+    {"forms/trade/SaleInvoice.form", "[heading]", 1, "there is no section [heading]"},
+    {"forms/trade/SaleInvoice.form", "[grid]\nFcuont : a | b | c", 2, "no column Fcuont"},
+    {"forms/trade/SaleInvoice.form", "[grid]\nFC3", 2, "FC3 stands in this section twice"},
+    {"forms/trade/SaleInvoice.form", "[grid]\nFC12 =[Sandoq]", 2, "no option Sandoq"},
+    {"forms/trade/SaleInvoice.form", "[keys]\nF9 : a | b | c\n  MenuEvent = Functions\n    Math#a;b#", 3,
      "a step should read"},
-    {"forms/SaleInvoice.form", "[keys]\nF9 : a | b | c\n  MenuEvent = Functions\n    {SAFE}", 4,
+    {"forms/trade/SaleInvoice.form", "[keys]\nF9 : a | b | c\n  MenuEvent = Functions\n    {SAFE}", 4,
      "{SAFE} is nowhere set"},
-    {"forms/SaleInvoice.form", "[posting once]\ndebit 601 Master.SumFactr : x", 2, "no field Master.SumFactr"},
+    {"forms/trade/SaleInvoice.form", "[posting once]\ndebit 601 Master.SumFactr : x", 2, "no field Master.SumFactr"},
 };
 
 void copyFolder(const QString& from, const QString& to) {

@@ -1,5 +1,5 @@
 // The starter databases hold every name that the program asks for by itself, and the trees of codes hang together.
-#include "catalog/PasswordHash.h"
+#include "catalog/users/PasswordHash.h"
 #include "session/SettingsFile.h"
 #include "support/StarterData.h"
 #include "toolkit/values/Scrambler.h"

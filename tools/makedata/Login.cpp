@@ -1,6 +1,6 @@
 #include "Login.h"
 
-#include "catalog/PasswordHash.h"
+#include "catalog/users/PasswordHash.h"
 #include "session/SettingsFile.h"
 #include "toolkit/values/Scrambler.h"
 

@@ -5,7 +5,7 @@
 #include "Starter.h"
 
 #include "session/Markers.h"
-#include "sqlserver/CatalogCopy.h"
+#include "sqlserver/catalogs/CatalogCopy.h"
 
 #include <QCommandLineParser>
 #include <QCoreApplication>

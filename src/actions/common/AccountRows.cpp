@@ -1,8 +1,8 @@
 // Commands of lists and entry grids whose rows are accounts: list those that take postings, split their balances, open
 // the folder of their papers.
 #include "actions/Command.h"
-#include "actions/engines/LastRow.h"
-#include "actions/engines/RowRuns.h"
+#include "actions/engines/rows/LastRow.h"
+#include "actions/engines/rows/RowRuns.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/FileChooser.h"
 #include "session/Texts.h"

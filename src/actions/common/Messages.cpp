@@ -1,9 +1,9 @@
 // A short message about a document or a row, to its account or to the manager. Each is noted in the table SMS first,
 // and stays there when sending fails. All of it runs only while the option SmsFactor says "no".
 #include "actions/Command.h"
-#include "actions/engines/AccountMessages.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/accounts/AccountMessages.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "comm/sms/SmsRun.h"

@@ -1,8 +1,8 @@
 // A price that was typed on a row becomes the item's own. In the main document window not where a later document of
 // the same kind has priced the item already: correcting an old invoice leaves today's price alone.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "session/Markers.h"

@@ -1,8 +1,8 @@
 // Commands that take rows out of a list by what their cells hold. Amounts compare as numbers ("250" is "250.0"), the
 // values that a script names as texts ("0" is not "0.00").
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/KeepRows.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/KeepRows.h"
 #include "session/Session.h"
 
 namespace {

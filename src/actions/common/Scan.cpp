@@ -1,9 +1,9 @@
 // "Scan" of lists and entry grids: one or two fields of another table by each row's key, with marks for reports.
 // The windows differ in the tables that they read for the active year only; one without years is always read whole.
 #include "actions/Command.h"
-#include "actions/engines/BulkWrite.h"
-#include "actions/engines/CheckedTexts.h"
-#include "actions/engines/RowLookUp.h"
+#include "actions/engines/loading/RowLookUp.h"
+#include "actions/engines/messages/CheckedTexts.h"
+#include "actions/engines/rows/BulkWrite.h"
 #include "catalog/OwnQueries.h"
 #include "session/Session.h"
 #include "session/Texts.h"

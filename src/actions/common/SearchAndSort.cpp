@@ -1,8 +1,8 @@
 // The search buttons and sort dialogs of the tool strips. A window that does more with them has rows of its own over
 // the same engines: the browser searches its tree and asks its table again, a list may gather the rows that it finds.
 #include "actions/Command.h"
-#include "actions/engines/CellSearch.h"
-#include "actions/engines/SortRows.h"
+#include "actions/engines/rows/CellSearch.h"
+#include "actions/engines/rows/SortRows.h"
 
 namespace {
 

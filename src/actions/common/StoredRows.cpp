@@ -2,9 +2,9 @@
 // records, and the end of a stored invoice row or of voucher lines.
 #include "actions/Command.h"
 #include "actions/common/Printing.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/StockDocument.h"
-#include "actions/engines/WriteRows.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/saving/WriteRows.h"
+#include "actions/engines/stock/StockDocument.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"

@@ -2,9 +2,9 @@
 // text, store it. Whatever text stands in a column of ticks is a tick.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/Refusals.h"
-#include "actions/engines/WholeRows.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/WholeRows.h"
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"

@@ -6,7 +6,7 @@
 #include "admin/backup/BackupWindow.h"
 #include "admin/backup/Restore.h"
 #include "admin/backup/SecondDatabase.h"
-#include "catalog/DatabaseChores.h"
+#include "catalog/chores/DatabaseChores.h"
 
 namespace {
 

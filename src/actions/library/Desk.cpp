@@ -6,7 +6,7 @@
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
-#include "catalog/RegistryValues.h"
+#include "catalog/chores/RegistryValues.h"
 #include "pickers/GridSearch.h"
 #include "session/Markers.h"
 #include "session/Services.h"

@@ -1,8 +1,8 @@
 // Functions that reach devices: card terminal, handheld and meter reader, fax, the telephone line.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
 #include "comm/DeviceSettings.h"
 #include "comm/PlugIn.h"

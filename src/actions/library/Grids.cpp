@@ -1,7 +1,7 @@
 // Functions that move in the window's grid, arrange its rows and store them.
 #include "actions/Command.h"
-#include "actions/engines/Refusals.h"
-#include "actions/engines/SortRows.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/SortRows.h"
 #include "formbuilder/layout/PostingKeys.h"
 #include "formbuilder/rows/RowClipboard.h"
 #include "formbuilder/rows/RowSaves.h"

@@ -1,7 +1,7 @@
 // Functions that print barcode labels for rows of the grid. P1 to P3 name the fields of goods, barcode and seller.
 #include "reports/labels/Labels.h"
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 // Functions that open a definition with something prepared for it, and those that the main window carries out.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "session/Services.h"
 #include "session/Session.h"
 

@@ -1,7 +1,7 @@
 // The steps round the window in which a user sets what a list prints: it is told whose columns to edit, and afterwards
 // the open grid takes over what was saved.
 #include "actions/Command.h"
-#include "actions/engines/PrintColumns.h"
+#include "actions/engines/rows/PrintColumns.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 

@@ -1,6 +1,6 @@
 // Functions that fill and check the remote copy of the year's vouchers. The remote tables have keys of their own.
 #include "actions/Command.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/OwnQueries.h"
 #include "comm/web/RemoteSql.h"
 #include "posting/PostingOptions.h"

@@ -1,7 +1,7 @@
 // Functions that take rows from a spreadsheet or write them into one, and open files.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/SheetToGrid.h"
+#include "actions/engines/loading/SheetToGrid.h"
 #include "comm/web/Outside.h"
 #include "session/Services.h"
 #include "sheets/GridExport.h"

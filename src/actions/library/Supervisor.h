@@ -1,7 +1,7 @@
 // Functions that replace or empty the books run from menus too, where no definition's rights guard them.
 #pragma once
 
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "session/Services.h"
 #include "session/Session.h"
 

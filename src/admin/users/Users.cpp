@@ -2,10 +2,10 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/Languages.h"
-#include "catalog/Menus.h"
 #include "catalog/OwnQueries.h"
-#include "catalog/PasswordHash.h"
 #include "catalog/SourceQueries.h"
+#include "catalog/menus/Menus.h"
+#include "catalog/users/PasswordHash.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
 #include "session/Texts.h"

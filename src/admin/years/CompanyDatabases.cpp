@@ -3,7 +3,7 @@
 #include "admin/backup/ServerBackup.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
-#include "catalog/PasswordHash.h"
+#include "catalog/users/PasswordHash.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"

@@ -1,9 +1,9 @@
 #include "catalog/formulas/RowTemplate.h"
 
-#include "catalog/CalendarWords.h"
 #include "catalog/FormInfo.h"
-#include "catalog/SqlTokens.h"
-#include "catalog/Tokens.h"
+#include "catalog/tokens/CalendarWords.h"
+#include "catalog/tokens/SqlTokens.h"
+#include "catalog/tokens/Tokens.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 

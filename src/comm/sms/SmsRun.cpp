@@ -1,7 +1,7 @@
 #include "comm/sms/SmsRun.h"
 
-#include "catalog/DateParts.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/tokens/DateParts.h"
 #include "comm/Waiting.h"
 #include "comm/sms/SmsSettings.h"
 #include "comm/sms/WebSenders.h"

@@ -1,6 +1,6 @@
 #include "designer/forms/DesignerFrame.h"
 
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "admin/definitions/Reachable.h"
 #include "catalog/Definition.h"
 #include "designer/forms/pages/Pages.h"

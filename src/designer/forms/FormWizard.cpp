@@ -1,6 +1,6 @@
 #include "designer/forms/FormWizard.h"
 
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "actions/library/Library.h"
 #include "catalog/Definition.h"
 #include "designer/forms/pages/PackagesPage.h"

@@ -1,8 +1,8 @@
 #include "formbuilder/layout/HotKeys.h"
 
-#include "catalog/ActionLog.h"
 #include "catalog/Definition.h"
 #include "catalog/Options.h"
+#include "catalog/users/ActionLog.h"
 #include "session/Services.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "catalog/FormInfo.h"
-#include "catalog/Menus.h"
+#include "catalog/menus/Menus.h"
 
 #include <Qt>
 

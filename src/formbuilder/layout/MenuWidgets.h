@@ -1,7 +1,7 @@
 // Menus made of menu entries; every part of a window that shows an entry shares its one action.
 #pragma once
 
-#include "catalog/MenuActions.h"
+#include "catalog/menus/MenuActions.h"
 
 #include <QMenu>
 

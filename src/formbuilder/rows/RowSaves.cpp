@@ -1,10 +1,10 @@
 #include "formbuilder/rows/RowSaves.h"
 
-#include "catalog/DateParts.h"
 #include "catalog/Definition.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
+#include "catalog/tokens/DateParts.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"

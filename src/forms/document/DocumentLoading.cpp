@@ -1,7 +1,7 @@
 #include "forms/document/DocumentLoading.h"
 
-#include "actions/engines/Refusals.h"
-#include "actions/engines/SharedPhrases.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Options.h"
 #include "catalog/SourceQueries.h"
 #include "session/Markers.h"

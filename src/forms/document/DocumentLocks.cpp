@@ -1,6 +1,6 @@
 #include "forms/document/DocumentLocks.h"
 
-#include "actions/engines/SharedPhrases.h"
+#include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"

@@ -1,6 +1,6 @@
 // Keys and rows of the grid, fields that refuse to be left, and what counts as unsaved.
-#include "actions/engines/AccountMessages.h"
-#include "actions/engines/MoveOnly.h"
+#include "actions/engines/accounts/AccountMessages.h"
+#include "actions/engines/rows/MoveOnly.h"
 #include "catalog/Options.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "forms/document/DocumentWindow.h"

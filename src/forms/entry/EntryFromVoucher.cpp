@@ -1,7 +1,7 @@
 // Opening a data-entry window on the document behind a voucher line.
-#include "actions/engines/EntryFromLine.h"
-#include "catalog/ActionLog.h"
+#include "actions/engines/handover/EntryFromLine.h"
 #include "catalog/Definition.h"
+#include "catalog/users/ActionLog.h"
 #include "forms/entry/EntryKind.h"
 #include "forms/entry/EntryWindow.h"
 #include "forms/entry/engines/PostedRows.h"

@@ -1,7 +1,7 @@
 #include "forms/entry/EntryKind.h"
 
-#include "actions/engines/EntryFromLine.h"
-#include "actions/engines/NewestEntry.h"
+#include "actions/engines/handover/EntryFromLine.h"
+#include "actions/engines/handover/NewestEntry.h"
 #include "forms/FormRegistry.h"
 #include "forms/entry/EntryWindow.h"
 

@@ -1,8 +1,8 @@
 // What stands round the grid of a data-entry window: tools, title, balances, panels, the plan and pictures.
-#include "actions/engines/BulkWrite.h"
-#include "actions/engines/SharedPhrases.h"
-#include "catalog/CalendarWords.h"
+#include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/rows/BulkWrite.h"
 #include "catalog/Options.h"
+#include "catalog/tokens/CalendarWords.h"
 #include "dialogs/pictures/Attachments.h"
 #include "dialogs/pictures/PictureWindows.h"
 #include "formbuilder/editors/PanelWalk.h"

@@ -1,5 +1,5 @@
 // A definition whose rows name other definitions: each is a tab, and the chosen one is opened anew in the same window.
-#include "actions/engines/SharedPhrases.h"
+#include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Definition.h"
 #include "forms/entry/EntryWindow.h"
 #include "session/Services.h"

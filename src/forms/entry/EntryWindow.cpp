@@ -1,8 +1,8 @@
 // Opening, showing and closing a data-entry window.
 #include "forms/entry/EntryWindow.h"
 
-#include "actions/engines/CheckedTexts.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/CheckedTexts.h"
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/Options.h"
 #include "dialogs/WaitNotices.h"
 #include "dialogs/pictures/PictureWindows.h"

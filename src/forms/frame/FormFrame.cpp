@@ -2,8 +2,8 @@
 #include "forms/frame/FormFrame.h"
 
 #include "actions/library/Library.h"
-#include "catalog/ActionLog.h"
 #include "catalog/Options.h"
+#include "catalog/users/ActionLog.h"
 #include "dialogs/DialogLook.h"
 #include "dialogs/HelpWindow.h"
 #include "formbuilder/editors/PanelWalk.h"

@@ -5,7 +5,7 @@
 //     masterBottom · key strip · status strip
 #pragma once
 
-#include "actions/engines/CellSearch.h"
+#include "actions/engines/rows/CellSearch.h"
 #include "formbuilder/layout/FormBuilders.h"
 #include "forms/FormWindow.h"
 #include "forms/frame/FormProfile.h"

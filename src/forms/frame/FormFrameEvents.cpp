@@ -2,7 +2,7 @@
 #include "forms/frame/FormFrame.h"
 
 #include "actions/library/Library.h"
-#include "catalog/ActionLog.h"
+#include "catalog/users/ActionLog.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/editors/ZyMultiEdit.h"
 #include "formbuilder/layout/HotKeys.h"

@@ -1,7 +1,7 @@
 // The strips round the data of a window: title, tools, keys, status. They show and click; what happens is the frame's.
 #pragma once
 
-#include "catalog/MenuActions.h"
+#include "catalog/menus/MenuActions.h"
 #include "session/Texts.h"
 #include "toolkit/look/StoredColors.h"
 

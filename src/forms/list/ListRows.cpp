@@ -1,6 +1,6 @@
 #include "forms/list/ListRows.h"
 
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "toolkit/values/Texts.h"
 
 namespace {

@@ -2,7 +2,7 @@
 // copied letter by letter, and no name is looked up inside a loop.
 #pragma once
 
-#include "actions/engines/BulkWrite.h"
+#include "actions/engines/rows/BulkWrite.h"
 #include "forms/list/ListCall.h"
 
 void copyRow(const GridTable& source, int from, GridTable& target, int to);  // cells and colour

@@ -1,8 +1,8 @@
 // Opening and closing a list. What happens while it is on show is in ListWindowEvents.cpp.
 #include "forms/list/ListWindow.h"
 
-#include "actions/engines/CheckedTexts.h"
-#include "actions/engines/SharedPhrases.h"
+#include "actions/engines/messages/CheckedTexts.h"
+#include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Definition.h"
 #include "catalog/Options.h"
 #include "dialogs/pictures/PictureWindows.h"

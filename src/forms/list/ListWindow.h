@@ -2,7 +2,7 @@
 // rows and shows the window once for each page; only a load event without a result leaves the showing to the window.
 #pragma once
 
-#include "actions/engines/WholeRows.h"
+#include "actions/engines/rows/WholeRows.h"
 #include "forms/frame/FormFrame.h"
 #include "forms/list/ListCall.h"
 #include "forms/list/QuickSearch.h"

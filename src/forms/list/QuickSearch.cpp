@@ -1,6 +1,6 @@
 #include "forms/list/QuickSearch.h"
 
-#include "actions/engines/KeepRows.h"
+#include "actions/engines/rows/KeepRows.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "sqlserver/Collation.h"

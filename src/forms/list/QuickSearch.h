@@ -2,7 +2,7 @@
 // deleted in the narrowed list is still so when the others come back.
 #pragma once
 
-#include "actions/engines/WholeRows.h"
+#include "actions/engines/rows/WholeRows.h"
 #include "toolkit/table/RamTable.h"
 
 #include <QSet>

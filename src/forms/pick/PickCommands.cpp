@@ -1,6 +1,6 @@
 // The commands of the windows to pick from.
-#include "actions/engines/Column.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
 #include "forms/pick/PickWindow.h"
 #include "posting/Balances.h"
 #include "session/Services.h"

@@ -1,6 +1,6 @@
 #include "forms/reconcile/Matching.h"
 
-#include "actions/engines/BulkWrite.h"
+#include "actions/engines/rows/BulkWrite.h"
 
 namespace {
 

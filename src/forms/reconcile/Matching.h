@@ -2,7 +2,7 @@
 // for an open item, else the number that the partners share.
 #pragma once
 
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 
 inline Column marksOf(GridTable& rows) {
     return Column::byField(rows, u"Tag");

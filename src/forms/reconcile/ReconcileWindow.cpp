@@ -1,6 +1,6 @@
 #include "forms/reconcile/ReconcileWindow.h"
 
-#include "actions/engines/BulkWrite.h"
+#include "actions/engines/rows/BulkWrite.h"
 #include "dialogs/DialogLook.h"
 #include "formbuilder/rows/GridSort.h"
 #include "forms/frame/FormTitles.h"

@@ -1,7 +1,7 @@
 // The ways from other windows to a voucher, and from a voucher line to the document that posted it.
 #include "forms/voucher/VoucherKind.h"
 
-#include "actions/engines/EntryFromLine.h"
+#include "actions/engines/handover/EntryFromLine.h"
 #include "catalog/Definition.h"
 #include "forms/FormRegistry.h"
 #include "forms/voucher/StandIn.h"

@@ -1,7 +1,7 @@
 #include "reports/layout/ReportText.h"
 
 #include "catalog/Definition.h"
-#include "catalog/FirstRights.h"
+#include "catalog/users/FirstRights.h"
 #include "session/Texts.h"
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/values/Texts.h"

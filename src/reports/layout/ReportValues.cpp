@@ -3,7 +3,7 @@
 #include "catalog/FormInfo.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
-#include "catalog/Tokens.h"
+#include "catalog/tokens/Tokens.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/grids/CellPainter.h"

@@ -1,7 +1,7 @@
 // The companies and fiscal years that a user may open, and what opening one changes program-wide.
 #pragma once
 
-#include "catalog/Menus.h"
+#include "catalog/menus/Menus.h"
 
 #include <QString>
 

@@ -1,6 +1,6 @@
 #include "shell/company/MenuForm.h"
 
-#include "actions/engines/InvoiceCheck.h"
+#include "actions/engines/stock/InvoiceCheck.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"

@@ -1,7 +1,7 @@
 #include "shell/dashboard/Dashboard.h"
 
-#include "catalog/CalendarWords.h"
 #include "catalog/Options.h"
+#include "catalog/tokens/CalendarWords.h"
 #include "dialogs/DialogFrame.h"
 #include "formbuilder/layout/MenuWidgets.h"
 #include "forms/list/chart/ChartView.h"

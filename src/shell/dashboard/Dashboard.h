@@ -2,7 +2,7 @@
 // machine's load, his own note, and the menu as a column. It stands in the place of the tiles.
 #pragma once
 
-#include "catalog/MenuActions.h"
+#include "catalog/menus/MenuActions.h"
 
 #include <QTimer>
 #include <QWidget>

@@ -1,9 +1,9 @@
 #include "shell/dashboard/TradeFigures.h"
 
-#include "actions/engines/RecordsByKey.h"
-#include "catalog/CalendarWords.h"
+#include "actions/engines/loading/RecordsByKey.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/tokens/CalendarWords.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"

@@ -1,9 +1,9 @@
 #include "shell/phone/Caller.h"
 
-#include "catalog/DateParts.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/tokens/DateParts.h"
 #include "dialogs/tools/CallList.h"
 #include "session/Session.h"
 #include "session/Texts.h"

@@ -1,7 +1,7 @@
 #include "shell/start/FirstStart.h"
 
 #include "catalog/DmLocal.h"
-#include "catalog/PasswordHash.h"
+#include "catalog/users/PasswordHash.h"
 #include "session/Services.h"
 #include "session/SettingsFile.h"
 #include "shell/start/Login.h"

@@ -1,7 +1,7 @@
 #include "shell/start/Login.h"
 
 #include "catalog/DmLocal.h"
-#include "catalog/PasswordHash.h"
+#include "catalog/users/PasswordHash.h"
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"

@@ -1,6 +1,6 @@
 #include "shell/window/DayBanner.h"
 
-#include "catalog/CalendarWords.h"
+#include "catalog/tokens/CalendarWords.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"

@@ -2,7 +2,7 @@
 // menus and scripts give to it by name.
 #pragma once
 
-#include "catalog/MenuActions.h"
+#include "catalog/menus/MenuActions.h"
 #include "session/Services.h"
 #include "shell/Dispatcher.h"
 #include "shell/company/Companies.h"

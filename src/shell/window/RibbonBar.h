@@ -2,7 +2,7 @@
 // lies below them as menus. A button in front opens the same as one menu.
 #pragma once
 
-#include "catalog/MenuActions.h"
+#include "catalog/menus/MenuActions.h"
 
 #include <QWidget>
 

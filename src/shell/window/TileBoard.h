@@ -1,7 +1,7 @@
 // What the main window shows while no form stands in it: company and day, the menu's tiles, and the day's note.
 #pragma once
 
-#include "catalog/MenuActions.h"
+#include "catalog/menus/MenuActions.h"
 
 #include <QAbstractButton>
 #include <QScrollArea>

@@ -3,8 +3,8 @@
 #pragma once
 
 #include "sqlserver/Error.h"
-#include "sqlserver/Functions.h"
 #include "sqlserver/Number.h"
+#include "sqlserver/engine/Functions.h"
 
 #include <memory>
 #include <span>

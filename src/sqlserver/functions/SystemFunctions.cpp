@@ -1,6 +1,6 @@
 // Functions that tell about the server, its tables and types.
-#include "sqlserver/SqliteError.h"
-#include "sqlserver/SystemTables.h"
+#include "sqlserver/engine/SqliteError.h"
+#include "sqlserver/engine/SystemTables.h"
 #include "sqlserver/functions/Call.h"
 
 #include <sqlite3.h>

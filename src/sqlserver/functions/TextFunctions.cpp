@@ -1,6 +1,6 @@
 // Functions on texts. They count characters, from 1, and find texts the way a comparison would.
 #include "sqlserver/Collation.h"
-#include "sqlserver/Like.h"
+#include "sqlserver/engine/Like.h"
 #include "sqlserver/functions/Call.h"
 
 namespace sqlserver {

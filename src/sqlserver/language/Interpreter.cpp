@@ -2,8 +2,8 @@
 #include "sqlserver/language/Interpreter.h"
 
 #include "sqlserver/Number.h"
-#include "sqlserver/SqliteError.h"
-#include "sqlserver/Statistics.h"
+#include "sqlserver/engine/SqliteError.h"
+#include "sqlserver/engine/Statistics.h"
 
 #include <sqlite3.h>
 

@@ -1,5 +1,5 @@
 // Statements about whole catalogs.
-#include "sqlserver/SqliteError.h"
+#include "sqlserver/engine/SqliteError.h"
 #include "sqlserver/language/Interpreter.h"
 
 namespace sqlserver {

@@ -1,7 +1,7 @@
 // CREATE, ALTER, DROP, and statements about whole catalogs.
 #include "sqlserver/language/Interpreter.h"
 
-#include "sqlserver/SqliteError.h"
+#include "sqlserver/engine/SqliteError.h"
 
 #include <QScopedValueRollback>
 

@@ -1,7 +1,7 @@
 // Runs the triggers of a statement over the rows it changed.
 #include "sqlserver/language/Interpreter.h"
 
-#include "sqlserver/SqliteError.h"
+#include "sqlserver/engine/SqliteError.h"
 
 #include <sqlite3.h>
 

@@ -1,7 +1,7 @@
 // What all connections of a process share: programs that were read, IDENTITY_INSERT, @@ROWCOUNT.
 #pragma once
 
-#include "sqlserver/Engine.h"
+#include "sqlserver/engine/Engine.h"
 #include "sqlserver/language/Parser.h"
 #include "sqlserver/language/TriggerRows.h"
 #include "sqlserver/language/Variables.h"

@@ -1,6 +1,6 @@
 #include "sqlserver/language/TableCopy.h"
 
-#include "sqlserver/SqliteError.h"
+#include "sqlserver/engine/SqliteError.h"
 
 #include <sqlite3.h>
 

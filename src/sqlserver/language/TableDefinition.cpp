@@ -1,7 +1,7 @@
 #include "sqlserver/language/TableDefinition.h"
 
-#include "sqlserver/Functions.h"
-#include "sqlserver/SqliteError.h"
+#include "sqlserver/engine/Functions.h"
+#include "sqlserver/engine/SqliteError.h"
 
 #include <sqlite3.h>
 

@@ -2,7 +2,7 @@
 // definition, changes it here, and moves the rows into a new table.
 #pragma once
 
-#include "sqlserver/Engine.h"
+#include "sqlserver/engine/Engine.h"
 
 namespace sqlserver {
 

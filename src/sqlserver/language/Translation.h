@@ -2,7 +2,7 @@
 // in literals, until a table changes.
 #pragma once
 
-#include "sqlserver/Engine.h"
+#include "sqlserver/engine/Engine.h"
 #include "sqlserver/language/Lexer.h"
 
 #include <vector>

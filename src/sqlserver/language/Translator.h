@@ -2,7 +2,7 @@
 // values compare depends on both: a code column against 114 compares as numbers, against '114' as texts.
 #pragma once
 
-#include "sqlserver/Functions.h"
+#include "sqlserver/engine/Functions.h"
 #include "sqlserver/language/Ast.h"
 #include "sqlserver/language/Parser.h"
 #include "sqlserver/language/Translation.h"

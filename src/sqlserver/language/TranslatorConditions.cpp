@@ -1,5 +1,5 @@
 // Conditions. The rules for a text that meets a number live in compare() alone.
-#include "sqlserver/SqliteError.h"
+#include "sqlserver/engine/SqliteError.h"
 #include "sqlserver/language/Translator.h"
 
 namespace sqlserver {

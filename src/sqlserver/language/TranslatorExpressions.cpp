@@ -1,6 +1,6 @@
 // Values: constants, columns, functions. Every one comes with its type.
 #include "sqlserver/Server.h"
-#include "sqlserver/SqliteError.h"
+#include "sqlserver/engine/SqliteError.h"
 #include "sqlserver/language/Translator.h"
 
 namespace sqlserver {

@@ -1,6 +1,6 @@
 // What a selection may read of its rows once they are grouped or sorted. SQLite takes a column that is neither grouped
 // nor summed from any row of the group; here it is an error, as on a server in the network.
-#include "sqlserver/SqliteError.h"
+#include "sqlserver/engine/SqliteError.h"
 #include "sqlserver/language/Translator.h"
 
 #include <QRegularExpression>

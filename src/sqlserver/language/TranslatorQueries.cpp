@@ -1,6 +1,6 @@
 // SELECT: columns, order and limits.
 #include "sqlserver/Server.h"
-#include "sqlserver/SqliteError.h"
+#include "sqlserver/engine/SqliteError.h"
 #include "sqlserver/language/Translator.h"
 
 #include <QScopedValueRollback>

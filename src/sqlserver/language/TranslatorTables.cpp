@@ -1,5 +1,5 @@
 // What names in FROM mean: tables, views, sub-selects, joins.
-#include "sqlserver/SqliteError.h"
+#include "sqlserver/engine/SqliteError.h"
 #include "sqlserver/language/Translator.h"
 
 namespace sqlserver {

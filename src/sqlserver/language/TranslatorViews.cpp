@@ -1,5 +1,5 @@
 // Views are SQLite's own. Writing through one means finding the table behind it.
-#include "sqlserver/SqliteError.h"
+#include "sqlserver/engine/SqliteError.h"
 #include "sqlserver/language/Translator.h"
 
 namespace sqlserver {

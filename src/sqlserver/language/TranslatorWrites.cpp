@@ -1,7 +1,7 @@
 // INSERT, UPDATE, DELETE. A statement that reads what it writes works on the rows as they were before it: SQLite
 // doesn't promise that, so such a statement first computes everything in a sub-select.
 #include "sqlserver/Server.h"
-#include "sqlserver/SqliteError.h"
+#include "sqlserver/engine/SqliteError.h"
 #include "sqlserver/language/Translator.h"
 
 namespace sqlserver {

@@ -1,7 +1,7 @@
 #include "sqlserver/language/TriggerRows.h"
 
 #include "sqlserver/Server.h"
-#include "sqlserver/SqliteError.h"
+#include "sqlserver/engine/SqliteError.h"
 
 #include <sqlite3.h>
 

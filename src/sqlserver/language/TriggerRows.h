@@ -2,7 +2,7 @@
 // So a trigger in the file only notes the rows here; when the statement has ended, its body runs over them.
 #pragma once
 
-#include "sqlserver/Engine.h"
+#include "sqlserver/engine/Engine.h"
 
 struct sqlite3_context;
 struct sqlite3_value;

@@ -2,7 +2,7 @@
 // one row before, so there the statement itself reads and writes them through two functions.
 #pragma once
 
-#include "sqlserver/Functions.h"
+#include "sqlserver/engine/Functions.h"
 
 #include <QVariant>
 

@@ -1,5 +1,5 @@
 // Keyed, reversible scrambler for short texts that must not lie open in a table, such as user names. It hides, it
-// doesn't protect: passwords are hashed (catalog/PasswordHash.h).
+// doesn't protect: passwords are hashed (catalog/users/PasswordHash.h).
 #pragma once
 
 #include <QString>

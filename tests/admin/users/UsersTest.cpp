@@ -1,8 +1,8 @@
 // Users and their rights, as they take effect in rights tests and menus.
 #include "admin/users/UsersWindow.h"
 #include "catalog/Definition.h"
-#include "catalog/Menus.h"
-#include "catalog/PasswordHash.h"
+#include "catalog/menus/Menus.h"
+#include "catalog/users/PasswordHash.h"
 #include "support/OpenCompany.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Theme.h"

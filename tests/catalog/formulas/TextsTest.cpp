@@ -1,8 +1,8 @@
 // Scripts, templates, words and times: texts in, texts out.
-#include "catalog/DateParts.h"
 #include "catalog/FormInfo.h"
 #include "catalog/formulas/RowTemplate.h"
 #include "catalog/formulas/Scripts.h"
+#include "catalog/tokens/DateParts.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountWords.h"
 #include "toolkit/values/TextRules.h"

@@ -2,8 +2,8 @@
 #include "support/OpenCompany.h"
 
 #include "catalog/Definition.h"
-#include "catalog/RegistryValues.h"
 #include "catalog/SourceQueries.h"
+#include "catalog/chores/RegistryValues.h"
 #include "formbuilder/layout/FormLoading.h"
 #include "formbuilder/layout/FormPlacement.h"
 #include "formbuilder/layout/HotKeys.h"

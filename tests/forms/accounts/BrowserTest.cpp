@@ -1,5 +1,5 @@
 // What the browser does with things that cases can't set up: copies of the books, other windows' grids, the mouse.
-#include "actions/engines/SharedGrid.h"
+#include "actions/engines/handover/SharedGrid.h"
 #include "forms/FormRegistry.h"
 #include "forms/accounts/AccountsKind.h"
 #include "forms/accounts/browser/BrowserWindow.h"

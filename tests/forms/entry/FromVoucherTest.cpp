@@ -1,5 +1,5 @@
 // Each kind of data-entry window opens on the document behind a voucher line, or on a new one.
-#include "actions/engines/EntryFromLine.h"
+#include "actions/engines/handover/EntryFromLine.h"
 #include "forms/entry/EntryKind.h"
 #include "forms/entry/EntryWindow.h"
 #include "support/ModalAnswers.h"

@@ -1,5 +1,5 @@
 // Short messages to the ticked rows of a list, against a modem and web services that stand in.
-#include "actions/engines/AccountMessages.h"
+#include "actions/engines/accounts/AccountMessages.h"
 #include "comm/sms/SmsSettings.h"
 #include "forms/list/ListWindow.h"
 #include "session/SettingsFile.h"

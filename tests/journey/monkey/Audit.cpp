@@ -1,6 +1,6 @@
 #include "Audit.h"
 
-#include "actions/engines/InvoiceCheck.h"
+#include "actions/engines/stock/InvoiceCheck.h"
 #include "catalog/DmHesab.h"
 #include "session/Services.h"
 

@@ -1,5 +1,5 @@
 // What the start form does to the books when a company opens, and the check of invoices against their vouchers.
-#include "actions/engines/InvoiceCheck.h"
+#include "actions/engines/stock/InvoiceCheck.h"
 #include "dialogs/FindingsWindow.h"
 #include "session/Services.h"
 #include "shell/company/MenuForm.h"

@@ -1,6 +1,6 @@
 #include "shell/start/Login.h"
 
-#include "catalog/PasswordHash.h"
+#include "catalog/users/PasswordHash.h"
 #include "session/SettingsFile.h"
 #include "support/OpenCompany.h"
 #include "toolkit/values/Scrambler.h"

@@ -1,6 +1,6 @@
 #include "support/network/ServerPeer.h"
 
-#include "sqlserver/SqliteError.h"
+#include "sqlserver/engine/SqliteError.h"
 #include "support/network/TdsAnswer.h"
 
 #include <QtEndian>

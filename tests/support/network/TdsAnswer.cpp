@@ -1,6 +1,6 @@
 #include "support/network/TdsAnswer.h"
 
-#include "sqlserver/Functions.h"
+#include "sqlserver/engine/Functions.h"
 
 #include <QDateTime>
 

@@ -1,7 +1,7 @@
 // The number of a voucher or document, typed into a box.
 #pragma once
 
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "session/Prompts.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"

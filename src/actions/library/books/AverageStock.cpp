@@ -1,7 +1,7 @@
 // The stock of every item at an average cost: that of the newest receipts which cover it, or the moving one. The
 // filter of the list gives the condition and the last date.
 #include "actions/Command.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/rows/Sides.h"
 #include "actions/library/books/StockReport.h"
 #include "catalog/OwnQueries.h"
 #include "posting/costing/StockCost.h"

@@ -1,8 +1,8 @@
 // Checks of the books. What can be derived is repaired, in one transaction a step; the rest is listed. Lines that a
 // later posting has retired are no findings.
 #include "actions/Command.h"
-#include "actions/engines/InvoiceCheck.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/stock/InvoiceCheck.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"

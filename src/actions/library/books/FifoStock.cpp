@@ -1,9 +1,9 @@
 // The stock of every item, first in first out: what is left are the newest receipts. From the stored rows, from the
 // cost ledger, or from movements that are on show.
 #include "actions/Command.h"
-#include "actions/engines/CostLedger.h"
-#include "actions/engines/KeepRows.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/rows/KeepRows.h"
+#include "actions/engines/rows/Sides.h"
+#include "actions/engines/stock/CostLedger.h"
 #include "actions/library/books/StockReport.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"

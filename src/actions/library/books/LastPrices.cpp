@@ -1,6 +1,6 @@
 // While an invoice is typed: what its item last cost, last sold for, and last sold for to this very party.
 #include "actions/Command.h"
-#include "actions/engines/LastPrice.h"
+#include "actions/engines/stock/LastPrice.h"
 #include "catalog/OwnQueries.h"
 #include "session/Markers.h"
 #include "toolkit/values/Texts.h"

@@ -1,7 +1,7 @@
 // New numbers for the vouchers of the active year. Headers, lines, their history and the documents that name a voucher
 // change together or not at all; headers that share a number go on sharing one.
 #include "actions/Command.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "actions/library/books/AskNumber.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"

@@ -1,6 +1,6 @@
 #include "actions/library/books/StockReport.h"
 
-#include "actions/engines/Sides.h"
+#include "actions/engines/rows/Sides.h"
 #include "session/Services.h"
 
 ReportKinds::ReportKinds(const Call& call)

@@ -1,7 +1,7 @@
 // Changes to the books in bulk: lines merged or deleted, unused detail accounts removed. Each is all or nothing.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
 #include "actions/library/books/AskNumber.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"

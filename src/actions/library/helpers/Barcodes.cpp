@@ -3,8 +3,8 @@
 // scan.
 #include "actions/Command.h"
 #include "actions/Script.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/MoveOnly.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/MoveOnly.h"
 #include "catalog/Options.h"
 #include "toolkit/values/Texts.h"
 

@@ -1,6 +1,6 @@
 // Functions that change the grid's columns: by the user's choice, or one numbered column for each currency.
 #include "actions/Command.h"
-#include "actions/engines/SortRows.h"
+#include "actions/engines/rows/SortRows.h"
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/DialogFrame.h"

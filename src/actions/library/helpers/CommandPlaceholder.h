@@ -2,6 +2,6 @@
 // not from the working date, and knows neither variables nor the accounts of the user.
 #pragma once
 
-#include "catalog/SqlTokens.h"
+#include "catalog/tokens/SqlTokens.h"
 
 TokenValue commandPlaceholderValue(QStringView name);  // without the brackets

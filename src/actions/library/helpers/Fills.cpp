@@ -1,8 +1,8 @@
 // Functions that fill the window's grid from the table of its definition. In a filter ":" stands for "=", which a line
 // "name=value" can't hold, and the first "," ends it.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/KeepRows.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/KeepRows.h"
 #include "actions/library/helpers/CommandPlaceholder.h"
 #include "catalog/OwnQueries.h"
 #include "session/Session.h"

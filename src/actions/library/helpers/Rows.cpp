@@ -1,11 +1,11 @@
 // Functions on the rows of the window's grid: going to one, finding the numbers that none holds, deleting the vouchers
 // of the ticked ones.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/KeepRows.h"
-#include "actions/engines/Refusals.h"
-#include "actions/engines/SortRows.h"
-#include "actions/engines/Ticks.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/KeepRows.h"
+#include "actions/engines/rows/SortRows.h"
+#include "actions/engines/rows/Ticks.h"
 #include "catalog/DmHesab.h"
 #include "dialogs/FindingsWindow.h"
 #include "posting/StatementMirror.h"

@@ -1,6 +1,6 @@
 // Functions that change the main catalog: pruning the definitions that nobody can reach, and reading a printed layout.
 #include "actions/Command.h"
-#include "actions/engines/ChooseSheet.h"
+#include "actions/engines/loading/ChooseSheet.h"
 #include "actions/library/Supervisor.h"
 #include "admin/definitions/MarkedNames.h"
 #include "admin/definitions/Reachable.h"

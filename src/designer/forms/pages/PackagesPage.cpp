@@ -1,6 +1,6 @@
 #include "designer/forms/pages/PackagesPage.h"
 
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "admin/definitions/Package.h"
 #include "dialogs/FileChooser.h"
 #include "session/Markers.h"

@@ -1,6 +1,6 @@
 #include "forms/accounts/browser/BrowserPanes.h"
 
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "dialogs/DialogLook.h"
 #include "dialogs/pictures/PictureView.h"
 #include "dialogs/pictures/PictureWindows.h"

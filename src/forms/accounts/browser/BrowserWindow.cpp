@@ -2,7 +2,7 @@
 // sorting and grouping in BrowserOrder.cpp.
 #include "forms/accounts/browser/BrowserWindow.h"
 
-#include "actions/engines/SharedPhrases.h"
+#include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Options.h"
 #include "dialogs/WaitNotices.h"
 #include "dialogs/details/GetRow.h"

@@ -1,6 +1,6 @@
 #include "forms/accounts/codes/BalanceColumns.h"
 
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 
 namespace {
 

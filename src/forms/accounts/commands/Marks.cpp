@@ -1,9 +1,9 @@
 // What is done with marked rows: goods are chosen, accounts get a message, reports are printed.
 #include "actions/common/Printing.h"
-#include "actions/engines/AccountMessages.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/SharedPhrases.h"
-#include "actions/engines/Ticks.h"
+#include "actions/engines/accounts/AccountMessages.h"
+#include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/Ticks.h"
 #include "forms/accounts/browser/BrowserCall.h"
 #include "session/Services.h"
 #include "session/Session.h"

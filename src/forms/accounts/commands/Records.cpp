@@ -1,6 +1,6 @@
 // Creating, editing and deleting codes. Beside the user's rights on the definition, each row says what his profile may
 // do with it and below it. The list of goods with their stock tests the same rights and changes nothing.
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "forms/accounts/browser/BrowserCall.h"
@@ -306,10 +306,11 @@ void addCallersNumber(BrowserCall& call) {
     call.grid().SetByField(field, call.grid().currentRow(), numbers);
 }
 
-constexpr const char *editParameters =
-                         "code field[$][-fields]; heading[|English|Arabic][-group of fields[-table]]; bank options or 10[-parent]",
-                     *deleteParameters = "code field[,name field]; table of operations; bank options",
-                     *onlyTests = "Tests the rights and changes nothing";
+constexpr const char
+    *editParameters =
+        "code field[$][-fields]; heading[|English|Arabic][-group of fields[-table]]; bank options or 10[-parent]",
+    *deleteParameters = "code field[,name field]; table of operations; bank options",
+    *onlyTests = "Tests the rights and changes nothing";
 
 const Command commands[] = {
     {"Insert", In::Browser, editParameters, "Creates a code beside the current one, with the next free number",

@@ -1,7 +1,7 @@
 #include "forms/accounts/commands/RelationTicks.h"
 
-#include "actions/engines/Column.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/DmHesab.h"
 #include "session/Services.h"
 #include "session/Session.h"

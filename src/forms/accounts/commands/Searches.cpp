@@ -1,6 +1,6 @@
 // Searches that ask the table for other rows. Those that step through the cells on show are common to all lists.
-#include "actions/engines/CellSearch.h"
-#include "actions/engines/SortRows.h"
+#include "actions/engines/rows/CellSearch.h"
+#include "actions/engines/rows/SortRows.h"
 #include "catalog/Options.h"
 #include "forms/accounts/browser/BrowserCall.h"
 #include "forms/accounts/codes/BalanceColumns.h"

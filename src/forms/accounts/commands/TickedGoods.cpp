@@ -1,8 +1,8 @@
 // Ticking rows in the column Selected, and handing goods to a table or to the document from which the browser was
 // opened.
-#include "actions/engines/Column.h"
-#include "actions/engines/Refusals.h"
-#include "actions/engines/SharedGrid.h"
+#include "actions/engines/handover/SharedGrid.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/DmHesab.h"
 #include "forms/accounts/browser/BrowserCall.h"
 #include "session/Services.h"

@@ -1,9 +1,9 @@
 // Scripts, other windows, and the panes and the tree of the browser itself.
 #include "actions/common/Printing.h"
-#include "actions/engines/Refusals.h"
-#include "catalog/SqlTokens.h"
-#include "catalog/Tokens.h"
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/formulas/RowTemplate.h"
+#include "catalog/tokens/SqlTokens.h"
+#include "catalog/tokens/Tokens.h"
 #include "dialogs/details/GetRow.h"
 #include "forms/accounts/browser/BrowserCall.h"
 #include "session/Markers.h"

@@ -1,6 +1,6 @@
 #include "forms/accounts/editor/CodeMove.h"
 
-#include "actions/engines/SharedPhrases.h"
+#include "actions/engines/messages/SharedPhrases.h"
 #include "admin/tables/TableCopy.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"

@@ -1,6 +1,6 @@
 #include "forms/accounts/editor/EditRequest.h"
 
-#include "actions/engines/LoadWords.h"
+#include "actions/engines/loading/LoadWords.h"
 #include "catalog/FormInfo.h"
 #include "toolkit/values/Texts.h"
 

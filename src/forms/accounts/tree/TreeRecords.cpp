@@ -1,6 +1,6 @@
 #include "forms/accounts/tree/TreeRecords.h"
 
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
 #include "session/Services.h"
 #include "session/Session.h"

@@ -3,7 +3,7 @@
 #include "actions/Command.h"
 #include "actions/Script.h"
 #include "actions/ScriptError.h"
-#include "catalog/PasswordHash.h"
+#include "catalog/users/PasswordHash.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Prompts.h"
 #include "session/Services.h"

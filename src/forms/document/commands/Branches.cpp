@@ -1,7 +1,7 @@
 // Commands that decide how a script goes on: it stops, or passes over its next steps. Texts compare exactly unless a
 // row says otherwise.
 #include "actions/Command.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "forms/document/DocumentCall.h"
 #include "session/Services.h"
 #include "session/Session.h"

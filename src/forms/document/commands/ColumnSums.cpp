@@ -1,7 +1,7 @@
 // Commands that add up the rows of a document: by unit, into variables, of ticked rows and of gifts.
 #include "actions/Command.h"
-#include "actions/engines/CheckedTexts.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/messages/CheckedTexts.h"
+#include "actions/engines/rows/Column.h"
 #include "forms/document/DocumentCall.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"

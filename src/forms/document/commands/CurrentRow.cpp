@@ -1,6 +1,6 @@
 // Commands on the current row of a document, on the panels that show it, and on what may be typed in.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBuilders.h"

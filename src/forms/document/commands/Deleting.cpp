@@ -1,7 +1,7 @@
 // Deleting or cancelling a stored document, or deleting only its voucher lines, in one transaction. Final documents and
 // final vouchers are never touched.
 #include "actions/Command.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"

@@ -1,7 +1,7 @@
 // Commands that bring records of another table, found by a value of the form, into the document as rows.
 #include "actions/Command.h"
-#include "actions/engines/AppendRecords.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/loading/AppendRecords.h"
+#include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Session.h"
 #include "session/Texts.h"

@@ -1,6 +1,6 @@
 // Commands that fill a field of the header or a variable: numbers within the day, the account's name, the note.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
 #include "session/Prompts.h"

@@ -1,7 +1,7 @@
 // What an item's last movement was. The goods keep in M20 whether it is of one of the kinds that the script lists as
 // "-11-14-"; the movements of all codes that begin with the item's own count as its movements.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/DmHesab.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"

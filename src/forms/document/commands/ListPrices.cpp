@@ -1,7 +1,7 @@
 // A row's price from the item's price lists, of which the sale kind chooses one. A price that was typed stays as long
 // as the row keeps its item.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"

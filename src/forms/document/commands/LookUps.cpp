@@ -1,8 +1,8 @@
 #include "forms/document/commands/LookUps.h"
 
-#include "actions/engines/Column.h"
-#include "actions/engines/CurrentRow.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/CurrentRow.h"
 #include "forms/document/DocumentLoading.h"
 #include "session/Markers.h"
 #include "session/Services.h"

@@ -1,7 +1,7 @@
 // Goods that are typed straight into a document: their codes, and their records in the table of goods. Only rows that
 // aren't saved yet bring new goods, and all of them are stored or none.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"

@@ -3,7 +3,7 @@
 #include "actions/common/Printing.h"
 
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "toolkit/values/Texts.h"
 
 namespace {

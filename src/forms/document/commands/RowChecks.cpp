@@ -1,7 +1,7 @@
 // Checks of the row that is being typed: quantity against stock, price against its bounds, an item twice. Most of them
 // only warn; an option that reads "no" makes them refuse, which keeps the cursor in the cell and ends the script.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"

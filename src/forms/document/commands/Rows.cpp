@@ -1,7 +1,7 @@
 // Small commands on the rows of a document, its panels and its cursor.
 #include "actions/Command.h"
-#include "actions/engines/Refusals.h"
-#include "actions/engines/SharedGrid.h"
+#include "actions/engines/handover/SharedGrid.h"
+#include "actions/engines/messages/Refusals.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Texts.h"
 

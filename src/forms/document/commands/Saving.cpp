@@ -1,8 +1,8 @@
 // The commands that save and post the document, with the tests that come before a save. The routine is in saving/.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/Refusals.h"
-#include "actions/engines/SharedPhrases.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/WaitNotices.h"

@@ -3,8 +3,8 @@
 // document takes the mark away, and is refused while a later document depends on it.
 #include "actions/Command.h"
 #include "actions/Script.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"
 #include "session/Session.h"

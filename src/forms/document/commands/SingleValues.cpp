@@ -1,10 +1,10 @@
 // Commands that compute, translate or check one value of a document.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/SharedPhrases.h"
-#include "catalog/DateParts.h"
+#include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/DmHesab.h"
 #include "catalog/formulas/Formula.h"
+#include "catalog/tokens/DateParts.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"
 #include "session/Texts.h"

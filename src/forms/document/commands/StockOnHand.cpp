@@ -1,7 +1,7 @@
 // How much of an item there is. These run at every row of an invoice, so each asks for the item's own movements over an
 // index, never by the joined keys of the stock views, which would be made for the whole book first.
 #include "actions/Command.h"
-#include "actions/engines/LastRow.h"
+#include "actions/engines/rows/LastRow.h"
 #include "forms/document/commands/LookUps.h"
 #include "toolkit/values/Texts.h"
 

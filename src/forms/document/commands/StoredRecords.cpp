@@ -1,6 +1,6 @@
 // Commands that change stored records at once, without a save: the customer's name, and rows named by the document.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/Definition.h"
 #include "catalog/Options.h"
 #include "catalog/SourceQueries.h"

@@ -1,6 +1,6 @@
 // Commands that reach beyond the document: files, the picture beside the rows, the title strip, the screen keyboard.
 #include "actions/Command.h"
-#include "actions/engines/ChooseSheet.h"
+#include "actions/engines/loading/ChooseSheet.h"
 #include "catalog/Definition.h"
 #include "forms/document/DocumentCall.h"
 #include "session/DesktopPrograms.h"

@@ -1,8 +1,8 @@
 // Commands over all rows of a document: fill a column, balance it, change prices, tick rows and drop them.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/KeepRows.h"
-#include "actions/engines/SharedGrid.h"
+#include "actions/engines/handover/SharedGrid.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/KeepRows.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Prompts.h"
 #include "session/Services.h"

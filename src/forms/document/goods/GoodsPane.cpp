@@ -1,7 +1,7 @@
 #include "forms/document/goods/GoodsPane.h"
 
 #include "actions/ScriptError.h"
-#include "catalog/MenuActions.h"
+#include "catalog/menus/MenuActions.h"
 #include "comm/DeviceError.h"
 #include "forms/document/goods/TouchButtons.h"
 #include "forms/frame/FormFrame.h"

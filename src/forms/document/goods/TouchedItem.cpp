@@ -1,6 +1,6 @@
 #include "forms/document/goods/TouchedItem.h"
 
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "comm/serial/CounterDevices.h"
 #include "forms/document/commands/appending/Source.h"
 #include "toolkit/values/Texts.h"

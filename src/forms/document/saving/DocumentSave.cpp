@@ -1,6 +1,6 @@
 #include "forms/document/saving/DocumentSave.h"
 
-#include "actions/engines/CurrentRow.h"
+#include "actions/engines/rows/CurrentRow.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/document/saving/DocumentStore.h"

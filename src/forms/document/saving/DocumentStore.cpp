@@ -1,7 +1,7 @@
 #include "forms/document/saving/DocumentStore.h"
 
 #include "actions/ScriptError.h"
-#include "actions/engines/SharedPhrases.h"
+#include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Options.h"
 #include "posting/RecordItems.h"
 #include "session/Session.h"

@@ -1,7 +1,7 @@
 #include "forms/document/saving/RowChecks.h"
 
-#include "actions/engines/Column.h"
-#include "actions/engines/LastRow.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/LastRow.h"
 #include "catalog/Options.h"
 #include "forms/document/saving/RowRecords.h"
 #include "session/Services.h"

@@ -1,8 +1,8 @@
 // A load by the filter: the lines up to "ShowFilter" once, the others once for each condition that the filter answers.
 // The rows of a condition are on show during its line "ShowModal".
 #include "actions/Command.h"
-#include "actions/engines/BulkWrite.h"
-#include "actions/engines/PagedRun.h"
+#include "actions/engines/loading/PagedRun.h"
+#include "actions/engines/rows/BulkWrite.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/entry/EntryCall.h"
 #include "pickers/filter/FilterView.h"

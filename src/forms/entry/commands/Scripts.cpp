@@ -1,6 +1,6 @@
 // Commands that run other commands, now or by the clock, and the one that opens another definition.
 #include "actions/Command.h"
-#include "actions/engines/SortRows.h"
+#include "actions/engines/rows/SortRows.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/engines/Splits.h"

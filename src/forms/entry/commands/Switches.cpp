@@ -1,7 +1,7 @@
 // Small commands that set one thing of the window: whether and how it shows, its panels, pictures and search box.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/CurrentRow.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/CurrentRow.h"
 #include "catalog/Options.h"
 #include "dialogs/pictures/Attachments.h"
 #include "forms/entry/EntryCall.h"

@@ -1,6 +1,6 @@
 #include "forms/entry/engines/EntryRows.h"
 
-#include "actions/engines/WriteRows.h"
+#include "actions/engines/saving/WriteRows.h"
 #include "session/Texts.h"
 #include "toolkit/table/SelectionProtocol.h"
 

@@ -1,6 +1,6 @@
 #include "forms/entry/engines/EntrySave.h"
 
-#include "actions/engines/CurrentRow.h"
+#include "actions/engines/rows/CurrentRow.h"
 #include "forms/entry/engines/Guards.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"

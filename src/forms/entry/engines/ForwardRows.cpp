@@ -1,7 +1,7 @@
 #include "forms/entry/engines/ForwardRows.h"
 
-#include "actions/engines/RecordsByKey.h"
-#include "actions/engines/SelectClauses.h"
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/loading/SelectClauses.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 

@@ -4,7 +4,7 @@
 //     if (isSpent) reject(call, Refuse::chequeState, {.text = spent, .field = call.p2, .row = row});
 #pragma once
 
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Services.h"
 

@@ -1,6 +1,6 @@
 #include "forms/entry/engines/LoadedState.h"
 
-#include "actions/engines/SelectClauses.h"
+#include "actions/engines/loading/SelectClauses.h"
 #include "toolkit/values/Texts.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "forms/entry/engines/PostedRows.h"
 
-#include "actions/engines/BulkWrite.h"
+#include "actions/engines/rows/BulkWrite.h"
 #include "catalog/Definition.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/PanelValues.h"

@@ -1,6 +1,6 @@
 #include "forms/entry/engines/RowSearch.h"
 
-#include "actions/engines/BulkWrite.h"
+#include "actions/engines/rows/BulkWrite.h"
 #include "catalog/OwnQueries.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/values/Texts.h"

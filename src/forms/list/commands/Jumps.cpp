@@ -1,8 +1,8 @@
 // From a row to the voucher or document behind it. The row names them in hidden columns.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/EntryFromLine.h"
-#include "actions/engines/SharedPhrases.h"
+#include "actions/engines/handover/EntryFromLine.h"
+#include "actions/engines/messages/SharedPhrases.h"
 #include "actions/library/Library.h"
 #include "catalog/Definition.h"
 #include "catalog/Options.h"

@@ -1,8 +1,8 @@
 // Printing the list itself, a stored report under its filter, or the documents of its ticked rows.
 #include "actions/Command.h"
 #include "actions/common/Printing.h"
-#include "actions/engines/CurrentRow.h"
-#include "actions/engines/Ticks.h"
+#include "actions/engines/rows/CurrentRow.h"
+#include "actions/engines/rows/Ticks.h"
 #include "catalog/DmHesab.h"
 #include "forms/list/ListRows.h"
 #include "pickers/filter/FilterTags.h"

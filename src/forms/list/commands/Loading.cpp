@@ -1,6 +1,6 @@
 // Commands that choose how a list is loaded, and load it. The mode stays until the next of them changes it.
 #include "actions/Command.h"
-#include "actions/engines/SortRows.h"
+#include "actions/engines/rows/SortRows.h"
 #include "catalog/Options.h"
 #include "forms/list/loading/ListLoaders.h"
 #include "forms/list/loading/ListStatement.h"

@@ -1,7 +1,7 @@
 // Commands that bring the memory table's rows into the grid, or add to loaded rows from other tables.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/FormulaColumns.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/FormulaColumns.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "forms/list/loading/ListLoaders.h"

@@ -1,9 +1,9 @@
 // A list as the chooser of the year, month, day, production period or cost centres to work in. The choice holds for
 // the whole program until the next one.
 #include "actions/Command.h"
-#include "actions/engines/BulkWrite.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/Ticks.h"
+#include "actions/engines/rows/BulkWrite.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/Ticks.h"
 #include "forms/list/ListCall.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"

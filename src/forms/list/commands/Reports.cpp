@@ -3,8 +3,8 @@
 #include "forms/list/commands/Reports.h"
 
 #include "actions/Command.h"
-#include "actions/engines/PagedRun.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/loading/PagedRun.h"
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/Options.h"
 #include "forms/list/ListRows.h"
 #include "session/Services.h"

@@ -1,6 +1,6 @@
 // Last touches to the rows on show: titles of the columns that a company names itself, marks, words before a text.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 

@@ -1,6 +1,6 @@
 // Commands that run other commands, and those that open other definitions from the current row.
 #include "actions/Command.h"
-#include "actions/engines/Ticks.h"
+#include "actions/engines/rows/Ticks.h"
 #include "catalog/Definition.h"
 #include "catalog/formulas/RowTemplate.h"
 #include "forms/list/ListRows.h"

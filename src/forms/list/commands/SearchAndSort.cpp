@@ -1,9 +1,9 @@
 // What only lists do when they search and sort: they may gather the rows that they find, and they order their memory
 // table before it is shown. There a row's colour stays at its place.
 #include "actions/Command.h"
-#include "actions/engines/CellSearch.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/SortRows.h"
+#include "actions/engines/rows/CellSearch.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/SortRows.h"
 #include "formbuilder/rows/GridSort.h"
 #include "forms/list/ListCall.h"
 #include "session/Markers.h"

@@ -1,11 +1,11 @@
 // A list as a sheet of serial numbers, one a row, which goes back to its document as one text; and the totals of the
 // fixed item groups of a dentist's claim.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/CurrentRow.h"
-#include "actions/engines/DeleteRecord.h"
-#include "actions/engines/SharedPhrases.h"
-#include "actions/engines/WholeRows.h"
+#include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/CurrentRow.h"
+#include "actions/engines/rows/WholeRows.h"
+#include "actions/engines/saving/DeleteRecord.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "pickers/TypedText.h"

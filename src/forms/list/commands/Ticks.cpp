@@ -1,9 +1,9 @@
 // Ticking the rows on show, for the scripts that run over them. Any text is a tick, but a check box shows "-" and the
 // total of ticked rows counts nothing else; the commands that tick wholesale write "*".
 #include "actions/Command.h"
-#include "actions/engines/CheckedTexts.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/KeepRows.h"
+#include "actions/engines/messages/CheckedTexts.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/KeepRows.h"
 #include "forms/list/ListRows.h"
 #include "pickers/TypedText.h"
 #include "session/Services.h"

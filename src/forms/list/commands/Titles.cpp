@@ -1,6 +1,6 @@
 // What stands above a list, on the screen and on paper: its title, the stamps of date and user, the account's titles.
 #include "actions/Command.h"
-#include "actions/engines/LoadWords.h"
+#include "actions/engines/loading/LoadWords.h"
 #include "catalog/Options.h"
 #include "forms/list/ListCall.h"
 #include "session/Services.h"

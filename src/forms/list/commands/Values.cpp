@@ -1,7 +1,7 @@
 // Values between variables and cells, and marks that the rows of the memory table get from their neighbours or
 // accounts.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "session/Session.h"

@@ -1,5 +1,5 @@
 // Lists of cheques in one state, a row a cheque.
-#include "actions/engines/LastMovements.h"
+#include "actions/engines/accounts/LastMovements.h"
 #include "forms/list/ListRows.h"
 #include "forms/list/loading/ListLoaders.h"
 

@@ -1,7 +1,7 @@
 #include "forms/list/loading/ListLoaders.h"
 
-#include "actions/engines/CalculatedColumns.h"
-#include "actions/engines/SelectClauses.h"
+#include "actions/engines/loading/CalculatedColumns.h"
+#include "actions/engines/loading/SelectClauses.h"
 #include "forms/list/ListRows.h"
 #include "session/Session.h"
 

@@ -2,7 +2,7 @@
 // Each loader answers whether there were rows, and leaves that in TableIsEmpty.
 #pragma once
 
-#include "actions/engines/RecordWriter.h"
+#include "actions/engines/loading/RecordWriter.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListCall.h"
 

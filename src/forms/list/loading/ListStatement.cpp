@@ -1,7 +1,7 @@
 #include "forms/list/loading/ListStatement.h"
 
 #include "actions/ScriptError.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
 #include "forms/list/ListTitles.h"
 #include "forms/list/loading/ListLoaders.h"

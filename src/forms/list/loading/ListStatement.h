@@ -2,7 +2,7 @@
 // lists are SQL by design here: they come from the definition or from the filter, which has quoted what was typed.
 #pragma once
 
-#include "actions/engines/SelectClauses.h"
+#include "actions/engines/loading/SelectClauses.h"
 #include "forms/list/ListCall.h"
 
 // Loads by the mode flags of the state; when all rows belong to one account, its title fields are shown.

@@ -2,7 +2,7 @@
 // of the rows' menu that carry the code of an operation.
 #pragma once
 
-#include "catalog/Menus.h"
+#include "catalog/menus/Menus.h"
 
 #include <QFrame>
 #include <QPointer>

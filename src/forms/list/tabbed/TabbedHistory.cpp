@@ -1,8 +1,8 @@
 // What the tabbed list shows of its current record: the history below it, its parts, the operations it allows.
 #include "forms/list/tabbed/TabbedWindow.h"
 
-#include "catalog/ActionLog.h"
 #include "catalog/DmHesab.h"
+#include "catalog/users/ActionLog.h"
 #include "dialogs/DialogLook.h"
 #include "forms/list/tabbed/ChequeColumns.h"
 #include "forms/list/tabbed/OperationsPanel.h"

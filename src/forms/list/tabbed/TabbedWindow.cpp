@@ -1,8 +1,8 @@
 // Opening the tabbed list, its tabs and its records. The history below them is in TabbedHistory.cpp.
 #include "forms/list/tabbed/TabbedWindow.h"
 
-#include "actions/engines/Column.h"
-#include "actions/engines/SharedPhrases.h"
+#include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"

@@ -2,9 +2,9 @@
 // the file has been read; the ledger's marks go with them.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/BulkWrite.h"
-#include "actions/engines/ChooseSheet.h"
-#include "actions/engines/KeepRows.h"
+#include "actions/engines/loading/ChooseSheet.h"
+#include "actions/engines/rows/BulkWrite.h"
+#include "actions/engines/rows/KeepRows.h"
 #include "actions/library/Library.h"
 #include "dialogs/FileChooser.h"
 #include "forms/reconcile/Matching.h"

@@ -1,10 +1,10 @@
 // The ledger's lines under the page's condition, and running balances. Tables, column lists and conditions are SQL by
 // design here: they come from the definition, or from the filter, which has quoted what was typed.
 #include "actions/Command.h"
-#include "actions/engines/BulkWrite.h"
-#include "actions/engines/SelectClauses.h"
-#include "actions/engines/Sides.h"
-#include "actions/engines/SortRows.h"
+#include "actions/engines/loading/SelectClauses.h"
+#include "actions/engines/rows/BulkWrite.h"
+#include "actions/engines/rows/Sides.h"
+#include "actions/engines/rows/SortRows.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/layout/Captions.h"
 #include "forms/reconcile/Matching.h"

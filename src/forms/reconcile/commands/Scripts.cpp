@@ -1,7 +1,7 @@
 // The run of a script: its steps up to the filter once, the others once for each page that the filter answers.
 // A cancelled filter ends it, and the rows on show stay.
 #include "actions/Command.h"
-#include "actions/engines/PagedRun.h"
+#include "actions/engines/loading/PagedRun.h"
 #include "forms/reconcile/ReconcileCall.h"
 #include "pickers/filter/FilterView.h"
 #include "session/Services.h"

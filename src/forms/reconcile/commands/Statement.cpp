@@ -1,7 +1,7 @@
 // Matching, and the statement in the table Verify that leads from our balance over the open items to the bank's.
 // Each side's debit and credit are its own: what the bank credits, the books debit.
 #include "actions/Command.h"
-#include "actions/engines/BulkWrite.h"
+#include "actions/engines/rows/BulkWrite.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "forms/reconcile/Matching.h"

@@ -1,10 +1,10 @@
 // Subtotals of the ledger's lines by the first characters of a code. They are made in the memory table: among the rows
 // on show they would be matched and listed as if they were movements.
 #include "actions/Command.h"
-#include "actions/engines/CodeLevels.h"
-#include "actions/engines/KeepRows.h"
-#include "actions/engines/RowRuns.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/accounts/CodeLevels.h"
+#include "actions/engines/rows/KeepRows.h"
+#include "actions/engines/rows/RowRuns.h"
+#include "actions/engines/rows/Sides.h"
 #include "catalog/SourceQueries.h"
 #include "forms/reconcile/ReconcileCall.h"
 #include "toolkit/values/Texts.h"

@@ -1,6 +1,6 @@
 // Inserting, deleting and carrying lines. Those of documents can be copied, and become lines typed by hand; they can't
 // be taken out.
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "forms/voucher/FrmSndAsTa.h"
 #include "forms/voucher/VoucherCall.h"
 #include "session/Texts.h"

@@ -1,7 +1,7 @@
 // From one voucher to another, to its earlier states, and to the document behind a line. Each way asks about what isn't
 // saved.
 #include "actions/Script.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "dialogs/ChoiceWindow.h"
 #include "forms/voucher/VoucherCall.h"
 #include "session/Services.h"

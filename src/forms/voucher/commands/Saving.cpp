@@ -1,5 +1,5 @@
 // Saving and deleting a voucher. The first fault is named and gets the cursor; only a note may be out of balance.
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
 #include "forms/voucher/BalanceStrip.h"

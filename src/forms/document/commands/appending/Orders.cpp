@@ -1,7 +1,7 @@
 // The lines of an order become rows that are still to be delivered: Fc14 ordered, Fc15 delivered, Fc16 the rest, Fc17
 // the order's number. Their quantity starts at 0. Once saved, the rows count as delivered by that number.
 #include "actions/Command.h"
-#include "actions/engines/AppendRecords.h"
+#include "actions/engines/loading/AppendRecords.h"
 #include "forms/document/commands/appending/Source.h"
 #include "toolkit/values/Texts.h"
 

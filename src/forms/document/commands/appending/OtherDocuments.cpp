@@ -2,8 +2,8 @@
 // matched against the rows that are there: a document that is appended twice stands there twice.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/AppendRecords.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/loading/AppendRecords.h"
+#include "actions/engines/messages/Refusals.h"
 #include "forms/document/commands/appending/Source.h"
 #include "forms/document/saving/DocumentSave.h"
 #include "posting/StatementMirror.h"

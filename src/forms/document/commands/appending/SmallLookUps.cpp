@@ -1,8 +1,8 @@
 // Single values from other tables: today's prices, an earlier period's quantity, a card's open invoice, the base
 // currency. And the account that is made for a customer who has none.
 #include "actions/Command.h"
-#include "actions/engines/AppendRecords.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/loading/AppendRecords.h"
+#include "actions/engines/messages/Refusals.h"
 #include "forms/document/commands/appending/Source.h"
 #include "session/Services.h"
 #include "session/Session.h"

@@ -1,7 +1,7 @@
 #include "forms/document/commands/appending/Source.h"
 
-#include "actions/engines/Column.h"
-#include "actions/engines/LastRow.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/LastRow.h"
 #include "session/Prompts.h"
 #include "session/Services.h"
 #include "session/Texts.h"

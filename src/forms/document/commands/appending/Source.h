@@ -1,7 +1,7 @@
 // The stored document whose rows or header values are taken into the open one: how it is asked for, found and read.
 #pragma once
 
-#include "actions/engines/LastRow.h"
+#include "actions/engines/rows/LastRow.h"
 #include "forms/document/commands/LookUps.h"
 
 void warnOfOldTotals();  // appended rows count once Enter has passed over them

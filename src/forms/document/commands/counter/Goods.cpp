@@ -1,6 +1,6 @@
 // What a quick sale's scripts do with the goods beside its rows, and the keys for one more and one less.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/goods/GoodsPane.h"
 

@@ -1,7 +1,7 @@
 // Searches in stored documents and small tables that warn, or copy what they find into the form. None stops a script.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/LastPrice.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/stock/LastPrice.h"
 #include "catalog/DmHesab.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"

@@ -1,8 +1,8 @@
 // What the invoice on show earns, against the last purchase, the item's stored cost or the cost ledger.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/CostLedger.h"
-#include "actions/engines/LastPrice.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/stock/CostLedger.h"
+#include "actions/engines/stock/LastPrice.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"

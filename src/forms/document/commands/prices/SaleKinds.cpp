@@ -1,6 +1,6 @@
 // The sale kind chooses one of an item's five price lists: its number and caption, and rows priced again by it.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
 #include "toolkit/values/SameWords.h"
 

@@ -2,9 +2,9 @@
 // (KindHazineh 0) and overheads. Grid fields for them carry one letter before the bill's column: MFCount for FCount.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/LastRow.h"
-#include "actions/engines/StockWalk.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/LastRow.h"
+#include "actions/engines/stock/StockWalk.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
 #include "posting/costing/StockCost.h"

@@ -2,8 +2,8 @@
 // profiles and further items by name. Its components are rows whose codes begin 10 (sheets, by area), 11 (profiles, by
 // length) and 12 (charges, which end an order).
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/LastRow.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/LastRow.h"
 #include "forms/document/commands/LookUps.h"
 #include "toolkit/values/Texts.h"
 

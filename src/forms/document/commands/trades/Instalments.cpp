@@ -1,7 +1,7 @@
 // Schedules of monthly instalments, and steps of dates. A day that a short month has lowered stays lowered.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"

@@ -2,7 +2,7 @@
 // voucher lines count in F28 (in) and F29 (out).
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "forms/document/commands/LookUps.h"

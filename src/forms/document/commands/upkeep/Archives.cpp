@@ -1,7 +1,7 @@
 // Copies of an invoice that is about to be cancelled. The invoice itself stays: later steps of the script delete it.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"

@@ -2,7 +2,7 @@
 // and one that saves. And new numbers for documents, which rows and voucher lines take in the same transaction.
 #include "actions/Command.h"
 #include "actions/Script.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/document/DocumentLoading.h"

@@ -1,7 +1,7 @@
 // Whether the rows on show complete an order: two quantity columns agree, and none of the order's items is missing.
 // KalaTarkib 1 to 8 marks a composite item, and a number above 10 that begins with the same digit one of its parts.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
 #include "toolkit/values/Texts.h"

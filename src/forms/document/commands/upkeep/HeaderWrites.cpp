@@ -1,8 +1,8 @@
 // Single values written straight into stored headers: amounts of the document on show, and the issue note's stamp on
 // the invoices that it delivers.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
 #include "session/Services.h"

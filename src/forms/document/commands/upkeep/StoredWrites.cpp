@@ -1,7 +1,7 @@
 #include "forms/document/commands/upkeep/StoredWrites.h"
 
 #include "actions/ScriptError.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"

@@ -1,7 +1,7 @@
 // The second document of a transfer: under the number of the one on show but other kinds, made of the rows' material
 // columns. It is written afresh each time, in one transaction.
 #include "actions/Command.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"

@@ -1,8 +1,8 @@
 // The balance of the current row's account, in the tool strip and in the row, while a receipt is typed.
 #include "actions/Command.h"
-#include "actions/engines/AccountFacts.h"
-#include "actions/engines/RecordsByKey.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/accounts/AccountFacts.h"
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/rows/Sides.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Markers.h"
 #include "session/Services.h"

@@ -1,8 +1,8 @@
 // Balances in all rows: last year's, and a matrix whose first row and first column hold accounts as "code/name".
 #include "actions/Command.h"
-#include "actions/engines/AccountFacts.h"
-#include "actions/engines/RecordsByKey.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/accounts/AccountFacts.h"
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/rows/Sides.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Services.h"
 #include "session/Session.h"

@@ -1,8 +1,8 @@
 // Repairs and additions to the tables of codes.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Session.h"
 #include "session/Texts.h"

@@ -1,8 +1,8 @@
 // Tables that are written anew from other data, each in one transaction: the lines of a printed receipt, the share
 // documents of a register, the choices of a list.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/WriteRows.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/saving/WriteRows.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Session.h"
 #include "sqlserver/Collation.h"

@@ -2,7 +2,7 @@
 // rules it out refuses the whole. Those of a column's exit script forbid some states; "ControlChk", before saving,
 // allows only some.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "forms/entry/commands/checks/CellGuard.h"
 #include "forms/entry/engines/Splits.h"
 #include "toolkit/values/SameWords.h"

@@ -1,9 +1,9 @@
 // Checks of single values, on which a script goes on or ends, and of credit limits. A total that equals its limit
 // passes.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/LoadWords.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/loading/LoadWords.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
 #include "forms/entry/engines/Guards.h"
 #include "forms/entry/engines/Splits.h"
 #include "toolkit/values/SameWords.h"

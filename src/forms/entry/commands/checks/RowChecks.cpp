@@ -1,7 +1,7 @@
 // Checks over all rows: values that must not repeat, rows that must be complete, and how many there may be.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/SharedPhrases.h"
+#include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/rows/Column.h"
 #include "forms/entry/commands/checks/CellGuard.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Splits.h"

@@ -1,8 +1,8 @@
 // Rows of goods take their stock, their last price or a field of the item.
 #include "actions/Command.h"
-#include "actions/engines/RecordsByKey.h"
-#include "actions/engines/Sides.h"
-#include "actions/engines/StockWalk.h"
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/rows/Sides.h"
+#include "actions/engines/stock/StockWalk.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"

@@ -1,7 +1,7 @@
 // Times of day and minutes, for attendance sheets.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/SharedPhrases.h"
+#include "actions/engines/messages/SharedPhrases.h"
 #include "forms/entry/engines/Guards.h"
 #include "toolkit/values/Texts.h"
 

@@ -1,8 +1,8 @@
 // The grid as the company's list of currencies: one is the base, with the rate 1; five may be active; what vouchers
 // use stays as it is.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/RecordsByKey.h"
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/rows/Column.h"
 #include "forms/entry/commands/currencies/RateWindow.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Guards.h"

@@ -2,7 +2,7 @@
 // BedF28. Voucher lines hold earlier deals in F20, F18, F12, F2 and F28; F1 orders them.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/RecordsByKey.h"
+#include "actions/engines/loading/RecordsByKey.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Services.h"
 #include "sqlserver/Collation.h"

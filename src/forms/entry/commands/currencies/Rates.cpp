@@ -1,9 +1,9 @@
 // The rates of a day, one currency a row. The second parameter names date, key and rate, "D-K-V", in grid and table.
 // ExchangeBasic holds the current rates, and in ArzMabEx1 to 8 those against the currency of that Sorting.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/RecordsByKey.h"
-#include "actions/engines/WriteRows.h"
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/saving/WriteRows.h"
 #include "forms/entry/engines/Guards.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/values/AmountRules.h"

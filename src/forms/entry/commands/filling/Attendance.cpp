@@ -1,9 +1,9 @@
 // An attendance sheet, one row a person and day with up to three pairs of clock times, goes into the payroll tables:
 // first and last time into the day's columns of OtherFree, the gaps between the pairs into PayRollTime.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/WriteRows.h"
-#include "catalog/CalendarWords.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/saving/WriteRows.h"
+#include "catalog/tokens/CalendarWords.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Services.h"
 #include "session/Session.h"

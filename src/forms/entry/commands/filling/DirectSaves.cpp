@@ -1,10 +1,10 @@
 // Small savers with statements of their own, beside those of the definition's rows, and the percentages that are kept
 // for each item. Each writes all or nothing, and passes over the row that waits for typing.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/LastRow.h"
-#include "actions/engines/SharedPhrases.h"
-#include "actions/engines/WriteRows.h"
+#include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/LastRow.h"
+#include "actions/engines/saving/WriteRows.h"
 #include "catalog/Definition.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/commands/filling/RecordCells.h"

@@ -1,8 +1,8 @@
 // Columns, or the whole grid, filled from this year's invoice rows and voucher lines, from the goods or from any table.
 // A map "column=field-column=field" says what goes where; a row without a record is left with empty cells.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/RecordsByKey.h"
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/rows/Column.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/commands/filling/RecordCells.h"

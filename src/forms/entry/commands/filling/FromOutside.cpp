@@ -1,12 +1,12 @@
 // Rows from the clipboard, from a spreadsheet and from the ticks of a list. No script of a column runs, and the rows
 // count as edited.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/LastRow.h"
-#include "actions/engines/MemorisedRecords.h"
-#include "actions/engines/SharedGrid.h"
-#include "actions/engines/SheetToGrid.h"
-#include "actions/engines/Ticks.h"
+#include "actions/engines/handover/MemorisedRecords.h"
+#include "actions/engines/handover/SharedGrid.h"
+#include "actions/engines/loading/SheetToGrid.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/LastRow.h"
+#include "actions/engines/rows/Ticks.h"
 #include "forms/entry/commands/filling/RecordCells.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Guards.h"

@@ -2,9 +2,9 @@
 // user has typed.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/AppendRecords.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/LastRow.h"
+#include "actions/engines/loading/AppendRecords.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/LastRow.h"
 #include "forms/entry/commands/filling/RecordCells.h"
 #include "forms/entry/engines/Guards.h"
 #include "session/Session.h"

@@ -1,6 +1,6 @@
 #include "forms/entry/commands/filling/RecordCells.h"
 
-#include "actions/engines/LastRow.h"
+#include "actions/engines/rows/LastRow.h"
 #include "toolkit/values/Texts.h"
 
 int lastRowInUse(const GridTable& grid) {

@@ -1,8 +1,8 @@
 // What is written into rows once they are loaded: running balances, and colours for those that need attention.
 #include "actions/Command.h"
-#include "actions/engines/BulkWrite.h"
-#include "actions/engines/RecordsByKey.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/rows/BulkWrite.h"
+#include "actions/engines/rows/Sides.h"
 #include "forms/entry/EntryProfile.h"
 #include "toolkit/values/Texts.h"
 

@@ -1,7 +1,7 @@
 // Commands that load the definition's table, and those that say what the next load shows with its rows. A condition
 // stays in force: each further one narrows the rows more.
 #include "actions/Command.h"
-#include "actions/engines/LoadWords.h"
+#include "actions/engines/loading/LoadWords.h"
 #include "forms/entry/engines/EntryLoad.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"

@@ -1,7 +1,7 @@
 // Exit scripts that refuse a number which the grid or the books hold already, or which no cheque book has. The result
 // is the cell's own value, emptied by a refusal. A duplicate shuts the gate, so the rest of the script does nothing.
 #include "actions/Command.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/Options.h"
 #include "forms/entry/engines/Guards.h"
 #include "forms/entry/engines/PostedRows.h"

@@ -1,8 +1,8 @@
 // The next number of a column or receipt where no cheque book is asked, and the one command that numbers addresses.
 #include "actions/Command.h"
-#include "actions/engines/BulkWrite.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/BulkWrite.h"
+#include "actions/engines/rows/Column.h"
 #include "forms/entry/commands/numbering/LastNumber.h"
 #include "forms/entry/engines/Splits.h"
 #include "session/Services.h"

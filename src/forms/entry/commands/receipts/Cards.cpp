@@ -1,9 +1,9 @@
 // The window as a card: the records of the definition's table that share a number in the active year. The number
 // stands in the first row and on the panel above it. Turning to another card doesn't ask about unsaved changes.
 #include "actions/Command.h"
-#include "actions/engines/LastRow.h"
-#include "actions/engines/Refusals.h"
-#include "actions/engines/WriteRows.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/LastRow.h"
+#include "actions/engines/saving/WriteRows.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBuilders.h"
 #include "forms/entry/engines/PanelValues.h"

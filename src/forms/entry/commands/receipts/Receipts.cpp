@@ -1,7 +1,7 @@
 // Receipts: documents that stand in the voucher lines under a running number, F31 by custom. A new one, the next and
 // the one before, deleting, and numbering the year's receipts anew. A number is proposed, not reserved.
 #include "actions/Command.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/Options.h"
 #include "dialogs/WaitNotices.h"
 #include "formbuilder/editors/PanelWalk.h"

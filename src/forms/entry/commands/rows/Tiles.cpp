@@ -1,7 +1,7 @@
 // The grid as a board to choose from: one record a cell, as "caption#code", in reading order.
 #include "actions/Command.h"
-#include "actions/engines/BulkWrite.h"
-#include "actions/engines/SelectClauses.h"
+#include "actions/engines/loading/SelectClauses.h"
+#include "actions/engines/rows/BulkWrite.h"
 #include "forms/entry/EntryCall.h"
 #include "toolkit/values/Texts.h"
 

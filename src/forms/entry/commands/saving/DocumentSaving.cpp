@@ -2,7 +2,7 @@
 // record that carries the headers' keys. Every record is stamped with kinds, period, user and time. All or nothing.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/WriteRows.h"
+#include "actions/engines/saving/WriteRows.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/EntrySave.h"
 #include "posting/RecordItems.h"

@@ -1,10 +1,10 @@
 // The rows posted to a voucher by the rules of the definition, the check of opening stock before that, and the queue
 // of the stations that save. The posting itself tells the user what came of it.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/LastRow.h"
-#include "actions/engines/SharedPhrases.h"
-#include "actions/engines/WriteRows.h"
+#include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/LastRow.h"
+#include "actions/engines/saving/WriteRows.h"
 #include "dialogs/FindingsWindow.h"
 #include "forms/entry/engines/EntryQueue.h"
 #include "forms/entry/engines/EntryRows.h"

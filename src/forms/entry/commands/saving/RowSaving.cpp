@@ -2,9 +2,9 @@
 // script, so that nothing is posted that the table lacks.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/SelectClauses.h"
-#include "actions/engines/WriteRows.h"
+#include "actions/engines/loading/SelectClauses.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/saving/WriteRows.h"
 #include "catalog/Options.h"
 #include "comm/web/RemoteSql.h"
 #include "forms/entry/engines/EntryRows.h"

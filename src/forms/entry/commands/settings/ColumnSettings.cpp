@@ -1,12 +1,12 @@
 // The window as the editor of another form's columns, one a row: what is printed, and which defaults may be changed.
 // The other window has named its definition ("SaveObjectId") and its grid ("SaveBodyGrid") before.
 #include "actions/Command.h"
-#include "actions/engines/BulkWrite.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/PrintColumns.h"
-#include "actions/engines/RecordsByKey.h"
-#include "actions/engines/SharedGrid.h"
-#include "actions/engines/WriteRows.h"
+#include "actions/engines/handover/SharedGrid.h"
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/rows/BulkWrite.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/PrintColumns.h"
+#include "actions/engines/saving/WriteRows.h"
 #include "catalog/DmHesab.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/engines/Splits.h"

@@ -2,7 +2,7 @@
 #include "actions/common/Printing.h"
 
 #include "actions/Command.h"
-#include "actions/engines/Ticks.h"
+#include "actions/engines/rows/Ticks.h"
 #include "dialogs/pictures/Attachments.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/engines/Splits.h"

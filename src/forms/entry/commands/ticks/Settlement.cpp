@@ -1,7 +1,7 @@
 #include "forms/entry/commands/ticks/Settlement.h"
 
-#include "actions/engines/BulkWrite.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/BulkWrite.h"
+#include "actions/engines/rows/Column.h"
 #include "toolkit/values/AmountRules.h"
 
 #include <QSet>

@@ -1,7 +1,7 @@
 // Settling a statement's invoices with its payments, and storing the outcome.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/commands/ticks/Settlement.h"
 #include "forms/entry/engines/Splits.h"

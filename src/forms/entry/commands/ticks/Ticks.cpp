@@ -1,8 +1,8 @@
 // A tick is a short mark that rows share because they belong together: setting it, totalling by it, and what follows
 // from it. Also the average due date of the rows.
 #include "actions/Command.h"
-#include "actions/engines/CheckedTexts.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/messages/CheckedTexts.h"
+#include "actions/engines/rows/Column.h"
 #include "dialogs/DialogFrame.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Guards.h"

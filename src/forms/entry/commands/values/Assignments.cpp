@@ -1,7 +1,7 @@
 // Single values of the current row, the panels and the variables.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/Definition.h"
 #include "formbuilder/lookup/LookupList.h"
 #include "forms/entry/EntryCall.h"

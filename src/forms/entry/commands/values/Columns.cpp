@@ -1,8 +1,8 @@
 // One column of all rows takes a value, a number or what other columns hold.
 #include "actions/Command.h"
-#include "actions/engines/BulkWrite.h"
-#include "actions/engines/PanelDefaults.h"
-#include "actions/engines/RecordsByKey.h"
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/rows/BulkWrite.h"
+#include "actions/engines/rows/PanelDefaults.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Splits.h"

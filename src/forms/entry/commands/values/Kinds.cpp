@@ -1,6 +1,6 @@
 // Cells that follow from the kind or state of their row, by small tables that stand in the parameters.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "forms/entry/engines/Guards.h"
 #include "forms/entry/engines/Splits.h"
 #include "sqlserver/Collation.h"

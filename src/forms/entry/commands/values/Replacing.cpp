@@ -1,7 +1,7 @@
 // The user rewrites many cells at once: one text for another, a range of rows, dates in the other calendar. Rows that
 // the search box hides are left alone by the first two. Nothing is stored until he saves.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "dialogs/ReplaceWindow.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/engines/EntryRows.h"

@@ -2,8 +2,8 @@
 // The voucher lines are summed once for all rows.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/SharedPhrases.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/rows/Sides.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "session/Session.h"

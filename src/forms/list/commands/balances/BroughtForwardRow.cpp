@@ -1,6 +1,6 @@
 // The row that brings forward what lies before the period. These commands only tell the next load what to sum up.
 #include "actions/Command.h"
-#include "actions/engines/LoadWords.h"
+#include "actions/engines/loading/LoadWords.h"
 #include "forms/list/ListCall.h"
 
 #include <QRegularExpression>

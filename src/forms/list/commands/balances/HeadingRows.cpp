@@ -1,7 +1,7 @@
 // A heading above the rows of one account, with their sums.
 #include "actions/Command.h"
-#include "actions/engines/RowRuns.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/rows/RowRuns.h"
+#include "actions/engines/rows/Sides.h"
 #include "forms/list/ListRows.h"
 #include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"

@@ -1,7 +1,7 @@
 // Each row's own balance, on its side or with its sign. Where whole numbers are asked for, a cell with a fraction
 // counts as 0.
 #include "actions/Command.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/rows/Sides.h"
 #include "forms/list/ListRows.h"
 
 namespace {

@@ -2,9 +2,9 @@
 // written.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/KeepRows.h"
-#include "actions/engines/SharedPhrases.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/rows/KeepRows.h"
+#include "actions/engines/rows/Sides.h"
 #include "forms/list/ListRows.h"
 #include "session/Session.h"
 #include "session/Texts.h"

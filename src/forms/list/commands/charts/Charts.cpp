@@ -1,7 +1,7 @@
 // Commands that show a chart of the list's rows, or of what the analysis of a load has counted.
 #include "actions/Command.h"
-#include "actions/engines/CheckedTexts.h"
-#include "actions/engines/Column.h"
+#include "actions/engines/messages/CheckedTexts.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "forms/list/chart/ChartWindow.h"

@@ -3,8 +3,8 @@
 #include "forms/list/commands/charts/LoadAnalysis.h"
 
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/KeepRows.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/KeepRows.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/formulas/Formula.h"

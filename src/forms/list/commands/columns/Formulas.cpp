@@ -1,7 +1,7 @@
 // Columns of a list that are computed: from a formula, as a running total, or as a quantity in its packing units.
 // Quantities count to three decimals; what is divided by no ratio is "0".
-#include "actions/engines/FormulaColumns.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/rows/FormulaColumns.h"
+#include "actions/engines/rows/Sides.h"
 #include "forms/list/commands/columns/Packs.h"
 #include "forms/list/commands/columns/RowWalk.h"
 

@@ -1,7 +1,7 @@
 // A quantity in packing units: packs and the rest, or cartons, packs and the rest. Exact to a thousandth.
 #pragma once
 
-#include "actions/engines/Column.h"
+#include "actions/engines/rows/Column.h"
 #include "toolkit/values/Texts.h"
 
 #include <cmath>

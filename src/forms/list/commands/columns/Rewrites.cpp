@@ -1,9 +1,9 @@
 // Cells that are rewritten from their own row: copies, signs, joined texts, zeros, flags and marks. Where a command
 // names no rows it works in the memory table.
 #include "actions/ScriptError.h"
-#include "actions/engines/FormulaColumns.h"
-#include "actions/engines/SharedPhrases.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/rows/FormulaColumns.h"
+#include "actions/engines/rows/Sides.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"
 #include "session/Texts.h"

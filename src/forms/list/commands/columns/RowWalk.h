@@ -3,8 +3,8 @@
 #pragma once
 
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/Ticks.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/Ticks.h"
 #include "forms/list/ListRows.h"
 #include "toolkit/values/SameWords.h"
 

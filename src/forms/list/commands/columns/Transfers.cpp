@@ -1,8 +1,8 @@
 // Values that come into the rows of a list from elsewhere, and go from them: variables, the panel above the grid, the
 // stock of a store, an account's parent, children and balance.
-#include "actions/engines/AccountFacts.h"
-#include "actions/engines/PanelDefaults.h"
-#include "actions/engines/RecordsByKey.h"
+#include "actions/engines/accounts/AccountFacts.h"
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/rows/PanelDefaults.h"
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "formbuilder/editors/PanelWalk.h"

@@ -2,10 +2,10 @@
 // state that the script names instead of a column. A column that the list lacks is an error here, before any row goes.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
-#include "actions/engines/CodeLevels.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/KeepRows.h"
-#include "actions/engines/SharedPhrases.h"
+#include "actions/engines/accounts/CodeLevels.h"
+#include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/KeepRows.h"
 #include "forms/list/commands/dropping/ShowKeptRows.h"
 #include "session/Texts.h"
 

@@ -1,9 +1,9 @@
 // Rows go by what one or two of their cells hold: a text, a sign, a code's length. A column that the list lacks reads
 // as empty.
 #include "actions/Command.h"
-#include "actions/engines/CodeLevels.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/KeepRows.h"
+#include "actions/engines/accounts/CodeLevels.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/KeepRows.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/dropping/ShowKeptRows.h"
 #include "session/Session.h"

@@ -1,7 +1,7 @@
 // Lists of goods to order again: only the items stay whose stock has fallen below their limit.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/KeepRows.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/KeepRows.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListCall.h"
 #include "toolkit/values/Texts.h"

@@ -1,7 +1,7 @@
 // Rows that repeat the key of the row above. Only neighbours repeat each other, so scripts sort first.
 #include "actions/Command.h"
-#include "actions/engines/KeepRows.h"
-#include "actions/engines/RowRuns.h"
+#include "actions/engines/rows/KeepRows.h"
+#include "actions/engines/rows/RowRuns.h"
 #include "forms/list/ListRows.h"
 
 namespace {

@@ -1,11 +1,11 @@
 // Rows that come and go in a list that is loaded already: details under a row, rows for missing keys, snapshots.
 // The column "Detail" holds "*" in a row whose details are open, and that row's key in each of them.
 #include "actions/Command.h"
-#include "actions/engines/AppendRecords.h"
-#include "actions/engines/KeepRows.h"
-#include "actions/engines/RecordsByKey.h"
-#include "actions/engines/RowRuns.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/loading/AppendRecords.h"
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/rows/KeepRows.h"
+#include "actions/engines/rows/RowRuns.h"
+#include "actions/engines/rows/Sides.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"
 #include "forms/list/loading/ListStatement.h"

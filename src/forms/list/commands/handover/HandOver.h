@@ -1,7 +1,7 @@
 // What the commands share that write into the grid of another window.
 #pragma once
 
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "session/Texts.h"
 #include "toolkit/table/GridTable.h"
 

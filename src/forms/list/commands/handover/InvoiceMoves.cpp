@@ -1,9 +1,9 @@
 // The goods of ticked invoices go into the open document, a delivery note as a rule. An item that it has already grows;
 // "FC20" lists the invoices that a row came from. The variables FFPrice and FFCount add up over several runs.
 #include "actions/Command.h"
-#include "actions/engines/RecordsByKey.h"
-#include "actions/engines/SharedGrid.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/handover/SharedGrid.h"
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/rows/Sides.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/Packs.h"

@@ -1,8 +1,8 @@
 // What the commands share that fetch figures for the rows of a list.
 #pragma once
 
-#include "actions/engines/RowLookUp.h"
-#include "actions/engines/StockWalk.h"
+#include "actions/engines/loading/RowLookUp.h"
+#include "actions/engines/stock/StockWalk.h"
 #include "forms/list/commands/totals/Reading.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"

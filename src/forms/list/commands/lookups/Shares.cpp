@@ -1,9 +1,9 @@
 // The share register. A holder is a detail account; his voucher lines carry shares in (F28) and out (F29), and the
 // register keeps their balance. A confirmed change of it voids the printed certificate, which moves into the history.
-#include "actions/engines/WholeRows.h"
-#include "catalog/DateParts.h"
+#include "actions/engines/rows/WholeRows.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/tokens/DateParts.h"
 #include "forms/list/commands/lookups/Figures.h"
 #include "session/Services.h"
 #include "toolkit/values/AmountRules.h"

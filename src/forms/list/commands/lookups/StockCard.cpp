@@ -1,8 +1,8 @@
 // "ScanFactor" makes a stock card of an item's movements: it copies quantities and amounts into the columns of their
 // kind, after it has worked the stock's corrections into the rows that they correct.
 #include "actions/ScriptError.h"
-#include "actions/engines/KeepRows.h"
-#include "actions/engines/SharedPhrases.h"
+#include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/rows/KeepRows.h"
 #include "forms/list/commands/columns/Packs.h"
 #include "forms/list/commands/lookups/Figures.h"
 

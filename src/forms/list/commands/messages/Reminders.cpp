@@ -1,8 +1,8 @@
 // Balances and reminders for the accounts of ticked rows, noted in the table SMS to be sent later.
 #include "actions/Command.h"
-#include "actions/engines/AccountMessages.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/SharedPhrases.h"
+#include "actions/engines/accounts/AccountMessages.h"
+#include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"

@@ -1,6 +1,6 @@
 // A short message to every ticked row, by modem or by one of the web services.
 #include "actions/Command.h"
-#include "actions/engines/AccountMessages.h"
+#include "actions/engines/accounts/AccountMessages.h"
 #include "comm/DeviceError.h"
 #include "comm/sms/SendSoap.h"
 #include "comm/sms/SmsRun.h"

@@ -1,8 +1,8 @@
 // The month's attendance into each person's row of the memory table: days, times, allowances, and the bonus of one who
 // leaves. The columns have the fixed names of the payroll forms.
 #include "actions/ScriptError.h"
-#include "actions/engines/RecordsByKey.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/rows/Sides.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"
 #include "forms/list/commands/payroll/WorkMonth.h"

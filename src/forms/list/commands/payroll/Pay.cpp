@@ -1,7 +1,7 @@
 // Payroll figures that follow from the rows of the memory table alone. The attendance has left the days to be paid in
 // F2, the holidays among them in F7 and the days of leave in F28.
-#include "actions/engines/RowRuns.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/rows/RowRuns.h"
+#include "actions/engines/rows/Sides.h"
 #include "forms/list/commands/columns/RowWalk.h"
 #include "toolkit/values/AmountRules.h"
 

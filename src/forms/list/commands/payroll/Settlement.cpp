@@ -1,9 +1,9 @@
 // What a payroll list reads from, and writes to, the books of its people: open months and their settlement, leave,
 // loans, deductions, tax and the New Year's bonus. A month is open while its Tasvieh is 0.
-#include "actions/engines/IncomeTax.h"
-#include "actions/engines/Loans.h"
-#include "actions/engines/RecordsByKey.h"
-#include "actions/engines/WholeRows.h"
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/payroll/IncomeTax.h"
+#include "actions/engines/payroll/Loans.h"
+#include "actions/engines/rows/WholeRows.h"
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"

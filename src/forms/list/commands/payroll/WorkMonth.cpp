@@ -1,7 +1,7 @@
 #include "forms/list/commands/payroll/WorkMonth.h"
 
 #include "actions/ScriptError.h"
-#include "actions/engines/SharedPhrases.h"
+#include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
 #include "session/Session.h"

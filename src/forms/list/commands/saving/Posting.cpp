@@ -1,8 +1,8 @@
 // A list posted to a voucher by the rules of its definition. The posting itself tells the user what came of it.
 #include "actions/Command.h"
-#include "actions/engines/NewestEntry.h"
-#include "actions/engines/WholeRows.h"
-#include "actions/engines/WriteRows.h"
+#include "actions/engines/handover/NewestEntry.h"
+#include "actions/engines/rows/WholeRows.h"
+#include "actions/engines/saving/WriteRows.h"
 #include "posting/VoucherPosting.h"
 #include "session/Session.h"
 

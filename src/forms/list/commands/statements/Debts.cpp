@@ -1,8 +1,8 @@
 // Which payments settle which debt, and how old the debts are. A debt takes only payments that follow it: first those
 // that name its document, then those that name none.
-#include "actions/engines/KeepRows.h"
-#include "actions/engines/RowRuns.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/rows/KeepRows.h"
+#include "actions/engines/rows/RowRuns.h"
+#include "actions/engines/rows/Sides.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"
 #include "session/Services.h"

@@ -1,8 +1,8 @@
 // What was sold or bought, under the line of a statement that stands for the invoice; and its totals by currency.
-#include "actions/engines/KeepRows.h"
-#include "actions/engines/RecordsByKey.h"
-#include "actions/engines/RowRuns.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/rows/KeepRows.h"
+#include "actions/engines/rows/RowRuns.h"
+#include "actions/engines/rows/Sides.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"

@@ -1,7 +1,7 @@
 // Lines of a statement that become one, or cancel each other. Rows that had Tag 1 before go with the merged ones.
-#include "actions/engines/KeepRows.h"
-#include "actions/engines/RowRuns.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/rows/KeepRows.h"
+#include "actions/engines/rows/RowRuns.h"
+#include "actions/engines/rows/Sides.h"
 #include "forms/list/commands/columns/RowWalk.h"
 #include "toolkit/values/AmountRules.h"
 

@@ -1,7 +1,7 @@
 // The commands that fill a profit statement: where its period comes from, what the title shows of it, and which rules
 // apply. And the accounts that had no movement in a period.
-#include "actions/engines/RecordsByKey.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/rows/Sides.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"
 #include "forms/list/commands/statements/ProfitStatement.h"

@@ -3,9 +3,9 @@
 #include "forms/list/commands/statements/ProfitStatement.h"
 
 #include "actions/ScriptError.h"
-#include "actions/engines/RecordsByKey.h"
-#include "actions/engines/SharedPhrases.h"
-#include "actions/engines/Sides.h"
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/rows/Sides.h"
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"

@@ -1,6 +1,6 @@
 // Small corrections and checks of a statement's rows after loading.
-#include "actions/engines/RecordsByKey.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"
 #include "session/Session.h"

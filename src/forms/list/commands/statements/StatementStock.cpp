@@ -1,5 +1,5 @@
 // What the stock is worth at both ends of a statement's period: costed item by item, or at the last purchase prices.
-#include "actions/engines/RecordsByKey.h"
+#include "actions/engines/loading/RecordsByKey.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/statements/ProfitStatement.h"

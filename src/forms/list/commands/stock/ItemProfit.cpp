@@ -1,5 +1,5 @@
 // Profit of each item: T1 sold, FF1 and KK1 the price and cost of a unit, F1 sales, K1 their cost, S1 the difference.
-#include "actions/engines/CostLedger.h"
+#include "actions/engines/stock/CostLedger.h"
 #include "forms/list/commands/stock/StockRow.h"
 #include "pickers/filter/FilterView.h"
 

@@ -1,7 +1,7 @@
 // What the goods of a list's rows are worth. The filter gives the day and the store, and the store counts only once.
 #include "posting/costing/StockCost.h"
-#include "actions/engines/CostLayers.h"
-#include "actions/engines/CostLedger.h"
+#include "actions/engines/stock/CostLayers.h"
+#include "actions/engines/stock/CostLedger.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/details/PurchasePrices.h"

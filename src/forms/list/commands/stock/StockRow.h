@@ -2,8 +2,8 @@
 #pragma once
 
 #include "actions/Command.h"
-#include "actions/engines/Sides.h"
-#include "actions/engines/StockWalk.h"
+#include "actions/engines/rows/Sides.h"
+#include "actions/engines/stock/StockWalk.h"
 #include "forms/list/ListRows.h"
 #include "session/Services.h"
 #include "session/Session.h"

@@ -2,7 +2,7 @@
 // voucher and place, what is marked as deleted goes with its lines. Everything that asks or refuses comes before the
 // one transaction.
 #include "actions/Command.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/tabbed/CashLines.h"

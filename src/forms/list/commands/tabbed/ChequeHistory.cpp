@@ -1,7 +1,7 @@
 // Changing and deleting what happened to a cheque. Each operation hands the cheque from one party to the next, so an
 // edit reaches its neighbours. What stands in a voucher is only marked here; the next posting makes the voucher follow.
 #include "actions/Command.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/tabbed/RecordChanges.h"

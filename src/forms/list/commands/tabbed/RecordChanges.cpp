@@ -1,6 +1,6 @@
 #include "forms/list/commands/tabbed/RecordChanges.h"
 
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/tabbed/ChequeColumns.h"

@@ -1,6 +1,6 @@
 // Invoices as the records of a tabbed list: their state by their history, and deleting one with its voucher lines.
 #include "actions/Command.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/tabbed/RecordChanges.h"
 #include "posting/vouchers/VoucherRows.h"

@@ -1,8 +1,8 @@
 // The tabbed list's records copied into another table, and their changes brought after them. Each save says who did it.
 #include "actions/Command.h"
-#include "actions/engines/WriteRows.h"
-#include "catalog/DateParts.h"
+#include "actions/engines/saving/WriteRows.h"
 #include "catalog/SourceQueries.h"
+#include "catalog/tokens/DateParts.h"
 #include "forms/list/commands/saving/RowSaving.h"
 #include "forms/list/commands/tabbed/RecordChanges.h"
 #include "posting/RecordItems.h"

@@ -1,8 +1,8 @@
 // The tabbed list's records and their history: values between them and the variables, their cursors, the panes.
 #include "actions/Command.h"
-#include "actions/engines/Column.h"
-#include "actions/engines/MemorisedRecords.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/handover/MemorisedRecords.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
 #include "forms/list/commands/tabbed/RecordChanges.h"
 #include "forms/list/tabbed/ChequeColumns.h"
 #include "forms/list/tabbed/HistoryWidths.h"

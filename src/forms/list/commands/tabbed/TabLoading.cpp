@@ -1,7 +1,7 @@
 // Loading and running scripts in the tabbed list. Its statement is that of the tab on show, or without tabs one that
 // the script gives.
 #include "actions/Command.h"
-#include "actions/engines/Refusals.h"
+#include "actions/engines/messages/Refusals.h"
 #include "forms/list/commands/Reports.h"
 #include "forms/list/loading/ListLoaders.h"
 #include "forms/list/loading/ListStatement.h"

@@ -1,8 +1,8 @@
 // Figures that a row takes from another table by its key: balances kept in up to eight currencies, and plain fields.
 // The table is read once, not once a row.
-#include "actions/engines/RecordsByKey.h"
-#include "actions/engines/SharedPhrases.h"
-#include "actions/engines/StockWalk.h"
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/stock/StockWalk.h"
 #include "forms/list/commands/totals/Reading.h"
 #include "session/Services.h"
 

@@ -1,5 +1,5 @@
 // Rows that refer to another document: shown below it, or set off against each other.
-#include "actions/engines/KeepRows.h"
+#include "actions/engines/rows/KeepRows.h"
 #include "formbuilder/rows/GridSort.h"
 #include "forms/list/commands/totals/Reading.h"
 

@@ -1,6 +1,6 @@
 // Picks one row of each run of equal keys. With the word "Color" it is coloured and the list stays whole; else it gets
 // the Tag 2, and most of these commands then drop the rows whose Tag is still 0.
-#include "actions/engines/KeepRows.h"
+#include "actions/engines/rows/KeepRows.h"
 #include "forms/list/commands/totals/Reading.h"
 
 namespace {

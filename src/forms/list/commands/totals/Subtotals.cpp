@@ -1,7 +1,7 @@
 // Rows with the totals of an account, above its rows. A group is a run of neighbouring rows whose codes begin alike;
 // debit and credit are never netted. All is added up before the first cell is written.
-#include "actions/engines/CodeLevels.h"
-#include "actions/engines/KeepRows.h"
+#include "actions/engines/accounts/CodeLevels.h"
+#include "actions/engines/rows/KeepRows.h"
 #include "catalog/SourceQueries.h"
 #include "forms/list/commands/totals/Reading.h"
 #include "session/Session.h"

@@ -1,0 +1,42 @@
+#include "actions/engines/accounts/AccountFacts.h"
+
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/rows/Column.h"
+#include "catalog/OwnQueries.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+QString linesOfAccount(const QString& codeField, const QString& code, const QString& detail) {
+    return detail.isEmpty() ? sql("%c Like %s", codeField, code + u'%')
+                            : sql("%c=%s And SubjectFreeCode=%s", codeField, code, detail);
+}
+
+Amount balanceOfLines(const QString& table, const QString& condition, Money money) {
+    const char* ending = money == Money::OfLine ? "Ex" : "";
+    TZyQuery sums = companyQuery();
+    sums.ExecSQL(
+        sql("Select Sum(Bedehkar%c) As B1,Sum(Bestankar%c) As B2 From %c Where %c", ending, ending, table, condition));
+    return fieldAmount(sums, u"B1") - fieldAmount(sums, u"B2");
+}
+
+QString sideOfBalance(Amount balance, const QString& ofZero) {
+    constexpr int debitText = 84, creditText = 85;
+    return balance.isZero() ? ofZero : messageText(balance > Amount() ? debitText : creditText);
+}
+
+void parentsIntoRows(const Call& call) {
+    GridTable& grid = call.grid();
+    for (const QString& pair : {call.p1, call.p2, call.p3}) {
+        if (pair.trimmed().isEmpty()) continue;
+        const Items stems = itemsOf(pair, u"-");
+        const QString key = stems[0] + "Code", codeField = stems[1] + "Code", nameField = stems[1] + "Name";
+        const Column child = Column::byField(grid, key), code = Column::byField(grid, codeField),
+                     name = Column::byField(grid, nameField);
+        RecordsByKey parents(sql("Select %i,ParentCode,ParentName From %cQry", key, stems[0]), key);
+        for (int row = 1; row < grid.rowCount(); ++row) {
+            const QString own = child.text(row);
+            code.set(row, parents.text(own, u"ParentCode"));
+            name.set(row, parents.text(own, u"ParentName"));
+        }
+    }
+}

@@ -1,0 +1,40 @@
+#include "actions/engines/loading/AppendRecords.h"
+
+#include "actions/engines/rows/LastRow.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+RecordCopier::RecordCopier(GridTable& grid, const TZyQuery& records, const AppendRule& rule)
+    : m_grid(grid), m_records(records), m_factor(rule.factor) {
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        const QString name = column.FieldName.trimmed();
+        const bool isData = column.FieldKind == fkData || (rule.asLoaded && column.FieldKind == fkInternalCalc);
+        if (!isData && !(column.FieldKind == fkCalculated && name.endsWith(u"D1"))) continue;
+        QString field = isData ? name : name.chopped(2);
+        if (rule.fieldFor) field = rule.fieldFor(column, field);
+        if (field.isEmpty()) continue;
+        m_bound.push_back({index, records.fieldIndex(field),
+                           isData && rule.multiplied.contains(name, Qt::CaseInsensitive),
+                           column.ColumnType == EtBoolean, isData && rule.asLoaded && column.isDate()});
+    }
+}
+
+QString RecordCopier::cellText(const Binding& binding) const {
+    const QString stored = m_records.text(binding.field);
+    if (binding.multiplied) return (Amount(CleanTextToReal(stored)) * m_factor).text();
+    if (binding.isTick) return isTrue(stored) || stored == u"-" ? QStringLiteral("-") : QString();
+    return binding.isDate ? NormalizeMaskedDateText(stored) : stored;
+}
+
+void RecordCopier::copyTo(int row) const {
+    for (const Binding& binding : m_bound) m_grid.setCell(binding.column, row, cellText(binding));
+    m_grid.Modify = true;
+}
+
+void appendRecords(GridTable& grid, TZyQuery& records, const AppendRule& rule) {
+    if (records.atEnd()) return;
+    const RecordCopier copier(grid, records, rule);
+    for (; !records.atEnd(); records.next()) copier.copyTo(takeRowAtEnd(grid));
+    grid.CalCulateFooter();
+}

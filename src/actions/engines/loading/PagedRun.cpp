@@ -1,0 +1,159 @@
+#include "actions/engines/loading/PagedRun.h"
+
+#include "catalog/OwnQueries.h"
+#include "pickers/filter/FilterView.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+QString both(const QString& first, const QString& second) {
+    const auto saysNothing = [](const QString& text) { return text.trimmed().isEmpty() || text.trimmed() == u"1=1"; };
+    if (saysNothing(second) && !first.trimmed().isEmpty()) return first;
+    return saysNothing(first) ? second : sql("(%c) And (%c)", first, second);
+}
+
+// Keeps its own copy of the filter's answers: a window that is opened from a page asks the same filter.
+class PageLoop {
+public:
+    PageLoop(Call& call, const PagedRunRule& rule, Steps steps, QStringList pages)
+        : m_call(call), m_rule(rule), m_steps(std::move(steps)), m_pages(std::move(pages)) {}
+
+    void run(size_t afterFilter) {
+        takeOwnLines(afterFilter);
+        const qsizetype count = m_pages.size();
+        for (qsizetype page = 0; page < count;) {
+            const PageTurn turn = m_pages[page].isEmpty() ? PageTurn::Onward : runPage(page);
+            if (turn == PageTurn::End) return;
+            page += turn == PageTurn::PreviousOrLast ? count - 1 : 1;
+            if (turn != PageTurn::Onward) page %= count;
+        }
+    }
+
+private:
+    void takeOwnLines(size_t next) {
+        std::fill_n(m_steps.begin(), next, Step());
+        const auto take = [&](QStringView name) -> std::optional<QString> {
+            if (next == m_steps.size() || m_steps[next].name != name) return {};
+            return std::exchange(m_steps[next++], {}).p1;
+        };
+        const auto picker = take(u"Select");
+        m_picked = picker ? askCodes(*picker) : take(u"Selected").value_or(QString());
+        if (const auto where = take(u"Where"))
+            m_where = m_rule.readWhere ? m_rule.readWhere(where->trimmed())
+                                       : m_call.form.ExpandSqlText(where->trimmed(), true);
+        while (take(u"Path")) continue;
+    }
+
+    bool namesAccounts(const QString& condition) const {
+        return condition.contains(u"SubjectCode") || condition.contains(u"SubjectFreeCode") ||
+               condition.contains(m_rule.picksForAnyLevel ? QStringView(u"Level") : QStringView(u"SLevel")) ||
+               (m_rule.picksForSecondDetail && condition.contains(u"SubjectFree2Code"));
+    }
+
+    // "picker,table,columns"
+    QString askCodes(const QString& line) const {
+        QString& picked = filterState().SelectedCondition = {};
+        if (!namesAccounts(m_pages.first())) return {};
+        const Items items = itemsOf(line, u",");
+        const QString answer = ShowObject(items[0], sql("Select DISTINCT %c FROM %c WHERE %c", line.section(u',', 2),
+                                                        items[1], m_view.SubjectCommand));
+        if (picked.isEmpty() && m_rule.takesPickersAnswer) picked = answer;
+        return picked == u"NoShow" ? QString() : picked;
+    }
+
+    // What is brought forward to a page is that of its own account.
+    QString beforeCondition(qsizetype page) const {
+        const QString own = m_filter.FilterPageConditions.value(page), before = m_filter.FilterBeforeCondition;
+        if (own.trimmed().isEmpty() || before.trimmed().isEmpty() || before.trimmed() == u"1=1") return before;
+        return sql("%c AND %c", own, before);
+    }
+
+    QList<FilterWords> titleValues(qsizetype page) const {
+        QList<FilterWords> values = m_view.words();
+        qsizetype code = page, name = page;
+        for (FilterWords& value : values) {
+            if (m_view.MasterSqlFiled.trimmed().isEmpty()) break;
+            if (value.fieldName == m_view.MasterSqlFiled) value.text = m_view.MasterSqlCode.value(code++, value.text);
+            if (value.fieldName == m_view.MasterSqlNFiled) value.text = m_view.MasterSqlName.value(name++, value.text);
+        }
+        static const QRegularExpression equality(R"(\((\w+)=\s*(?:N?'((?:[^']|'')*)'|(\d+)))");
+        for (const QRegularExpressionMatch& match : equality.globalMatch(m_pages[page]))
+            showValue(values, match.captured(1), match.captured(2).replace("''", "'") + match.captured(3));
+        return values;
+    }
+
+    // "(SubjectCode='1001')" shows 1001 above the grid, and the account's name where the column looks one up.
+    void showValue(QList<FilterWords>& values, const QString& field, const QString& code) const {
+        const TZyColumn* column = m_call.grid().ColumnByField(field);
+        for (FilterWords& value : values) {
+            if (sameName(value.fieldName, field) && value.text.trimmed().isEmpty()) value.text = code;
+            if (!column || column->LookupTable.isEmpty() || !sameName(value.fieldName, "Master" + field)) continue;
+            TZyQuery query = companyQuery();
+            query.ExecSQL(
+                sql("Select %c From %c Where %i=%u", column->LookupFiledName, column->LookupTable, field, code));
+            value.text = query.text(0);
+        }
+    }
+
+    PageTurn runPage(qsizetype page) {
+        FilterState& filter = filterState() = m_filter;
+        filter.PageSqlCommand = m_pages[page];
+        filter.FilterBeforeCondition = beforeCondition(page);
+        filter.SelectedCondition = m_picked;
+        return m_rule.runPage(
+            {both(m_where, both(m_pages[page], m_picked)), titleValues(page), m_view.RdbOptions, m_steps});
+    }
+
+    Call& m_call;
+    const PagedRunRule& m_rule;
+    Steps m_steps;
+    const QStringList m_pages;
+    const FilterState m_filter = filterState();
+    const TfrmFilterView m_view = frmFilterView();
+    QString m_picked, m_where;
+};
+
+}  // namespace
+
+bool runPages(Call& call, const PagedRunRule& rule) {
+    const Steps steps = assignmentSteps(call.p1);
+    const auto filter = std::ranges::find(steps, QStringLiteral("ShowFilter"), &Step::name);
+    QString ignored, answer;
+    if (!runScript(call.window, {steps.begin(), filter}, rule.firstLines, ignored)) return false;
+    if (filter == steps.end()) return true;
+
+    Steps asking(size_t(filter - steps.begin()));
+    asking.push_back(*filter);
+    if (!runScript(call.window, asking, rule.firstLines, answer)) return false;
+    QStringList pages = SplitText(answer, u"\r");
+    while (!pages.isEmpty() && pages.last().isEmpty()) pages.removeLast();
+    if (pages.isEmpty() || isCancelled(pages)) return false;
+    PageLoop(call, rule, steps, pages).run(asking.size());
+    return true;
+}
+
+QStringList askPages(const Call& call, GridTable& fields, const QString& caption, bool fromDefaults) {
+    const Items items = commaItems(call.p1);
+    return frmFilterView().ShowSimpleFilter(
+        call.form.ObjectId, fields, fromDefaults, ResolveFormTokensInSql(call.form, items.value(0).trimmed()),
+        items.value(2).trimmed(), caption.section(u'+', 0, 0).trimmed(), isTrue(items.value(1).trimmed()));
+}
+
+bool isCancelled(const QStringList& pages) {
+    return pages.value(0).trimmed() == u"1=2";
+}
+
+QString pageLines(const QStringList& pages) {
+    QString lines;
+    for (QString condition : pages) lines += condition.replace(u'\r', u' ') + u'\r';
+    return lines;
+}
+
+void forgetPendingLoad() {
+    scriptState().NewSqlText = scriptState().LoadDataKey = {};
+    scriptState().LoadDataSwitch = 0;
+}

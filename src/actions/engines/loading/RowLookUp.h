@@ -1,0 +1,36 @@
+// The records of another table that belong to the rows of a grid, by a key column. It costs one statement: for a few
+// keys it names them, for many it reads the table through. A row without a key has no records.
+#pragma once
+
+#include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/rows/Column.h"
+
+struct LookUp {  // all texts are SQL, from a definition or the program
+    QString table, keyField, fields;
+    QString condition = {}, order = {};
+    bool numericKey = false;                      // "007" also finds 7, and a key that is no number nothing
+    sqlserver::Connection* connection = nullptr;  // null: the company
+};
+
+class RowLookUp {
+public:
+    RowLookUp(const GridTable& rows, const Column& key, const LookUp& lookUp);
+
+    const TZyQuery* first(int row);  // null: there is none
+    template <class Visit>
+    void forEach(int row, Visit visit) {
+        if (const QString key = keyOf(row); !key.isEmpty()) m_records.forEach(key, visit);
+    }
+
+private:
+    QString keyOf(int row);
+
+    Column m_key;
+    bool m_numericKey;
+    RecordsByKey m_records;
+};
+
+// The fields of each row's first record into the columns of their names; a row without a record stays as it is.
+void copyLookedUpFields(GridTable& rows, const Column& key, LookUp lookUp, const QStringList& fields);
+
+QString conditionOrAll(const QString& condition);  // "1=1" for an empty one

@@ -1,0 +1,42 @@
+#include "actions/engines/loading/SheetToGrid.h"
+
+#include "actions/engines/loading/ChooseSheet.h"
+#include "actions/engines/messages/Refusals.h"
+#include "session/Services.h"
+#include "sheets/GridImport.h"
+#include "sheets/SheetReader.h"
+
+namespace {
+
+constexpr Phrase tooNarrow{u"فایل ورودی ناقص می باشد\nدر زمان خروجی اکسل تمام ستون ها باید انتخاب شود ",
+                           u"The file is incomplete.\nAll columns must be chosen when it is exported.",
+                           u"الملف ناقص.\nيجب اختيار كل الأعمدة عند التصدير."};
+
+void joinLines(QList<QStringList>& sheet) {
+    for (QStringList& cells : sheet)
+        for (QString& cell : cells) cell.remove(QStringLiteral("#$D"), Qt::CaseInsensitive).remove(u'\r').remove(u'\n');
+}
+
+bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {
+    GridTable& grid = call.grid();
+    const QStringList titles = sheetTitles(sheet);
+    if (match == SheetMatch::ByKey) return updateFromSheet(grid, sheet, call.p2, call.p3);
+    if (match == SheetMatch::Aligned) return fillFromSheet(grid, sheet, columnsInOrder(grid, titles));
+    joinLines(sheet);
+    if (match == SheetMatch::ByPosition) return fillFromSheet(grid, sheet, columnsByPosition(grid, int(titles.size())));
+    if (titles.size() < grid.columnCount() - 1) {
+        ShowInfoBox(tooNarrow);
+        return false;
+    }
+    return fillFromSheet(grid, sheet, columnsByTitle(grid, titles));
+}
+
+}  // namespace
+
+void importSheet(Call& call, const SheetMatch& match) {
+    GridTable& grid = call.grid();
+    if (call.window.CanViewOnly && !mayChange(call, Right::Edit)) return;
+    const QString file =
+        chooseSheet(call, {.subfolders = match != SheetMatch::ByKey, .amongExports = match == SheetMatch::ByTitle});
+    if (!file.isEmpty() && take(call, match, readSheet(file, 1))) grid.CalCulateFooter();
+}

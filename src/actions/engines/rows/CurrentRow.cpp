@@ -1,0 +1,38 @@
+#include "actions/engines/rows/CurrentRow.h"
+
+#include "session/Services.h"
+#include "session/UserPath.h"
+
+#include <QDesktopServices>
+#include <QFileInfo>
+#include <QScopedValueRollback>
+#include <QUrl>
+
+void dropCurrentRow(const Call& call) {
+    GridTable& grid = call.grid();
+    {
+        const QScopedValueRollback quiet(call.form.ActionActive, false);
+        grid.DelRow(grid.currentRow());
+    }
+    grid.Modify = true;
+    grid.CalCulateFooter();
+}
+
+TZyColumn* currentColumnWithExitScript(GridTable& grid) {
+    TZyColumn* column = grid.ColumnByCol(grid.currentCol());
+    return column && column->OnExitColumn && !column->OnExit.EventName.isEmpty() ? column : nullptr;
+}
+
+void runExitScript(GridTable& grid, TZyColumn& column) {
+    const int col = grid.currentCol(), row = grid.currentRow();
+    column.ActionName = QStringLiteral("OnExitColumn");
+    grid.setCell(column.index(), row, column.OnExitColumn(column, col, row));
+}
+
+void showAttachmentFolder(const QString& link) {
+    static constexpr Phrase noFolder{u"پوشه %1 پیدا نشد", u"There is no folder %1", u"المجلد %1 غير موجود"};
+    if (link.isEmpty()) return;
+    const QString folder = userPath(link);
+    if (!QFileInfo(folder).isDir()) return ShowInfoBox(noFolder.text().arg(link));
+    QDesktopServices::openUrl(QUrl::fromLocalFile(folder));
+}

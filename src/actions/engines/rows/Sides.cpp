@@ -1,0 +1,30 @@
+#include "actions/engines/rows/Sides.h"
+
+#include "session/NumberFormat.h"
+#include "session/Texts.h"
+
+QString roundedText(Amount amount) {
+    return amount.rounded(numberFormat().roundNumber).text();
+}
+
+QString amountText(Amount amount, Decimals decimals) {
+    return decimals == Decimals::All ? amount.text() : roundedText(amount);
+}
+
+void setSides(const Column& debit, const Column& credit, int row, Amount balance, Decimals decimals) {
+    debit.set(row, amountText(std::max(balance, Amount()), decimals));
+    credit.set(row, amountText(std::max(-balance, Amount()), decimals));
+}
+
+void writeRunningBalance(const RunningBalance& columns, int lastRow) {
+    constexpr int debitText = 84, creditText = 85;
+    const QString debitSide = messageText(debitText), creditSide = messageText(creditText);
+    const QString noSide = QStringLiteral("--");
+    Amount balance;
+    for (int row = 1; row <= lastRow; ++row) {
+        balance += columns.debit.amount(row) - columns.credit.amount(row);
+        const bool isCredit = balance < Amount();
+        columns.balance.set(row, amountText(columns.side && isCredit ? -balance : balance, columns.decimals));
+        if (columns.side) columns.side->set(row, balance.isZero() ? noSide : isCredit ? creditSide : debitSide);
+    }
+}

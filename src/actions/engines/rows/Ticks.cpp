@@ -1,0 +1,37 @@
+#include "actions/engines/rows/Ticks.h"
+
+namespace {
+
+bool isTicked(const GridTable& grid, int row) {
+    return !grid.GetByName(u"Selected", row).trimmed().isEmpty();
+}
+
+// 0 when the row is gone.
+int rowWithId(const GridTable& grid, int id, int likelyRow) {
+    if (likelyRow >= 1 && likelyRow < grid.rowCount() && grid.rowId(likelyRow) == id) return likelyRow;
+    for (int row = 1; row < grid.rowCount(); ++row)
+        if (grid.rowId(row) == id) return row;
+    return 0;
+}
+
+}  // namespace
+
+std::vector<int> tickedRows(const GridTable& grid) {
+    std::vector<int> rows;
+    for (int row = 1; row < grid.rowCount(); ++row)
+        if (isTicked(grid, row)) rows.push_back(row);
+    return rows;
+}
+
+bool forTickedRows(GridTable& grid, const std::function<void(int row)>& visit) {
+    std::vector<std::pair<int, int>> ticked;
+    for (const int row : tickedRows(grid)) ticked.emplace_back(grid.rowId(row), row);
+    const int countAtStart = grid.rowCount();
+    for (const auto& [id, rowAtStart] : ticked) {
+        const int row = rowWithId(grid, id, rowAtStart + grid.rowCount() - countAtStart);
+        if (row == 0 || !isTicked(grid, row)) continue;
+        grid.placeCursor(grid.currentCol(), row);
+        visit(row);
+    }
+    return !ticked.empty();
+}

@@ -1,0 +1,34 @@
+#include "actions/engines/saving/DeleteRecord.h"
+
+#include "actions/engines/loading/SelectClauses.h"
+#include "actions/engines/saving/WriteRows.h"
+#include "catalog/Definition.h"
+#include "catalog/OwnQueries.h"
+#include "session/Services.h"
+#include "toolkit/table/GridTable.h"
+#include "toolkit/values/Texts.h"
+
+bool deleteCurrentRecord(const Call& call, const QString& table, const QString& keyColumn, const Deletion& how) {
+    constexpr int deleteQuestion = 1;
+    if (!mayWrite(call, table, Right::Delete) || ShowConfirmBox(deleteQuestion) != AnswerYes) return false;
+    GridTable& grid = call.grid();
+    const int row = grid.currentRow();
+    const TZyColumn* key = grid.ColumnByName(keyColumn.trimmed());
+    if (!key) key = grid.ColumnByField(keyColumn.trimmed());
+    if (!key || grid.cell(key->index(), row).trimmed().isEmpty()) return false;
+    TZyQuery query = sourceQuery(call.form);
+    TDualList record;
+    const QString field = how.storedField.isEmpty() ? key->FieldName : how.storedField;
+    const QString value = grid.cell(key->index(), row).trimmed();
+    record.AddItem(field, key->isNumber() ? StripSeparators(value) : value);  // as text: the stored field may be one
+    sqlserver::Transaction transaction(*query.connection());
+    for (const QString& name : {bareTable(table), how.secondTable.trimmed()}) {
+        if (name.isEmpty()) continue;
+        query.ProDelete(name, record, field);
+        forgetTable(name);
+    }
+    transaction.commit();
+    grid.DelRow(row);
+    grid.CalCulateFooter();
+    return true;
+}

@@ -1,0 +1,162 @@
+#include "actions/engines/saving/WriteRows.h"
+
+#include "actions/ScriptError.h"
+#include "actions/engines/loading/SelectClauses.h"
+#include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/rows/LastRow.h"
+#include "catalog/Definition.h"
+#include "catalog/SourceQueries.h"
+#include "catalog/tokens/DateParts.h"
+#include "posting/RecordItems.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int incompleteText = 16, savedText = 18;
+constexpr Phrase keyIsNoData{u"ستون کلید %1 از ستون های داده نیست؛ چیزی ذخیره نشد.",
+                             u"The key column %1 is no data column; nothing was saved.",
+                             u"عمود المفتاح %1 ليس عمود بيانات؛ لم يحفظ شيء."},
+    recordsAreGone{u"این ردیف ها دیگر در جدول وجود ندارند و ذخیره نشدند: %1",
+                   u"These rows are no longer in the table and weren't saved: %1",
+                   u"هذه السطور لم تعد في الجدول ولم تحفظ: %1"};
+
+TDualList namedCells(GridTable& grid, int row, const QStringList& fields) {
+    TDualList record;
+    for (const QString& field : fields) {
+        const TZyColumn* column = grid.ColumnByField(field);
+        if (!column) throw ScriptError(phrases::noSuchColumn.text().arg(field));
+        setItem(record, field, grid.cell(column->index(), row), column->FieldType());
+    }
+    return record;
+}
+
+TDualList recordOfRow(const Call& call, int row, const RowWriting& how) {
+    TDualList record =
+        how.fields.isEmpty() ? call.grid().ToDualList(row, false) : namedCells(call.grid(), row, how.fields);
+    if (how.period != PeriodColumns::AsTheyAre) {
+        record.SetByName(u"AcTiveYear", session().ActiveYear);
+        record.SetByName(u"AcTiveMonth", session().ActiveMonth);
+    }
+    if (how.period == PeriodColumns::WithDay) {
+        record.SetByName(u"AcTiveDay", session().ActiveDay);
+        record.SetByName(u"ActiveDate", MakeDateText(session().ActiveYear, session().ActiveMonth, session().ActiveDay));
+    }
+    if (how.period == PeriodColumns::All) record.SetByName(u"AcTiveDoreh", session().ActiveDorehCode);
+    const std::pair<QStringView, int> kinds[] = {
+        {u"SType", call.form.SType}, {u"AType", call.form.AType}, {u"VType", call.form.VType}};
+    for (const auto& [name, kind] : kinds)
+        if (how.fillsKinds && CleanTextToInt64(record.ByName(name)) == 0) record.SetByName(name, QString::number(kind));
+    for (const TDualItem& item : how.fixed) setItem(record, item.Name, item.Value, item.FieldType);
+    return record;
+}
+
+struct Written {
+    std::vector<std::pair<int, int>> newKeys;  // row, key
+    QStringList gone;                          // numbers of rows
+};
+
+Written write(const Call& call, const std::vector<std::pair<int, QString>>& rowsAndKeys, const QString& keyField,
+              const RowWriting& how) {
+    TZyQuery query(how.database ? how.database : GetSourceQuery(call.form.SourceType).connection());
+    const QString table = bareTable(how.table), &characters = session().CharsetText;
+    Written written;
+    const WaitBoxGuard waiting(call.grid().rowCount() - 1);
+    sqlserver::Transaction transaction(*query.connection());
+    if (!how.replaced.isEmpty()) query.RunSQL(sql("Delete From %c Where %c", table, how.replaced));
+    for (auto [row, key] : rowsAndKeys) {
+        StepWaitBoxText(row, savingRowsCaption);
+        TDualList record = recordOfRow(call, row, how);
+        if (how.findKey) {
+            key = how.findKey(row);  // again: an earlier row may have made the record
+            setItem(record, keyField, key, ftInteger);
+        }
+        if (key.isEmpty())
+            written.newKeys.emplace_back(row, query.ProInsert(characters, table, record, keyField));
+        else if (!record.ItemByName(keyField))
+            throw ScriptError(keyIsNoData.text().arg(keyField));
+        else if (query.proUpdate(characters, table, record, keyField) == 0)
+            written.gone << QString::number(row);
+        if (how.statements && !written.gone.endsWith(QString::number(row)))
+            *how.statements << (key.isEmpty() ? TZyQuery::ProInsertWS(characters, table, record, keyField)
+                                              : TZyQuery::proUpdateWS(characters, table, record, keyField));
+    }
+    transaction.commit();
+    return written;
+}
+
+bool isOwnTable(const TFormInfo& form, const QString& table) {
+    const QString name = bareTable(table);
+    return sameName(name, bareTable(form.BaseTable)) || sameName(name, bareTable(form.TableName));
+}
+
+}  // namespace
+
+bool mayWrite(const Call& call, const QString& table, Right right) {
+    return !isOwnTable(call.form, table) || mayChange(call, right);
+}
+
+void refuseIncompleteRows(const Call& call, const std::vector<int>& rows) {
+    for (const int row : rows) refuse(call, {.text = messageText(incompleteText), .row = row});
+}
+
+bool CanSaveRows(const Call& call) {
+    std::vector<int> incomplete;
+    for (int row = 1; row <= std::max(1, call.grid().rowCount() - 2); ++row)
+        if (!call.grid().CanSaveRow(row)) incomplete.push_back(row);
+    refuseIncompleteRows(call, incomplete);
+    return incomplete.empty();
+}
+
+bool isSavable(const GridTable& grid, int row) {
+    if (row < grid.rowCount() - 1) return true;
+    bool isCard = false;  // one record, typed on the panel
+    for (int index = 1; row == 1 && index < grid.columnCount(); ++index) isCard |= grid.column(index).RowTops() != 0;
+    return grid.CanSaveRow(row) && (isCard || !isUntouched(grid, row));
+}
+
+std::vector<int> rowsToSave(const GridTable& grid) {
+    std::vector<int> rows;
+    for (int row = 1; row < grid.rowCount(); ++row)
+        if (isSavable(grid, row)) rows.push_back(row);
+    return rows;
+}
+
+bool writeRows(const Call& call, const std::vector<int>& rows, const RowWriting& how) {
+    GridTable& grid = call.grid();
+    const QString keyName = how.keyColumn.trimmed();
+    const TZyColumn* keyColumn = keyName.isEmpty() ? nullptr : grid.ColumnByName(keyName);
+    if (!keyColumn && !keyName.isEmpty()) keyColumn = grid.ColumnByField(keyName);
+    const QString keyField = keyColumn ? keyColumn->FieldName : keyName;
+
+    std::vector<std::pair<int, QString>> rowsAndKeys;
+    bool inserts = false, edits = !how.replaced.isEmpty();
+    for (const int row : rows) {
+        const QString key = how.findKey ? how.findKey(row)
+                            : keyColumn ? grid.cell(keyColumn->index(), row).trimmed()
+                                        : QString();
+        (key.isEmpty() ? inserts : edits) = true;
+        rowsAndKeys.emplace_back(row, key);
+    }
+    if (inserts && !mayWrite(call, how.table, Right::Insert)) return false;
+    if (edits && !mayWrite(call, how.table, Right::Edit)) return false;
+
+    const Written written = write(call, rowsAndKeys, keyField, how);
+    forgetTable(bareTable(how.table));
+    for (const auto& [row, key] : written.newKeys)
+        if (keyColumn) grid.setCell(keyColumn->index(), row, QString::number(key));
+    if (!written.gone.isEmpty()) ShowInfoBox(recordsAreGone.text().arg(written.gone.join(", ")));
+    return written.gone.isEmpty();
+}
+
+void showSavedAlert() {
+    ShowAlert(messageText(savedText));
+}
+
+QString textWithValues(const Call& call, const QString& parts) {
+    const Items items = itemsOf(parts, u"+");
+    QString text = items[0];
+    for (const QString& name : items.all().mid(1)) text += call.value(name);
+    return text;
+}

@@ -1,0 +1,40 @@
+// Rows of the grid into a table: new ones are inserted and learn their key, stored ones updated, all or none.
+// The user's rights guard the definition's own tables; work tables of scripts are free.
+#pragma once
+
+#include "actions/engines/messages/Refusals.h"
+#include "session/Texts.h"
+
+inline constexpr Phrase savingRowsCaption{u"ذخیره اطلاعات ...", u"Saving ...", u"حفظ البيانات ..."};
+
+bool mayWrite(const Call& call, const QString& table, Right right);  // false: refused, as by mayChange
+
+void refuseIncompleteRows(const Call& call, const std::vector<int>& rows);  // names each and stops the script
+bool CanSaveRows(const Call& call);  // all but the last are complete, or the only one is; else they are refused
+bool isSavable(const GridTable& grid, int row);  // the last one only when it is complete and not just waiting
+std::vector<int> rowsToSave(const GridTable& grid);
+
+// Which of them take the session's values: beside year and month the day and date, or the code of the period.
+enum class PeriodColumns { AsTheyAre, YearAndMonth, WithDay, All };
+
+struct RowWriting {
+    QString table;
+    QString keyColumn = {};  // by display name; none: every row is inserted
+    PeriodColumns period = PeriodColumns::AsTheyAre;
+    bool fillsKinds = false;                    // an SType, AType or VType of 0 takes the definition's
+    TDualList fixed = {};                       // set in every record, or added to it
+    QString replaced = {};                      // a condition: these records are deleted first
+    sqlserver::Connection* database = nullptr;  // null: that of the definition's source
+    // Finds a row's record when its cell doesn't name it; "" for a new one.
+    std::function<QString(int row)> findKey = {};
+    QStringList fields = {};            // only these columns are written; none: all data columns
+    QStringList* statements = nullptr;  // takes the inserts and updates as text, for a copy elsewhere
+};
+
+// False: the user was told that he lacks the right (the script is stopped), or which rows have no record any more (the
+// others are saved).
+bool writeRows(const Call& call, const std::vector<int>& rows, const RowWriting& how);
+
+void showSavedAlert();
+// "a+b+c": the text a, then the values named b and c.
+QString textWithValues(const Call& call, const QString& parts);

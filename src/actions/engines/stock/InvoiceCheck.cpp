@@ -1,0 +1,205 @@
+#include "actions/engines/stock/InvoiceCheck.h"
+
+#include "catalog/OwnQueries.h"
+#include "dialogs/FindingsWindow.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+#include <QHash>
+
+namespace {
+
+constexpr Phrase rowStep{u"کنترل تعداد ، فی ، جمع کل", u"Quantity, price, total", u"الكمية والسعر والمجموع"},
+    invoiceStep{u"کنترل فاکتورها با ریز فاکتور", u"Invoices and their rows", u"الفواتير وصفوفها"},
+    voucherStep{u"کنترل فاکتورها با اسناد", u"Invoices and vouchers", u"الفواتير والقيود"},
+    balanceStep{u"کنترل تراز بودن اسناد", u"Balance of the vouchers", u"توازن القيود"},
+    noteStep{u"کنترل شرح های تکراری", u"Repeated descriptions", u"البيانات المكررة"},
+    lineStep{u"کنترل اسناد با فاکتورها", u"Vouchers and invoices", u"القيود والفواتير"},
+    title{u"کنترل فاکتورها", u"Invoice check", u"فحص الفواتير"}, fine{u"موردی یافت نشد", u"Nothing found", u"لا شيء"};
+
+constexpr Phrase unbalanced{u"سند شماره %1 تراز نمي باشد", u"Voucher %1 is not balanced", u"القيد رقم %1 غير متوازن"},
+    repeatedNote{u"سال مالی  %1- سند شماره %2 شرح تکراری دارد %3", u"- Year %1, voucher %2 repeats the line %3",
+                 u"- السنة %1، القيد رقم %2 يكرر السطر %3"},
+    wrongTotal{u"%1 %2 شماره%3 %2تعداد در فی با قیمت همخوانی ندارد",
+               u"%1 %2 %3: quantity times price is not the amount", u"%1 %2 %3: الكمية في السعر لا تساوي المبلغ"},
+    noRows{u"%1 %2 %3 فاقد ریز فاکتور میباشد", u"%1 %2 %3 has no rows", u"%1 %2 %3 بلا أسطر"},
+    noVoucher{u"فاقد سند حسابداري مي باشد", u"has no voucher", u"بلا قيد"},
+    otherAccount{u"عدم تطابق کد حساب", u"has another account in its voucher", u"الحساب غير مطابق"},
+    otherAmount{u"عدم تطابق مبلغ", u"has another amount in its voucher", u"المبلغ غير مطابق"},
+    overlaps{u"تداخل با فاکتور دیگر", u"is mixed up with another invoice", u"متداخلة مع فاتورة أخرى"},
+    noInvoice{u"در ليست فاکتورها نمي باشد", u"is not among the invoices", u"ليست في قائمة الفواتير"};
+
+struct VoucherLine {
+    QString code, name;
+    double amount;
+    int document;
+};
+using VoucherLines = QHash<QString, QList<VoucherLine>>;  // by kinds and invoice number
+
+QString keyOf(const TZyQuery& row, QStringView number) {
+    return QStringList({row.text(u"AType"), row.text(u"SType"), row.text(u"VType"), row.text(number)})
+        .join(QLatin1Char('-'));
+}
+
+class Findings {
+public:
+    void add(const QString& text, const char* joint = "- ") { m_lines << QString::number(++m_number) + joint + text; }
+    void countAnew() { m_number = 0; }
+    const QStringList& lines() const { return m_lines; }
+
+private:
+    QStringList m_lines;
+    int m_number = 0;
+};
+
+QString labelOf(const TZyQuery& row, QStringView number) {
+    const QString variant = row.text(u"VTypeText").trimmed();
+    return QStringList({row.text(u"STypeText"), row.text(u"ATypeText"), row.text(number)}).join(u' ') +
+           (variant.isEmpty() ? QStringLiteral(" ") : QStringLiteral(" (%1) ").arg(variant));
+}
+
+void checkBalances(TZyQuery& books, Findings& findings) {
+    for (const QString& voucher :
+         books.ExecSQL(sql("Select SanadNum From DocumentsLine Where SanadYear=%n And BedKol<>BesKol Order By SanadNum",
+                           session().ActiveYear),
+                       "SanadNum"))
+        findings.add(unbalanced.text().arg(voucher));
+}
+
+void checkNotes(TZyQuery& books, Findings& findings) {
+    books.ExecSQL(
+        "Select SanadYear,SanadNum,DocNote,Count(*) As Lines From Documents Where IsNull(NotUse,'')<>'1' "
+        "Group By SanadYear,SanadNum,DocNote,SubjectCode,Bedehkar,Bestankar Having Count(*)>1 Order By DocNote");
+    for (; !books.atEnd(); books.next()) {
+        for (int repeat = 1; repeat < books.integer(u"Lines"); ++repeat)
+            findings.add(repeatedNote.text().arg(books.text(0), books.text(1), books.text(2).trimmed()), "");
+    }
+}
+
+void checkInvoicesExist(TZyQuery& books, const QString& kinds, Findings& findings) {
+    books.ExecSQL(sql(
+        "Select AType,MadrakNo,Min(STypeText) As STypeText,Min(ATypeText) As ATypeText,Min(VTypeText) As VTypeText "
+        "From Documents d Where SanadYear=%n And IsNull(NotUse,'')<>'1' And Not Exists(Select FactorId From Factor f "
+        "Where f.SanadYear=d.SanadYear And f.SType=d.SType And f.AType=d.AType And f.VType=d.VType "
+        "And f.FactorNum=d.MadrakNo) Group By AType,SType,VType,MadrakNo Order By AType,SType,VType,MadrakNo",
+        session().ActiveYear));
+    const QStringList wanted = SplitText(kinds, u"-");
+    for (; !books.atEnd(); books.next())
+        if (wanted.contains(books.text(u"AType"))) findings.add(labelOf(books, u"MadrakNo") + noInvoice.text());
+}
+
+void checkRows(TZyQuery& books, Findings& findings) {
+    books.ExecSQL(sql("Select atypetext,stypetext,factornum,FCount,Fi,Price From Factorrow Where SanadYear=%n",
+                      session().ActiveYear));
+    for (; !books.atEnd(); books.next()) {
+        const double price = books.number(u"Fi");
+        if (price == 0 || std::abs(price * books.number(u"FCount") - books.number(u"Price")) <= 1) continue;
+        const QString kind = books.text(u"atypetext");
+        findings.add(wrongTotal.text().arg(books.text(u"stypetext"), kind, books.text(u"factornum")));
+    }
+}
+
+void checkRowsExist(TZyQuery& books, Findings& findings) {
+    books.ExecSQL(
+        sql("Select f.STypeText,f.ATypeText,f.FactorNum From Factor f Where f.SanadYear=%n And Not Exists "
+            "(Select r.FactorNum From FactorRow r Where r.SanadYear=f.SanadYear And r.FactorNum=f.FactorNum "
+            "And r.AType=f.AType And r.SType=f.SType And r.VType=f.VType) "
+            "Order By f.AType,f.SType,f.VType,f.FactorNum",
+            session().ActiveYear));
+    for (; !books.atEnd(); books.next()) {
+        findings.add(noRows.text().arg(books.text(u"STypeText"), books.text(u"ATypeText"), books.text(u"FactorNum")));
+    }
+}
+
+VoucherLines readVouchers(TZyQuery& books) {
+    VoucherLines lines;
+    books.ExecSQL(
+        sql("Select AType,SType,VType,MadrakNo,SubjectCode,SubjectName,Bedehkar,Bestankar,RasidNum "
+            "From Documents Where SanadYear=%n And isnull(MadrakNo,0)<>0 And IsNull(NotUse,'')<>'1' Order By DocCode",
+            session().ActiveYear));
+    for (; !books.atEnd(); books.next()) {
+        lines[keyOf(books, u"MadrakNo")].append({books.text(u"SubjectCode").trimmed(), books.text(u"SubjectName"),
+                                                 books.number(u"Bedehkar") + books.number(u"Bestankar"),
+                                                 books.integer(u"RasidNum")});
+    }
+    return lines;
+}
+
+bool accountAgrees(const QList<VoucherLine>& lines, const QString& account) {
+    bool found = false;
+    for (const VoucherLine& line : lines) {
+        if (line.name == QLatin1String("NoName")) return false;
+        found = found || line.code == account;
+    }
+    return found;
+}
+
+bool amountAgrees(const QList<VoucherLine>& lines, double total) {
+    return std::any_of(lines.begin(), lines.end(),
+                       [total](const VoucherLine& line) { return std::trunc(line.amount) == std::trunc(total); });
+}
+
+bool isOneDocument(const QList<VoucherLine>& lines) {
+    int document = 0;
+    for (const VoucherLine& line : lines) {
+        if (document != 0 && line.document != document) return false;
+        if (document == 0) document = line.document;
+    }
+    return true;
+}
+
+void checkVouchers(TZyQuery& books, const QString& kinds, Findings& findings) {
+    const VoucherLines vouchers = readVouchers(books);
+    books.ExecSQL(
+        sql("Select SubjectCode,SumFactor,SType,AType,VType,FactorNum,STypeText,ATypeText,VTypeText From Factor "
+            "Where SanadYear=%n Order By SanadYear,AType,SType,VType,FactorNum",
+            session().ActiveYear));
+    const QStringList wanted = SplitText(kinds, u"-");
+    for (; !books.atEnd(); books.next()) {
+        if (!wanted.contains(books.text(u"AType"))) continue;
+        const QString invoice = labelOf(books, u"FactorNum");
+        const QList<VoucherLine> lines = vouchers.value(keyOf(books, u"FactorNum"));
+        if (lines.isEmpty()) {
+            findings.add(invoice + noVoucher.text());
+            continue;
+        }
+        if (!accountAgrees(lines, books.text(u"SubjectCode").trimmed())) findings.add(invoice + otherAccount.text());
+        if (!amountAgrees(lines, books.number(u"SumFactor"))) findings.add(invoice + otherAmount.text());
+        if (!isOneDocument(lines)) findings.add(invoice + overlaps.text());
+    }
+}
+
+QStringList findFaults(const QString& kinds, bool vouchersToo) {
+    TZyQuery books = companyQuery();
+    Findings findings;
+    const WaitBoxGuard wait(vouchersToo ? 6 : 3);
+    int done = 0;
+    const auto step = [&](const Phrase& caption) { StepWaitBoxText(done++, caption); };
+    if (vouchersToo) {
+        step(balanceStep);
+        checkBalances(books, findings);
+        findings.countAnew();
+        step(noteStep);
+        checkNotes(books, findings);
+        findings.countAnew();
+    }
+    step(rowStep);
+    checkRows(books, findings);
+    step(invoiceStep);
+    checkRowsExist(books, findings);
+    step(voucherStep);
+    checkVouchers(books, kinds, findings);
+    if (vouchersToo) {
+        step(lineStep);
+        checkInvoicesExist(books, kinds, findings);
+    }
+    return findings.lines();
+}
+
+}  // namespace
+
+void checkInvoices(const QString& kinds, CheckScope scope) {
+    const QStringList findings = findFaults(kinds, scope == CheckScope::VouchersToo);
+    showFindings(title, findings.isEmpty() ? QStringList(fine) : findings);
+}

@@ -1,0 +1,251 @@
+#include "catalog/menus/Menus.h"
+
+#include "catalog/DmLocal.h"
+#include "catalog/Languages.h"
+#include "catalog/Options.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+#include <QHash>
+
+#include <set>
+
+struct MenuRow {
+    MenuEntry entry;  // without children
+    QString target;   // "[123]" stands for entry 123
+    int objectId = 0, kind = 0, group = 0;
+    QString hiddenFor;  // "#101##102#"
+    MenuEvent event;
+};
+
+// All rows of MenuDesign in their order, read once.
+struct MenuRows {
+    std::vector<MenuRow> rows;
+    QHash<int, int> byCode;
+    QMultiHash<int, int> byParent;  // rows with the same parent code may belong to several definitions
+    QMultiHash<int, int> byObject;
+};
+
+namespace {
+
+constexpr int goodsParent = 932263313;
+
+QString cleanCaption(QString caption) {
+    if (caption.startsWith(u'.')) caption.remove(0, 1);
+    if (caption.endsWith(u'.')) caption.chop(1);
+    if (caption.size() > 1)
+        caption.remove(0, caption.indexOf(u'-') + 1);  // a number that only sorts the designer's list
+    return caption.trimmed();
+}
+
+// Pictures that tiles name by number.
+QString tilePicture(const QString& stored) {
+    static constexpr const char* files[] = {
+        "DARYAFTE VAJ", "PARDAKHT N",   "D CHECK",         "P CHECK", "FISHE NAGHDI", "D HAVALEH", "E HAVALEH",
+        "SABTE HAZINE", "S DARAMAD",    "ENTEGHAL",        "E CHECK", "V CHECK",      "V N CHECK", "STERDADE CH",
+        "KHARJ",        "BARGASHTCHEK", "CH SUKHTE SHODE", "PAS CH",  "ES CHECK",     "FOROOSH",   "BARDASHT"};
+    bool isNumber = false;
+    const int number = stored.trimmed().toInt(&isNumber);
+    if (!isNumber || number < 1 || number > 38) return stored;
+    const QString name = number <= 21 ? QString::fromLatin1(files[number - 1]) : QStringLiteral("B%1").arg(number - 21);
+    return QStringLiteral("Bin\\") + name + QStringLiteral(".png");
+}
+
+MenuRow readRow(const TZyQuery& query, const CaptionTable& captions) {
+    MenuRow row;
+    MenuEntry& entry = row.entry;
+    entry.MenuCode = query.integer(u"MenuCode");
+    entry.ParentCode = query.integer(u"ParentCode");
+    entry.Name = query.text(u"MenuName");
+    const QString caption = captions.shown(entry.MenuCode, query.text(u"MenuCaption").trimmed());
+    if (caption.startsWith(u'[') && caption.endsWith(u']')) row.target = caption.mid(1, caption.size() - 2);
+    entry.Caption = row.target.isEmpty() ? cleanCaption(caption) : caption;
+    entry.ShortCut = query.text(u"ShortCut").trimmed();
+    entry.Hint = query.text(u"MenuHint");
+    entry.ImageIndex = query.integer(u"MenuImage") == 0 ? -1 : query.integer(u"MenuImage");
+    entry.Color = query.integer(u"MenuColor");
+    entry.Shakhes = query.integer(u"MenuShakhes");
+    entry.MenuTop = query.integer(u"MenuTop");
+    entry.FontName = query.text(u"MenuFont");
+    entry.FontSize = query.integer(u"MenuFontSize");
+    entry.FontStyle = query.text(u"MenuFontStyle");
+    entry.BtnImgPos = query.integer(u"BtnImgPos");
+    entry.BtnStyle = query.integer(u"BtnStyle");
+    entry.Thumbnail = query.boolean(u"Thumbnail");
+    entry.ThumbnailImage = tilePicture(query.text(u"ThumbnailImage"));
+    entry.ThumbnailWidth = query.integer(u"ThumbnailWidth");
+    entry.ThumbnailHeight = query.integer(u"ThumbnailHeight");
+    entry.ThumbnailLeft = query.integer(u"ThumbnailLeft");
+    entry.ThumbnailTop = query.integer(u"ThumbnailTop");
+    row.objectId = query.integer(u"ObjectID");
+    row.kind = query.integer(u"MenuType");
+    row.group = query.integer(u"UserGroup1");
+    row.hiddenFor = query.text(u"Opt");
+    row.event = {entry.MenuCode,
+                 caption,
+                 entry.ShortCut,
+                 query.text(u"MenuEvent"),
+                 query.text(u"MenuEventP1"),
+                 query.text(u"MenuEventP2"),
+                 query.text(u"MenuEventP3")};
+    return row;
+}
+
+std::shared_ptr<const MenuRows> allRows() {
+    auto& kept = DmLocal().menuRows;
+    if (kept) return kept;
+    auto loaded = std::make_shared<MenuRows>();
+    TZyQuery query(&DmLocal().connection());
+    const CaptionTable captions(u"MenuDesign");
+    loaded->rows.reserve(size_t(query.ExecSQL("Select * From MenuDesign Order By MenuOrder,MenuCode")));
+    for (; !query.atEnd(); query.next()) loaded->rows.push_back(readRow(query, captions));
+    for (int i = int(loaded->rows.size()) - 1; i >= 0; --i) {  // backwards: a multi hash answers the newest first
+        const MenuRow& row = loaded->rows[size_t(i)];
+        loaded->byCode.insert(row.entry.MenuCode, i);
+        loaded->byParent.insert(row.entry.ParentCode, i);
+        loaded->byObject.insert(row.objectId, i);
+    }
+    kept = loaded;
+    return kept;
+}
+
+bool isHiddenFrom(const MenuRow& row, int user) {
+    return row.hiddenFor.contains(u'#' + QString::number(user) + u'#');
+}
+
+// Builds the tree below an entry. Links may point anywhere, so a code that is being built already isn't entered again.
+class TreeBuilder {
+public:
+    explicit TreeBuilder(const MenuRows& all) : m_all(all), m_byGroup(optionIs(u"UserControl", u"Yes")) {}
+
+    bool isShown(const MenuRow& row) const {
+        const bool forEverybody = row.group == 0;
+        if (m_byGroup && !forEverybody && row.group != session().CurrentUserGroup) return false;
+        return !isHiddenFrom(row, session().CurrentUserId);
+    }
+
+    MenuEntry build(const MenuRow& row, int levelsBelow = 100) {
+        MenuEntry entry = row.entry;
+        const MenuRow* source = &row;
+        if (const MenuRow* target = targetOf(row)) {
+            entry.MenuCode = target->entry.MenuCode;
+            entry.Caption = target->entry.Caption;
+            source = target;
+            levelsBelow = std::min(levelsBelow, 2);
+        }
+        if (levelsBelow == 0 || !m_open.insert(source->entry.MenuCode).second) return entry;
+        const QList<int> below = m_all.byParent.values(source->entry.MenuCode);
+        for (const int index : below) {
+            const MenuRow& child = m_all.rows[size_t(index)];
+            const bool sameMenu = child.objectId == source->objectId && (source != &row || child.kind == row.kind);
+            if (sameMenu && isShown(child)) entry.children.push_back(build(child, levelsBelow - 1));
+        }
+        m_open.erase(source->entry.MenuCode);
+        return entry;
+    }
+
+private:
+    const MenuRow* targetOf(const MenuRow& row) const {
+        const auto found = row.target.isEmpty() ? m_all.byCode.cend() : m_all.byCode.constFind(row.target.toInt());
+        return found == m_all.byCode.cend() ? nullptr : &m_all.rows[size_t(*found)];
+    }
+
+    const MenuRows& m_all;
+    bool m_byGroup;
+    std::set<int> m_open;
+};
+
+template <class Wanted>
+std::vector<MenuEntry> buttons(Wanted&& wanted) {
+    const auto all = allRows();
+    const TreeBuilder builder(*all);
+    std::vector<MenuEntry> entries;
+    for (const MenuRow& row : all->rows) {
+        if (row.kind == int(MenuKind::Popup) && wanted(row) && builder.isShown(row)) entries.push_back(row.entry);
+    }
+    return entries;
+}
+
+void runMainWindowEvent(const MenuEvent& event) {
+    if (event.name.isEmpty() || event.name.compare(u"DeSelectAll", Qt::CaseInsensitive) == 0) return;
+    if (event.name.compare(u"ShowObject", Qt::CaseInsensitive) != 0) {
+        services().definitions->run(event.name, event.param1, event.param2, event.param3);
+        return;
+    }
+    services().menuOpened(event);
+    ShowObject(event.param1, event.param2, event.param3);
+}
+
+}  // namespace
+
+std::vector<MenuEntry> menuEntries(int objectId, MenuKind kind) {
+    const auto all = allRows();
+    TreeBuilder builder(*all);
+    std::vector<MenuEntry> entries;
+    const QList<int> own = all->byObject.values(objectId);
+    for (const int index : own) {
+        const MenuRow& row = all->rows[size_t(index)];
+        const bool top = row.kind == int(kind) && row.entry.ParentCode == 0 && !row.entry.Caption.isEmpty();
+        if (top && builder.isShown(row)) entries.push_back(builder.build(row));
+    }
+    return entries;
+}
+
+std::vector<MenuEntry> keyButtons(int objectId) {
+    return buttons([objectId](const MenuRow& row) { return row.objectId == objectId && row.entry.isKeyButton(); });
+}
+
+std::vector<MenuEntry> goodsButtons(int objectId) {
+    return buttons([objectId](const MenuRow& row) {
+        const int place = row.entry.Shakhes;
+        return row.objectId == objectId && row.entry.ParentCode == goodsParent && (place == 2 || place == 3);
+    });
+}
+
+QString numberedCaption(const QString& caption, int position) {
+    static constexpr QStringView rightToLeft = u"ابجدهوزحطیکلمن", leftToRight = u"ABCDEFGHIJKLMN";
+    const QStringView letters = session().BiDiModeText == u"LeftToRight" ? leftToRight : rightToLeft;
+    const int letter = position - 10;
+    // The digit or letter chooses the entry; positions beyond them keep a plain number.
+    const bool hasLetter = letter >= 0 && letter < letters.size();
+    const QString sign = hasLetter ? QString(letters[letter]) : QString::number(position);
+    return (hasLetter || letter < 0 ? QStringLiteral("&") + sign : sign) + QStringLiteral("- ") + caption;
+}
+
+RibbonCode ribbonCode(int stored) {
+    const QString digits = QString::number(std::max(stored, 0));
+    return {digits[0].digitValue(), digits.mid(1).toInt()};
+}
+
+std::optional<MenuEvent> menuEvent(int menuCode) {
+    const auto all = allRows();
+    const auto found = all->byCode.constFind(menuCode);
+    if (found == all->byCode.cend()) return std::nullopt;
+    return all->rows[size_t(*found)].event;
+}
+
+std::optional<MenuEvent> keyEvent(int objectId, const QString& shortCut) {
+    const auto all = allRows();
+    const QList<int> own = all->byObject.values(objectId);
+    for (const int index : own) {
+        const MenuRow& row = all->rows[size_t(index)];
+        if (row.entry.ShortCut.compare(shortCut, Qt::CaseInsensitive) != 0) continue;
+        if (isHiddenFrom(row, session().CurrentUserId)) return std::nullopt;
+        return row.event;
+    }
+    return std::nullopt;
+}
+
+void runMenuCode(int menuCode) {
+    if (const auto event = menuEvent(menuCode)) runMainWindowEvent(*event);
+}
+
+void runMenuCode(int menuCode, const WindowCommand& command) {
+    const auto event = menuEvent(menuCode);
+    if (event && !event->name.isEmpty()) command(event->name, event->param1, event->param2, event->param3);
+}
+
+void forgetMenus() {
+    DmLocal().menuRows.reset();
+}

@@ -1,0 +1,112 @@
+// What "[Key]" stands for: a value of the session, an account of the user, a variable, an option. A key that nobody
+// knows answers its bare name, and definitions rely on that.
+#include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
+#include "catalog/FormInfo.h"
+#include "catalog/tokens/CalendarWords.h"
+#include "catalog/tokens/DateParts.h"
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "toolkit/values/Dates.h"
+#include "toolkit/values/Texts.h"
+
+#include <QHash>
+
+namespace {
+
+QString orWhenEmpty(const QString& value, const QString& replacement) {
+    return value.isEmpty() ? replacement : value;
+}
+int number(const QString& text) {
+    return int(CleanTextToInt64(text));
+}
+
+QString activePeriod() {
+    TZyQuery query(&DmHesab().connection());
+    const int rows = query.ExecSQL(
+        sql("Select TolidStart,TolidEnd From Doreh Where ActiveDoreh<>'' and SanadYear=%n", session().ActiveYear));
+    if (rows == 0) return QStringLiteral("نامشخص");
+    return (query.text(u"TolidStart") + QStringLiteral(" لغایت ") + query.text(u"TolidEnd")).trimmed();
+}
+
+using Read = QString (*)();
+
+const QHash<QStringView, Read>& fixedKeys() {
+    // clang-format off
+    static const QHash<QStringView, Read> keys = {
+        {u"SanadDate", [] { return filterState().FilterDate1; }},
+        {u"DateFrom", [] { return filterState().FilterDate1; }},
+        {u"DateTo", [] { return filterState().FilterDate2; }},
+        {u"SelectDate", [] { return orWhenEmpty(session().SelectDate, session().WorkingDate); }},
+        {u"Time", [] { return timeText(); }},
+        {u"Date", [] { return session().WorkingDate; }},
+        {u"DateEmrooz", [] { return session().WorkingDate; }},
+        {u"DateEmroozPersian", [] { return session().TodayPersianDate; }},
+        {u"DateFarda", [] { return workingDatePlus(1); }},
+        {u"DatePasFarda", [] { return workingDatePlus(2); }},
+        {u"Date7rooz", [] { return workingDatePlus(7); }},
+        {u"DateDirooz", [] { return workingDatePlus(-1); }},
+        {u"Date10Rooz", [] { return DateToCalendarText(QDate::currentDate().addDays(-10)); }},
+        {u"DateHadaf", [] { return workingDatePlus(number(ResolvePlaceholder("[CheqDNumber]"))); }},
+        {u"ParentCode", [] { return session().ActiveParentCode; }},
+        {u"ObjectSelectMenu", [] { return QString::number(session().SelectMenuObjectId); }},
+        {u"NewYearValue", [] { return session().NewYearValue; }},
+        {u"ProgramName", [] { return session().ProgramName; }},
+        {u"LanguageNo", [] { return Phrase{u"1", u"2", u"3"}.text(); }},  // Persian, English, Arabic
+        {u"VTypeTmp", [] { return GlobalVariables().ByName(u"VTypeTmp"); }},
+        {u"UserID", [] { return QString::number(session().CurrentUserId); }},
+        {u"UserName", [] { return session().CurrentUserFullName; }},
+        {u"ActiveYear", [] { return session().ActiveYear; }},
+        {u"ActiveMonth", [] { return orWhenEmpty(session().ActiveMonth, "1"); }},
+        {u"ActiveMonth-1", [] { return QString::number(number(session().ActiveMonth) - 1); }},
+        {u"ActiveMonthL", [] { return orWhenEmpty(session().ActiveMonthL, "1"); }},
+        {u"ActiveMonthName", [] { return monthName(number(session().ActiveMonth)); }},
+        {u"ActiveDay", [] { return orWhenEmpty(session().ActiveDay, "1"); }},
+        {u"ActiveDayName", [] { return dayOrdinal(number(session().ActiveDay)); }},
+        {u"ActiveDate", [] { return MakeDateText(session().ActiveYear, session().ActiveMonth, session().ActiveDay); }},
+        {u"ActiveDoreh", activePeriod},
+        {u"ActiveDorehCode", [] { return orWhenEmpty(session().ActiveDorehCode, "0"); }},
+        {u"ActiveMarkaz", [] { return orWhenEmpty(session().ActiveMarkaz, "1=2"); }},
+    };
+    // clang-format on
+    return keys;
+}
+
+// Accounts that each user has of his own: columns of Users.
+constexpr QStringView userColumns[] = {u"Sandogh",    u"AsnadD",      u"AsnadDNS",    u"AsnadB",
+                                       u"KharidCode", u"TKharidCode", u"BKharidCode", u"FroushCode",
+                                       u"CodePishA",  u"AsnadSee",    u"TFroushCode", u"BFroushCode"};
+
+QString userValue(QStringView name) {
+    if (std::find(std::begin(userColumns), std::end(userColumns), name) == std::end(userColumns)) return {};
+    TZyQuery query(&DmLocal().connection());
+    query.ExecSQL(sql("Select * From Users where u5=%s", session().CurrentUserFullName));
+    if (name == u"AsnadSee") return orWhenEmpty(query.hasField(name) ? query.text(name) : QString(), "False");
+    return query.text(name);
+}
+
+}  // namespace
+
+TokenValue placeholderValue(QStringView name) {
+    const auto ofItem = [](const TDualItem& item) {
+        return TokenValue{item.Value, item.isSql() ? TokenValue::Sql : TokenValue::Data};
+    };
+    if (const Read read = fixedKeys().value(name))
+        return {read(), name == u"ActiveMarkaz" || name == u"ProgramName" ? TokenValue::Sql : TokenValue::Data};
+    if (name.startsWith(u"Variable.")) {
+        const TDualItem* variable = GlobalVariables().ItemByName(name.mid(9));
+        return variable && !variable->Value.isEmpty() ? ofItem(*variable) : TokenValue{name.toString()};
+    }
+    const QString ofUser = userValue(name);
+    if (!ofUser.isEmpty()) return {ofUser};
+    const TDualItem* option = DmLocal().OptionList.ItemByName(name);
+    return option ? ofItem(*option) : TokenValue{name.toString(), TokenValue::Sql};
+}
+
+QString placeholderNamed(QStringView name) {
+    return placeholderValue(name).text;
+}
+
+QString ResolvePlaceholder(const QString& key) {
+    return key.startsWith(u'[') ? placeholderNamed(QStringView(key).mid(1, key.size() - 2)) : key;
+}
