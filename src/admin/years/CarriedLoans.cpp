@@ -4,6 +4,7 @@
 #include "admin/years/CarriedCodes.h"
 #include "catalog/DmHesab.h"
 #include "session/Session.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 
@@ -31,7 +32,7 @@ private:
     // The loan as the copy of the books brought it, or as the user has typed it into both years.
     QString twinOf(const QString& person, double amount) {
         const QStringList alike = TZyQuery(&m_books).ExecSQL(
-            sql("Select VamId From Vam Where IsNull(OtherFreeCode,'')=%s And IsNull(TPrice,0)=%n Order By VamId",
+            sql("Select VamId From Vam Where IsNull(OtherFreeCode,'')=%s And Abs(IsNull(TPrice,0)-(%n))<0.01 Order By VamId",
                 person, amount),
             "VamId");
         for (const QString& id : alike)
