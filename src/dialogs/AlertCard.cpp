@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int closeAfter = 4000, cardWidth = 360, margin = 16, statusBar = 44;
+constexpr int closeAfter = 4000, cardWidth = 360, margin = 16, bottomBars = 68;
 constexpr int unreadFor = 1500, mostJoined = 4;  // milliseconds; lines
 
 // Statements of this company are mirrored to a remote service: users see it in every notice.
@@ -56,7 +56,7 @@ void AlertCard::pop(const QString& text, const QString& header) {
 void AlertCard::place() {
     const bool rightToLeft = !readsFromLeft();
     const int x = rightToLeft ? margin : parentWidget()->width() - width() - margin;
-    const int below = QApplication::activeModalWidget() ? 2 : statusBar + margin;  // a form's totals stay in sight
+    const int below = QApplication::activeModalWidget() ? 2 : bottomBars + margin;  // a form's totals stay in sight
     move(parentWidget()->mapToGlobal(QPoint(x, parentWidget()->height() - height() - below)));
 }
 

@@ -15,11 +15,22 @@ constexpr std::pair<QFileDialog::DialogLabel, Phrase> fileLabels[] = {
     {QFileDialog::Reject, {u"انصراف", u"Cancel", u"إلغاء"}},
 };
 
+// Paths and file names are read from the left. The plain list has no column titles, which Qt has only in English.
+void dress(QFileDialog& window) {
+    for (const auto& [place, words] : fileLabels) window.setLabelText(place, words);
+    window.setViewMode(QFileDialog::List);
+    for (QWidget* part : window.findChildren<QWidget*>())
+        if (part->inherits("QComboBox") || part->inherits("QAbstractItemView"))
+            part->setLayoutDirection(Qt::LeftToRight);
+}
+
 QStringList chooseFiles(QFileDialog::FileMode mode, const QString& title, const QString& folder,
                         const QString& filter) {
-    QFileDialog window(QApplication::activeWindow(), title, folder, filter);
+    QString start = folder;  // one that isn't there would be offered as the file's name
+    while (!start.isEmpty() && !QFileInfo::exists(start)) start = QFileInfo(start).path();
+    QFileDialog window(QApplication::activeWindow(), title, start, filter);
     window.setFileMode(mode);
-    for (const auto& [place, words] : fileLabels) window.setLabelText(place, words);
+    dress(window);
     return window.exec() == QDialog::Accepted ? window.selectedFiles() : QStringList();
 }
 
@@ -37,7 +48,7 @@ QString chooseNewFile(const QString& title, const QString& offered, const QStrin
     QFileDialog window(QApplication::activeWindow(), title, offered, filter);
     window.setAcceptMode(QFileDialog::AcceptSave);
     window.setDefaultSuffix(QFileInfo(offered).suffix());
-    for (const auto& [place, words] : fileLabels) window.setLabelText(place, words);
+    dress(window);
     window.setLabelText(QFileDialog::Accept, Phrase{u"ذخیره", u"Save", u"حفظ"});
     return window.exec() == QDialog::Accepted ? window.selectedFiles().value(0) : QString();
 }

@@ -40,9 +40,3 @@ std::vector<const CommandTable*> formCommandTables() {
         &chartCommands(),
     };
 }
-
-bool hasPrintSettingsWindow() {
-    return std::ranges::any_of(formCommandTables(), [](const CommandTable* table) {
-        return table->find(In::Entry, QStringLiteral("LoadGridDefault")) != nullptr;
-    });
-}

@@ -7,4 +7,3 @@
 // Adds their classes under the names of the dispatcher, and installs the interfaces by which they reach each other.
 void registerFormKinds(FormRegistry& registry);
 std::vector<const CommandTable*> formCommandTables();
-bool hasPrintSettingsWindow();  // it is a data-entry definition, and needs that kind of window

@@ -1,18 +1,28 @@
 #include "forms/FormRegistry.h"
 
+#include <stdexcept>
+
+namespace {
+
+[[noreturn]] void fail(const char* fault, const QString& className) {
+    throw std::logic_error(fault + className.toStdString());
+}
+
+}  // namespace
+
 void FormRegistry::add(const QString& className, FormFactory factory) {
-    Q_ASSERT_X(!knows(className), "FormRegistry", qPrintable(className));
+    if (knows(className)) fail("Two window classes are named ", className);
     m_classes.insert(className, {std::move(factory), nullptr});
 }
 
 OpenedWindow<FormWindow> FormRegistry::another(const QString& className) const {
-    const auto found = m_classes.constFind(className);
-    return OpenedWindow<FormWindow>(found == m_classes.constEnd() ? nullptr : found->make());
+    if (!knows(className)) fail("No window class is named ", className);
+    return OpenedWindow<FormWindow>(m_classes[className].make());
 }
 
 FormWindow* FormRegistry::instance(const QString& className) {
-    const auto found = m_classes.find(className);
-    if (found == m_classes.end()) return nullptr;
-    if (!found->window) found->window = found->make();
-    return found->window;
+    if (!knows(className)) fail("No window class is named ", className);
+    Entry& kept = m_classes[className];
+    if (!kept.window) kept.window = kept.make();
+    return kept.window;
 }

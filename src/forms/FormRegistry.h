@@ -14,7 +14,7 @@ public:
     void add(const QString& className, FormFactory factory);
     bool knows(const QString& className) const { return m_classes.contains(className); }
 
-    // Both are null for a class that nobody added.
+    // A name that is added twice, or asked for and never added, is a fault of the program and throws.
     OpenedWindow<FormWindow> another(const QString& className) const;
     FormWindow* instance(const QString& className);  // the kept one, made on first use; its parent owns it
 

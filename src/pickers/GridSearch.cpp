@@ -35,7 +35,7 @@ bool goTo(GridTable& grid, const Wanted& wanted) {
 }  // namespace
 
 void searchInGrid(GridTable& grid) {
-    QFile file(mappedPath("SearchInGrid.txt"));
+    QFile file(markerPath(Marker::SearchHistory));
     QStringList history = file.open(QIODevice::ReadOnly)
                               ? QString::fromUtf8(file.readAll()).split(u'\n', Qt::SkipEmptyParts)
                               : QStringList();

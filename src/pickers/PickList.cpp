@@ -24,12 +24,6 @@ void PickList::add(const QString& name, const QString& value) {
     if (count() == 1) setCurrentRow(0);
 }
 
-QStringList PickList::names() const {
-    QStringList result;
-    for (int row = 0; row < count(); ++row) result += item(row)->text();
-    return result;
-}
-
 QStringList PickList::values() const {
     QStringList result;
     for (int row = 0; row < count(); ++row) result += value(row);

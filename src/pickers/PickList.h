@@ -12,7 +12,6 @@ public:
 
     void add(const QString& name, const QString& value);
     QString value(int row) const { return item(row)->data(Qt::UserRole).toString(); }
-    QStringList names() const;
     QStringList values() const;
 
     bool isTicked(int row) const { return item(row)->checkState() == Qt::Checked; }

@@ -3,6 +3,7 @@
 #include <QDir>
 #include <QFile>
 #include <QSaveFile>
+#include <QStandardPaths>
 
 namespace {
 
@@ -68,7 +69,7 @@ constexpr MarkerFile markerFiles[] = {
 };
 
 QString& root() {
-    static QString folder = QDir::homePath() + QStringLiteral("/.local/share/business-suite");
+    static QString folder = QStandardPaths::writableLocation(QStandardPaths::GenericDataLocation) + "/business-suite";
     return folder;
 }
 

@@ -3,7 +3,6 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
-#include "catalog/Languages.h"
 #include "forms/FormRegistry.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -53,15 +52,6 @@ std::optional<TypeRow> rowOf(int model, int type, const QString& name) {
 }
 
 constexpr Phrase notDefined{u"فرم تعريف نشده است : ", u"The form is not defined: ", u"النموذج غير معرّف : "};
-constexpr Phrase notBuilt{u"این پنجره هنوز در برنامه نیست : ", u"This window is not part of the program yet: ",
-                          u"هذه النافذة ليست في البرنامج بعد : "};
-
-// The words of the menu and the window; the name is for those who write definitions.
-QString titleOf(int objectId, const QString& name) {
-    const QString caption = DmLocal().QryObject.ExecSQLScaler(
-        sql("Select Caption From Objects Where ObjectID=%n", objectId), QStringLiteral("Caption"));
-    return caption.trimmed().isEmpty() ? name : CaptionTable(u"Objects").shown(objectId, caption);
-}
 
 }  // namespace
 
@@ -107,15 +97,6 @@ QString Dispatcher::open(int objectId, const QString& option1, const QString& op
     const QString className = QLatin1String(row->className);
     const OpenedWindow<FormWindow> own = row->kept ? nullptr : m_registry.another(className);
     FormWindow* window = row->kept ? m_registry.instance(className) : own.get();
-    if (!window) {
-        notice(notBuilt.text() + titleOf(objectId, name));
-        return {};
-    }
     const QString result = window->showForm(objectId, condition, option2);
     return row->answers ? result : QString();
-}
-
-bool Dispatcher::hasWindow(int type) const {
-    const std::optional<TypeRow> row = rowOf(1, type, {});
-    return row && m_registry.knows(QLatin1String(row->className));
 }

@@ -15,9 +15,8 @@ public:
     QString open(const QString& name, const QString& option1, const QString& option2);
     QString open(int objectId, const QString& option1, const QString& option2);
     QString openHot(const QString& name, const QString& option1, const QString& option2);  // without those options
-    bool hasWindow(int type) const;
 
-    // Shows that a definition can't be opened and why; the program sets its window, tests a list.
+    // Shows that no definition has the name; the program sets its window, tests a list.
     std::function<void(const QString& text)> notice;
 
 private:

@@ -133,11 +133,6 @@ void ResultWriter::removeRow(int row) {
     --m_data->rows;
 }
 
-void ResultWriter::setCell(int row, int column, sqlite3_value* value) {
-    Cell& cell = m_data->cells[size_t(row) * size_t(m_data->shape.columns.size()) + size_t(column)];
-    cell = cellOf(value, m_data->shape.columns[column], cell);
-}
-
 void ResultWriter::setText(int row, int column, std::string_view text) {
     Cell& cell = m_data->cells[size_t(row) * size_t(m_data->shape.columns.size()) + size_t(column)];
     cell = store(text, cell);

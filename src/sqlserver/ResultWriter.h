@@ -31,7 +31,6 @@ public:
     void readRow(sqlite3_stmt* statement);  // the database's mutex is held
     void appendRow(qint64 rowId);           // all null
     void removeRow(int row);
-    void setCell(int row, int column, sqlite3_value* value);
     void setText(int row, int column, std::string_view text);
     void setNull(int row, int column);
 

@@ -32,6 +32,24 @@ protected:
     ModalAnswers windows;
 };
 
+TEST_F(VoucherWindowTest, ColoursTellDocumentsAndRetiredLinesApart) {
+    DmHesab().connection().run(
+        "Insert Into Documents (SanadYear,SanadNum,SanadOrder,DocNote,ObjectNum,RasIdNum,NotUse) Values "
+        "(1405,3,1,'a',5105,7,''),(1405,3,2,'a',5105,7,''),(1405,3,3,'b',5105,8,''),(1405,3,4,'c',5105,9,''),"
+        "(1405,3,5,'retired',5105,9,'1'),(1405,3,6,'by hand',0,0,'')");
+    windows.then("the voucher", [](QWidget& window) {
+        savePicture(&window, "voucher-colours");
+        const auto colour = [&](int row) {
+            return dynamic_cast<FormFrame&>(window).FormInfo.Grid->rowState(row).Color;
+        };
+        EXPECT_EQ(colour(1), colour(2));
+        EXPECT_EQ(colour(1), colour(4));
+        EXPECT_EQ(QSet({colour(2), colour(3), colour(5), colour(6)}).size(), 4);
+        window.close();
+    });
+    services().vouchers->ShowForm({.FormName = "Sanad", .SanadNum = "3"});
+}
+
 TEST_F(VoucherWindowTest, ALineOfAnotherYearLeadsToItsDocumentAndTheYearComesBack) {
     windows.then("the voucher", [](QWidget& window) {
         EXPECT_TRUE(services().vouchers->Visible());

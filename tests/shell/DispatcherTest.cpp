@@ -63,15 +63,14 @@ TEST_F(DispatcherTest, EachOpeningHasItsOwnWindowWhichGoesWhenItCloses) {
 }
 
 TEST_F(DispatcherTest, SaysWhatItCannotOpen) {
-    define(990001, 1, 13, "O'Brien");
+    define(990001, 1, 11, "O'Brien");
     EXPECT_EQ(dispatcher.open(QStringLiteral("nobody's form"), {}, {}), QString());
-    EXPECT_EQ(dispatcher.open(QStringLiteral("O'Brien"), {}, {}), QString());
-    ASSERT_EQ(notices.size(), 2);
+    EXPECT_EQ(dispatcher.open(QStringLiteral("O'Brien"), {}, {}), QStringLiteral("result"));
+    ASSERT_EQ(notices.size(), 1);
     EXPECT_TRUE(notices[0].endsWith(QStringLiteral("nobody's form")));
-    EXPECT_TRUE(notices[1].endsWith(QStringLiteral("O'Brien")));
     define(990002, 1, 5, "Nothing");  // no window has this name
     EXPECT_EQ(dispatcher.open(QStringLiteral("Nothing"), {}, {}), QString());
-    EXPECT_EQ(notices.size(), 2);
+    EXPECT_EQ(notices.size(), 1);
 }
 
 TEST_F(DispatcherTest, ComesBackFromAnotherCatalogAlsoAfterAnError) {

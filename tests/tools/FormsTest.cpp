@@ -83,6 +83,12 @@ TEST_F(Forms, PostingRulesStandInTheirOrder) {
     EXPECT_EQ(rules.text(2, 3), QStringLiteral("Master.T0"));
 }
 
+TEST_F(Forms, ADigitReachesEveryEntryOfTheStartMenu) {
+    EXPECT_EQ(value(QStringLiteral("SELECT COUNT(*) FROM (SELECT ParentCode FROM MenuDesign WHERE MenuCaption <> '-' "
+                                   "AND ParentCode BETWEEN 6100 AND 6999 GROUP BY ParentCode HAVING COUNT(*) > 9) x")),
+              QStringLiteral("0"));
+}
+
 TEST_F(Forms, MenusHangTogether) {
     EXPECT_EQ(value(QStringLiteral("SELECT ParentCode FROM MenuDesign WHERE MenuCode = 6407")), QStringLiteral("6405"));
     EXPECT_EQ(value(QStringLiteral("SELECT MenuEventP3 FROM MenuDesign WHERE MenuCode = 6106")), QStringLiteral("9"));

@@ -70,7 +70,7 @@ void CaseRun::openWindow(const CaseLine& line) {
         openUntypedEntry(objectId);
     else if (known->profile == In::TabbedEntry)
         ShowObject(writeTabsAround(objectId, known->type));
-    else if (m_program.opening().window()->dispatcher().hasWindow(known->type))
+    else if (known->type >= 0)
         m_result = ShowObject(objectId, known->profile == In::TabbedList ? QStringLiteral("notab") : QString());
     else
         FormFrame(bare).showForm(objectId, {}, {});

@@ -4,10 +4,9 @@
 #include "actions/engines/LastRow.h"
 #include "actions/engines/RowRuns.h"
 #include "catalog/DmHesab.h"
+#include "dialogs/FileChooser.h"
 #include "session/Texts.h"
 #include "session/UserPath.h"
-
-#include <QFileDialog>
 
 namespace {
 
@@ -49,7 +48,7 @@ void splitBalances(Call& call) {
 void showAttachedFolder(Call& call) {
     static constexpr Phrase title{u"تصاویر مرتبط", u"Related pictures", u"الصور المرتبطة"};
     const QString folder = Column::byField(call.grid(), u"attachLink").text(call.grid().currentRow());
-    if (!folder.isEmpty()) QFileDialog::getOpenFileName(call.window.widget(), title, userPath(folder));
+    if (!folder.isEmpty()) chooseExistingFile(title, userPath(folder), {});
 }
 
 const Command commands[] = {

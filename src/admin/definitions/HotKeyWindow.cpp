@@ -123,7 +123,8 @@ void editHotKeys(int objectId) {
     const std::array grids{newMenuGrid(objectId, 0), newMenuGrid(objectId, 1)};
     pages->addTab(grids[0], Phrase{u"منوي اصلي", u"Keys and pop-up menu", u"القائمة الرئيسية"});
     pages->addTab(grids[1], Phrase{u"منوي امکانات", u"Menu", u"قائمة الأدوات"});
-    pages->setCurrentIndex(grids[0]->table().GetByField(u"MenuCode", 1).isEmpty());
+    const QString first = grids[0]->table().GetByField(u"MenuCaption", 1);  // "[6100]" only points into the other page
+    pages->setCurrentIndex(grids[0]->table().GetByField(u"MenuCode", 1).isEmpty() || first.startsWith(u'['));
     pages->setMinimumSize(800, 420);
     window.body().addWidget(pages);
     const auto addMove = [&](const Phrase& caption, const char* key, int step) {

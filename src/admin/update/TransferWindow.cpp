@@ -116,10 +116,6 @@ void TransferWindow::addFailure(UpdateFile& file, const std::exception& error) {
     refuse((lines << (reason.contains(file.name) ? reason : file.name + ": " + reason)).join(u'\n'));
 }
 
-QString TransferWindow::status() const {
-    return m_status->text();
-}
-
 void TransferWindow::setStatus(const QString& text) {
     m_status->setText(text);
     repaint();  // an import keeps the program busy

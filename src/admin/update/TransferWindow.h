@@ -21,7 +21,6 @@ struct UpdateFile {
 class TransferWindow : public DialogFrame {
 public:
     const std::vector<UpdateFile>& files() const { return m_files; }
-    QString status() const;
     bool isBusy() const { return m_busy; }
     void addFromDisk(UpdateKind kind, const QStringList& paths);
 

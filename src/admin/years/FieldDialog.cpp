@@ -1,5 +1,6 @@
 #include "admin/years/FieldDialog.h"
 
+#include "session/Direction.h"
 #include "toolkit/values/Texts.h"
 
 #include <QComboBox>
@@ -33,9 +34,8 @@ FieldDialog::FieldDialog(const QString& iconName, const QString& heading, const 
 
 void FieldDialog::addField(const QString& caption, QWidget* field) {
     const int row = int(m_fields.size());
-    m_labels << fieldLabel(caption);
     m_fields << field;
-    m_grid->addWidget(m_labels.last(), row, 0);
+    m_grid->addWidget(fieldLabel(caption), row, 0);
     m_grid->addWidget(field, row, 1);
     field->installEventFilter(this);
 }
@@ -48,6 +48,7 @@ QLineEdit* FieldDialog::addText(const QString& caption, const QString& text) {
 
 QLineEdit* FieldDialog::addNumber(const QString& caption, const QString& text, int digits) {
     QLineEdit* edit = addText(caption, text);
+    edit->setAlignment(Qt::AlignAbsolute | (readsFromLeft() ? Qt::AlignLeft : Qt::AlignRight));
     edit->setValidator(
         new QRegularExpressionValidator(QRegularExpression(QStringLiteral("\\p{Nd}{0,%1}").arg(digits)), edit));
     edit->selectAll();
@@ -67,11 +68,6 @@ void FieldDialog::addNote(const QString& text) {
     note->setWordWrap(true);
     note->setFixedWidth(bodyWidth);
     body().addWidget(note);
-}
-
-void FieldDialog::showField(QWidget* field, bool visible) {
-    field->setVisible(visible);
-    m_labels[m_fields.indexOf(field)]->setVisible(visible);
 }
 
 bool FieldDialog::refuseAt(QWidget* field, const QString& reason) {

@@ -16,7 +16,6 @@ public:
     QComboBox* addMonths(const QString& caption, int month);  // 0: none is picked
     void addField(const QString& caption, QWidget* field);
     void addNote(const QString& text);
-    void showField(QWidget* field, bool visible);          // with its label
     bool refuseAt(QWidget* field, const QString& reason);  // always false, for mayConfirm
 
 protected:
@@ -24,7 +23,7 @@ protected:
 
 private:
     QGridLayout* m_grid;
-    QList<QWidget*> m_fields, m_labels;
+    QList<QWidget*> m_fields;
 };
 
 QString typedText(const QLineEdit* edit);  // trimmed, with Latin digits

@@ -78,7 +78,7 @@ QPushButton* AttachmentWindow::addSideButton(QBoxLayout& side, const Phrase& cap
 }
 
 void AttachmentWindow::addSources(QBoxLayout& side) {
-    addSideButton(side, fromFile, "F2", [this] { put(takeFromFile(this, patternsOf(m_rule.takes))); });
+    addSideButton(side, fromFile, "F2", [this] { put(takeFromFile(patternsOf(m_rule.takes))); });
     addSideButton(side, paste, "Ctrl+V", [this] { putData(QGuiApplication::clipboard()->mimeData()); });
     QPushButton* scan = addSideButton(side, fromScanner, "F3", [this] { put(takeFromScanner(m_work.path())); });
     scan->setEnabled(false);

@@ -86,7 +86,8 @@ void TFrmGetRow::fill(TZyColumnList& list, int first) {
         line.setVisible(list.column(index).Visible());
     }
     for (int index = 0; index < table.columnCount(); ++index)  // values start beside their titles, numbers too
-        table.column(index).Alignment = layoutDirection() == Qt::RightToLeft ? taRightJustify : taLeftJustify;
+        if (table.column(index).Alignment != taCenter)
+            table.column(index).Alignment = layoutDirection() == Qt::RightToLeft ? taRightJustify : taLeftJustify;
     table.columnsChanged();
     int start = 1;
     while (start + 1 < table.rowCount() && table.ColumnByCol(start)->ReadOnly) ++start;

@@ -2,12 +2,13 @@
 
 #include "catalog/DmLocal.h"
 #include "dialogs/DialogFrame.h"
+#include "dialogs/FileChooser.h"
 #include "session/Session.h"
 #include "session/UserPath.h"
 
 #include <QBoxLayout>
 #include <QCoreApplication>
-#include <QFileDialog>
+#include <QDir>
 #include <QLabel>
 #include <QMimeData>
 #include <QProcess>
@@ -64,9 +65,9 @@ QString chosenCamera() {
 
 }  // namespace
 
-QString takeFromFile(QWidget* parent, const QString& patterns) {
+QString takeFromFile(const QString& patterns) {
     const QString start = session().PictureFolder.isEmpty() ? QDir::homePath() : userPath(session().PictureFolder);
-    return QFileDialog::getOpenFileName(parent, chooseFile, start, patterns);
+    return chooseExistingFile(chooseFile, start, patterns);
 }
 
 QString takeFromData(const QMimeData* data, const QString& folder) {

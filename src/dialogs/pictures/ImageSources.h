@@ -10,7 +10,7 @@ class QMimeData;
 class QObject;
 class QWidget;
 
-QString takeFromFile(QWidget* parent, const QString& patterns);      // "*.png *.jpg"
+QString takeFromFile(const QString& patterns);                       // "*.png *.jpg"
 QString takeFromData(const QMimeData* data, const QString& folder);  // of the clipboard or a drop; "" without any
 QString takeFromScanner(const QString& folder);
 QString takeFromCamera(const QString& folder);

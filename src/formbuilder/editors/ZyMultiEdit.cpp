@@ -6,6 +6,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/values/Dates.h"
@@ -163,6 +164,7 @@ void TZyMultiEdit::enter(bool byKeyboard) {
     m_lastKey = 0;
     m_run.end();
     m_firstKey = byKeyboard;
+    setKeyboardForField(column().Language == laEnglish);
     if (isDate() && column().Value().isEmpty())
         column().setValue(firstNotEmpty({ResolvePlaceholder(column().Default), session().WorkingDate}));
     showValue(column().Value());

@@ -55,13 +55,6 @@ QString toCaption(const Table& table, Value value) {
     return QStringView(std::begin(table)->first).toString();
 }
 
-template <class Table>
-QStringList allCaptions(const Table& table) {
-    QStringList result;
-    for (const auto& entry : table) result << QStringView(entry.first).toString();
-    return result;
-}
-
 }  // namespace
 
 QString localiseTitle(const QString& title) {
@@ -89,18 +82,6 @@ TLanguage LanguageFromCaption(const QString& caption) {
 }
 QString captionOf(TVelmoraEditorType type) {
     return toCaption(typeCaptions, type);
-}
-QString captionOf(TVelmoraEditorModel model) {
-    return toCaption(modelCaptions, model);
-}
-QString captionOf(TLanguage language) {
-    return toCaption(languageCaptions, language);
-}
-QStringList editorTypeCaptions() {
-    return allCaptions(typeCaptions);
-}
-QStringList editorModelCaptions() {
-    return allCaptions(modelCaptions);
 }
 
 void setFontStyle(FontSpec& font, const QString& style) {

@@ -11,10 +11,6 @@ TVelmoraEditorType EditorTypeFromCaption(const QString& caption);
 TVelmoraEditorModel EditorModelFromCaption(const QString& caption);
 TLanguage LanguageFromCaption(const QString& caption);
 QString captionOf(TVelmoraEditorType type);
-QString captionOf(TVelmoraEditorModel model);
-QString captionOf(TLanguage language);
-QStringList editorTypeCaptions();
-QStringList editorModelCaptions();
 
 // "Bold", "Italic" or "Underline"; any other text is plain.
 void setFontStyle(FontSpec& font, const QString& style);

@@ -5,7 +5,6 @@
 #include "dialogs/pictures/Attachments.h"
 #include "dialogs/pictures/PictureWindows.h"
 #include "formbuilder/editors/PanelWalk.h"
-#include "forms/FormKinds.h"
 #include "forms/entry/EntryWindow.h"
 #include "forms/frame/FormTitles.h"
 #include "forms/frame/SearchStrip.h"
@@ -62,17 +61,15 @@ std::vector<ToolButton> EntryWindow::toolButtons() const {
                      {u"دريافت گزارش از فايل اکسل", u"Import Report from Excel", u"تلقي تقرير من ملف Excel"},
                      {"ImportExcelNew"},
                      u"ImportExcel"});
-    if (hasPrintSettingsWindow()) {
-        const QString settings = session().CurrentLanguageId == arabic ? "TanzimatChapAr" : "TanzimatChap";
-        tools.push_back({"sliders",
-                         {u"تنظيمات چاپ گزارش", u"Report Print Settings", u"إعدادات التقارير"},
-                         settingsStep(settings + "\rPageSizeLoad="),
-                         u"PrintSetting"});
-        tools.push_back({"gear",
-                         {u"تنظيمات پيش فرض", u"Default values", u"القيم الافتراضية"},
-                         settingsStep("TanzimatDefault"),
-                         u"ShowDefault"});
-    }
+    const QString settings = session().CurrentLanguageId == arabic ? "TanzimatChapAr" : "TanzimatChap";
+    tools.push_back({"sliders",
+                     {u"تنظيمات چاپ گزارش", u"Report Print Settings", u"إعدادات التقارير"},
+                     settingsStep(settings + "\rPageSizeLoad="),
+                     u"PrintSetting"});
+    tools.push_back({"gear",
+                     {u"تنظيمات پيش فرض", u"Default values", u"القيم الافتراضية"},
+                     settingsStep("TanzimatDefault"),
+                     u"ShowDefault"});
     tools.push_back(Tools::hotKeys);
     tools.push_back({"table",
                      {u"تنظيم صدور سند", u"Voucher template", u"قالب القيد"},

@@ -39,6 +39,17 @@ QSize workArea(const QWidget& window) {
     return window.screen()->availableSize();
 }
 
+// A window's own title bar isn't known before it is shown, so it is taken to be like that of the active one.
+void keepOnScreen(QWidget& window) {
+    const QWidget* active = QApplication::activeWindow();
+    const int titleBar = active ? active->geometry().top() - active->frameGeometry().top() : 0;
+    const QRect room = window.screen()->availableGeometry().adjusted(0, titleBar, 0, 0);
+    const QSize size = window.size().boundedTo(room.size());
+    window.setGeometry(std::clamp(window.x(), room.left(), room.right() + 1 - size.width()),
+                       std::clamp(window.y() + titleBar, room.top(), room.bottom() + 1 - size.height()), size.width(),
+                       size.height());
+}
+
 // The fields are made after the grid, but Tab and Enter go from top to bottom.
 void orderFields(const FormPanels& panels) {
     QWidget* before = nullptr;
@@ -172,8 +183,9 @@ void FormFrame::addBackground() {
 }
 
 void FormFrame::place() {
-    if (m_profile.keepsPlacement) return SyncFormPlacement(*this, FormInfo, Placement::Restore, workArea(*this));
-    move(screen()->availableGeometry().center() - rect().center());
+    if (!m_profile.keepsPlacement) return move(screen()->availableGeometry().center() - rect().center());
+    SyncFormPlacement(*this, FormInfo, Placement::Restore, workArea(*this));
+    keepOnScreen(*this);
 }
 
 void FormFrame::showWindow(Showing showing) {

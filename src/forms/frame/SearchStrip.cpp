@@ -1,5 +1,6 @@
 #include "forms/frame/SearchStrip.h"
 
+#include "session/Direction.h"
 #include "session/Texts.h"
 #include "toolkit/look/Theme.h"
 
@@ -25,6 +26,7 @@ SearchStrip::SearchStrip(QWidget* parent)
     : QWidget(parent), EdtSearch(new QLineEdit(this)), m_count(quietLabel({}, this)) {
     EdtSearch->setObjectName("EdtSearch");
     EdtSearch->setFixedWidth(boxWidth);
+    EdtSearch->setAlignment(Qt::AlignAbsolute | (readsFromLeft() ? Qt::AlignLeft : Qt::AlignRight));  // digits too
     EdtSearch->setPlaceholderText(
         Phrase{u"بخشی از شرح، شماره یا مبلغ", u"Part of a text, number or amount", u"جزء من نص أو رقم أو مبلغ"});
     auto* row = new QHBoxLayout(this);

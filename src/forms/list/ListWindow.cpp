@@ -5,7 +5,6 @@
 #include "catalog/Definition.h"
 #include "catalog/Options.h"
 #include "dialogs/pictures/PictureWindows.h"
-#include "forms/FormKinds.h"
 #include "forms/frame/ColumnTabs.h"
 #include "forms/frame/SearchStrip.h"
 #include "forms/list/ListTitles.h"
@@ -136,7 +135,7 @@ std::vector<ToolButton> ListWindow::toolButtons() const {
         Tools::hotKeys,
     };
     if (session().HelpButtonFlag) tools.insert(tools.begin() + 3, Tools::help);
-    if (offersDesign(u"PrintSetting") && hasPrintSettingsWindow())
+    if (offersDesign(u"PrintSetting"))
         tools.push_back({"sliders",
                          {u"تنظيمات چاپ گزارش", u"Report Print Settings", u"إعدادات التقارير"},
                          {"Execute", "SaveObjectId=\rSaveBodyGrid=\rShowObject=TanzimatChap\rPageSizeLoad="}});

@@ -1,7 +1,9 @@
 #include "forms/voucher/BalanceStrip.h"
 
 #include "formbuilder/lookup/AccountDetail.h"
+#include "session/Direction.h"
 #include "session/Texts.h"
+#include "toolkit/look/Fonts.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/Texts.h"
 
@@ -42,9 +44,9 @@ BalanceStrip::BalanceStrip(QWidget* parent)
     }
     row->insertStretch(2);
     setColour(m_levels, theme().text2);
-    QFont bold = font();
-    bold.setBold(true);
-    m_difference->setFont(bold);
+    const auto figures = readsFromLeft() ? latinFont : amountFont;
+    LblMondeh->setFont(figures(10, false));
+    m_difference->setFont(figures(10, true));
 }
 
 void BalanceStrip::showAccount(const TFormInfo& form, const QString& code) {

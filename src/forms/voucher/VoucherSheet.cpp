@@ -17,9 +17,24 @@ constexpr QStringView originFields[] = {u"DocCode", u"SanadOrder", u"RasIdNum", 
                                         u"VVType",  u"AvalDoreh",  u"MadrakNo",  u"DocRelation", u"Edited", u"NotUse"};
 constexpr QStringView amountFields[] = {u"Bedehkar", u"Bestankar", u"BedehkarEx", u"BestankarEx"};
 
-constexpr TColor postedColour = 0xF0F0F0;
+constexpr TColor postedColour = 0xF0F0F0, otherDocumentColour = 0xCDFFE1, retiredColour = 0x8AFFFF;
 constexpr Phrase onlyLooks{u"فقط نمایش", u"View only", u"للعرض فقط"},
     noRight{u"مجوز اصلاح ندارید", u"You have no right to edit", u"ليس لديك صلاحية التعديل"};
+
+// The posted lines of one document share a colour, which changes with the document.
+void tellDocumentsApart(GridTable& lines) {
+    std::optional<QString> document;
+    bool isOther = false;
+    for (int row = 1; row < lines.rowCount(); ++row) {
+        RowState state = lines.rowState(row);
+        if (state.Color != postedColour) continue;
+        const QString own = lines.GetByField(u"RasIdNum", row);
+        isOther ^= document.value_or(own) != own;
+        document = own;
+        if (isOther) state.Color = otherDocumentColour;
+        lines.setRowState(row, state);
+    }
+}
 
 bool isOrigin(const QString& field) {
     return std::ranges::any_of(originFields, [&](QStringView name) { return sameName(name, field); });
@@ -100,7 +115,8 @@ void VoucherSheet::dressLine(int row) {
     const bool retired = text(u"NotUse", row) == u"1";
     for (const QStringView field : {u"Bedehkar", u"Bestankar", u"MadrakNo"})
         if (amount(field, row).isZero() || (retired && field != u"MadrakNo")) lines().SetByField(field, row, {});
-    lines().setRowState(row, isPosted(row) ? RowState{.CanEdit = false, .Color = postedColour} : RowState{});
+    const TColor colour = retired ? retiredColour : postedColour;
+    lines().setRowState(row, isPosted(row) ? RowState{.CanEdit = false, .Color = colour} : RowState{});
 }
 
 void VoucherSheet::finishOpening() {
@@ -109,6 +125,7 @@ void VoucherSheet::finishOpening() {
         dressLine(row);
         m_storedLines << text(u"DocCode", row).toInt();
     }
+    tellDocumentsApart(lines());
     lines().Readonly = !m_whyReadOnly.isEmpty();
     lines().placeCursor(1, 1);
     lines().updateTotals();

@@ -6,6 +6,7 @@
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/look/Fonts.h"
 
+#include <QPaintEngine>
 #include <QRegularExpression>
 #include <QTextLayout>
 
@@ -101,7 +102,10 @@ void paintPicture(QPainter& painter, const Mark& mark) {
     if (image.isNull()) return;
     QRectF place({}, QSizeF(image.size()).scaled(mark.place.size(), Qt::KeepAspectRatio));
     place.moveCenter(mark.place.center());
-    painter.drawImage(place, image);
+    // The painter skips points of a picture that it makes much smaller, and the words of a chart fall apart.
+    const QSize onDevice = painter.deviceTransform().mapRect(place).size().toSize();
+    const bool shrinks = painter.paintEngine()->type() == QPaintEngine::Raster && onDevice.width() < image.width();
+    painter.drawImage(place, shrinks ? image.scaled(onDevice, Qt::IgnoreAspectRatio, Qt::SmoothTransformation) : image);
 }
 
 void paintMark(QPainter& painter, const Mark& mark) {

@@ -1,6 +1,7 @@
 #include "reports/windows/PreviewWindow.h"
 
 #include "dialogs/DialogLook.h"
+#include "dialogs/FileChooser.h"
 #include "reports/windows/PageSetupWindow.h"
 #include "reports/windows/PageView.h"
 #include "session/Direction.h"
@@ -13,7 +14,7 @@
 
 #include <QBoxLayout>
 #include <QComboBox>
-#include <QFileDialog>
+#include <QDir>
 #include <QLabel>
 #include <QLineEdit>
 #include <QPushButton>
@@ -220,12 +221,9 @@ void PreviewWindow::saveAsPdf() {
         setting(settingsGroup, folderKey, QStandardPaths::writableLocation(QStandardPaths::DocumentsLocation));
     const QString name =
         QString(m_job.title.isEmpty() ? m_job.reportName : m_job.title).replace(noFileSigns, QStringLiteral("-"));
-    QFileDialog dialog(this, saveWords, QDir(folder).filePath(name + QStringLiteral(".pdf")),
-                       QStringLiteral("PDF (*.pdf)"));
-    dialog.setAcceptMode(QFileDialog::AcceptSave);
-    dialog.setDefaultSuffix(QStringLiteral("pdf"));
-    if (dialog.exec() != QDialog::Accepted) return;
-    const QString file = dialog.selectedFiles().value(0);
+    const QString file =
+        chooseNewFile(saveWords, QDir(folder).filePath(name + QStringLiteral(".pdf")), QStringLiteral("PDF (*.pdf)"));
+    if (file.isEmpty()) return;
     savePdf(*m_pages, m_job.title, file);
     setSetting(settingsGroup, folderKey, QFileInfo(file).path());
     ShowAlert(Phrase{u"ذخیره شد: %1", u"Saved: %1", u"تم الحفظ: %1"}.text().arg(isolated(QFileInfo(file).fileName())));

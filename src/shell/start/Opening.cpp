@@ -7,7 +7,6 @@
 #include "designer/forms/FormWizard.h"
 #include "designer/reports/ReportWizard.h"
 #include "dialogs/FrmDate.h"
-#include "dialogs/tools/About.h"
 #include "forms/FormKinds.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -22,6 +21,7 @@
 #include "shell/start/Login.h"
 #include "shell/start/LoginWindow.h"
 #include "shell/start/ServerHost.h"
+#include "shell/start/Splash.h"
 #include "shell/window/BlankPage.h"
 #include "shell/window/MainWindow.h"
 #include "toolkit/look/Fonts.h"
@@ -48,13 +48,6 @@ constexpr Phrase attachFailed{u"خطا در الحاق بانکهاي اطلاع
         u"قواعد بيانات البرنامج ليست على الخادم «%1» بعد. يضعها المسؤول بواسطة makedata --server."},
     dateTitle{u"تاريخ روز ( ثبت عمليات ) را وارد نمائيد", u"Enter the working date", u"أدخل تاريخ اليوم"};
 
-struct AboutForm : FormWindow {
-    QString showForm(int, const QString&, const QString&) override {
-        TFrmAbout().ShowForm();
-        return {};
-    }
-};
-
 // Each window class is made when a definition of its kind opens for the first time.
 void registerForms(FormRegistry& registry, MainWindow& window) {
     registerFormKinds(registry);
@@ -66,7 +59,6 @@ void registerForms(FormRegistry& registry, MainWindow& window) {
     registry.add(QStringLiteral("FrmClear"), [&window] { return new BlankPage(window); });
     registry.add(QStringLiteral("FrmMainWizard"), [&window] { return new MainWizardForm(window); });
     registry.add(QStringLiteral("FrmSelect"), [&window] { return new SelectWindow(window); });
-    registry.add(QStringLiteral("FrmAbout"), [] { return new AboutForm; });
 }
 
 std::unique_ptr<sqlserver::Server> embeddedServer() {
@@ -169,6 +161,9 @@ void Opening::openMainWindow() {
 }
 
 void Opening::run() {
-    if (prepareServer() && logInUser() && askWorkingDate()) return openMainWindow();
+    std::optional<Splash> splash(std::in_place);
+    const bool prepared = prepareServer();
+    splash.reset();
+    if (prepared && logInUser() && askWorkingDate()) return openMainWindow();
     QCoreApplication::quit();
 }

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int tabHeight = 36, rowHeight = 82, iconSize = 24, widestButton = 130;
+constexpr int tabHeight = 36, rowHeight = 82, iconSize = 24, widestButton = 130, smallHeight = 28, smallIconSize = 16;
 constexpr Phrase menuCaption{u"منو", u"Menu", u"القائمة"};
 
 class GroupLine : public QWidget {
@@ -23,6 +23,27 @@ public:
     QSize sizeHint() const override { return {9, rowHeight}; }
     void paintEvent(QPaintEvent*) override { QPainter(this).fillRect(width() / 2, 10, 1, height() - 24, theme().line); }
 };
+
+enum ButtonSize { LabelSize = 2, IconOnly = 3 };
+enum IconPlace { IconLeft = 2, IconRight = 3 };
+
+// A large button with its icon above the text, unless the entry says otherwise.
+void shapeButton(QToolButton& button, const MenuEntry& entry) {
+    const RibbonCode size = ribbonCode(entry.BtnStyle);
+    const int place = ribbonCode(entry.BtnImgPos).kind;
+    const bool isSmall = size.kind == LabelSize || size.kind == IconOnly;
+    const bool hasSide = place == IconLeft || place == IconRight;
+    button.setToolButtonStyle(size.kind == IconOnly && !button.icon().isNull() ? Qt::ToolButtonIconOnly
+                              : isSmall || hasSide                             ? Qt::ToolButtonTextBesideIcon
+                                                                               : Qt::ToolButtonTextUnderIcon);
+    if (hasSide) button.setLayoutDirection(place == IconLeft ? Qt::LeftToRight : Qt::RightToLeft);
+    button.setIconSize(isSmall ? QSize(smallIconSize, smallIconSize) : QSize(iconSize, iconSize));
+    button.setFixedHeight(isSmall ? smallHeight : rowHeight - 10);
+    if (size.width > 0)
+        button.setFixedWidth(size.width);
+    else if (!isSmall && !hasSide)
+        button.setMaximumWidth(widestButton);
+}
 
 }  // namespace
 
@@ -56,7 +77,7 @@ RibbonBar::RibbonBar(QWidget* parent)
     top->addWidget(m_tabs);
     top->addStretch();
     top->addWidget(m_company);
-    m_row->setContentsMargins(8, 4, 8, 4);
+    m_row->setContentsMargins(8, 10, 8, 0);
     m_row->setSpacing(2);
     auto* all = new QVBoxLayout(this);
     all->setContentsMargins(0, 0, 0, 1);
@@ -115,12 +136,9 @@ QToolButton* RibbonBar::newButton(const MenuEntry& entry, MenuActions& actions) 
     QAction* action = actions.action(entry);
     button->setDefaultAction(action);
     button->setText(action->iconText());
-    button->setIconSize({iconSize, iconSize});
-    button->setToolButtonStyle(Qt::ToolButtonTextUnderIcon);
     button->setAutoRaise(true);
     button->setFocusPolicy(Qt::TabFocus);
-    button->setMaximumWidth(widestButton);
-    button->setFixedHeight(rowHeight - 10);
+    shapeButton(*button, entry);
     if (action->menu()) button->setPopupMode(QToolButton::InstantPopup);
     return button;
 }

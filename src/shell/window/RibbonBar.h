@@ -20,7 +20,6 @@ public:
     void clear();
     void setCompany(const QString& title);
     QTabBar* tabs() const { return m_tabs; }
-    QMenu* wholeMenu() const { return m_menu; }
 
 protected:
     void paintEvent(QPaintEvent* event) override;

@@ -2,6 +2,7 @@
 
 #include "catalog/DmLocal.h"
 #include "catalog/Options.h"
+#include "session/UserPath.h"
 #include "shell/company/Reminders.h"
 #include "shell/window/DayBanner.h"
 #include "shell/window/TileGroups.h"
@@ -22,6 +23,13 @@ namespace {
 
 constexpr int tileWidth = 190, tileHeight = 102, gap = 12, sideMargin = 46, headHeight = 108, noteWidth = 250,
               iconPlate = 40, smallestBoard = 700, backdrops = 18, usersHeight = 110;
+
+// The tile's own picture file; without one it shows the icon of its entry.
+QIcon pictureOf(const MenuEntry& entry) {
+    const QString file = entry.ThumbnailImage.trimmed();
+    const QPixmap picture = file.isEmpty() ? QPixmap() : QPixmap(userPath(file));
+    return picture.isNull() ? QIcon() : QIcon(picture);
+}
 
 }  // namespace
 
@@ -47,7 +55,10 @@ void Tile::paintEvent(QPaintEvent*) {
     painter.setPen(Qt::NoPen);
     painter.setBrush(theme().soft);
     painter.drawRoundedRect(plate, Measure::radius, Measure::radius);
-    m_action->icon().paint(&painter, plate.adjusted(8, 8, -8, -8));
+    if (icon().isNull())
+        m_action->icon().paint(&painter, plate.adjusted(8, 8, -8, -8));
+    else
+        icon().paint(&painter, plate);
 
     painter.setPen(theme().text);
     painter.setFont(textFont(10.5, true));
@@ -176,6 +187,7 @@ void TileBoard::showTiles(const std::vector<MenuEntry>& entries, MenuActions& ac
     for (const MenuEntry& entry : entries) {
         if (entry.Thumbnail) {
             m_tiles.append(new Tile(actions.action(entry), m_content));
+            m_tiles.last()->setIcon(pictureOf(entry));
             m_places.append({entry.ThumbnailWidth, entry.ThumbnailHeight, entry.ThumbnailLeft, entry.ThumbnailTop,
                              entry.ParentCode});
             m_tiles.last()->dragged = [this, index = m_tiles.size() - 1, code = entry.MenuCode] {

@@ -8,6 +8,13 @@
 
 #include <QPainter>
 
+// Where the neighbours have totals too, smaller figures are better than missing ones.
+static void shrinkToFit(QFont& font, const QString& text, int room) {
+    constexpr double smallestPoints = 7;
+    while (font.pointSizeF() > smallestPoints && QFontMetricsF(font).horizontalAdvance(text) > room)
+        font.setPointSizeF(font.pointSizeF() - 0.25);
+}
+
 int TZyStringGrid::groupsHeight() const {
     return table().groupSpans(1).empty() ? 0 : Measure::columnGroups;
 }
@@ -172,6 +179,7 @@ void TZyStringGrid::drawFooter(QPainter& painter) {
             style.direction = readingDirection(text);
         const QRect place = totalPlace(col, QFontMetrics(style.font).horizontalAdvance(text));
         if (!strip.contains(place)) painter.fillRect(place, colours.alt);  // no separators under the text
+        if (isAmount(column)) shrinkToFit(style.font, text, place.width());
         drawCellText(painter, place, text, style);
     }
     painter.fillRect(0, top, width, 1, colours.foot);

@@ -3,6 +3,7 @@
 #include "toolkit/grids/ZyVelmoraGrid.h"
 
 #include "session/Services.h"
+#include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/grids/GridInplaceEdit.h"
 #include "toolkit/grids/PickListPopup.h"
 #include "toolkit/look/Fonts.h"
@@ -105,6 +106,7 @@ void TZyVelmoraGrid::settle() {
         const QPoint wanted = geometryNow().scrollFor(m_table.currentCol(), m_table.currentRow());
         across->setValue(wanted.x());
         down->setValue(wanted.y());
+        if (hasKeyboard()) setKeyboardForField(keyboard() == laEnglish);
     }
     if (std::exchange(m_editorDue, false) && hasKeyboard()) bindEditor(true);
     placeEditor();
@@ -324,6 +326,7 @@ void TZyVelmoraGrid::choose(int index, const QString& text) {
 
 void TZyVelmoraGrid::focusInEvent(QFocusEvent* event) {
     QAbstractScrollArea::focusInEvent(event);
+    if (event->reason() != Qt::OtherFocusReason) setKeyboardForField(keyboard() == laEnglish);
     updateRow(m_table.currentRow());
     if (m_editorStays && event->reason() != Qt::OtherFocusReason) openEditor();
 }

@@ -11,6 +11,7 @@
 #include <QLineEdit>
 #include <QMenu>
 #include <QPainter>
+#include <QPlainTextEdit>
 #include <QPushButton>
 #include <QStyleOption>
 #include <QTabBar>
@@ -155,7 +156,8 @@ void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opti
         case PE_FrameLineEdit:
             return drawEditor(painter, *option, widget);
         case PE_Frame:
-            if (qobject_cast<const QTextEdit*>(widget) && option->state & State_HasFocus)
+            if ((qobject_cast<const QTextEdit*>(widget) || qobject_cast<const QPlainTextEdit*>(widget)) &&
+                option->state & State_HasFocus)
                 return drawBox(painter, rect, {}, colours.accent, 2, 0);
             return drawBox(painter, rect, {}, colours.edge, 1, 0);
         case PE_PanelButtonCommand:
@@ -219,6 +221,16 @@ void LookStyle::drawControl(ControlElement element, const QStyleOption* option, 
             if (const auto* button = qstyleoption_cast<const QStyleOptionButton*>(option)) {
                 if (says(widget, hotKeyProperty)) return drawHotKeyLabel(*button, painter);
                 return drawButtonLabel(*button, painter, widget);
+            }
+            break;
+        case CE_ComboBoxLabel:  // a path in a Persian window keeps its first "/" in front
+            painter->setLayoutDirection(option->direction);
+            break;
+        case CE_ToolButtonLabel:
+            if (const auto* tool = qstyleoption_cast<const QStyleOptionToolButton*>(option)) {
+                QStyleOptionToolButton apart(*tool);  // Fusion lets the words touch the icon
+                if (tool->toolButtonStyle == Qt::ToolButtonTextBesideIcon) apart.text.prepend(u' ');
+                return QProxyStyle::drawControl(element, &apart, painter, widget);
             }
             break;
         case CE_MenuItem:
@@ -433,6 +445,7 @@ int LookStyle::styleHint(StyleHint hint, const QStyleOption* option, const QWidg
         case SH_EtchDisabledText:
         case SH_DitherDisabledText:
         case SH_ComboBox_Popup:
+        case SH_DialogButtonBox_ButtonsHaveIcons:
         case SH_UnderlineShortcut:
         case SH_Widget_Animation_Duration:
             return 0;

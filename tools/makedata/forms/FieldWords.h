@@ -15,5 +15,5 @@ inline constexpr FieldWord fieldWords[] = {
     {"hidden", "RowVisible", "0"},        {"hidden", "PrintVisible", "0"},         {"noprint", "PrintVisible", "0"},
     {"sorted", "Orderbys", "1"},          {"equal", "Mahiat", "maSearch"},         {"range", "Mahiat", "maSearchUD"},
     {"number", "Alignment", "tacenter"},  {"amount", "Alignment", "taright"},      {"quantity", "RowType", "EtNumber"},
-    {"quantity", "Alignment", "taright"}, {"signed", "ParentName", "-"},
+    {"quantity", "Alignment", "taright"}, {"date", "Alignment", "tacenter"},       {"signed", "ParentName", "-"},
 };

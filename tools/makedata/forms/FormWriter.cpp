@@ -61,7 +61,7 @@ void FormWriter::writeObject(FormContext& context, const FormSource& form) {
         throw SourceError(place, QStringLiteral("the file should have the form's name"));
     m_forms.insert(name);
 
-    ColumnValues values{{QStringLiteral("RowHeight"), QStringLiteral("28")}};
+    ColumnValues values{{QStringLiteral("RowHeight"), QStringLiteral("24")}};
     for (const auto& [column, value] : form.settings) {
         if (column == QLatin1String("Caption")) {
             const QStringList captions = captionsOf(value.text, value.place);

@@ -10,6 +10,7 @@ struct Guess {
 };
 
 const Guess guesses[] = {
+    {"value name", "Master.SubjectCode"},
     {"condition|clause", "1=1"},
     {"statement", "Select * From FactorRow"},
     {"definition|picker|report|layout", "SaleInvoice"},
@@ -32,7 +33,7 @@ const Guess guesses[] = {
 
 QString guessed(const QString& description, const QString& table) {
     if (description.contains(u"archive")) return "FactorEbtRow";  // a table copied into itself doubles each time
-    if (description.contains(u"table")) return table;
+    if (description.contains(u"table") && !description.contains(u"value name")) return table;
     for (const Guess& guess : guesses)
         if (description.contains(QRegularExpression(guess.described))) return guess.given;
     return description.front().isDigit() ? description.left(1) : QStringLiteral("1");

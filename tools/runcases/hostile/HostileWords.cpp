@@ -24,7 +24,7 @@ void CaseRun::walk(const CaseLine& line) {
     }
 }
 
-void CaseRun::walkIn(CommandWindow& window, const Command& command) {
+void CaseRun::walkIn(CommandWindow& window, const Command& command) try {
     const TypedValues typed(window, variablesSet());
     for (const Step& step : plausibleSteps(command))
         if (!attack(window, step) || !attempt(window, step)) return;
@@ -32,6 +32,8 @@ void CaseRun::walkIn(CommandWindow& window, const Command& command) {
         typed.restore();
         if (!attempt(window, step)) return;
     }
+} catch (const std::exception& error) {
+    m_hostileFault = QString::number(m_line) + ": the walk broke off: " + reasonOf(error);
 }
 
 // Each step is attacked in the state that the steps before it have left.

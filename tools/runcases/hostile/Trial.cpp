@@ -1,5 +1,6 @@
 #include "Trial.h"
 
+#include "Fence.h"
 #include "catalog/DmHesab.h"
 #include "forms/frame/FormFrame.h"
 #include "posting/vouchers/SaveQueue.h"
@@ -36,9 +37,10 @@ void watchSignals(void (*handler)(int)) {
     for (const int signal : {SIGALRM, SIGSEGV, SIGABRT, SIGFPE}) std::signal(signal, handler);
 }
 
-// Without its literals and bracketed names. What stands behind a quote that never ends is kept.
+// Without its literals and bracketed names. The apostrophe of the hostile text opens none: where that stands bare, it
+// would hide all up to the next literal.
 QString wordsOf(QString batch) {
-    static const QRegularExpression quoted(R"('[^']*'|\[(?:[^\]]++|\]\])*\])");
+    static const QRegularExpression quoted(R"((?<!x)'(?:[^']++|'')*'|\[(?:[^\]]++|\]\])*\])");
     return batch.remove(quoted);
 }
 
@@ -50,6 +52,7 @@ int countOf(const QString& statement) {
 
 Trial::Trial(Listener& listener, const QString& description)
     : m_listener(listener), m_waitBoxes(std::exchange(services().waiting, static_cast<WaitBoxes*>(this))) {
+    fenceIn();
     lastWords = description.toUtf8() + '\n';
     dialogsAnswered = 0;
     m_listener.errors.clear();

@@ -7,6 +7,7 @@
 #include "formbuilder/lookup/AccountDetail.h"
 #include "forms/accounts/codes/CodedTable.h"
 #include "forms/frame/FrameBars.h"
+#include "session/Direction.h"
 #include "toolkit/grids/ZyRStringGrid.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/Theme.h"
@@ -86,6 +87,7 @@ void addStockColumns(GridTable& grid) {
 
 SearchLine::SearchLine(QWidget* parent) : QWidget(parent), box(new QLineEdit(this)) {
     box->setPlaceholderText(searchHint);
+    box->setAlignment(Qt::AlignAbsolute | (readsFromLeft() ? Qt::AlignLeft : Qt::AlignRight));  // digits too
     box->setAccessibleName(searchCaption);
     box->addAction(icon(QStringLiteral("search")), QLineEdit::LeadingPosition);
     box->setMaximumWidth(searchWidth);

@@ -6,7 +6,6 @@
 #include "dialogs/WaitNotices.h"
 #include "dialogs/details/GetRow.h"
 #include "dialogs/tools/LookChoice.h"
-#include "forms/FormKinds.h"
 #include "forms/accounts/browser/BrowserPanes.h"
 #include "forms/accounts/commands/RelationTicks.h"
 #include "forms/accounts/tree/CodeTree.h"
@@ -115,8 +114,7 @@ std::vector<ToolButton> BrowserWindow::toolButtons() const {
     std::vector<ToolButton> buttons;
     if (!m_traits.keepsFirstList) buttons = {Tools::find, findNext, findPrior};
     if (!FormInfo.OnDetail.EventName.trimmed().isEmpty()) buttons.push_back(details);
-    if (hasPrintSettingsWindow()) buttons.push_back(printSettings());
-    buttons.insert(buttons.end(), {Tools::help, Tools::hotKeys});
+    buttons.insert(buttons.end(), {printSettings(), Tools::help, Tools::hotKeys});
     return buttons;
 }
 

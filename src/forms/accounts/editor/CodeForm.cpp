@@ -108,6 +108,7 @@ void CodeForm::addDefined(const TZyQuery& field) {
     line.LookupFiledName = text(u"LookupField");
     line.Extention = text(u"Mahiat");
     line.OnExit = {text(u"OnExit"), text(u"OnExitP1"), text(u"OnExitP2"), text(u"OnExitP3")};
+    if (text(u"Alignment") == u"tacenter") line.Alignment = taCenter;
     takeFont(line.Font, field, {});
     takeFont(line.TitleFont, field, QStringLiteral("Title"));
     if (line.isCombo()) fillChoices(line);

@@ -36,6 +36,7 @@ TouchBoard::TouchBoard(QSize tileSize, QWidget* parent) : QWidget(parent), m_til
 TouchButton* TouchBoard::add(const QString& text) {
     m_tiles << new TouchButton(text, this);
     place(m_tiles.size() - 1);
+    if (isVisible()) setMinimumHeight(m_tiles.last()->geometry().bottom() + 1);  // hidden, it hasn't its width yet
     m_tiles.last()->show();
     return m_tiles.last();
 }
@@ -47,6 +48,7 @@ void TouchBoard::clear() {
 
 void TouchBoard::resizeEvent(QResizeEvent*) {
     for (qsizetype index = 0; index < m_tiles.size(); ++index) place(index);
+    if (!m_tiles.isEmpty()) setMinimumHeight(m_tiles.last()->geometry().bottom() + 1);
 }
 
 // The tiles of a line share what is left of its width.
@@ -56,5 +58,4 @@ void TouchBoard::place(qsizetype index) {
     const QRect tile(int(index % inLine) * pitch, int(index / inLine) * (m_tileSize.height() + tileGap),
                      pitch - tileGap, m_tileSize.height());
     m_tiles[index]->setGeometry(QStyle::visualRect(layoutDirection(), rect(), tile));
-    if (index == m_tiles.size() - 1) setMinimumHeight(tile.bottom() + 1);
 }

@@ -133,10 +133,6 @@ void findOneAccount(const EntryCall& call) {
 
 }  // namespace
 
-bool FillGridSql(const EntryCall& call, const QString& statement) {
-    return loadGrid(call, statement) > 0 || call.state.StartLine > 0;
-}
-
 bool FillSGrid(const EntryCall& call, const QString& condition, RowSource source) {
     EntryState& state = call.state;
     const bool remote = source == RowSource::WebService;

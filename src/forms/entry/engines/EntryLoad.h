@@ -15,5 +15,3 @@ enum class RowSource { Database, WebService };
 // Builds the statement from the state and loads by its flags. True: rows came, and the account's titles were looked
 // for.
 bool FillSGrid(const EntryCall& call, const QString& condition, RowSource source = RowSource::Database);
-
-bool FillGridSql(const EntryCall& call, const QString& statement);  // false: neither rows nor sums before the period

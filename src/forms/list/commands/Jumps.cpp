@@ -86,7 +86,9 @@ void viewDocument(ListCall& call) {
 void stopAtHeldDocument(ListCall& call) {
     scriptState().ScriptContinue = true;
     if (!optionIs(u"SoftwareKind", u"network")) return;
-    const QString number = call.value(call.p2), condition = call.value(call.p3).trimmed();
+    const QString number = call.value(call.p2), name = call.p3.trimmed();
+    // What a script has stored is a condition; what somebody typed stays a text.
+    const QString condition = name.isEmpty() ? name : ResolveFormTokensInSql(call.form, u'[' + name + u']').trimmed();
     const int held = TZyQuery(&DmHesab().connection())
                          .ExecSQL(sql("Select UserLock From %c Where FactorNum=%n And SanadYear=%n And (%c) And "
                                       "UserLock Not In (0,%n)",
