@@ -1,7 +1,7 @@
 #include "reports/ReportRequest.h"
 
-#include "formbuilder/layout/FormLayout.h"
 #include "reports/layout/ReportData.h"
+#include "toolkit/table/GridTable.h"
 
 namespace {
 
@@ -11,13 +11,6 @@ void addField(ReportFields& fields, const TZyColumn& column) {
 }
 
 }  // namespace
-
-ReportFields printedFields(const std::vector<PlacedField>& panel) {
-    ReportFields fields;
-    for (const PlacedField& field : panel)
-        if (field.column) addField(fields, *field.column);
-    return fields;
-}
 
 ReportFields printedFields(const GridTable& columns, int rowTops) {
     ReportFields fields;

@@ -11,7 +11,6 @@
 
 class GridTable;
 class TFormInfo;
-struct PlacedField;
 enum class RowLook;
 
 struct ReportField {  // a labelled value above or below the grid
@@ -20,7 +19,6 @@ struct ReportField {  // a labelled value above or below the grid
 };
 using ReportFields = QList<ReportField>;
 
-ReportFields printedFields(const std::vector<PlacedField>& panel);  // as they stand on a panel of FormLayout
 ReportFields printedFields(const GridTable& columns, int rowTops);  // 1 the upper panel, 2 the lower one
 
 struct ReportRequest {

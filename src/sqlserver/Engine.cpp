@@ -101,9 +101,6 @@ qint64 Engine::changes() const {
 qint64 Engine::lastIdentity() const {
     return sqlite3_last_insert_rowid(handle());
 }
-void Engine::setLastIdentity(qint64 value) {
-    sqlite3_set_last_insert_rowid(handle(), value);
-}
 
 QString Engine::schemaOf(const QString& catalog) {
     return m_state->catalogs.schemaOf(catalog);

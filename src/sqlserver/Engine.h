@@ -86,7 +86,6 @@ public:
     void execute(const QString& sqliteText);
     qint64 changes() const;  // rows of the last writing statement
     qint64 lastIdentity() const;
-    void setLastIdentity(qint64 value);
 
     // Catalogs. schemaOf attaches the file when needed (ten at once, the longest unused goes, never in a transaction).
     QString schemaOf(const QString& catalog);

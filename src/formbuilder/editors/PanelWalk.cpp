@@ -12,20 +12,6 @@ const QString& controlName(const ColumnEditor& editor, QString& buffer) {
     return buffer = const_cast<ColumnEditor&>(editor).widget()->objectName().mid(3);
 }
 
-ColumnEditor* neighbour(QWidget* panel, const QWidget* from, int step) {
-    std::vector<ColumnEditor*> editors;
-    forEachEditor(panel, [&](ColumnEditor& editor) {
-        const QWidget* widget = editor.widget();
-        if (widget == from || (widget->isVisibleTo(panel) && widget->isEnabled())) editors.push_back(&editor);
-        return true;
-    });
-    const auto here =
-        std::find_if(editors.begin(), editors.end(), [&](ColumnEditor* e) { return e->widget() == from; });
-    if (here == editors.end()) return editors.empty() || step < 0 ? nullptr : editors.front();
-    const auto place = (here - editors.begin()) + step;
-    return place < 0 || place >= std::ssize(editors) ? nullptr : editors[size_t(place)];
-}
-
 bool focusMarked(QWidget* panel, const QString& mode, bool TZyColumn::*mark) {
     ColumnEditor* chosen = nullptr;
     int wanted = mode == QLatin1String("1") ? 2 : 1;
@@ -69,13 +55,6 @@ QWidget* FindControlByName(QWidget* parent, const QString& name) {
     for (QObject* child : parent->children())
         if (QWidget* found = FindControlByName(qobject_cast<QWidget*>(child), name)) return found;
     return nullptr;
-}
-
-ColumnEditor* nextEditor(QWidget* panel, const QWidget* from) {
-    return neighbour(panel, from, 1);
-}
-ColumnEditor* priorEditor(QWidget* panel, const QWidget* from) {
-    return neighbour(panel, from, -1);
 }
 
 bool FocusMarkedEditor(QWidget* panel, const QString& mode) {

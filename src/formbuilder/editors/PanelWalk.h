@@ -11,8 +11,6 @@ class QTabWidget;
 bool forEachEditor(QWidget* panel, const std::function<bool(ColumnEditor&)>& visit);
 
 QWidget* FindControlByName(QWidget* parent, const QString& name);  // blanks around it and letter case don't count
-ColumnEditor* nextEditor(QWidget* panel, const QWidget* from);     // the next one that can take the keyboard
-ColumnEditor* priorEditor(QWidget* panel, const QWidget* from);
 
 // The first field marked for the focus, with mode "1" the second one. False when there is none.
 bool FocusMarkedEditor(QWidget* panel, const QString& mode);

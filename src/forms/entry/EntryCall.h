@@ -6,7 +6,6 @@
 #include "forms/entry/EntryProfile.h"
 #include "forms/entry/EntryState.h"
 
-class QBoxLayout;
 class TZyStringGrid;
 
 // What a command may ask of its window beyond the state.
@@ -25,7 +24,6 @@ public:
 
     // The grid
     virtual TZyStringGrid& gridWidget() = 0;     // for row height, footer strip and editor
-    virtual QBoxLayout& besideGrid() = 0;        // for a pane of a command's own
     virtual TZyColumn* eventColumn() const = 0;  // whose script is running; null in those of keys and menus
     virtual void focusGrid() = 0;
     virtual void rowsReplaced() = 0;    // a loader brings other rows: the search box is emptied

@@ -26,8 +26,7 @@ struct EntryState {
     TFormMode ResidMode = FmNewMode;
     bool CanEditForm = false, FlagRunSanad = false;  // it was opened from a voucher line
     int SanadNum = 0, ResidNumber = 0, CtrlSave = 0;
-    QStringList EditArray;  // by row, as loaded: "$value$value$" of the fields that OnEdit names
-    QString SanadNumText, SanadRow, SanadRowLast;
+    QStringList EditArray;     // by row, as loaded: "$value$value$" of the fields that OnEdit names
     bool FlagCtrlNet = false;  // it holds a place in the queue of those who save
 
     // The grid

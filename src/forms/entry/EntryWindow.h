@@ -41,7 +41,6 @@ public:
     void storeTopPanel() override;
     void composeTitle() override;
     TZyStringGrid& gridWidget() override { return grid(); }
-    QBoxLayout& besideGrid() override { return middle(); }
     TZyColumn* eventColumn() const override { return m_eventColumn; }
     void focusGrid() override;
     void rowsReplaced() override;

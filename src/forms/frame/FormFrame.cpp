@@ -141,7 +141,7 @@ bool FormFrame::prepare(int objectId, const QString& option1, const QString& opt
     if (!m_layout.problems.isEmpty()) showProblem(m_layout.problems.join(QStringLiteral("; ")));
     colourRows(m_grid->table(), chosenStyleColors());
     buildMenus();
-    if (m_toolSteps.isEmpty()) buildToolbar();
+    if (!std::exchange(m_hasToolbar, true)) buildToolbar();
     FormInfo.ActionActive = true;
     built();
     if (m_profile.logText) WriteActionLog(FormInfo, QString::fromUtf16(m_profile.logText));
@@ -159,7 +159,6 @@ std::vector<ToolButton> FormFrame::toolButtons() const {
 void FormFrame::buildToolbar() {
     for (const ToolButton& tool : toolButtons()) {
         if (!knows(tool.step.name) || (tool.option && optionText(tool.option).toLower() != u"yes")) continue;
-        m_toolSteps << tool.step;
         connect(m_tools->addButton(QString::fromLatin1(tool.icon), tool.hint), &QToolButton::clicked, this,
                 [this, step = tool.step] { runMenuEntry(step); });
     }

@@ -39,7 +39,6 @@ public:
     bool knows(const QString& command) const;
     bool isRunningEvent() const { return m_events > 0; }
     bool isBusy() const;  // with an event, a dialog or a half-typed text: what a timer starts must wait
-    const QList<Step>& toolSteps() const { return m_toolSteps; }
 
     QString Answer;           // of showForm
     bool IsSetFocus = false;  // a command placed the cursor itself; else it goes to the grid after a menu entry
@@ -114,7 +113,7 @@ private:
     FormLayout m_layout;
     QMenu *m_menu, *m_gridMenu;
     MenuActions* m_actions = nullptr;
-    QList<Step> m_toolSteps;
+    bool m_hasToolbar = false;
     QPointer<QWidget> m_typedIn;  // a field whose scripts haven't seen its text yet
     QEventLoop* m_loop = nullptr;
     int m_events = 0;

@@ -20,7 +20,6 @@ public:
     int hiddenRows() const;  // those without height
     int columnWidth(int col) const { return m_widths[size_t(col)]; }
     int rowHeight(int row) const;
-    int usualRowHeight() const { return m_height; }
     int rowTop(int row) const;  // from the first row, without scrolling
     int rowsHeight() const { return rowTop(m_rowCount); }
     int columnsWidth() const;
@@ -38,8 +37,6 @@ public:
     int lastShownRow() const;
     int rowsOnPage() const;
 
-    int scrollX() const { return m_scrollX; }
-    int scrollY() const { return m_scrollY; }
     int mostScrollX() const;
     int mostScrollY() const;
     // The scroll position nearest to the present one that shows the whole cell.
