@@ -38,10 +38,13 @@ BEGIN
 END
 go
 
--- Once the sheet is stored, what was proposed for those on it is repaid.
+-- Once the sheet is stored, what was proposed for those on it is repaid. An instalment that was taken before
+-- stands on the line of whoever has the loan now.
 CREATE PROCEDURE TakeInstalments @Year int, @Month int AS
 BEGIN
   BEGIN TRANSACTION
+  UPDATE LoanInstalment SET SubjectCode = (SELECT v.OtherFreeCode FROM Vam v WHERE v.VamId = LoanInstalment.VamId)
+  WHERE SanadYear = @Year AND PayMonth = @Month
   UPDATE Vam SET MonVam = 0
   WHERE VamId IN (SELECT VamId FROM LoanInstalment WHERE SanadYear = @Year AND PayMonth = @Month) OR NOT EXISTS (
     SELECT l.SubjectCode FROM PayrollLine l

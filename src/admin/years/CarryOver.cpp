@@ -1,5 +1,6 @@
 #include "admin/years/CarryOver.h"
 
+#include "admin/years/CarriedCodes.h"
 #include "admin/years/CarriedStock.h"
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
@@ -99,6 +100,40 @@ std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAc
         if (!line.debit.isZero() || !line.foreignDebit.isZero()) lines.push_back(line);
     std::ranges::stable_sort(lines, {}, [](const Line& line) { return line.account.first(); });
     return lines;
+}
+
+void takeNewCodes(std::vector<Line>& lines, const CarriedCodes& codes) {
+    const QStringList tables{"Subject", "SubjectFree", "SubjectFree2", "Project"};  // by accountColumns
+    for (Line& line : lines) {
+        for (int index = 0; index < tables.size(); ++index)
+            line.account[index] = codes.now(tables[index], line.account[index]);
+        if (!line.cheque.isEmpty()) line.cheque.first() = codes.now("Subject", line.cheque.first());
+    }
+}
+
+Stock underNewCodes(const Stock& stock, const CarriedCodes& codes) {
+    Stock renamed;
+    for (const auto& [item, stores] : stock)
+        for (StockRow row : stores) {
+            row.store = codes.now("AnbarCol", row.store);
+            renamed[codes.now("Material", item)].push_back(row);
+        }
+    return renamed;
+}
+
+// Not one that became one with a carried account in the new year: there both openings belong.
+QStringList typedAccounts(sqlserver::Connection& newBooks, const QString& year, const CarriedCodes& codes) {
+    const auto openedIn = [&](const QString& period) {
+        return TZyQuery(&newBooks).ExecSQL(
+            sql("Select Distinct SubjectCode From Documents Where SanadYear=%n And AvalDoreh=%s And IsNull(NotUse,'')<>'1'",
+                year, period),
+            "SubjectCode");
+    };
+    QStringList typed = openedIn(typedPeriod);
+    const QStringList carried = openedIn(carriedPeriod);
+    for (const QString& account : codes.movedOnto("Subject"))
+        if (carried.contains(account)) typed.removeAll(account);
+    return typed;
 }
 
 // An account that was opened by hand keeps that; the counter-account takes what would have come. Answers those
@@ -234,23 +269,23 @@ private:
 
 void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QString& date, const CarryRules& rules) {
     const QString counterAccount = DmLocal().GetOption(QStringLiteral("TarazE")).trimmed();
-    const Stock closing = closingStock();
+    CarriedCodes codes(newBooks, year);
+    const Stock closing = underNewCodes(closingStock(), codes);
     const QSet<QString> keptItems = itemsKeptAsTyped(newBooks, year, closing);
     Stock renewed = closing;
     for (const QString& item : keptItems) renewed.erase(item);
 
     std::vector<Line> lines = openingLines(rules, counterAccount, valueOf(closing));
-    const QStringList typed = TZyQuery(&newBooks).ExecSQL(
-        sql("Select Distinct SubjectCode From Documents Where SanadYear=%n And AvalDoreh=%s And IsNull(NotUse,'')<>'1'",
-            year, QString(typedPeriod)),
-        "SubjectCode");
-    const QStringList spared = spareTypedAccounts(lines, typed, counterAccount);
+    takeNewCodes(lines, codes);
+    const QString newCounterAccount = codes.now("Subject", counterAccount);
+    const QStringList spared = spareTypedAccounts(lines, typedAccounts(newBooks, year, codes), newCounterAccount);
 
     OpeningWriter writer(newBooks, year, date);
     sqlserver::Transaction transaction(newBooks);
     writer.removeEarlier(keptItems);
     writer.writeLines(lines);
-    writer.writeStock(renewed, rules.stockAccount, counterAccount);
+    writer.writeStock(renewed, codes.now("Subject", rules.stockAccount), newCounterAccount);
+    codes.bringBackUsed();
     writer.nameAccounts();
     rememberCarried(newBooks, year, closing, keptItems);
     transaction.commit();

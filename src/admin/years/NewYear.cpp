@@ -1,11 +1,12 @@
 #include "admin/years/NewYear.h"
 
 #include "admin/tables/TableCopy.h"
+#include "admin/years/CarriedCodes.h"
+#include "admin/years/CarriedLoans.h"
 #include "admin/years/CarryOver.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
-#include "catalog/OwnQueries.h"
 #include "catalog/formulas/Scripts.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -26,11 +27,6 @@ constexpr Phrase notItsYear{u"بانک اطلاعاتی %1 سال بعدِ ای�
     noAccounts{u"CarryOpening به حساب موجودی و حساب سود نیاز دارد.",
                u"CarryOpening needs the accounts of the stock and of the result.",
                u"يحتاج CarryOpening إلى حساب المخزون وحساب النتيجة."},
-    namesDiffer{
-        u"این کدها در دو سال نام یکسان ندارند:\n%1\nمانده‌ها به همان کد در سال جدید می‌روند. ادامه می‌دهید؟",
-        u"These codes have different names in the two years:\n%1\nBalances go to the same code. Continue?",
-        u"لهذه الرموز أسماء مختلفة في السنتين:\n%1\nتنقل الأرصدة إلى الرمز نفسه. هل تتابع؟"},
-    notRenewed{u"افتتاحیه نو نشد.", u"The opening was not renewed.", u"لم يجدد الافتتاح."},
     copying{u" انتقال اطلاعات", u"Copying", u"نقل البيانات"};
 
 struct Run {
@@ -67,58 +63,12 @@ void copyRowsOfYear(const Run& run, const QString& table) {
     transaction.commit();
 }
 
-// Both years hand out the next free code, so one code may stand for two people. Only the user can tell that from a
-// change of name.
-void confirmSharedCodes(const Run& run, const QString& table) {
-    constexpr int mostShown = 10, standingOnNo = 1;
-    const QString code = table + "Code", name = table + "Name", next = run.books.catalog();
-    TZyQuery rows = companyQuery();
-    rows.ExecSQL(sql("Select Top 0 * From %i", table));
-    if (!rows.hasField(name)) return;
-    rows.ExecSQL(sql(
-        "Select o.%i, o.%i As OldName, n.%i As NewName From %i o Join %i.dbo.%i n On n.%i=o.%i Where o.%i<>n.%i "
-        "And Not Exists (Select s.%i From %i.dbo.%i s Where s.%i=o.%i And s.%i=o.%i) Order By o.%i Desc",
-        code, name, name, table, next, table, code, code, name, name, code, next, table, code, code, name, name, code));
-    if (rows.atEnd()) return;
-    QStringList lines;
-    for (; !rows.atEnd() && lines.size() < mostShown; rows.next())
-        lines += rows.text(0) + ": " + rows.text(1) + " / " + rows.text(2);
-    if (!rows.atEnd()) lines += QStringLiteral("... (%1)").arg(rows.recordCount());
-    const QString question = namesDiffer.text().arg(lines.join(u'\n'));
-    if (ShowDialogBox({}, question, BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) != AnswerYes)
-        throw sqlserver::Error(sqlserver::ErrorKind::Name, notRenewed.text());
-}
-
-void countChildren(sqlserver::Connection& books, const QString& table) {
-    const QString code = table + "Code";
-    TZyQuery parents(&books);
-    parents.ExecSQL(sql("Select Top 0 * From %i", table));
-    if (!parents.hasField(u"Nsub")) return;
-    parents.ExecSQL(
-        sql("Select p.%i, c.Children From %i p Join (Select ParentCode, Count(*) As Children From %i Group By "
-            "ParentCode) c On c.ParentCode=p.%i Where IsNull(p.Nsub,0)<>c.Children",
-            code, table, table, code));
-    for (; !parents.atEnd(); parents.next())
-        books.run(sql("Update %i Set Nsub=%n Where %i=%s", table, parents.text(1), code, parents.text(0)));
-}
-
-// Codes that the old year got after the new one was made.
 void copyNewCodes(const Run& run, const QString& table) {
-    confirmSharedCodes(run, table);
-    const QString code = table + "Code";
-    sqlserver::Transaction transaction(run.books);
-    copyTable(DmHesab().connection(), run.books,
-              {.table = table,
-               .deleted = "1=2",
-               .selected = sql("%i Not In (Select n.%i From %i.dbo.%i n Where n.%i Is Not Null)", code, code,
-                               run.books.catalog(), table, code),
-               .keepsKeys = false});
-    countChildren(run.books, table);
-    transaction.commit();
+    CarriedCodes(run.books, run.opening.books.year).copyNew(table);
 }
 
 void showForEachStore(const Run&, const QString& definition) {
-    TZyQuery rows = companyQuery();
+    TZyQuery rows(&DmHesab().connection());
     if (rows.ExecSQL(
             "Select Top 1 FactorNum, ATypeText From FactorRow Where AnbarColCode In ('','0') And AType In (9,11)"))
         ShowInfoBox(noStore.text().arg(rows.text(0), rows.text(1)));
@@ -152,6 +102,7 @@ const Step steps[] = {
     {u"CopyTableYear", copyRowsOfYear},
     {u"CopyNewCodes", copyNewCodes, true},
     {u"CarryOpening", carry, true},
+    {u"CarryLoans", [](const Run& run, const QString&) { carryLoans(run.books, run.opening.books.year); }, true},
     {u"adcanbar", showForEachStore, true},
     {u"showobject", [](const Run&, const QString& definition) { ShowObject(definition); }, true},
 };

@@ -192,8 +192,31 @@ private:
         follow(step, "FactorRow" + own, rows);
         if (!all) return;
         for (const QString& place : m_traces.bookings) follow(step, place);
+        moveLoans(step);
+        tellCarryOver(step);
         if (m_table.holdsGoods())  // the costing run's kept results
             m_writes.run(sql("Delete From TmpRep Where MaterialCode=%s", step.from), noCopies);
+    }
+
+    // A borrower is an account on the payroll sheet, and elsewhere a detail account with rows in OtherFree.
+    void moveLoans(const Step& step) {
+        const bool hasMonths = has("OtherFree", "OtherFreeCode") &&
+                               companyQuery().ExecSQL(sql(
+                                   "Select Top 1 OtherFreeCode From OtherFree Where OtherFreeCode=%s", step.from)) > 0;
+        if (m_table.is(u"Subject")) follow(step, "LoanInstalment.SubjectCode");
+        if (m_table.is(hasMonths ? u"SubjectFree" : u"Subject")) follow(step, "Vam.OtherFreeCode");
+        if (!m_table.is(u"SubjectFree")) return;
+        for (const QString months : {"OtherFree", "PayRollTime"}) follow(step, months + ".OtherFreeCode");
+    }
+
+    // What the next carry-over from the year before must know, lest it bring the old code back.
+    void tellCarryOver(const Step& step) {
+        if (const QString code = m_table.codeField(); has("CarriedStock", code))
+            m_writes.run(sql("Update CarriedStock Set %i=%s Where %i=%s", code, step.to, code, step.from), noCopies);
+        if (has("CarriedCode", "NewCode"))
+            m_writes.run(sql("Update CarriedCode Set NewCode=%s Where NewCode=%s And CodeTable=%s", step.to, step.from,
+                             m_table.name()),
+                         noCopies);
     }
 
     void follow(const Step& step, const QString& place, const QString& condition = "1=1") {

@@ -1,0 +1,138 @@
+#include "admin/years/CarriedCodes.h"
+
+#include "admin/tables/TableCopy.h"
+#include "admin/years/CarriedStock.h"
+#include "catalog/DmHesab.h"
+#include "session/Services.h"
+#include "session/Texts.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr Phrase namesDiffer{
+    u"این کدها در دو سال نام یکسان ندارند:\n%1\nمانده‌ها به همان کد در سال جدید می‌روند. ادامه می‌دهید؟",
+    u"These codes have different names in the two years:\n%1\nBalances go to the same code. Continue?",
+    u"لهذه الرموز أسماء مختلفة في السنتين:\n%1\nتنقل الأرصدة إلى الرمز نفسه. هل تتابع؟"},
+    notRenewed{u"افتتاحیه نو نشد.", u"The opening was not renewed.", u"لم يجدد الافتتاح."};
+
+bool hasColumn(sqlserver::Connection& books, const QString& table, const QString& column) {
+    TZyQuery rows(&books);
+    rows.ExecSQL(sql("Select Top 0 * From %i", table));
+    return rows.hasField(column);
+}
+
+void countChildren(sqlserver::Connection& books, const QString& table) {
+    const QString code = table + "Code";
+    if (!hasColumn(books, table, "Nsub")) return;
+    TZyQuery parents(&books);
+    parents.ExecSQL(
+        sql("Select p.%i, c.Children From %i p Join (Select ParentCode, Count(*) As Children From %i Group By "
+            "ParentCode) c On c.ParentCode=p.%i Where IsNull(p.Nsub,0)<>c.Children",
+            code, table, table, code));
+    for (; !parents.atEnd(); parents.next())
+        books.run(sql("Update %i Set Nsub=%n Where %i=%s", table, parents.text(1), code, parents.text(0)));
+}
+
+}  // namespace
+
+// The new books begin as a copy, with what the old year knew of the year before it.
+CarriedCodes::CarriedCodes(sqlserver::Connection& newBooks, const QString& year) : m_books(newBooks), m_year(year) {
+    if (!hasTable(m_books, "CarriedCode"))
+        m_books.run(
+            "Create Table CarriedCode (SanadYear int, CodeTable nvarchar(50), OldCode nvarchar(50), "
+            "NewCode nvarchar(50))");
+    m_books.run(sql("Delete From CarriedCode Where SanadYear<>%n", year));
+    TZyQuery rows(&m_books);
+    rows.ExecSQL("Select CodeTable, OldCode, NewCode From CarriedCode Where OldCode<>NewCode");
+    for (; !rows.atEnd(); rows.next()) m_moved[rows.text(0).toLower()][rows.text(1).trimmed()] = rows.text(2).trimmed();
+}
+
+void CarriedCodes::copyNew(const QString& table) {
+    const QString code = table + "Code";
+    // A code that was moved and then deleted is just a deleted one.
+    m_books.run(
+        sql("Update CarriedCode Set NewCode=OldCode Where CodeTable=%s And NewCode<>OldCode And "
+            "NewCode Not In (Select %i From %i Where %i Is Not Null)",
+            table, code, table, code));
+    confirmNames(table);
+    const QString isNew =
+        sql("%i Not In (Select c.OldCode From %c c Where c.CodeTable=%s)", code, inNewBooks("CarriedCode"), table);
+    sqlserver::Transaction transaction(m_books);
+    copyMissing(table, isNew);
+    m_books.run(
+        sql("Insert Into CarriedCode(SanadYear,CodeTable,OldCode,NewCode) Select Distinct %n,%s,%i,%i "
+            "From %i.dbo.%i Where %i Is Not Null And %c",
+            m_year, table, code, code, DmHesab().connection().catalog(), table, code, isNew));
+    transaction.commit();
+}
+
+void CarriedCodes::bringBackUsed() {
+    for (const QString& table : TZyQuery(&m_books).ExecSQL("Select Distinct CodeTable From CarriedCode", "CodeTable"))
+        for (const QString user : {"Documents", "FactorRow"})
+            if (const QString code = table + "Code"; hasColumn(m_books, user, code))
+                copyMissing(table, sql("%i In (Select u.%i From %c u Where u.SanadYear=%n And u.AType=%n)", code, code,
+                                       inNewBooks(user), m_year, openingKind));
+}
+
+QString CarriedCodes::now(const QString& table, const QString& oldCode) const {
+    return m_moved.value(table.toLower()).value(oldCode, oldCode);
+}
+
+QStringList CarriedCodes::movedOnto(const QString& table) const {
+    return m_moved.value(table.toLower()).values();
+}
+
+QHash<QString, QString> CarriedCodes::known(const QString& table) const {
+    QHash<QString, QString> codes;
+    TZyQuery rows(&m_books);
+    rows.ExecSQL(sql("Select OldCode, NewCode From CarriedCode Where CodeTable=%s", table));
+    for (; !rows.atEnd(); rows.next()) codes[rows.text(0)] = rows.text(1);
+    return codes;
+}
+
+void CarriedCodes::remember(const QString& table, const QString& oldCode, const QString& newCode) {
+    m_books.run(sql("Insert Into CarriedCode(SanadYear,CodeTable,OldCode,NewCode) Values(%n,%s,%s,%s)", m_year, table,
+                    oldCode, newCode));
+}
+
+// Both years hand out the next free code, so one code may stand for two people. Only the user can tell that from a
+// change of name.
+void CarriedCodes::confirmNames(const QString& table) const {
+    constexpr int mostShown = 10, standingOnNo = 1;
+    const QString code = table + "Code", name = table + "Name", next = inNewBooks(table);
+    if (!hasColumn(m_books, table, name)) return;
+    TZyQuery rows(&DmHesab().connection());
+    rows.ExecSQL(
+        sql("Select o.%i, o.%i As OldName, n.%i As NewName From %i o "
+            "Left Join (Select OldCode, NewCode From %c Where CodeTable=%s And OldCode<>NewCode) c On c.OldCode=o.%i "
+            "Join %c n On n.%i=IsNull(c.NewCode,o.%i) Where o.%i<>n.%i "
+            "And Not Exists (Select s.%i From %c s Where s.%i=n.%i And s.%i=o.%i) Order By o.%i Desc",
+            code, name, name, table, inNewBooks("CarriedCode"), table, code, next, code, code, name, name, code, next,
+            code, code, name, name, code));
+    if (rows.atEnd()) return;
+    QStringList lines;
+    for (; !rows.atEnd() && lines.size() < mostShown; rows.next())
+        lines += rows.text(0) + ": " + rows.text(1) + " / " + rows.text(2);
+    if (!rows.atEnd()) lines += QStringLiteral("... (%1)").arg(rows.recordCount());
+    const QString question = namesDiffer.text().arg(lines.join(u'\n'));
+    if (ShowDialogBox({}, question, BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) != AnswerYes)
+        throw sqlserver::Error(sqlserver::ErrorKind::Name, notRenewed.text());
+}
+
+// With the groups above them, where those are gone.
+void CarriedCodes::copyMissing(const QString& table, const QString& condition) {
+    const QString code = table + "Code", next = inNewBooks(table);
+    const auto copied = [&](const QString& wanted) {
+        const QString missing = sql("%i Not In (Select n.%i From %c n Where n.%i Is Not Null)", code, code, next, code);
+        const TableCopy copy{
+            .table = table, .selected = allOf({wanted, missing, sql("%i Is Not Null", code)}), .keepsKeys = false};
+        return m_books.run(copyStatement(DmHesab().connection(), m_books, copy)).rowsAffected > 0;
+    };
+    if (!copied(condition) || !hasColumn(m_books, table, "ParentCode")) return;
+    while (copied(sql("%i In (Select p.ParentCode From %c p)", code, next))) continue;
+    countChildren(m_books, table);
+}
+
+QString CarriedCodes::inNewBooks(const QString& table) const {
+    return sql("%i.dbo.%i", m_books.catalog(), table);
+}

@@ -1,0 +1,33 @@
+// The codes of the open books in their next year. Its table CarriedCode holds each code that has come over and what it
+// is called there now (a move of a code writes that), so that a second run undoes no move and no deletion.
+#pragma once
+
+#include "sqlserver/Connection.h"
+
+#include <QHash>
+
+class CarriedCodes {
+public:
+    CarriedCodes(sqlserver::Connection& newBooks, const QString& year);
+
+    // Those that the old year got after the new one was made. Asks first where a code has two names; No throws.
+    void copyNew(const QString& table);
+    // Codes that were deleted in the new year, and that its opening needs after all.
+    void bringBackUsed();
+
+    QString now(const QString& table, const QString& oldCode) const;
+    QStringList movedOnto(const QString& table) const;
+
+    // For records that are known by a number: old number to new.
+    QHash<QString, QString> known(const QString& table) const;
+    void remember(const QString& table, const QString& oldCode, const QString& newCode);
+
+private:
+    void confirmNames(const QString& table) const;
+    void copyMissing(const QString& table, const QString& condition);
+    QString inNewBooks(const QString& table) const;
+
+    sqlserver::Connection& m_books;
+    QString m_year;
+    QHash<QString, QHash<QString, QString>> m_moved;  // by table in small letters, then by old code
+};

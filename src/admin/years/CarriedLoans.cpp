@@ -1,0 +1,92 @@
+#include "admin/years/CarriedLoans.h"
+
+#include "admin/tables/TableCopy.h"
+#include "admin/years/CarriedCodes.h"
+#include "catalog/DmHesab.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+class LoanCarrier {
+public:
+    LoanCarrier(sqlserver::Connection& newBooks, const QString& year)
+        : m_books(newBooks), m_year(year), m_codes(newBooks, year), m_newIds(m_codes.known("Vam")) {}
+
+    void run() {
+        TZyQuery loans(&DmHesab().connection());
+        loans.ExecSQL("Select VamId, OtherFreeCode, TPrice From Vam Order By VamId");
+        sqlserver::Transaction transaction(m_books);
+        for (; !loans.atEnd(); loans.next()) {
+            const QString id = loans.text(0), person = m_codes.now("Subject", loans.text(1).trimmed());
+            if (!m_newIds.contains(id)) {
+                const QString twin = twinOf(person, loans.number(u"TPrice"));
+                m_codes.remember("Vam", id, m_newIds[id] = twin.isEmpty() ? copy(id, person) : twin);
+            }
+            renewInstalments(id, m_newIds[id], person);
+        }
+        transaction.commit();
+    }
+
+private:
+    // The loan as the copy of the books brought it, or as the user has typed it into both years.
+    QString twinOf(const QString& person, double amount) {
+        const QStringList alike = TZyQuery(&m_books).ExecSQL(
+            sql("Select VamId From Vam Where IsNull(OtherFreeCode,'')=%s And Abs(IsNull(TPrice,0)-(%n))<0.01 Order By VamId",
+                person, amount),
+            "VamId");
+        for (const QString& id : alike)
+            if (m_newIds.key(id).isEmpty()) return id;
+        return {};
+    }
+
+    // Its instalments are in what it counts as repaid, so they come along.
+    QString copy(const QString& id, const QString& person) {
+        sqlserver::Connection& old = DmHesab().connection();
+        m_books.run(copyStatement(old, m_books, {.table = "Vam", .selected = sql("VamId=%n", id), .keepsKeys = false}));
+        const QString newId = TZyQuery(&m_books).ExecSQLScaler("Select Max(VamId) As Newest From Vam", "Newest");
+        m_books.run(sql("Update Vam Set OtherFreeCode=%s Where VamId=%n", person, newId));
+        copyInstalments(id, newId, person, "1=1");
+        return newId;
+    }
+
+    // An instalment whose voucher was deleted is given back in the open books only when a payroll window is next used.
+    void renewInstalments(const QString& id, const QString& newId, const QString& person) {
+        const QString earlier = sql("From LoanInstalment Where VamId=%n And SanadYear<%n", newId, m_year);
+        const auto count = [&](const char* sign) {
+            m_books.run(
+                sql("Update Vam Set TMondeh=IsNull(TMondeh,0)%c IsNull((Select Sum(Amount) %c),0) Where VamId=%n", sign,
+                    earlier, newId));
+        };
+        count("-");
+        m_books.run("Delete " + earlier);
+        copyInstalments(id, newId, person,
+                        sql("SanadYear<>%n Or SubjectCode In (Select l.SubjectCode From PayrollLine l Where "
+                            "l.SanadYear=i.SanadYear And l.PayMonth=i.PayMonth)",
+                            session().ActiveYear));
+        count("+");
+    }
+
+    void copyInstalments(const QString& id, const QString& newId, const QString& person, const QString& condition) {
+        TZyQuery rows(&DmHesab().connection());
+        rows.ExecSQL(
+            sql("Select SanadYear, PayMonth, Amount From LoanInstalment i Where VamId=%n And SanadYear<%n And (%c)", id,
+                m_year, condition));
+        for (; !rows.atEnd(); rows.next())
+            m_books.run(
+                sql("Insert Into LoanInstalment(VamId,SanadYear,PayMonth,SubjectCode,Amount) Values(%n,%n,%n,%s,%n)",
+                    newId, rows.text(0), rows.text(1), person, rows.number(u"Amount")));
+    }
+
+    sqlserver::Connection& m_books;
+    QString m_year;
+    CarriedCodes m_codes;
+    QHash<QString, QString> m_newIds;  // by the number in the open books
+};
+
+}  // namespace
+
+void carryLoans(sqlserver::Connection& newBooks, const QString& year) {
+    if (hasTable(DmHesab().connection(), "LoanInstalment") && hasTable(newBooks, "LoanInstalment"))
+        LoanCarrier(newBooks, year).run();
+}
