@@ -30,6 +30,8 @@
 #include <QApplication>
 #include <QScreen>
 #include <QTimer>
+#include <QProcess>
+#include <QScreen>
 #include <QToolTip>
 
 namespace {
@@ -80,6 +82,13 @@ std::unique_ptr<sqlserver::Server> networkServer(const sqlserver::NetworkAddress
         ShowInfoBox(serverUnreachable.text().arg(address.server) + u"\n\n"_qs + error.message());
     }
     return {};
+}
+
+// No form fits a narrower one. The mode lasts until the desktop ends; only X11 lets a program choose it.
+void widenNarrowScreen() {
+    const QScreen* screen = QApplication::primaryScreen();
+    if (QApplication::platformName() == u"xcb" && screen->size().width() * screen->devicePixelRatio() < 1000)
+        QProcess::execute(QStringLiteral("xrandr"), {QStringLiteral("--size"), QStringLiteral("1024x768")});
 }
 
 // The font of Persian windows writes every digit in Persian.
@@ -161,6 +170,7 @@ void Opening::openMainWindow() {
 }
 
 void Opening::run() {
+    widenNarrowScreen();
     std::optional<Splash> splash(std::in_place);
     const bool prepared = prepareServer();
     splash.reset();
