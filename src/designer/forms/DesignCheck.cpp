@@ -30,6 +30,13 @@ void checkEvents(const TDualList& record, const QString& place, const QStringLis
     }
 }
 
+// "… As Name" in the statement that the load event runs.
+bool isWorkedOutByLoading(const Design& design, const QString& field) {
+    const QRegularExpression alias(R"(\bAs\s+)" + QRegularExpression::escape(field) + R"(\b)",
+                                   QRegularExpression::CaseInsensitiveOption);
+    return design.object.ByName(u"LoadEventP1").contains(alias);
+}
+
 }  // namespace
 
 Vocabulary::Vocabulary(const std::vector<const CommandTable*>& tables, const Design& design)
@@ -128,7 +135,7 @@ QStringList designProblems(const Design& design, const Vocabulary& vocabulary) {
         if (!writesRows || !isStored || (className != u"Row" && className != u"MainRow")) continue;
         if (!columnsOfClass.contains(className)) columnsOfClass[className] = tableColumns(design, field);
         const QStringList& columns = columnsOfClass[className];
-        if (!columns.isEmpty() && !columns.contains(name, Qt::CaseInsensitive))
+        if (!columns.isEmpty() && !columns.contains(name, Qt::CaseInsensitive) && !isWorkedOutByLoading(design, name))
             found += name + ": " + unknownColumn.text();
         const QString place = QString(className + u'.' + field.ByName(u"TabName") + u'.' + name).toLower();
         if (written.contains(place)) found += name + ": " + secondField.text();

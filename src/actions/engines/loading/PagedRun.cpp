@@ -1,14 +1,30 @@
 #include "actions/engines/loading/PagedRun.h"
 
+#include "actions/ScriptError.h"
 #include "catalog/OwnQueries.h"
 #include "pickers/filter/FilterView.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "sqlserver/language/Lexer.h"
 #include "toolkit/values/Texts.h"
 
 #include <QRegularExpression>
 
 namespace {
+
+// A picker's plain answer may be a cell that somebody typed: it must not reach past the brackets round it.
+QString checkedCondition(const QString& answer) {
+    static constexpr Phrase noCondition{u"«%1» شرط نیست", u"\"%1\" is no condition", u"«%1» ليس شرطاً"};
+    const QString bracketed = u'(' + answer + u')';
+    sqlserver::Literals literals;
+    int depth = 0;
+    for (const sqlserver::Token& token : sqlserver::tokensOf(bracketed, literals)) {
+        depth += token.isSymbol(u"(") - token.isSymbol(u")");
+        if (depth == 0 && token.end == bracketed.size()) return answer;
+        if (depth == 0) break;
+    }
+    throw ScriptError(noCondition.text().arg(answer));
+}
 
 QString both(const QString& first, const QString& second) {
     const auto saysNothing = [](const QString& text) { return text.trimmed().isEmpty() || text.trimmed() == u"1=1"; };
@@ -61,7 +77,7 @@ private:
         const Items items = itemsOf(line, u",");
         const QString answer = ShowObject(items[0], sql("Select DISTINCT %c FROM %c WHERE %c", line.section(u',', 2),
                                                         items[1], m_view.SubjectCommand));
-        if (picked.isEmpty() && m_rule.takesPickersAnswer) picked = answer;
+        if (picked.isEmpty() && m_rule.takesPickersAnswer) picked = checkedCondition(answer);
         return picked == u"NoShow" ? QString() : picked;
     }
 
