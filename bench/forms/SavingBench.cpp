@@ -12,6 +12,9 @@ constexpr int openingBalances = 5171;
 
 double secondsOfSave(const Step& save, int count) {
     OpenCompany company;
+    // They are no columns of the table, and SaveRecord writes all.
+    company.local.QryTemp.RunSQL(
+        QStringLiteral("Delete From ObjectRows Where FieldName In ('BroughtBed','BroughtBes')"));
     installLook();
     EntryWindow window(entryProfile);
     if (!window.openUnseen(openingBalances)) throw std::runtime_error("the opening balances didn't open");
