@@ -4,6 +4,7 @@
 #include "session/Markers.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/table/GridTable.h"
+#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/Texts.h"
 
 #include <QCheckBox>
@@ -25,7 +26,9 @@ bool goTo(GridTable& grid, const Wanted& wanted) {
     const int first = wanted.fromCurrentRow ? grid.currentRow() : wanted.upwards ? grid.rowCount() - 1 : 1;
     for (int row = first; row >= 1 && row < grid.rowCount(); row += wanted.upwards ? -1 : 1)
         for (int col = 1; col < grid.VisibleColumn() && !grid.rowState(row).Hidden; ++col) {
-            const QString cell = sqlserver::withPersianLetters(grid.cell(grid.RealToColumn(col), row).trimmed());
+            const int index = grid.RealToColumn(col);
+            const QString cell =
+                sqlserver::withPersianLetters(editorText(grid.column(index), grid.cell(index, row)).trimmed());
             if (wanted.exact ? cell == wanted.text : !wanted.text.isEmpty() && cell.contains(wanted.text))
                 return grid.select(col, row);
         }

@@ -9,6 +9,7 @@
 #include "sheets/Workbook.h"
 #include "sqlserver/Error.h"
 #include "toolkit/table/GridTable.h"
+#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/Texts.h"
 
 #include <QDesktopServices>
@@ -64,7 +65,9 @@ bool writePlainSheet(const GridTable& grid, const QString& fileName, const QList
         for (int row = 1, sheetRow = 0; row < grid.rowCount(); ++row) {
             if (grid.rowState(row).Hidden) continue;
             ++sheetRow;
-            const QString value = grid.cell(columns[col], row);
+            QString value = grid.cell(columns[col], row);
+            if (columns[col] > 0 && grid.column(columns[col]).ReadOnly)
+                value = editorText(grid.column(columns[col]), value);
             if (isCurrency) {
                 sheet.WriteXlsLabel(col, sheetRow, StripSeparators(value));
             } else if (value.trimmed().size() < tooLong) {

@@ -2,12 +2,15 @@
 
 #include "session/Session.h"
 #include "toolkit/table/GridTable.h"
+#include "toolkit/table/SelectionProtocol.h"
 
 namespace {
 
 // On one line, and without tabs.
 QString textOf(const GridTable& grid, int column, int row) {
-    return (row == 0 ? grid.column(column).Title : grid.cell(column, row)).simplified();
+    const TZyColumn& shown = grid.column(column);
+    if (row == 0) return shown.Title.simplified();
+    return (shown.ReadOnly ? editorText(shown, grid.cell(column, row)) : grid.cell(column, row)).simplified();
 }
 
 }  // namespace

@@ -3,6 +3,7 @@
 #include "session/Session.h"
 #include "sqlserver/Error.h"
 #include "toolkit/table/GridTable.h"
+#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/Amount.h"
 #include "toolkit/values/Texts.h"
 
@@ -74,7 +75,7 @@ private:
             worksheet_write_number(m_sheet, m_sheetRow, lxw_col_t(col), row, nullptr);
             return;
         }
-        const QString text = m_grid.cell(index, row);
+        const QString stored = m_grid.cell(index, row), text = column.ReadOnly ? editorText(column, stored) : stored;
         const std::optional<double> number = exactNumber(column, text);
         if (!number) return writeText(m_sheetRow, col, text, nullptr);
         lxw_format* amount = *number == std::floor(*number) ? m_formats.whole : m_formats.fraction;

@@ -68,6 +68,15 @@ TEST_F(Menus, HideEntriesFromTheUsersTheyName) {
     EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "Sale(A B & C) - Linked(Below(Deeper))");
 }
 
+TEST_F(Menus, LoseAGroupWithItsLastEntry) {
+    add(24, 71, 1, 21, 20, "-", "", "");
+    company.local.QryMain.RunSQL("Update MenuDesign Set Opt='#102#' Where MenuCode In (3,22)");
+    forgetMenus();
+    session().CurrentUserId = 102;
+    EXPECT_EQ(outline(menuEntries(70, MenuKind::Popup)), "Sale -");  // it does something itself
+    EXPECT_TRUE(menuEntries(71, MenuKind::Main).empty());
+}
+
 TEST_F(Menus, SurviveLinksThatLeadBackToThemselves) {
     add(24, 71, 1, 21, 5, "[20]", "", "");
     add(25, 71, 1, 0, 5, "[999]", "", "");

@@ -238,6 +238,8 @@ TEST_F(RecordWindow, TheFirstBadLineGetsTheCursorAndItsReason) {
         EXPECT_EQ(refusal(window), "«نام حساب» باید پر شود.");
         savePicture(&window, "dialog-record");
         typeText("Ali");
+        typeKey(Qt::Key_Return);
+        EXPECT_EQ(refusal(window), "");
         typeKey(Qt::Key_S, Qt::ControlModifier);
     });
     EXPECT_TRUE(services().editRecord("حساب جدید", record, FmNewMode));

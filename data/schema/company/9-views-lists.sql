@@ -22,6 +22,39 @@ CREATE VIEW KindForm AS
   UNION ALL SELECT 5, 20, 5119;
 go
 
+-- What lists call a kind of document or the state of a cheque, in each language. The dictionary has the states in
+-- Persian only, since those words are stored and compared.
+CREATE VIEW KindWords AS SELECT
+  l.Lang, d.DicValue AS Code,
+  COALESCE(CASE l.Lang WHEN 2 THEN COALESCE(NULLIF(d.DicCaption2, ''), s.English)
+    WHEN 3 THEN COALESCE(NULLIF(d.DicCaption3, ''), s.Arabic) END, d.DicCaption) AS Word
+FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN Dictionary d
+  LEFT JOIN (
+    SELECT CAST('1' AS nvarchar(10)) AS Code, CAST(N'Received' AS nvarchar(50)) AS English,
+      CAST(N'قبض' AS nvarchar(50)) AS Arabic
+    UNION ALL SELECT '3', N'At the bank', N'برسم التحصيل'
+    UNION ALL SELECT '5', N'Collected', N'تحصيل'
+    UNION ALL SELECT '6', N'Passed on', N'تظهير'
+    UNION ALL SELECT '7', N'Given back', N'إعادة'
+    UNION ALL SELECT '8', N'Bounced', N'ارتجاع'
+    UNION ALL SELECT '14', N'Opening', N'رصيد أول المدة'
+    UNION ALL SELECT '17', N'Cashed', N'تحصيل نقدي'
+    UNION ALL SELECT '18', N'Issued', N'إصدار'
+    UNION ALL SELECT '20', N'Cleared', N'صرف') s ON s.Code = d.DicValue
+WHERE d.DicModel = 'Atype';
+go
+
+-- The same for the states of a voucher.
+CREATE VIEW VoucherStateWords AS SELECT
+  l.Lang, s.Code, CASE l.Lang WHEN 2 THEN s.English WHEN 3 THEN s.Arabic ELSE s.Persian END AS Word
+FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
+  SELECT 0 AS Code, CAST(N'Temporary' AS nvarchar(50)) AS English, CAST(N'موقت' AS nvarchar(50)) AS Persian,
+    CAST(N'مؤقت' AS nvarchar(50)) AS Arabic
+  UNION ALL SELECT 1, N'Note', N'یادداشت', N'مسودة'
+  UNION ALL SELECT 2, N'Checked', N'بررسی شده', N'مدقق'
+  UNION ALL SELECT 3, N'Final', N'قطعی', N'نهائي') s;
+go
+
 -- Document headers for lists: all, sales, purchases.
 CREATE VIEW FactorHeads0 AS SELECT
   f.*, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType, k.ObjectNum
@@ -51,6 +84,7 @@ CREATE VIEW SanadHeads AS SELECT
     WHEN 1 THEN N'یادداشت'
     ELSE N'موقت'
   END AS KindText,
+  ISNULL(h.SanadKind, 0) AS VoucherState,
   ISNULL(l.BedKol, 0) AS BedKol,
   ISNULL(l.BesKol, 0) AS BesKol,
   CAST(ROUND(ISNULL(l.BedKol, 0) - ISNULL(l.BesKol, 0), 6) AS float) AS Ekhtelaf
@@ -194,7 +228,8 @@ go
 -- Cheques still with us or at our bank; ChequeRowsP: issued ones not yet paid.
 CREATE VIEW ChequeRows AS SELECT
   c.SanadYear, c.F8, c.F8 AS FC16, c.F7 AS FC12, c.F9 AS FC13, c.F10 AS FC14, c.F4 AS FC10, p.SubjectName AS FC11,
-  c.Bedehkar AS Price, c.SubjectCode AS FC7, h.SubjectName AS FC8, c.ATypeText AS FC3, '' AS FacCode
+  c.Bedehkar AS Price, c.SubjectCode AS FC7, h.SubjectName AS FC8, '' AS FC3, '' AS FacCode,
+  c.AType AS ChequeState
 FROM ChkDList c
   LEFT JOIN Subject p ON p.SubjectCode = c.F4
   LEFT JOIN Subject h ON h.SubjectCode = c.SubjectCode
@@ -203,7 +238,8 @@ go
 
 CREATE VIEW ChequeRowsP AS SELECT
   c.SanadYear, c.F8, c.F8 AS FC16, c.F7 AS FC12, c.F9 AS FC13, c.F10 AS FC14, c.F4 AS FC10, p.SubjectName AS FC11,
-  c.Bestankar AS Price, c.SubjectCode AS FC7, h.SubjectName AS FC8, c.ATypeText AS FC3, '' AS FacCode
+  c.Bestankar AS Price, c.SubjectCode AS FC7, h.SubjectName AS FC8, '' AS FC3, '' AS FacCode,
+  c.AType AS ChequeState
 FROM Documents c
   LEFT JOIN Subject p ON p.SubjectCode = c.F4
   LEFT JOIN Subject h ON h.SubjectCode = c.SubjectCode

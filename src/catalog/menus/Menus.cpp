@@ -9,6 +9,7 @@
 
 #include <QHash>
 
+#include <algorithm>
 #include <set>
 
 struct MenuRow {
@@ -125,7 +126,9 @@ public:
         return !isHiddenFrom(row, session().CurrentUserId);
     }
 
-    MenuEntry build(const MenuRow& row, int levelsBelow = 100) {
+    // Nothing for an entry that the user may not see, nor for a mere group of such entries.
+    std::optional<MenuEntry> build(const MenuRow& row, int levelsBelow = 100) {
+        if (!isShown(row)) return std::nullopt;
         MenuEntry entry = row.entry;
         const MenuRow* source = &row;
         if (const MenuRow* target = targetOf(row)) {
@@ -136,12 +139,19 @@ public:
         }
         if (levelsBelow == 0 || !m_open.insert(source->entry.MenuCode).second) return entry;
         const QList<int> below = m_all.byParent.values(source->entry.MenuCode);
+        bool lostSome = false;
         for (const int index : below) {
             const MenuRow& child = m_all.rows[size_t(index)];
             const bool sameMenu = child.objectId == source->objectId && (source != &row || child.kind == row.kind);
-            if (sameMenu && isShown(child)) entry.children.push_back(build(child, levelsBelow - 1));
+            if (!sameMenu) continue;
+            if (auto built = build(child, levelsBelow - 1))
+                entry.children.push_back(std::move(*built));
+            else
+                lostSome = true;
         }
         m_open.erase(source->entry.MenuCode);
+        if (lostSome && source->event.name.isEmpty() && std::ranges::all_of(entry.children, &MenuEntry::isSeparator))
+            return std::nullopt;
         return entry;
     }
 
@@ -187,7 +197,8 @@ std::vector<MenuEntry> menuEntries(int objectId, MenuKind kind) {
     for (const int index : own) {
         const MenuRow& row = all->rows[size_t(index)];
         const bool top = row.kind == int(kind) && row.entry.ParentCode == 0 && !row.entry.Caption.isEmpty();
-        if (top && builder.isShown(row)) entries.push_back(builder.build(row));
+        if (!top) continue;
+        if (auto built = builder.build(row)) entries.push_back(std::move(*built));
     }
     return entries;
 }

@@ -128,8 +128,13 @@ void TFrmGetRow::accept() {
     for (int index = 1; index < table.columnCount() && !table.Readonly; ++index) {
         const QString objection = objectionTo(table.column(index));
         if (objection.isEmpty()) continue;
+        disconnect(m_grid, &TZyVelmoraGrid::currentChanged, this, nullptr);
         refuse(objection);
         if (const int line = table.realCol(index); line > 0) table.placeCursor(1, line);
+        // The objection goes once the line is left with another value.
+        connect(m_grid, &TZyVelmoraGrid::currentChanged, this, [this, index, refused = table.column(index).Value()] {
+            if (m_grid->table().column(index).Value() != refused) refuse({});
+        });
         return m_grid->setFocus();
     }
     DialogFrame::accept();

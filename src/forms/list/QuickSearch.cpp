@@ -5,6 +5,7 @@
 #include "forms/list/ListRows.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/table/GridStore.h"
+#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/Texts.h"
 
 #include <map>
@@ -29,16 +30,21 @@ public:
         for (const QString& word : SplitText(typed, u"+")) m_words << folded(word, m_room).toString();
         m_words.removeAll(QString());
         for (const QString& word : std::as_const(m_words)) m_longest = std::max(m_longest, word.size());
-        for (const int index : grid.screenColumns())
-            if (index > 0) m_columns.push_back({index, grid.column(index).ColumnType == EtCurency});
+        for (const int index : grid.screenColumns()) {
+            if (index <= 0) continue;
+            const TZyColumn& column = grid.column(index);
+            m_columns.push_back({index, column.ColumnType == EtCurency, column.isCombo() ? &column : nullptr});
+        }
     }
 
     bool isEmpty() const { return m_words.isEmpty(); }
 
     bool standIn(const QStringList& cells) {
         const auto hit = std::ranges::find_if(m_columns, [&](Searched column) {
-            return column.index < cells.size() &&
-                   (column.isAmount ? standInAmount(cells[column.index]) : standIn(cells[column.index]));
+            if (column.index >= cells.size()) return false;
+            const QString& cell = cells[column.index];
+            if (column.choices) return standIn(editorText(*column.choices, cell));
+            return column.isAmount ? standInAmount(cell) : standIn(cell);
         });
         if (hit == m_columns.end()) return false;
         std::iter_swap(m_columns.begin(), hit);  // the next row's hit is likely to be there too
@@ -49,6 +55,7 @@ private:
     struct Searched {
         int index;
         bool isAmount;
+        const TZyColumn* choices;  // a column that may keep codes and show their names
     };
 
     bool standIn(const QString& text) {

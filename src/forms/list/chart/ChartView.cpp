@@ -18,6 +18,7 @@ namespace {
 
 constexpr QSize paperSize{1000, 520};
 constexpr int paperScale = 2;
+constexpr QRgb paperAccent = 0x2266A4;  // that of the dark theme is too pale on white
 constexpr double roomForMarks = 1.08, markPoints = 8.5, leastMarkPoints = 6;
 
 QFont wordsFont(double points, bool bold = false) {
@@ -54,7 +55,9 @@ QImage ChartView::onPaper(const ChartData& figures, const ChartLook& look) {
     view.setAttribute(Qt::WA_DontShowOnScreen);
     view.setFrameShape(QFrame::NoFrame);
     view.resize(paperSize);
-    view.draw(figures, look);
+    ChartLook printed = look;
+    if (!printed.color.isValid()) printed.color = QColor(paperAccent);
+    view.draw(figures, printed);
     view.show();
     view.chart()->layout()->activate();
     QImage image(paperSize * paperScale, QImage::Format_RGB32);

@@ -41,6 +41,26 @@ const Party& partyOfParts(const TabbedState& tabs) {
     return tabs.BankRHistory == u"RCheck" ? firstParty : secondParty;
 }
 
+// All columns of a cheque's history are wider than a screen. Those that are empty, or only repeat in every line what
+// the list shows above, make room.
+void hideRepeats(GridTable& history, const GridTable& list) {
+    bool changed = false;
+    for (const QStringView field : {u"F2", u"F3", u"F22", u"F23", u"F28", u"F6", u"F7", u"F8", u"F10"}) {
+        const int index = history.fieldIndex(field), above = list.fieldIndex(field);
+        if (index < 1) continue;
+        const QString known = above > 0 && list.column(above).Visible() ? list.column(above).Value() : QString();
+        bool tellsMore = false;
+        for (int row = 1; row < history.rowCount(); ++row) {
+            const QString text = history.cell(index, row);
+            tellsMore |= !text.isEmpty() && text != known;
+        }
+        if (history.column(index).Visible() == tellsMore) continue;
+        history.column(index).setVisible(tellsMore);
+        changed = true;
+    }
+    if (changed) history.columnsChanged();
+}
+
 }  // namespace
 
 void TabbedWindow::showHistoryPane() {
@@ -77,6 +97,7 @@ void TabbedWindow::ShowHistory() {
     const QString statement = historyStatement();
     if (statement.isEmpty()) return m_history.clear();
     m_history.open(&DmHesab().connection(), statement);
+    if (tabs.ShowChk) hideRepeats(m_history.grid(), grid().table());
     const int remembered = std::exchange(tabs.RecNoVarR, 0);
     m_history.goTo(remembered == 0 ? m_history.count() : remembered);
     m_history.grid().updateTotals();
