@@ -8,6 +8,7 @@
 #include <QDir>
 #include <QFile>
 #include <QFileInfo>
+#include <QScopeGuard>
 
 #include <thread>
 
@@ -24,8 +25,10 @@ CatalogFile::CatalogFile(const QString& path, const Settings& settings, Missing 
                                             .arg(path));
     }
     sqlite3_busy_timeout(m_database, int(settings.busyTimeout.count()));
+    QScopeGuard closing([this] { sqlite3_close(m_database); });  // a damaged file fails here
     registerFunctions(m_database);
     if (!settings.durable) execute("PRAGMA synchronous=OFF");
+    closing.dismiss();
 }
 
 CatalogFile::~CatalogFile() {
