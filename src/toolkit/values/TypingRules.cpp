@@ -214,9 +214,10 @@ bool typeCharacter(TypedField field, FieldText& state, QChar character) {
 
 bool DateRun::type(TypedField field, FieldText& state, QChar character) {
     if (character.isDigit()) m_digits += latinDigit(character);
-    if (character.isDigit() && m_digits.size() == 8 &&
-        pasteDate(field, state, QString(m_digits).insert(6, u'/').insert(4, u'/')))
-        return true;
+    if (character.isDigit() && (m_digits.size() == 4 || m_digits.size() == 6 || m_digits.size() == 8)) {
+        const QString date = state.text.left(8 - m_digits.size()) + m_digits;  // the year's first digits stay
+        if (pasteDate(field, state, QString(date).insert(6, u'/').insert(4, u'/'))) return true;
+    }
     return typeCharacter(field, state, character);
 }
 
