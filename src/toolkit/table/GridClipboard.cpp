@@ -5,6 +5,7 @@
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TypingRules.h"
 #include "toolkit/values/WrittenNumber.h"
 
 #include <QRegularExpression>
@@ -79,7 +80,9 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
     }
     if (column.isNumber()) {
         const std::optional<QString> number = writtenNumber(QString(text).replace(QChar(0x2212), QLatin1Char('-')));
-        return number && column.ColumnType == EtCurency ? FormatThousands(*number) : number;
+        if (!number || column.ColumnType != EtCurency) return number;
+        const bool tooLarge = number->section(u'.', 0, 0).remove(u'-').size() > mostAmountDigits;
+        return tooLarge ? std::nullopt : std::optional(FormatThousands(*number));
     }
     if (column.ColumnType == EtBoolean) {
         static const QStringList no = {QStringLiteral("0"), QStringLiteral("FALSE"), QStringLiteral("N")};
@@ -87,6 +90,20 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
     }
     if (column.MaxLength > 0 && text.size() > column.MaxLength) return std::nullopt;
     return storedText(column, latinDigits(persianLetters(text)));
+}
+
+bool pasteNumber(const TZyColumn& column, FieldText& state, const QString& text) {
+    const std::optional<QString> pasted = fittingText(column, text);
+    if (!pasted) return false;
+    const QString digits = StripSeparators(*pasted);
+    const bool startsAnew = state.clearFirst && column.ColumnType == EtCurency;
+    const bool joins = !startsAnew && std::ranges::all_of(digits, [](QChar letter) { return letter.isDigit(); });
+    const QString whole =
+        joins ? state.text.left(state.caret) + digits + state.text.mid(state.caret + state.selected) : digits;
+    const std::optional<QString> result = fittingText(column, StripSeparators(whole));
+    if (!result || (column.MaxLength > 0 && StripSeparators(*result).size() > column.MaxLength)) return false;
+    state = {*result, int(result->size())};
+    return true;
 }
 
 QString blockText(const GridTable& table, const QRect& block) {

@@ -1,6 +1,8 @@
 // A block of cells as the text that spreadsheets exchange: cells separated by tabs, rows by line ends.
 #pragma once
 
+#include "session/Texts.h"
+
 #include <QRect>
 #include <QStringList>
 
@@ -10,6 +12,7 @@
 class GridTable;
 class SelectionProtocol;
 class TZyColumn;
+struct FieldText;
 
 QString blockText(const GridTable& table, const QRect& block);  // screen columns and rows; numbers without separators
 
@@ -22,3 +25,9 @@ bool isBlock(const QString& text);                        // more than one cell
 
 // What the column stores for a text from outside; nothing when it doesn't fit.
 std::optional<QString> fittingText(const TZyColumn& column, const QString& text);
+
+// A number pasted into its editor: bare digits join those that stand there, anything else takes their place. False
+// when it doesn't fit, and then nothing changes.
+bool pasteNumber(const TZyColumn& column, FieldText& state, const QString& text);
+inline constexpr Phrase doesNotFitColumn{u"این مقدار با ستون جور نیست", u"This value does not fit the column",
+                                         u"هذه القيمة لا تناسب العمود"};
