@@ -190,7 +190,7 @@ void TZyMultiEdit::focusOutEvent(QFocusEvent* event) {
 }
 
 void TZyMultiEdit::leave() {
-    showValue(text());
+    showValue(column().ColumnType == EtTime ? NormalizeTimeText(text()) : text());
     storeValue();
     const bool byEnter = m_lastKey == Qt::Key_Return || m_lastKey == Qt::Key_Enter;
     if (byEnter || !text().trimmed().isEmpty()) {
@@ -299,12 +299,11 @@ void TZyMultiEdit::inputMethodEvent(QInputMethodEvent* event) {
     typeText(event->commitString());
 }
 
-// Typed letter by letter a number would lose its sign and its exponent.
 void TZyMultiEdit::pasteText(const QString& pasted) {
-    if (applyRule([&](TypedField field, FieldText& state) { return pasteDate(field, state, pasted); })) return;
-    if (!column().isNumber() || pasted.isEmpty()) return typeText(pasted);
     FieldText state = fieldText();
-    if (!pasteNumber(column(), state, pasted)) return ShowAlert(doesNotFitColumn);
+    const Pasting pasting = pasteValue(column(), state, pasted);
+    if (pasting == Pasting::Typing) return typeText(pasted);
+    if (pasting == Pasting::Refused) return ShowAlert(doesNotFitColumn);
     setText(state.text);
     m_firstKey = false;
 }

@@ -127,16 +127,11 @@ void TGridInplaceEdit::typeText(const QString& typedText) {
     }
 }
 
-// Typed letter by letter a number would lose its sign and its exponent.
 void TGridInplaceEdit::pasteText(const QString& pasted) {
-    if (!m_column->isNumber() || m_column->isCombo()) {
-        if (!applyRule([&](TypedField field, FieldText& state) { return pasteDate(field, state, pasted); }))
-            typeText(pasted);
-        return;
-    }
     FieldText state = fieldText();
-    if (pasted.isEmpty()) return;
-    if (!pasteNumber(*m_column, state, pasted)) return void(Q_EMIT messageWanted(doesNotFitColumn));
+    const Pasting pasting = pasteValue(*m_column, state, pasted);
+    if (pasting == Pasting::Typing) return typeText(pasted);
+    if (pasting == Pasting::Refused) return void(Q_EMIT messageWanted(doesNotFitColumn));
     setText(state.text);
     m_clearFirst = false;
     Q_EMIT typed();

@@ -18,6 +18,12 @@ QString quoted(const QString& text) {
     return QLatin1Char('"') + QString(text).replace(QLatin1Char('"'), QStringLiteral("\"\"")) + QLatin1Char('"');
 }
 
+// Pages of banks put invisible marks and the currency around their figures.
+QString withoutTrimmings(QString text) {
+    static const QRegularExpression trimmings(QStringLiteral("\\p{Cf}|\\s*ر[یي]ال\\s*$"));
+    return text.remove(trimmings).replace(QChar(0x2212), QLatin1Char('-'));
+}
+
 // The next row, opened as Enter opens it when there is none yet.
 bool reachRow(GridTable& table, SelectionProtocol& protocol, int row) {
     if (row < table.rowCount()) return true;
@@ -74,12 +80,9 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
         if (!known && (column.Style || column.ColumnType == EtNumber)) return std::nullopt;
         return storedText(column, text);
     }
-    if (column.isDate()) {
-        const QString date = latinDigits(text).replace(QLatin1Char('-'), QLatin1Char('/'));
-        return IsValidDateText(date) ? std::optional(date) : std::nullopt;
-    }
+    if (column.isDate()) return writtenDate(withoutTrimmings(text));
     if (column.isNumber()) {
-        const std::optional<QString> number = writtenNumber(QString(text).replace(QChar(0x2212), QLatin1Char('-')));
+        const std::optional<QString> number = writtenNumber(withoutTrimmings(text));
         if (!number || column.ColumnType != EtCurency) return number;
         const bool tooLarge = number->section(u'.', 0, 0).remove(u'-').size() > mostAmountDigits;
         return tooLarge ? std::nullopt : std::optional(FormatThousands(*number));
@@ -92,18 +95,24 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
     return storedText(column, latinDigits(persianLetters(text)));
 }
 
-bool pasteNumber(const TZyColumn& column, FieldText& state, const QString& text) {
-    const std::optional<QString> pasted = fittingText(column, text);
-    if (!pasted) return false;
-    const QString digits = StripSeparators(*pasted);
-    const bool startsAnew = state.clearFirst && column.ColumnType == EtCurency;
-    const bool joins = !startsAnew && std::ranges::all_of(digits, [](QChar letter) { return letter.isDigit(); });
-    const QString whole =
-        joins ? state.text.left(state.caret) + digits + state.text.mid(state.caret + state.selected) : digits;
-    const std::optional<QString> result = fittingText(column, StripSeparators(whole));
-    if (!result || (column.MaxLength > 0 && StripSeparators(*result).size() > column.MaxLength)) return false;
-    state = {*result, int(result->size())};
-    return true;
+Pasting pasteValue(const TZyColumn& column, FieldText& state, const QString& text) {
+    const auto isBare = [](const QString& number) {
+        return std::ranges::all_of(number, [](QChar letter) { return letter.isDigit(); });
+    };
+    if (column.isCombo() || !(column.isNumber() || column.isDate()) || text.isEmpty()) return Pasting::Typing;
+    if (column.isDate() && isBare(text)) return Pasting::Typing;
+    std::optional<QString> value = fittingText(column, text);
+    if (value && column.isNumber()) {
+        const bool startsAnew = state.clearFirst && column.ColumnType == EtCurency;
+        QString number = StripSeparators(*value);
+        if (!startsAnew && isBare(number))
+            number = state.text.left(state.caret) + number + state.text.mid(state.caret + state.selected);
+        value = fittingText(column, StripSeparators(number));
+        if (value && column.MaxLength > 0 && StripSeparators(*value).size() > column.MaxLength) value.reset();
+    }
+    if (!value) return Pasting::Refused;
+    state = {*value, int(value->size())};
+    return Pasting::Done;
 }
 
 QString blockText(const GridTable& table, const QRect& block) {

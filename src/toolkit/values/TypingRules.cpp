@@ -2,6 +2,7 @@
 
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/WrittenNumber.h"
 
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -226,17 +227,11 @@ bool typeCharacter(TypedField field, FieldText& state, QChar character) {
 
 bool DateRun::type(TypedField field, FieldText& state, QChar character) {
     if (character.isDigit()) m_digits += latinDigit(character);
-    if (character.isDigit() && m_digits.size() == 8 &&
-        pasteDate(field, state, QString(m_digits).insert(6, u'/').insert(4, u'/')))
-        return true;
-    return typeCharacter(field, state, character);
-}
-
-bool pasteDate(TypedField field, FieldText& state, const QString& text) {
-    if (field != TypedField::ShamsiDate && field != TypedField::MiladiDate) return false;
-    const QString date = latinDigits(text).replace(u'-', u'/');
-    if (!IsValidDateText(date)) return false;
-    state = {date, AfterDate};
+    const bool isDate = field == TypedField::ShamsiDate || field == TypedField::MiladiDate;
+    if (!isDate || !character.isDigit() || m_digits.size() != 8) return typeCharacter(field, state, character);
+    const std::optional<QString> date = writtenDate(QString(m_digits).insert(6, u'/').insert(4, u'/'));
+    if (!date) return typeCharacter(field, state, character);
+    state = {*date, AfterDate};
     return true;
 }
 

@@ -27,7 +27,6 @@ struct FieldText {
 };
 
 bool typeCharacter(TypedField field, FieldText& state, QChar character);  // Backspace is '\b'
-bool pasteDate(TypedField field, FieldText& state, const QString& text);  // a whole date, wherever the caret stands
 bool pressKey(TypedField field, FieldText& state, int key);               // Qt::Key; true: the key is used up
 
 // Digits go to the part of a date that is mostly typed, but eight in a row, with or without slashes, are a whole date.

@@ -237,13 +237,26 @@ TEST_F(GridKeys, AnAmountIsMendedWhereTheCaretStands) {
     EXPECT_EQ(cell("Fee", 1), FormatThousands("17250000"));
 }
 
-TEST_F(GridKeys, APastedAmountIsNeverCut) {
-    go(3, 1);
-    QApplication::clipboard()->setText("12345678901234567");
-    typeText("5");
-    typeKey(Qt::Key_V, Qt::ControlModifier);
-    typeKey(Qt::Key_Return);
-    EXPECT_EQ(cell("Fee", 1), "5");
+TEST_F(GridKeys, PastedValuesAreTakenWholeOrNotAtAll) {
+    const struct {
+        int col;
+        const char *field, *before, *pasted, *after;
+    } cases[] = {{3, "Fee", "5", "12345678901234567", "5"},
+                 {3, "Fee", "5", "1.250.000", "5"},
+                 {3, "Fee", "5", "\u200f-12,500.5 ریال", "-12500.5"},
+                 {6, "Date", "1403/12/30", "1404/12/30", "1403/12/30"},
+                 {6, "Date", "1403/12/30", "۱۴۰۴/۱/۵", "1404/01/05"}};
+    for (const auto& given : cases) {
+        grid.table().SetByField(QString(given.field), 1, given.before);
+        go(1, 1);
+        go(given.col, 1);
+        grid.showEditor();
+        QApplication::clipboard()->setText(given.pasted);
+        typeKey(Qt::Key_V, Qt::ControlModifier);
+        typeKey(Qt::Key_Return);
+        const QString stored = cell(given.field, 1);
+        EXPECT_EQ(given.col == 3 ? StripSeparators(stored) : stored, given.after) << given.pasted;
+    }
 }
 
 TEST_F(GridKeys, LengthLimitsTypingNotStoredAmounts) {
