@@ -142,9 +142,11 @@ QStringList captionsIn(const QWidget& window) {
 }
 
 TEST(StartMenuInArabic, NoWindowSpeaksPersian) {
-    static const QRegularExpression persian(QStringLiteral("[پچژگکی]"));
-    Bookkeeper::works({.language = 3}, [](Bookkeeper& she) {
-        she.books("Update VOK.dbo.Users Set U5=U5A Update Dictionary Set DicValue='x' Where DicName Like 'Name%Level%'");
+    static const QRegularExpression persian(QStringLiteral("[پچژگکی]")),
+        ofTheBooks(QStringLiteral("فروشگاه|بانک اصلی"));
+    const QStringList leavingTheBooks{"تغيير الشركة أو السنة", "إغلاق"};
+    Bookkeeper::works({.language = 3}, [&](Bookkeeper& she) {
+        she.books("Update VOK.dbo.Users Set U5=U5A");
         const QWidget* start = nullptr;
         she.looks([&] { start = &topWindow(); });
         const auto isBack = [&] {
@@ -153,13 +155,14 @@ TEST(StartMenuInArabic, NoWindowSpeaksPersian) {
             return back;
         };
         for (const QString& entry : she.menuEntries()) {
-            if (entry == u"تغيير الشركة أو السنة") continue;
+            if (leavingTheBooks.contains(entry)) continue;
             she.chooses(entry);
-            for (const char* key : {"Ctrl+Enter", "Esc", "Esc", "Esc"}) {  // through a filter and back
+            for (const char* key : {"Ctrl+Enter", "Esc", "Esc", "Esc", "Esc", "Esc"}) {  // through a filter and back
                 if (isBack()) break;
                 she.looks([&] {
-                    for (const QString& caption : captionsIn(topWindow()))
-                        EXPECT_FALSE(caption.contains(persian)) << qUtf8Printable(entry + ": " + caption);
+                    for (QString caption : captionsIn(topWindow()))
+                        EXPECT_FALSE(caption.remove(ofTheBooks).contains(persian))
+                            << qUtf8Printable(entry + ": " + caption);
                 });
                 she.isIn("").picture("menu-ar-" + QString(entry).replace(u' ', u'-')).presses(key);
             }

@@ -29,8 +29,7 @@ constexpr Phrase noAttachments{
     u"تعذر نسخ الملفات المرفقة: لم يتم العثور على مجلدها. يرجى مراجعة الإعدادات."};
 constexpr Phrase noRoom{u"جهت انتقال فایل پشتیبان فضای کافی وجود ندارد", u"There is not enough space for the backup",
                         u"لا توجد مساحة كافية للنسخة الاحتياطية"};
-constexpr Phrase testFailed{u"خطا در تست فایل پشتیبان", u"The backup failed its test",
-                            u"فشل اختبار النسخة الاحتياطية"};
+constexpr Phrase testFailed{u"خطا در تست فایل پشتیبان", u"The backup failed its test", u"فشل اختبار النسخة الاحتياطية"};
 constexpr Phrase testImpossible{u"امکان تست اطلاعات وجود ندارد", u"There is no backup to test",
                                 u"لا توجد نسخة احتياطية للاختبار"};
 constexpr Phrase passwordWarning{

@@ -112,10 +112,10 @@ Formula::Formula(QStringView expression) {
     endOperand();
     while (!waiting.empty()) {
         if (waiting.back() == u'(')
-            throw ConversionError(Phrase{u"پرانتز باز در فرمول: %1", u"An open bracket in the formula: %1",
-                                         u"قوس مفتوح في الصيغة: %1"}
-                                      .text()
-                                      .arg(expression));
+            throw ConversionError(
+                Phrase{u"پرانتز باز در فرمول: %1", u"An open bracket in the formula: %1", u"قوس مفتوح في الصيغة: %1"}
+                    .text()
+                    .arg(expression));
         output();
     }
 }

@@ -43,9 +43,10 @@ TEST_F(BooksUpkeep, ReleasesLocksOnlyWhenNobodyElseWorks) {
     setMarker(Marker::NetworkClient);
     DmLocal().OptionList.SetByName(QStringLiteral("SoftwareKind"), QStringLiteral("network"));
     const auto colleague = [](int loggedOn) {
-        DmLocal().QryTemp.RunSQL(sql("Delete From Users Where U5='x' Insert Into Users(U5,ParentCode,U9) "
-                                     "Values('x',6,%n)",
-                                     loggedOn));
+        DmLocal().QryTemp.RunSQL(
+            sql("Delete From Users Where U5='x' Insert Into Users(U5,ParentCode,U9) "
+                "Values('x',6,%n)",
+                loggedOn));
         releaseStaleLocks();
     };
     run("Insert Into Saf(UserCode) Values(101),(102) Insert Into Sanads(SanadYear,SanadNum,UserLock) Values(1405,7,102)");
