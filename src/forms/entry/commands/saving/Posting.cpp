@@ -87,6 +87,14 @@ bool postsEditedRowsOnly(const EntryCall& call, const PostRule& rule) {
     return rule.editedOnly && has(editMarkField) && (!byField || (has(u"RasIdNum") && has(u"ColumnNum")));
 }
 
+// The row that waits for typing has none yet.
+QString lastDate(const GridTable& grid) {
+    QString date;
+    for (int row = grid.rowCount() - 1; row > 0 && date.isEmpty(); --row)
+        date = grid.GetByField(u"BedF27", row).trimmed();
+    return date;
+}
+
 // The posting walks the rows with the cursor. No script of a column runs meanwhile: it could hold the cursor back.
 QString postRows(const EntryCall& call, const PostRule& rule) {
     GridTable& grid = call.grid();
@@ -97,7 +105,7 @@ QString postRows(const EntryCall& call, const PostRule& rule) {
     if (rule.leavesLastRow && last > 1 && call.row() == last) grid.setCurrentRow(last - 1);
     const bool takesDate =
         rule.date == GridDate::Always || (rule.date == GridDate::UnlessGiven && posting.PostingDate.isEmpty());
-    if (takesDate && grid.fieldIndex(u"BedF27") >= 0) posting.PostingDate = grid.GetByField(u"BedF27", last);
+    if (takesDate && grid.fieldIndex(u"BedF27") >= 0) posting.PostingDate = lastDate(grid);
     const bool marked = postsEditedRowsOnly(call, rule);
     const QScopedValueRollback marks(posting.EditedRowsMark, marked ? QStringLiteral("*") : QString());
     const QScopedValueRollback quiet(posting.SanadSaveRowSwitch, rule.leavesCell ? cursorStays : 0);
