@@ -192,8 +192,8 @@ void takeFreeReceiptNumber(const EntryCall& call) {
 void queueUp(EntryCall& call) {
     scriptState().ScriptContinue = true;
     if (sameName(call.p1.trimmed(), u"off")) return leaveSaveQueue(call.state);
-    if (!isOn(PostingOption::Network)) return;
-    if (!joinSaveQueue(call.state)) return call.stop();
+    if (isOn(PostingOption::Network) && !joinSaveQueue(call.state)) return call.stop();
+    // A single station may have two windows open, each with the same next number.
     if (call.state.ResidMode == FmNewMode && !call.p2.trimmed().isEmpty()) takeFreeReceiptNumber(call);
 }
 
@@ -223,7 +223,7 @@ const Command commands[] = {
     {"ControlFiAvalDoreh", In::Picture | In::Entry2, priceItems, "Stops when a quantity has no price or no total",
      with(checkOpeningPrices, {}), threePacked},
     {"ControlNetWork", singleEntries, "off or on; condition that ends before the number; value name of the number",
-     "In a network, waits for the turn to save and moves a new receipt past used numbers; \"off\" gives the turn back",
+     "Moves a new receipt past used numbers; in a network it waits for the turn to save first, and \"off\" gives it back",
      queueUp, threePacked},
 };
 
