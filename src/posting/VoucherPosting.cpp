@@ -94,8 +94,9 @@ QString VoucherPosting::run(const PostingStep& beforeCommit) {
     m_mode = writer.mode();
     m_editedOnly = writer.editedRowsOnly();
     const bool hasLines = std::ranges::any_of(lines, &PostedLine::isWritten);
-    // Opening entries are nothing but their lines: without any they need no voucher.
-    if (m_request.opening && !hasLines && !m_oldLines.found() && !toSecondDatabase()) return QStringLiteral("Ok");
+    // Opening entries and receipts are nothing but their lines: without any they need no voucher.
+    const bool onlyLines = m_request.opening || sameName(m_form.BaseTable.trimmed(), m_request.lineTable);
+    if (onlyLines && !hasLines && !m_oldLines.found() && !toSecondDatabase()) return QStringLiteral("Ok");
 
     {
         const SaveQueueTicket ticket(postingQueue);
