@@ -58,17 +58,12 @@ void checkStillOurs(int number, const QByteArray& version) {
     if (!mayChange(readHeader(voucherHeaders, number, true).kind)) throw VoucherRefused{closedToUser(number)};
 }
 
-// Also tests the date against what the user may book. A header without lines may have been closed: it is passed.
+// Also tests the date against what the user may book.
 int takeNumber(int wanted, const QString& date) {
-    for (;;) {
-        const QScopedValueRollback booked(postingState().PostingDate, date);
-        const VoucherNumber taken = takeVoucher({.headers = voucherHeaders}, wanted);
-        if (taken.number == 0) throw VoucherRefused{taken.refusal};
-        const int kind = readHeader(voucherHeaders, taken.number, true).kind;
-        if (kind <= Note || mayChange(kind)) return taken.number;
-        releaseOwnLock(voucherHeaders, taken.number);
-        wanted = taken.number + 1;
-    }
+    const QScopedValueRollback booked(postingState().PostingDate, date);
+    const VoucherNumber taken = takeVoucher({.headers = voucherHeaders}, wanted);
+    if (taken.number == 0) throw VoucherRefused{taken.refusal};
+    return taken.number;
 }
 
 // Earlier states are told apart by this, so two saves within a second must differ.

@@ -86,7 +86,8 @@ void typeDayOnes(FieldText& state, QChar digit, Calendar calendar) {
     writeDay(state.text, last);
     if (calendar == Calendar::SolarHijri)
         state.message = Phrase{u"تاریخ وارد شده صحیح نیست.. آخرین روز سال جایگزین شد",
-                               u"This date does not exist. The last day of the year was put in its place"};
+                               u"This date does not exist. The last day of the year was put in its place",
+                               u"هذا التاريخ غير موجود، فوُضع آخر يوم من السنة مكانه"};
 }
 
 const QString& emptyDate(Calendar calendar) {
