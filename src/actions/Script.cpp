@@ -5,6 +5,7 @@
 #include "catalog/formulas/Scripts.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/query/FieldError.h"
 #include "toolkit/values/Texts.h"
 
 #include <QScopedValueRollback>
@@ -16,6 +17,15 @@ constexpr Phrase placeOfError{u"فرم %1، فرمان %2، گام %3", u"Form %
 constexpr Phrase callsItself{u"این دستور بی‌پایان خودش را صدا می‌زند",
                              u"The script calls itself without end", u"هذا النص يستدعي نفسه بلا نهاية"};
 constexpr int deepestScript = 100;  // in all windows together; the stack holds several times as many
+
+// A column of the database goes by the caption that the form gives it.
+QString reasonIn(TFormInfo& form, const std::exception& error) {
+    const auto* misfit = dynamic_cast<const FieldError*>(&error);
+    if (!misfit) return reasonOf(error);
+    const TZyColumn* column = form.MasterColumn.ColumnByField(misfit->field());
+    if (!column && form.Grid) column = form.Grid->ColumnByField(misfit->field());
+    return column ? misfit->text(column->Title.trimmed()) : reasonOf(error);
+}
 
 void reopenGates() {
     scriptState().ScriptContinue = true;
@@ -61,7 +71,7 @@ private:
             recover();
             const auto* known = dynamic_cast<const ScriptError*>(&error);
             if (known && known->hasPlace()) throw;
-            throw ScriptError(reasonOf(error),
+            throw ScriptError(reasonIn(m_window.FormInfo, error),
                               placeOfError.text().arg(m_window.FormInfo.Name, step.name, QString::number(index + 1)));
         }
     }

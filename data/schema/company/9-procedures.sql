@@ -32,18 +32,19 @@ BEGIN
 END
 go
 
--- Profit of each item sold: quantity, average sale price, average cost, cost, sales. Both sides carry their share of the
--- document's costs and discounts. @P1: store, empty = all.
+-- Profit of each item sold, less what came back: quantity, average sale price, average cost, cost, sales. Both sides
+-- carry their share of the document's costs and discounts. @P1: store, empty = all.
 CREATE PROCEDURE SPSoodFactorAvM @Year nvarchar(10), @ToDate nvarchar(10), @Kind int = 1, @P1 nvarchar(50) = '' AS
 BEGIN
   SELECT s.MaterialCode, s.T1, ROUND(s.F1 / s.T1, 2) AS FF1, ROUND(ISNULL(b.Unit, 0), 2) AS KK1,
     ROUND(ISNULL(b.Unit, 0) * s.T1, 0) AS K1, ROUND(s.F1, 0) AS F1
   FROM (
-    SELECT MaterialCode, SUM(FCount) AS T1,
-      SUM(Price + CASE WHEN SumFactor > 0 THEN Price * (Hazineh - Takhfif) / SumFactor ELSE 0 END) AS F1
+    SELECT MaterialCode, SUM(CASE AType WHEN 9 THEN FCount ELSE -FCount END) AS T1,
+      SUM(CASE AType WHEN 9 THEN 1 ELSE -1 END
+        * (Price + CASE WHEN SumFactor > 0 THEN Price * (Hazineh - Takhfif) / SumFactor ELSE 0 END)) AS F1
     FROM FactorFull
-    WHERE SanadYear = @Year AND FactorDate <= @ToDate AND AType = 9 AND (@P1 = '' OR AnbarColCode = @P1)
-    GROUP BY MaterialCode HAVING SUM(FCount) > 0
+    WHERE SanadYear = @Year AND FactorDate <= @ToDate AND AType IN (9, 10) AND (@P1 = '' OR AnbarColCode = @P1)
+    GROUP BY MaterialCode HAVING SUM(CASE AType WHEN 9 THEN FCount ELSE -FCount END) <> 0
   ) s LEFT JOIN (
     SELECT MaterialCode,
       SUM(Price + CASE WHEN SumFactor > 0 THEN Price * (Hazineh - Takhfif) / SumFactor ELSE 0 END) / SUM(FCount) AS Unit

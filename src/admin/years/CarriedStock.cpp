@@ -28,7 +28,7 @@ double costOfOne(Amount value, Amount count) {
 
 // Goods that left before they came have no batch to take a cost from; they are owed at the latest price of arrival.
 double unitCost(const QString& item) {
-    const QString answer = GetStockFifoValue(item, endOfTime, 0);
+    const QString answer = GetStockFifoValue(item, endOfTime, chosenPriceKind());
     const double count = CleanTextToReal(answer.section(u';', 0, 0)), value = CleanTextToReal(answer.section(u';', 1));
     if (count > 0 || value != 0) return costOfOne(Amount(value), Amount(count));
     return CleanTextToReal(CalcFifoCost(QStringLiteral("2"), endOfTime, item, QStringLiteral("14-11-111-113-159"), {},

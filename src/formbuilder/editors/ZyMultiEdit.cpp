@@ -9,6 +9,7 @@
 #include "toolkit/fields/KeyboardLayout.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/LookStyle.h"
+#include "toolkit/table/GridClipboard.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -189,7 +190,7 @@ void TZyMultiEdit::focusOutEvent(QFocusEvent* event) {
 }
 
 void TZyMultiEdit::leave() {
-    showValue(text());
+    showValue(column().ColumnType == EtTime ? NormalizeTimeText(text()) : text());
     storeValue();
     const bool byEnter = m_lastKey == Qt::Key_Return || m_lastKey == Qt::Key_Enter;
     if (byEnter || !text().trimmed().isEmpty()) {
@@ -256,9 +257,7 @@ bool TZyMultiEdit::ownKey(const QKeyEvent& event) {
     if (event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter) return false;
 
     if (event.matches(QKeySequence::Paste)) {  // a cell of a spreadsheet comes with a line break
-        const QString pasted = QGuiApplication::clipboard()->text().simplified();
-        if (!applyRule([&](TypedField field, FieldText& state) { return pasteDate(field, state, pasted); }))
-            typeText(pasted);
+        pasteText(QGuiApplication::clipboard()->text().simplified());
         return true;
     }
     if (isTyped(event)) {
@@ -300,9 +299,17 @@ void TZyMultiEdit::inputMethodEvent(QInputMethodEvent* event) {
     typeText(event->commitString());
 }
 
+void TZyMultiEdit::pasteText(const QString& pasted) {
+    FieldText state = fieldText();
+    const Pasting pasting = pasteValue(column(), state, pasted);
+    if (pasting == Pasting::Typing) return typeText(pasted);
+    if (pasting == Pasting::Refused) return ShowAlert(doesNotFitColumn);
+    setText(state.text);
+    m_firstKey = false;
+}
+
 void TZyMultiEdit::typeText(const QString& typed) {
     if (!m_field) return insert(latinDigits(column().Language == laEnglish ? typed : persianLetters(typed)));
-    if (column().ColumnType == EtCurency && hasSelectedText()) del();
     for (QChar letter : typed) {
         const bool isFull = column().MaxLength > 0 && StripSeparators(text()).size() >= column().MaxLength;
         if (isFull && !hasSelectedText()) return;
@@ -311,9 +318,17 @@ void TZyMultiEdit::typeText(const QString& typed) {
     }
 }
 
+FieldText TZyMultiEdit::fieldText() const {
+    FieldText state{text(), cursorPosition(), m_firstKey};
+    if (!column().isNumber() || !hasSelectedText()) return state;
+    state.caret = selectionStart();
+    state.selected = selectionLength();
+    return state;
+}
+
 bool TZyMultiEdit::applyRule(const std::function<bool(TypedField, FieldText&)>& rule) {
     if (!m_field) return false;
-    FieldText state{text(), cursorPosition(), m_firstKey};
+    FieldText state = fieldText();
     const bool used = rule(*m_field, state);
     m_firstKey = state.clearFirst;
     if (used) {

@@ -49,6 +49,8 @@ private:
     bool ownKey(const QKeyEvent& event);
     bool fillMonth(const QKeyEvent& event);
     void typeText(const QString& typed);
+    void pasteText(const QString& pasted);
+    FieldText fieldText() const;
     bool applyRule(const std::function<bool(TypedField, FieldText&)>& rule);
 
     std::optional<TypedField> m_field;

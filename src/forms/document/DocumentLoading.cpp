@@ -4,6 +4,7 @@
 #include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Options.h"
 #include "catalog/SourceQueries.h"
+#include "forms/document/saving/DocumentStore.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -162,6 +163,7 @@ int LoadMaster(DocumentCall& call, const QString& numberField, const QString& ty
         if (inNetwork()) header.ExecSQL(readHeader);  // its last holder may have saved it in between
         TZyQuery rows = readRows(call, rowsOfDocument(call, where));
         call.state.FactorMode = FmEditMode;
+        call.state.lastEdit = lastEditOf(header);
         call.form.MasterColumn.FillData(header, false);
         fillRows(call, rows, recordsPerRow(call));
     } else {

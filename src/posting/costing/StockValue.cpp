@@ -13,6 +13,8 @@ namespace {
 using CostRoutine = QString (*)(const QString&, const QString&, const QString&, const QString&, const QString&, double,
                                 const QString&);
 
+constexpr char lastPriceMode = '2', averageMode = '3';
+
 struct StockQuery {
     const char* table;
     const char* condition;  // beside item, year and date
@@ -28,7 +30,8 @@ constexpr StockQuery invoiceStock{"FactorRow", " And Stype<>37", "SanadYear,Fact
 constexpr StockQuery allStores{
     "FactorRow", " And Stype<>37", "SanadYear,FactorDate,-AType,FactorNum", CalcFifoCost, '1', false, false};
 constexpr StockQuery secondStock{"FactorInfoGha", "", "SanadYear,FactorDate,FactorId", CalcFifoCostGha, '1'};
-constexpr StockQuery secondStockAverage{"FactorInfoGha", "", "SanadYear,FactorDate,FactorId", CalcFifoCostGha, '3'};
+constexpr StockQuery secondStockAverage{"FactorInfoGha", "", "SanadYear,FactorDate,FactorId", CalcFifoCostGha,
+                                        averageMode};
 
 QString inputKinds() {
     return ResolvePlaceholder(QStringLiteral("[InputType]"));
@@ -41,6 +44,11 @@ QString exitKinds() {
 QString costOutput(int priceKind, int known) {
     static const QStringList columns{QStringLiteral("Fi"), QStringLiteral("FiTamam"), QStringLiteral("Mavad")};
     return u'*' + (priceKind >= 0 && priceKind < known ? columns[priceKind] : QString()) + QStringLiteral("*10");
+}
+
+// Returned goods come in, too, but at the price that they were sold for.
+QString purchaseKinds() {
+    return "11-14-" + ResolvePlaceholder(QStringLiteral("[LastFiii]"));
 }
 
 QString rounded(Amount value) {
@@ -65,13 +73,15 @@ QString stockValue(const StockQuery& query, const QString& item, const QString& 
     source.order = QLatin1String(query.order);
     const Amount count = stockCount(loadMovements(source)->movements, KindList(inTypes), KindList(outTypes));
     const QString mode = QLatin1Char(query.mode) + (query.ofStore ? storeSwitch() : QString());
-    const QString unitCost = query.cost(mode, date, item, inTypes, outTypes, count.toDouble(), costs);
+    const QString unitCost = query.cost(mode, date, item, query.mode == lastPriceMode ? purchaseKinds() : inTypes,
+                                        outTypes, count.toDouble(), costs);
     return rounded(count) + u';' + (query.multiplied ? rounded(Amount(CleanTextToReal(unitCost)) * count) : unitCost);
 }
 
 QString invoiceStockValue(StockQuery query, const QString& item, const QString& date, int priceKind) {
-    if (priceKind == 3) query.mode = '3';
-    return stockValue(query, item.trimmed(), date, costOutput(priceKind == 3 ? 0 : priceKind, 2), inputKinds(),
+    const bool namesColumn = priceKind == 0 || priceKind == 1;
+    if (!namesColumn) query.mode = priceKind == 3 ? averageMode : lastPriceMode;
+    return stockValue(query, item.trimmed(), date, costOutput(namesColumn ? priceKind : 0, 2), inputKinds(),
                       exitKinds());
 }
 
@@ -83,6 +93,10 @@ QString dayBefore(const QString& date) {
 }
 
 }  // namespace
+
+int chosenPriceKind() {
+    return int(CleanTextToInt64(ResolvePlaceholder(QStringLiteral("[FiExecute]"))));
+}
 
 QString GetStockFifoValue(const QString& materialCode, const QString& date, int priceKind) {
     return invoiceStockValue(invoiceStock, materialCode, date, priceKind);

@@ -4,7 +4,9 @@
 
 #include <QString>
 
-// Price kinds: 0 Fi, 1 FiTamam, 2 Mavad (second stock only), 3 moving average (first stock only).
+// Price kinds: 0 Fi, 1 FiTamam, 2 Mavad (second stock only). The first stock also knows 3, the moving average, and
+// takes any other for the last purchase price, as the option FiExecute has them.
+int chosenPriceKind();
 QString GetStockFifoValue(const QString& materialCode, const QString& date, int priceKind);
 QString GetStockFifoValueAllStores(const QString& materialCode, const QString& date,
                                    int priceKind);  // "count;unit cost"

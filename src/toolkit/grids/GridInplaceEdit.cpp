@@ -1,7 +1,6 @@
 // Typing in a cell: the rules of number, date and time fields first, the line edit's own handling for the rest.
 #include "toolkit/grids/GridInplaceEdit.h"
 
-#include "session/Texts.h"
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/table/GridClipboard.h"
@@ -72,15 +71,25 @@ void TGridInplaceEdit::setShownText(const QString& text) {
     Q_EMIT typed();
 }
 
+FieldText TGridInplaceEdit::fieldText() const {
+    FieldText state{text(), cursorPosition(), m_clearFirst};
+    if (!m_column->isNumber() || !hasSelectedText()) return state;
+    state.caret = selectionStart();
+    state.selected = selectionLength();
+    return state;
+}
+
 bool TGridInplaceEdit::applyRule(const std::function<bool(TypedField, FieldText&)>& rule) {
     if (!m_field) return false;
-    FieldText state{text(), cursorPosition(), m_clearFirst};
+    const FieldText before = fieldText();
+    FieldText state = before;
     const bool used = rule(*m_field, state);
     const bool tooLong = isCurrency(*m_field) && m_most > 0 && state.text.size() > text().size() &&
                          StripSeparators(state.text).size() > m_most;
     if (tooLong) return true;
     // A refused key leaves the selection too: the next digit must still replace the old value.
-    const bool refused = state.text == text() && state.caret == cursorPosition() && state.clearFirst == m_clearFirst;
+    const bool refused =
+        state.text == before.text && state.caret == before.caret && state.clearFirst == before.clearFirst;
     m_clearFirst = state.clearFirst;
     if (used && !refused) {
         const bool changed = state.text != text();
@@ -118,25 +127,14 @@ void TGridInplaceEdit::typeText(const QString& typedText) {
     }
 }
 
-// Typed letter by letter a number would lose its sign and its exponent. Bare digits may join those that stand there.
-void TGridInplaceEdit::pasteNumber(const QString& pasted) {
-    if (pasted.isEmpty()) return;
-    const std::optional<QString> number = fittingText(*m_column, pasted);
-    const QString plain = StripSeparators(number.value_or(QString()));
-    if (!number || (m_most > 0 && plain.size() > m_most)) {
-        Q_EMIT messageWanted(Phrase{u"این مقدار با ستون جور نیست", u"This value does not fit the column",
-                                    u"هذه القيمة لا تناسب العمود"});
-        return;
-    }
-    if (std::ranges::all_of(plain, [](QChar letter) { return letter.isDigit(); })) return typeText(plain);
-    setText(*number);
+void TGridInplaceEdit::pasteText(const QString& pasted) {
+    FieldText state = fieldText();
+    const Pasting pasting = pasteValue(*m_column, state, pasted);
+    if (pasting == Pasting::Typing) return typeText(pasted);
+    if (pasting == Pasting::Refused) return void(Q_EMIT messageWanted(doesNotFitColumn));
+    setText(state.text);
     m_clearFirst = false;
     Q_EMIT typed();
-}
-
-void TGridInplaceEdit::pasteText(const QString& text) {
-    if (m_column->isNumber() && !m_column->isCombo()) return pasteNumber(text);
-    if (!applyRule([&](TypedField field, FieldText& state) { return pasteDate(field, state, text); })) typeText(text);
 }
 
 void TGridInplaceEdit::completeFromList() {

@@ -44,8 +44,8 @@ private:
     bool applyRule(const std::function<bool(TypedField, FieldText&)>& rule);
     void startDate();
     void completeFromList();
+    FieldText fieldText() const;
     void pasteText(const QString& text);
-    void pasteNumber(const QString& text);
 
     const TZyColumn* m_column = nullptr;  // the editor is closed before a column goes
     std::optional<TypedField> m_field;

@@ -1,11 +1,20 @@
 // INSERT, UPDATE and DELETE texts from a record list. Values are written by the type of their item; the key item only
 // names the row.
+#include "toolkit/query/FieldError.h"
 #include "toolkit/query/ZyQuery.h"
+#include "toolkit/values/Amount.h"
 #include "toolkit/values/Texts.h"
 
 #include "sqlserver/Server.h"
 
 namespace {
+
+constexpr Phrase tooLong{u"«%1» برای بیش از %2 حرف جا ندارد.", u"“%1” has room for %2 letters only.",
+                         u"لا يتسع «%1» لأكثر من %2 حرفا."},
+    tooLarge{u"«%1» عددی بزرگتر از %2 نمی‌پذیرد.", u"“%1” takes no number above %2.",
+             u"لا يقبل «%1» رقما أكبر من %2."},
+    noNumber{u"«%1» فقط عدد می‌پذیرد، نه «%2».", u"“%1” takes numbers only, not “%2”.",
+             u"لا يقبل «%1» إلا الأرقام، وليس «%2»."};
 
 bool isBare(TFieldType type) {
     return type == ftInteger || type == ftCurrency || type == ftBoolean;
@@ -38,7 +47,41 @@ QString withoutCaret(const QString& key) {
     return key.contains(u'^') ? key.mid(1) : key;
 }
 
+// The server refuses a record without saying which of its values is to blame, so each is measured against its column.
+void refuseMisfits(sqlserver::Connection& database, const QString& table, const TDualList& record) {
+    const sqlserver::ResultSet columns = database.select(QStringLiteral("Select * From ") + table + " Where 1=0");
+    for (const TDualItem& item : record) {
+        const int index = columns.columnIndex(item.Name);
+        if (index >= 0 && item.FieldType != ftBoolean) refuseMisfit(columns.column(index), item.Value);
+    }
+}
+
+template <class Write>
+auto written(sqlserver::Connection& database, const QString& table, const TDualList& record, const Write& write) {
+    try {
+        return write();
+    } catch (const sqlserver::Error& error) {
+        if (error.kind() == sqlserver::ErrorKind::Conversion) refuseMisfits(database, table, record);
+        throw;
+    }
+}
+
 }  // namespace
+
+void refuseMisfit(const sqlserver::Column& column, const QString& value) {
+    constexpr int largest = std::numeric_limits<qint32>::max();
+    if (column.type == sqlserver::Type::Text) {
+        const int room = column.declaredType.section(u'(', 1).section(u')', 0, 0).toInt();  // none for "max"
+        if (room > 0 && value.size() > room) throw FieldError(column.name, tooLong, QString::number(room));
+    } else if (column.type == sqlserver::Type::Integer || column.type == sqlserver::Type::Float) {
+        const QString typed = StripSeparators(value).trimmed();
+        const std::optional<Amount> number = typed.isEmpty() ? Amount() : Amount::parse(typed);
+        if (!number) throw FieldError(column.name, noNumber, value.left(40));
+        const bool isInt = column.type == sqlserver::Type::Integer && column.declaredType != u"bigint";
+        if (isInt && std::max(*number, -*number) > Amount(largest))
+            throw FieldError(column.name, tooLarge, FormatThousands(QString::number(largest)));
+    }
+}
 
 QString TZyQuery::ProInsertWS(const QString& charSetId, const QString& table, const TDualList& record,
                               const QString& key) {
@@ -74,7 +117,8 @@ QString TZyQuery::ProDeleteWS(const QString& table, const TDualList& record, con
 
 int TZyQuery::ProInsert(const QString& charSetId, const QString& table, const TDualList& record, const QString& key) {
     close();
-    const sqlserver::BatchResult result = database().run(ProInsertWS(charSetId, table, record, key));
+    const sqlserver::BatchResult result =
+        written(database(), table, record, [&] { return database().run(ProInsertWS(charSetId, table, record, key)); });
     const QString keyName = withoutCaret(key);
     if (keyName.isEmpty() || result.rowsAffected == 0) return int(result.rowsAffected);
     // The key of this very insert; a table that doesn't number its rows itself answers its largest key.
@@ -84,7 +128,7 @@ int TZyQuery::ProInsert(const QString& charSetId, const QString& table, const TD
 int TZyQuery::proUpdate(const QString& charSetId, const QString& table, const TDualList& record, const QString& key,
                         const QString& yearCondition) {
     const QString sql = proUpdateWS(charSetId, table, record, key, yearCondition);
-    return sql.isEmpty() ? 0 : RunSQL(sql);
+    return sql.isEmpty() ? 0 : written(database(), table, record, [&] { return RunSQL(sql); });
 }
 
 int TZyQuery::ProDelete(const QString& table, const TDualList& record, const QString& key) {

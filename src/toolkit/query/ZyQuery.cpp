@@ -1,5 +1,6 @@
 #include "toolkit/query/ZyQuery.h"
 
+#include "toolkit/query/FieldError.h"
 #include "toolkit/values/Amount.h"
 #include "toolkit/values/ConversionError.h"
 #include "toolkit/values/Texts.h"
@@ -246,10 +247,18 @@ void TZyQuery::setField(QStringView field, const QString& value) {
 void TZyQuery::post() {
     const Mode mode = m_mode;
     if (mode == Mode::Browse) return;
-    if (mode == Mode::Edit) {
-        if (!m_pending.isEmpty()) database().updateRow(m_rows, m_row, m_pending);
-    } else {
-        database().appendRow(m_rows, m_pending);
+    try {
+        if (mode == Mode::Append)
+            database().appendRow(m_rows, m_pending);
+        else if (!m_pending.isEmpty())
+            database().updateRow(m_rows, m_row, m_pending);
+    } catch (const sqlserver::Error& error) {
+        for (const auto& [name, value] : m_pending)
+            if (error.kind() == sqlserver::ErrorKind::Conversion)
+                refuseMisfit(m_rows.column(fieldIndex(name)), value.toString());
+        throw;
+    }
+    if (mode == Mode::Append) {
         m_row = m_rows.rowCount() - 1;
         m_atStart = m_atEnd = false;
     }

@@ -5,6 +5,7 @@
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/TypingRules.h"
 #include "toolkit/values/WrittenNumber.h"
 
 #include <QRegularExpression>
@@ -15,6 +16,12 @@ QString quoted(const QString& text) {
     static const QRegularExpression special(QStringLiteral("[\t\r\n\"]"));
     if (!text.contains(special)) return text;
     return QLatin1Char('"') + QString(text).replace(QLatin1Char('"'), QStringLiteral("\"\"")) + QLatin1Char('"');
+}
+
+// Pages of banks put invisible marks and the currency around their figures.
+QString withoutTrimmings(QString text) {
+    static const QRegularExpression trimmings(QStringLiteral("\\p{Cf}|\\s*ر[یي]ال\\s*$"));
+    return text.remove(trimmings).replace(QChar(0x2212), QLatin1Char('-'));
 }
 
 // The next row, opened as Enter opens it when there is none yet.
@@ -73,13 +80,12 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
         if (!known && (column.Style || column.ColumnType == EtNumber)) return std::nullopt;
         return storedText(column, text);
     }
-    if (column.isDate()) {
-        const QString date = latinDigits(text).replace(QLatin1Char('-'), QLatin1Char('/'));
-        return IsValidDateText(date) ? std::optional(date) : std::nullopt;
-    }
+    if (column.isDate()) return writtenDate(withoutTrimmings(text));
     if (column.isNumber()) {
-        const std::optional<QString> number = writtenNumber(QString(text).replace(QChar(0x2212), QLatin1Char('-')));
-        return number && column.ColumnType == EtCurency ? FormatThousands(*number) : number;
+        const std::optional<QString> number = writtenNumber(withoutTrimmings(text));
+        if (!number || column.ColumnType != EtCurency) return number;
+        const bool tooLarge = number->section(u'.', 0, 0).remove(u'-').size() > mostAmountDigits;
+        return tooLarge ? std::nullopt : std::optional(FormatThousands(*number));
     }
     if (column.ColumnType == EtBoolean) {
         static const QStringList no = {QStringLiteral("0"), QStringLiteral("FALSE"), QStringLiteral("N")};
@@ -87,6 +93,26 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
     }
     if (column.MaxLength > 0 && text.size() > column.MaxLength) return std::nullopt;
     return storedText(column, latinDigits(persianLetters(text)));
+}
+
+Pasting pasteValue(const TZyColumn& column, FieldText& state, const QString& text) {
+    const auto isBare = [](const QString& number) {
+        return std::ranges::all_of(number, [](QChar letter) { return letter.isDigit(); });
+    };
+    if (column.isCombo() || !(column.isNumber() || column.isDate()) || text.isEmpty()) return Pasting::Typing;
+    if (column.isDate() && isBare(text)) return Pasting::Typing;
+    std::optional<QString> value = fittingText(column, text);
+    if (value && column.isNumber()) {
+        const bool startsAnew = state.clearFirst && column.ColumnType == EtCurency;
+        QString number = StripSeparators(*value);
+        if (!startsAnew && isBare(number))
+            number = state.text.left(state.caret) + number + state.text.mid(state.caret + state.selected);
+        value = fittingText(column, StripSeparators(number));
+        if (value && column.MaxLength > 0 && StripSeparators(*value).size() > column.MaxLength) value.reset();
+    }
+    if (!value) return Pasting::Refused;
+    state = {*value, int(value->size())};
+    return Pasting::Done;
 }
 
 QString blockText(const GridTable& table, const QRect& block) {

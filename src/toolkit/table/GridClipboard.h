@@ -1,6 +1,8 @@
 // A block of cells as the text that spreadsheets exchange: cells separated by tabs, rows by line ends.
 #pragma once
 
+#include "session/Texts.h"
+
 #include <QRect>
 #include <QStringList>
 
@@ -10,6 +12,7 @@
 class GridTable;
 class SelectionProtocol;
 class TZyColumn;
+struct FieldText;
 
 QString blockText(const GridTable& table, const QRect& block);  // screen columns and rows; numbers without separators
 
@@ -22,3 +25,14 @@ bool isBlock(const QString& text);                        // more than one cell
 
 // What the column stores for a text from outside; nothing when it doesn't fit.
 std::optional<QString> fittingText(const TZyColumn& column, const QString& text);
+
+// A text pasted into a cell's or field's editor. Bare digits join the number that stands there, anything else takes its
+// place; letter by letter a number would lose its sign, and a date would become another one.
+enum class Pasting {
+    Done,
+    Refused,  // it doesn't fit, and nothing has changed
+    Typing    // the editor takes it as if typed
+};
+Pasting pasteValue(const TZyColumn& column, FieldText& state, const QString& text);
+inline constexpr Phrase doesNotFitColumn{u"این مقدار با ستون جور نیست", u"This value does not fit the column",
+                                         u"هذه القيمة لا تناسب العمود"};

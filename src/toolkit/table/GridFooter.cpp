@@ -8,8 +8,9 @@ namespace {
 constexpr QStringView NotSum = u"NotSum";
 
 Amount minutesOf(QStringView time, bool& isTime) {
+    const qsizetype colon = time.indexOf(u':');  // a month's hours have three digits
     bool hours = false, minutes = false;
-    const int total = time.left(2).toInt(&hours) * 60 + time.right(2).toInt(&minutes);
+    const int total = time.left(colon < 0 ? 2 : colon).toInt(&hours) * 60 + time.right(2).toInt(&minutes);
     isTime = time.size() >= 4 && hours && minutes;
     return isTime ? Amount(double(total)) : Amount();
 }

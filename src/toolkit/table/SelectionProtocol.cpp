@@ -3,6 +3,7 @@
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
+#include "session/Session.h"
 #include "session/Texts.h"
 
 #include <algorithm>
@@ -11,6 +12,20 @@ namespace {
 
 bool isSkipped(const TZyColumn& column) {
     return column.ReadOnly || column.MoveOnly;
+}
+
+// Whoever types only the day, or month and day, means those of the working date.
+QString wholeDate(const QString& typed) {
+    const auto working = readDateText(session().WorkingDate);
+    if (!working || typed.size() != EmptyShamsiDate.size() || IsValidDateText(typed)) return typed;
+    const auto part = [&](int from, int length, int usual) {
+        const QString digits = typed.mid(from, length);
+        return digits.contains(u' ') || digits.toInt() == 0 ? usual : digits.toInt();
+    };
+    CalendarDay day{part(0, 4, working->year), part(5, 2, working->month), part(8, 2, working->day)};
+    const Calendar calendar = typed.front() == u'2' ? Calendar::Gregorian : Calendar::SolarHijri;
+    day.day = std::min(day.day, daysInMonth(calendar, day.year, day.month));
+    return dateText(day);
 }
 
 bool hasItem(const QStringList& list, const QString& value) {
@@ -26,7 +41,7 @@ QString editorText(const TZyColumn& column, const QString& stored) {
 }
 
 QString storedText(const TZyColumn& column, const QString& shown) {
-    if (column.isDate() && (shown == EmptyShamsiDate || shown == EmptyMiladiDate)) return QString();
+    if (column.isDate()) return shown == EmptyShamsiDate || shown == EmptyMiladiDate ? QString() : wholeDate(shown);
     if (column.ColumnType == EtTime) return shown.isEmpty() ? shown : NormalizeTimeText(shown);
     if (column.ColumnType != EtNumber || !column.isCombo()) return shown;
     const qsizetype index = column.PickList.indexOf(shown);
@@ -165,8 +180,10 @@ bool SelectionProtocol::warnOfDuplicate() {
     for (int other = 1; other < m_table.rowCount() && !value.isEmpty(); ++other) {
         if (other == row || column->ValueRow(other).trimmed() != value) continue;
         const Life life(*this);
-        m_window.showMessage(Phrase{u"عبارت وارد شده تکراری می باشد", u"This value exists already"}.text() + u'\n' +
-                             Phrase{u"ردیف شماره: ", u"Row number: "}.text() + QString::number(other));
+        static constexpr Phrase duplicate{u"عبارت وارد شده تکراری می باشد\nردیف شماره: %1",
+                                          u"This value exists already\nRow number: %1",
+                                          u"هذه القيمة موجودة من قبل\nرقم الصف: %1"};
+        m_window.showMessage(duplicate.text().arg(other));
         return !life.ended();
     }
     return true;

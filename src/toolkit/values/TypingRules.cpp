@@ -2,6 +2,7 @@
 
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/WrittenNumber.h"
 
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -12,7 +13,7 @@
 namespace {
 
 constexpr int MonthTens = 5, MonthOnes = 6, DayTens = 8, DayOnes = 9, AfterDate = 10;
-constexpr int mostDigits = 15;  // of an amount: the books keep no more
+constexpr QChar deleteKey(0x7F);
 
 bool isDigit(QChar letter) {
     return letter >= u'0' && letter <= u'9';
@@ -85,7 +86,8 @@ void typeDayOnes(FieldText& state, QChar digit, Calendar calendar) {
     writeDay(state.text, last);
     if (calendar == Calendar::SolarHijri)
         state.message = Phrase{u"تاریخ وارد شده صحیح نیست.. آخرین روز سال جایگزین شد",
-                               u"This date does not exist. The last day of the year was put in its place"};
+                               u"This date does not exist. The last day of the year was put in its place",
+                               u"هذا التاريخ غير موجود، فوُضع آخر يوم من السنة مكانه"};
 }
 
 const QString& emptyDate(Calendar calendar) {
@@ -117,8 +119,7 @@ void typeDate(FieldText& state, QChar digit, Calendar calendar) {
 
     // Once year, month or day is complete; while half of one is typed the day must not shrink.
     const bool complete = place == 3 || place == DayOnes || (place == MonthOnes && state.caret == DayTens);
-    const int day = number(state.text, DayTens, 2);
-    if (calendar == Calendar::Gregorian && complete && day > lastDay(state.text, calendar))
+    if (complete && number(state.text, DayTens, 2) > lastDay(state.text, calendar))
         writeDay(state.text, lastDay(state.text, calendar));
 }
 
@@ -132,22 +133,35 @@ void typeTime(FieldText& state, QChar digit) {
     state.caret = next[place];
 }
 
+// Keys work where the caret stands. Its place is kept by the digits behind it, since separators come and go.
 void typeCurrency(FieldText& state, QChar key, bool takesSign) {
     const bool turnsSign = takesSign && key == u'-';
-    if (!turnsSign && !isDigit(key) && key != u'\b' && key != u' ' && key != u'.') return;
-    QString text = state.clearFirst ? QString() : StripSeparators(state.text);
-    state.clearFirst = false;
-    if (turnsSign)
-        text = text.startsWith(key) ? text.mid(1) : key + text;
-    else if (key == u'\b')
-        text.chop(1);
-    else if (key == u' ')
-        text += CleanTextToReal(text) != 0 ? QStringLiteral("000") : QString();
-    else if (key != u'.' || !text.contains(u'.'))
-        text += key;
-    if (text.section(u'.', 0, 0).size() > mostDigits && key != u'\b') return;
-    state.text = FormatThousands(text);
+    const bool erases = key == u'\b' || key == deleteKey;
+    if (!turnsSign && !isDigit(key) && !erases && key != u' ' && key != u'.') return;
+    const auto digits = [](QStringView text) { return StripSeparators(text).remove(u'-'); };
+    const QStringView old = std::exchange(state.clearFirst, false) ? QStringView() : QStringView(state.text);
+    const int caret = std::min(state.caret, int(old.size())), selected = old.isEmpty() ? 0 : state.selected;
+    QString before = digits(old.left(caret)), behind = digits(old.mid(caret + selected));
+    bool negative = old.startsWith(u'-') && (caret > 0 || selected == 0);
+    if (turnsSign) {
+        negative = !negative;
+    } else if (key == u'\b' && selected == 0) {
+        negative = negative && !before.isEmpty();
+        before.chop(1);
+    } else if (key == deleteKey && selected == 0) {
+        behind.remove(0, 1);
+    } else if (key == u' ') {
+        before += CleanTextToReal(before + behind) != 0 ? QStringLiteral("000") : QString();
+    } else if (!erases && (key != u'.' || !(before + behind).contains(u'.'))) {
+        before += key;
+    }
+    const QString text = before + behind;
+    if (text.section(u'.', 0, 0).size() > mostAmountDigits && !erases) return;
+    state.text = (negative ? QStringLiteral("-") : QString()) + FormatThousands(text);
+    state.selected = 0;
     state.caret = int(state.text.size());
+    for (qsizetype left = behind.size(); left > 0; --state.caret)
+        if (state.text[state.caret - 1] != numberFormat().thousands) --left;
 }
 
 // Where the caret may stand and Backspace and Delete write "0".
@@ -214,21 +228,20 @@ bool typeCharacter(TypedField field, FieldText& state, QChar character) {
 
 bool DateRun::type(TypedField field, FieldText& state, QChar character) {
     if (character.isDigit()) m_digits += latinDigit(character);
-    if (character.isDigit() && m_digits.size() == 8 &&
-        pasteDate(field, state, QString(m_digits).insert(6, u'/').insert(4, u'/')))
-        return true;
+    const bool isDate = field == TypedField::ShamsiDate || field == TypedField::MiladiDate;
+    const qsizetype typed = m_digits.size();
+    if (isDate && character.isDigit() && (typed == 4 || typed == 6 || typed == 8)) {
+        const QString digits = state.text.left(8 - typed) + m_digits;  // the year's first digits stay
+        if (const std::optional<QString> date = writtenDate(QString(digits).insert(6, u'/').insert(4, u'/'))) {
+            state = {*date, AfterDate};
+            return true;
+        }
+    }
     return typeCharacter(field, state, character);
 }
 
-bool pasteDate(TypedField field, FieldText& state, const QString& text) {
-    if (field != TypedField::ShamsiDate && field != TypedField::MiladiDate) return false;
-    const QString date = latinDigits(text).replace(u'-', u'/');
-    if (!IsValidDateText(date)) return false;
-    state = {date, AfterDate};
-    return true;
-}
-
 bool pressKey(TypedField field, FieldText& state, int key) {
+    if (isCurrency(field) && key == Qt::Key_Delete) return typeCharacter(field, state, deleteKey);
     if (field == TypedField::Number || isCurrency(field)) return false;
     const bool erase = key == Qt::Key_Backspace || key == Qt::Key_Delete;
     const bool step = key == Qt::Key_Left || key == Qt::Key_Right;

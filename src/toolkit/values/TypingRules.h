@@ -12,6 +12,8 @@
 // An amount takes a minus only where its column has the edit mask "-".
 enum class TypedField { Number, Currency, SignedCurrency, ShamsiDate, MiladiDate, Time };
 
+constexpr int mostAmountDigits = 15;  // before the point: the books keep no more
+
 constexpr bool isCurrency(TypedField field) {
     return field == TypedField::Currency || field == TypedField::SignedCurrency;
 }
@@ -21,13 +23,14 @@ struct FieldText {
     int caret = 0;            // 0 stands before the first character
     bool clearFirst = false;  // the next key of a currency field replaces the value
     QString message = {};     // to be shown after the key, mostly empty
+    int selected = 0;         // characters behind the caret that the next key of a currency field replaces
 };
 
 bool typeCharacter(TypedField field, FieldText& state, QChar character);  // Backspace is '\b'
-bool pasteDate(TypedField field, FieldText& state, const QString& text);  // a whole date, wherever the caret stands
 bool pressKey(TypedField field, FieldText& state, int key);               // Qt::Key; true: the key is used up
 
-// Digits go to the part of a date that is mostly typed, but eight in a row, with or without slashes, are a whole date.
+// Digits go to the part of a date that is mostly typed, but four in a row are month and day, six have a short year before
+// them, and eight are a whole date, with or without slashes.
 class DateRun {
 public:
     bool type(TypedField field, FieldText& state, QChar character);  // as typeCharacter

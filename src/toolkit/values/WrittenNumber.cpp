@@ -1,5 +1,6 @@
 #include "toolkit/values/WrittenNumber.h"
 
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QRegularExpression>
@@ -24,4 +25,12 @@ std::optional<QString> writtenNumber(QStringView text) {
     if (!parts.hasCaptured(5)) return number;
     const double value = (number + parts.captured(5)).toDouble();
     return std::isfinite(value) ? std::optional(numberText(value)) : std::nullopt;
+}
+
+std::optional<QString> writtenDate(const QString& text) {
+    static const QRegularExpression pattern(QStringLiteral(R"(\A(\d{4})([-/.])(\d{1,2})\2(\d{1,2})\z)"));
+    const auto parts = pattern.match(latinDigits(text.trimmed()));
+    if (!parts.hasMatch()) return {};
+    const QString date = dateText({parts.captured(1).toInt(), parts.captured(3).toInt(), parts.captured(4).toInt()});
+    return IsValidDateText(date) ? std::optional(date) : std::nullopt;
 }

@@ -1,5 +1,5 @@
-// Whether a text from outside (a field, a sheet, the clipboard) is a number. Stricter than the rule that drops every
-// separator: "12/5" and the date "1405/01/02" are none.
+// Whether a text from outside (a field, a sheet, the clipboard) is a number or a date. Stricter than the rule that
+// drops every separator: "12/5" and the date "1405/01/02" are no numbers.
 #pragma once
 
 #include <QString>
@@ -8,3 +8,6 @@
 
 // "-1,250.5" gives "-1250.5", "1.5E+3" gives "1500". Separators count only between groups of three digits.
 std::optional<QString> writtenNumber(QStringView text);
+
+// "1404-1-5" gives "1404/01/05"; a day that doesn't exist gives nothing.
+std::optional<QString> writtenDate(const QString& text);

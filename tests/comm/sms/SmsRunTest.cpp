@@ -109,6 +109,15 @@ TEST_P(EveryModem, GarbageIsNeverSuccessAndNeverACrash) {
     EXPECT_EQ(marks(), "ttt-");
 }
 
+TEST_F(Sending, TheQueueAddsTheCountryOnlyWhereItIsMissing) {
+    job.recipients.resize(1);
+    for (const char* number : {"09120000001", "9120000001", "989120000001"}) {
+        job.recipients[0].number = number;
+        sendSms(SmsRoad::QueuedModem, job);
+        EXPECT_EQ(sentTexts().last(), "989120000001:مانده") << number;
+    }
+}
+
 TEST_F(Sending, NobodyChosenAndAMissingPortAreTold) {
     sendSms(SmsRoad::Modem, {});
     setPortDevice("COM4", "/dev/none");

@@ -1,4 +1,5 @@
 // A person at the record grid: every entry, move and choice by real key events, as in a sales document.
+#include "session/Session.h"
 #include "support/Widgets.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/LookStyle.h"
@@ -11,6 +12,7 @@
 #include <QClipboard>
 #include <QDialog>
 #include <QLineEdit>
+#include <QScopedValueRollback>
 #include <QScreen>
 #include <QShortcut>
 
@@ -201,6 +203,60 @@ TEST_F(GridKeys, DateTypedFromTheMonthOn) {
     typeKey(Qt::Key_Return);
     EXPECT_EQ(cell("Date", 1), "13  /04/15");
     EXPECT_EQ(cursor(), QPoint(7, 1));
+}
+
+TEST_F(GridKeys, WhatIsNotTypedOfADateIsThatOfTheWorkingDate) {
+    const QScopedValueRollback today(session().WorkingDate, QString("1405/07/30"));
+    const QScopedValueRollback caret(session().DateCursorState, 2);
+    const std::pair<const char*, const char*> typed[] = {{"15", "1405/07/15"}, {"14060231", "1406/02/31"}};
+    for (const auto& [keys, date] : typed) {
+        grid.table().SetByField(u"Date", 1, "");
+        go(1, 1);
+        go(6, 1);
+        typeText(keys);
+        typeKey(Qt::Key_Return);
+        EXPECT_EQ(cell("Date", 1), date);
+    }
+    session().DateCursorState = 1;
+    grid.table().SetByField(u"Date", 1, "");
+    go(1, 1);
+    go(6, 1);
+    typeText("12");
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Date", 1), "1405/12/29");
+}
+
+TEST_F(GridKeys, AnAmountIsMendedWhereTheCaretStands) {
+    grid.table().SetByField(u"Fee", 1, FormatThousands("1250000"));
+    go(3, 1);
+    typeKey(Qt::Key_F2);
+    typeKey(Qt::Key_Home);
+    typeKey(Qt::Key_Right);
+    typeText("x7");
+    typeKey(Qt::Key_Return);
+    EXPECT_EQ(cell("Fee", 1), FormatThousands("17250000"));
+}
+
+TEST_F(GridKeys, PastedValuesAreTakenWholeOrNotAtAll) {
+    const struct {
+        int col;
+        const char *field, *before, *pasted, *after;
+    } cases[] = {{3, "Fee", "5", "12345678901234567", "5"},
+                 {3, "Fee", "5", "1.250.000", "5"},
+                 {3, "Fee", "5", "\u200f-12,500.5 ریال", "-12500.5"},
+                 {6, "Date", "1403/12/30", "1404/12/30", "1403/12/30"},
+                 {6, "Date", "1403/12/30", "۱۴۰۴/۱/۵", "1404/01/05"}};
+    for (const auto& given : cases) {
+        grid.table().SetByField(QString(given.field), 1, given.before);
+        go(1, 1);
+        go(given.col, 1);
+        grid.showEditor();
+        QApplication::clipboard()->setText(given.pasted);
+        typeKey(Qt::Key_V, Qt::ControlModifier);
+        typeKey(Qt::Key_Return);
+        const QString stored = cell(given.field, 1);
+        EXPECT_EQ(given.col == 3 ? StripSeparators(stored) : stored, given.after) << given.pasted;
+    }
 }
 
 TEST_F(GridKeys, LengthLimitsTypingNotStoredAmounts) {

@@ -175,6 +175,7 @@ const FooterCase footerCases[] = {
     {"SumOfAmounts", fkSum, EtCurency, {"1,500", "2,500", "x"}, "4,000"},
     {"SumIsExact", fkSum, EtDecimal, {"0.1", "0.2", "-0.3"}, "0"},
     {"SumOfTimes", fkSum, EtTime, {"01:30", "02:45", ""}, "4:15"},
+    {"SumOfLongTimes", fkSum, EtTime, {"100:30", "02:45", ""}, "103:15"},
     {"SumWithoutMarkedRows", fkSum, EtCurency, {"1", "2", "4"}, "5", {"", "x", ""}},
     {"NotSumLeavesOutOnes", fkNotSum, EtCurency, {"1", "2", "4"}, "3", {"", "x", "1"}},
     {"Average", fkAverage, EtNumber, {"1000", "2001", ""}, "1,501"},

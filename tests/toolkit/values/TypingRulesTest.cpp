@@ -46,6 +46,8 @@ const TypingCase typingCases[] = {
     {"Esfand30OfLeapYear", Solar, {"1403/12/  ", 8}, "30", "1403/12/30", 9},
     {"MonthStillBlank", Solar, {"1402/  /  ", 8}, "31", "1402/  /31", 9},
     {"FromBehindTheDate", Solar, {"1402/05/10", 10}, "06", "1402/06/10", 8},
+    {"ShorterMonth", Solar, {"1403/06/31", 5}, "07", "1403/07/30", 8},
+    {"YearWithoutLeapDay", Solar, {"1403/12/30", 0}, "1404", "1404/12/29", 5},
     {"LetterIsDropped", Solar, {"1402/05/10", 8}, "x", "1402/05/10", 8},
     {"February29", Western, {"2023/02/  ", 8}, "29", "2023/02/28", 9},
     {"February29OfLeapYear", Western, {"2024/02/  ", 8}, "29", "2024/02/29", 9},
@@ -59,6 +61,11 @@ const TypingCase typingCases[] = {
     {"OnePoint", TypedField::Currency, {"12", 2}, ".5.5", "12.55", 5},
     {"FirstKeyReplaces", TypedField::Currency, {"1,250", 5, true}, "75", "75", 2},
     {"BackspaceOfAmount", TypedField::Currency, {"1,250", 5}, "\b", "125", 3},
+    {"DigitWithinAmount", TypedField::Currency, {"1,250,000", 3}, "7", "12,750,000", 4},
+    {"BackspaceWithinAmount", TypedField::Currency, {"1,250,000", 3}, "\b", "150,000", 1},
+    {"SelectedDigits", TypedField::Currency, {.text = "1,250,000", .caret = 2, .selected = 3}, "9", "19,000", 3},
+    {"LetterLeavesTheSelection", TypedField::Currency, {.text = "1,250", .selected = 5}, "x", "1,250", 0},
+    {"BehindTheSign", TypedField::SignedCurrency, {"-500", 0}, "2", "-2,500", 3},
 };
 INSTANTIATE_TEST_SUITE_P(Keys, Typing, testing::ValuesIn(typingCases),
                          [](const auto& given) { return given.param.name; });
@@ -73,6 +80,25 @@ TEST(TypingKeys, CaretStepsOverSeparators) {
     EXPECT_TRUE(pressKey(TypedField::ShamsiDate, date, Qt::Key_Right));
     EXPECT_EQ(date.caret, 9);
     EXPECT_FALSE(pressKey(TypedField::ShamsiDate, date, Qt::Key_Down));
+}
+
+TEST(TypingKeys, DigitsInARowReachMonthAndYearFromTheDay) {
+    for (const auto& [keys, date] : {std::pair{"20", "1405/10/20"}, {"1120", "1405/11/20"}, {"۱۱۲۰", "1405/11/20"},
+                                     {"060215", "1406/02/15"}, {"14060215", "1406/02/15"}, {"1406/02/15", "1406/02/15"}}) {
+        FieldText state{"1405/10/05", 7};
+        DateRun run;
+        for (const QChar key : QString(keys)) run.type(TypedField::ShamsiDate, state, key);
+        EXPECT_EQ(state.text, date) << keys;
+    }
+}
+
+TEST(TypingKeys, DeleteTakesTheNextDigitOfAnAmount) {
+    numberFormat().thousands = u',';
+    FieldText amount{"1,250,000", 1};
+    EXPECT_TRUE(pressKey(TypedField::Currency, amount, Qt::Key_Delete));
+    EXPECT_EQ(amount.text, "150,000");
+    EXPECT_EQ(amount.caret, 1);
+    numberFormat() = {};
 }
 
 TEST(TypingKeys, BackspaceWritesZeroInPlace) {

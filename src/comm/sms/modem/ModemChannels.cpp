@@ -66,7 +66,9 @@ public:
 private:
     // A number that names its country keeps it.
     static QString withCountry(const QString& number) {
-        if (number.isEmpty() || number.startsWith(u'+')) return number;
+        constexpr int fullLength = 12;  // 98 and the ten digits of a national number
+        const bool isWhole = number.startsWith("98") && number.size() == fullLength;
+        if (number.isEmpty() || number.startsWith(u'+') || isWhole) return number;
         return number.startsWith("00") ? number.mid(2) : "98" + number.mid(number.startsWith(u'0'));
     }
 

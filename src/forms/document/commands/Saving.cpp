@@ -10,6 +10,7 @@
 #include "forms/document/saving/DocumentStore.h"
 #include "posting/VoucherPosting.h"
 #include "posting/vouchers/VoucherLocks.h"
+#include "posting/vouchers/VoucherNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
@@ -31,6 +32,12 @@ constexpr Phrase onlySupervisor{u"صرفا مسئول سیستم میتواند 
     heldDocument{u"امکان ذخیره فاکتور وجود ندارد.\rکاربر دیگری در حال بررسی فاکتور شماره %1 می باشد.",
                  u"The document can't be saved.\rAnother user is working on number %1.",
                  u"لا يمكن حفظ الفاتورة.\rمستخدم آخر يعمل على الفاتورة رقم %1."},
+    changedElsewhere{
+        u"این برگه پس از باز شدن در این پنجره، در جای دیگری تغییر کرده است.\rآن تغییرات با آنچه اینجا "
+        u"نوشته شده جایگزین شود؟",
+        u"This document was changed elsewhere since this window read it.\rReplace those changes with what "
+        u"stands here?",
+        u"تم تغيير هذا المستند في مكان آخر بعد فتحه هنا.\rهل تريد استبدال تلك التغييرات بما هو مكتوب هنا؟"},
     noDate{u"تاریخ برگه درست نیست: %1", u"The date of the document is no date: %1", u"تاريخ المستند غير صحيح: %1"};
 
 bool isNew(const DocumentCall& call) {
@@ -61,12 +68,16 @@ bool isZeroSale(const DocumentCall& call) {
            amount(call.hasHeader(u"C1Ex") ? u"SumTk" : u"T0DR").isZero();
 }
 
-// The editor lets day 00 stand, but no report of a period would find such a document.
-bool hasRealDate(const DocumentCall& call) {
+// The editor lets day 00 and another year stand, but no report of a period would find such a document. Only a master date
+// is bound to the fiscal year.
+QString dateFault(const DocumentCall& call) {
     const TZyColumn* field = call.form.MasterColumn.ColumnByField(u"FactorDate");
-    if (!field || !field->isDate() || !field->Visible()) return true;
+    if (!field || !field->isDate() || !field->Visible()) return {};
     const QString date = field->Value().trimmed();
-    return date.isEmpty() || IsValidDateText(date);
+    if (date.isEmpty()) return {};
+    if (!IsValidDateText(date)) return noDate.text().arg(date);
+    if (field->ColumnType != EtMasterDate || isInFiscalYear(date)) return {};
+    return phrases::outsideYear.text().arg(session().ActiveYear);
 }
 
 StoredDocument storedDocument(const DocumentCall& call, const std::optional<QString>& otherKinds = {}) {
@@ -90,8 +101,7 @@ QString heldObstacle(const QStringList& vouchers) {
 }
 
 // A document that changes while its voucher can't follow would differ from the books.
-QString changeObstacle(const DocumentCall& call) {
-    const StoredDocument stored = storedDocument(call);
+QString changeObstacle(const DocumentCall& call, const StoredDocument& stored) {
     if (stored.id != 0 &&
         StateLockF(
             {call.form.BaseTable, DocumentFields(call.p1).id, QString::number(stored.id), {}, call.form.SourceType}))
@@ -100,6 +110,10 @@ QString changeObstacle(const DocumentCall& call) {
     for (const QString& number : vouchers)
         if (!StateKind("Sanads", "SanadNum", number)) return finalVoucher.text().arg(number);
     return heldObstacle(vouchers);
+}
+
+bool mayReplace(const DocumentCall& call, const StoredDocument& stored) {
+    return stored.id == 0 || stored.lastEdit == call.state.lastEdit || confirm(changedElsewhere);
 }
 
 using SaveRoutine = void (*)(DocumentCall&, const SaveRequest&);
@@ -119,16 +133,19 @@ void saveUnless(const QString& obstacle, bool changes, DocumentCall& call, SaveR
 void save(DocumentCall& call) {
     const SaveRules& rules = saveRules(call.profile);
     documentFlags().ContinueScript = true;
-    if (!hasRealDate(call)) return refuse(call, {noDate.text().arg(call.header(u"FactorDate")), "FactorDate"});
+    if (const QString fault = dateFault(call); !fault.isEmpty()) return refuse(call, {fault, "FactorDate"});
     QString obstacle;
-    if (!isNew(call) && session().CurrentUserSupervisor != 1)
+    if (!isNew(call) && session().CurrentUserSupervisor != 1) {
         obstacle = onlySupervisor;
-    else if (lacksGoods(call, rules.goods))
+    } else if (lacksGoods(call, rules.goods)) {
         obstacle = noGoods;
-    else if (rules.refusesZeroSale && isZeroSale(call))
+    } else if (rules.refusesZeroSale && isZeroSale(call)) {
         return ShowInfoBox(zeroSale);
-    else
-        obstacle = changeObstacle(call);
+    } else {
+        const StoredDocument stored = storedDocument(call);
+        obstacle = changeObstacle(call, stored);
+        if (obstacle.isEmpty() && !mayReplace(call, stored)) return call.stop();
+    }
     saveUnless(obstacle, !isNew(call), call, SaveToMaster);
 }
 

@@ -136,18 +136,25 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     call.setHeader(fields.id, QString::number(stored.id));
     call.setHeader(fields.number, QString::number(stored.number));
     call.state.MasterNum = int(stored.number);
-    if (stored.isWindowsOwn) call.state.FactorMode = FmEditMode;
+    if (stored.isWindowsOwn) {
+        call.state.FactorMode = FmEditMode;
+        call.state.lastEdit = stored.lastEdit;
+    }
     if (stored.keptNumber) ShowInfoBox(keepsNumber);
     for (qint64 before = std::min(stored.numbersPassed, mostAlerts) - 1; before >= 0; --before)
         ShowAlert(nextNumber.text().arg(stored.number - before));
 }
 
-void finish(DocumentCall& call) {
+// Posting alone stores neither header nor rows: what was typed stays unsaved.
+void finish(DocumentCall& call, bool isStored = true) {
     call.state.RasidNumNew = int(CleanTextToInt64(call.header(u"RasidNum")));
     call.state.MasterSubjectCode = call.header(u"SubjectCode");
     call.result = QStringLiteral("OK");
     call.view.showMarks();
-    call.view.markSaved();
+    if (isStored)
+        call.view.markSaved();
+    else
+        call.grid().Modify = true;
     postingState().PostingDate.clear();
     CloseWaitBox();
     CloseWaitWeb();
@@ -187,19 +194,21 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
 void SaveToMasterOS(DocumentCall& call, const SaveRequest& request) {
     const DocumentFields fields(request.fields);
     if (!begin(call, fields, true)) return;
+    const bool isStored = !call.view.hasUnsavedWork();
     const HeaderToPost header = headerToPost(call, fields);
     postWithReminder(call, header.condition, header.number, {});
-    finish(call);
+    finish(call, isStored);
 }
 
 void SaveToMasterEbt(DocumentCall& call, const SaveRequest& request) {
     const DocumentFields fields(request.fields);
     if (!begin(call, fields, true)) return;
+    const bool isStored = !call.view.hasUnsavedWork();
     if (request.posts) {
         const HeaderToPost header = headerToPost(call, fields);
         post(call, header.condition, {}, header.number + "-MadrakNo-0", false);
     }
-    finish(call);
+    finish(call, isStored);
 }
 
 QStringList vouchersOfLines(const QString& condition) {

@@ -24,15 +24,16 @@ bool isPosted(const TZyQuery& header) {
     return header.hasField(u"RasidNum") && header.hasField(u"SanadNum") && header.integer(u"RasidNum") != 0;
 }
 
+const QStringList finalMarks{"FactorKind", "FactorKind1", "FactorKind2"};
+
 QStringList guardingMarks(const DocumentCall& call, FinalMarks rule) {
-    const QStringList marks{"FactorKind", "FactorKind1", "FactorKind2"};
     QStringList guarding;
-    for (qsizetype index = 0; index < marks.size(); ++index) {
-        const TZyColumn* field = call.form.MasterColumn.ColumnByName(marks[index]);
+    for (qsizetype index = 0; index < finalMarks.size(); ++index) {
+        const TZyColumn* field = call.form.MasterColumn.ColumnByName(finalMarks[index]);
         const bool shown = field && field->Visible();
-        const bool guards = rule == FinalMarks::LastShown ? shown && !call.hasHeader(marks.value(index + 1))
+        const bool guards = rule == FinalMarks::LastShown ? shown && !call.hasHeader(finalMarks.value(index + 1))
                                                           : index == 0 || (rule == FinalMarks::FirstAndShown && shown);
-        if (guards) guarding << marks[index];
+        if (guards) guarding << finalMarks[index];
     }
     return guarding;
 }
@@ -42,6 +43,16 @@ QStringList guardingMarks(const DocumentCall& call, FinalMarks rule) {
 DocumentFields::DocumentFields(const QString& names)
     : id(names.section(u',', 0, 0).trimmed()), number(names.section(u',', 1).trimmed()) {
     if (!names.contains(u',')) number = std::exchange(id, QStringLiteral("FactorId"));
+}
+
+// With the final marks, which lists set without a stamp: an old window would take them back.
+QString lastEditOf(const TZyQuery& header) {
+    QStringList values;
+    for (const QString field : {"DateEdit", "TimeEdit", "UserIdEdit", "DateEdit1", "TimeEdit1", "UserIdEdit1"})
+        if (header.hasField(field)) values << header.text(field).trimmed();
+    for (const QString& mark : finalMarks)
+        if (header.hasField(mark)) values << QString::number(header.integer(mark));
+    return values.join(u' ');
 }
 
 DocumentStore::DocumentStore(const DocumentCall& call, const DocumentFields& fields,
@@ -59,10 +70,12 @@ DocumentStore::DocumentStore(const DocumentCall& call, const DocumentFields& fie
 }
 
 StoredDocument DocumentStore::find() {
-    if (findOwnHeader())
+    if (findOwnHeader()) {
         noteHeader();
-    else
+        m_stored.lastEdit = lastEditOf(m_headers);
+    } else {
         takeFreeNumber();
+    }
     if (m_stored.isWindowsOwn) return m_stored;
     m_stored.id = 0;
     if (readHeaders(m_kinds) > 0) noteHeader();
@@ -99,6 +112,8 @@ StoredDocument DocumentStore::write(bool markAsSaved) {
         setItem(record, "FactorNum", QString::number(m_stored.number), ftInteger);
         query.ProInsert(session().CharsetText, m_call.form.TableName, record, {});
     }
+    query.ExecSQL(sql("Select * From %c Where %c=%n", m_call.form.BaseTable, m_fields.id, m_stored.id));
+    m_stored.lastEdit = lastEditOf(query);
     transaction.commit();
     return m_stored;
 }

@@ -15,10 +15,13 @@ struct StoredDocument {
     bool keptNumber = false;   // the header held another than the stored one
     qint64 numbersPassed = 0;  // they were taken
     bool isWindowsOwn = true;  // else a copy under other kinds
+    QString lastEdit;          // of the window's own document; after a write, of what was written
     // The voucher lines that a posting replaces, and the header that has them: the window's own before its copy.
     QString rasidNum, sanadNum;  // empty: there are none
     qint64 ownerOfLines = 0;
 };
+
+QString lastEditOf(const TZyQuery& header);  // who saved it when: a window that knows another one is out of date
 
 class DocumentStore {
 public:

@@ -1,6 +1,8 @@
 #include "forms/document/saving/RowRecords.h"
 
 #include "actions/ScriptError.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/LastRow.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/DocumentLoading.h"
@@ -23,6 +25,12 @@ bool isBlank(const GridTable& grid, int row) {
     for (int index = 1; index < grid.columnCount(); ++index)
         if (grid.column(index).RowTops() == 0 && !grid.cell(index, row).trimmed().isEmpty()) return false;
     return true;
+}
+
+// The row that waits for typing behind the others holds its defaults already.
+bool isWaiting(GridTable& grid, int row) {
+    const bool isLast = row > 1 && row == grid.rowCount() - 1;
+    return isLast && isUntouched(grid, row) && Column::byName(grid, u"Price").amount(row).isZero();
 }
 
 bool numbersItsRows(const QString& table) {
@@ -73,8 +81,8 @@ QString goodsColumn(const DocumentCall& call) {
 }
 
 bool isStoredRow(const DocumentCall& call, int row) {
-    const GridTable& grid = call.grid();
-    if (grid.CanSaveRow(row)) return !isBlank(grid, row);
+    GridTable& grid = call.grid();
+    if (grid.CanSaveRow(row)) return !isBlank(grid, row) && !isWaiting(grid, row);
     return saveRules(call.profile).keepsIncompleteGoods && !grid.GetByName(goodsColumn(call), row).trimmed().isEmpty();
 }
 

@@ -7,6 +7,7 @@
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/Sides.h"
 #include "catalog/OwnQueries.h"
+#include "posting/costing/StockValue.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -40,8 +41,7 @@ public:
           m_period(request.period),
           m_kind(request.kind),
           m_ending(request.secondColumns ? "2" : ""),
-          m_stock{request.period, rule.stock,
-                  rule.knowsOrders && m_kind == u"4" ? 3 : int(CleanTextToInt64(ResolvePlaceholder("[FiExecute]")))} {}
+          m_stock{request.period, rule.stock, rule.knowsOrders && m_kind == u"4" ? 3 : chosenPriceKind()} {}
 
     void fill() {
         filterState().FilterStoreCode.clear();

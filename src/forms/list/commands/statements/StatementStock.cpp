@@ -37,26 +37,33 @@ Amount costOfAllItems(const QString& caption, const QString& store, decltype(Get
     return sum;
 }
 
+// The condition stands in terms of the documents' heads, too.
 Amount openingDocument(const QString& condition) {
     TZyQuery query = companyQuery();
-    query.ExecSQL(sql("Select Sum(Price) As SumBed From FactorRow Where SanadYear=%n And AType=14 And SType=23%c",
-                      session().ActiveYear, condition.isEmpty() ? QString() : sql(" And (%c)", condition)));
+    query.ExecSQL(sql("Select Sum(Price) As SumBed From %c Where SanadYear=%n And AType=14 And SType=23%c",
+                      condition.isEmpty() ? "FactorRow" : "FactorInfo", session().ActiveYear,
+                      condition.isEmpty() ? QString() : sql(" And (%c)", condition)));
     return fieldAmount(query, u"SumBed");
 }
 
-// Unless a condition narrows them, the movements of all years count. Projects have no stock of their own.
-QString movementsWhere(const StockValuation& valuation, const QString& dates) {
+// Projects have no stock of their own, but in the plain statement.
+QString conditionOnStock(const StockValuation& valuation) {
     const QString& condition = valuation.period.condition;
+    return valuation.rule.plainPurchases || !condition.contains(u"ProjectCode") ? condition : QString();
+}
+
+// Unless a condition narrows them, the movements of all years count.
+QString movementsWhere(const StockValuation& valuation, const QString& dates) {
+    const QString condition = conditionOnStock(valuation);
     const bool plain = valuation.rule.plainPurchases;
-    const bool narrowed = !condition.isEmpty() && (plain || !condition.contains(u"ProjectCode"));
     QString where = dates;
-    if (narrowed || plain) where += sql(" And SanadYear=%n", session().ActiveYear);
-    if (narrowed) where += sql(" And (%c)", condition);
+    if (!condition.isEmpty() || plain) where += sql(" And SanadYear=%n", session().ActiveYear);
+    if (!condition.isEmpty()) where += sql(" And (%c)", condition);
     return plain ? where + " And IsNull(SType,0)<>37" : where;
 }
 
-// An item that was never bought counts at the price on its card.
-Amount atLastPurchasePrices(const StockValuation& valuation, const QString& dates) {
+// An item that was never bought counts at the price on its card. Nothing: there were no movements.
+std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, const QString& dates) {
     const KindList inputs(ResolvePlaceholder("[InputType]")), outputs(ResolvePlaceholder("[ExitType]"));
     const KindList pricing(valuation.rule.plainPurchases ? QStringLiteral("11-14")
                                                          : QString("11-14-" + ResolvePlaceholder("[LastFiii]")));
@@ -74,6 +81,7 @@ Amount atLastPurchasePrices(const StockValuation& valuation, const QString& date
         if (outputs.contains(kind)) held.count -= fieldAmount(row, u"FCount");
         if (pricing.contains(kind)) held.price = fieldAmount(row, u"Fi");
     }
+    if (stock.isEmpty()) return {};
     RecordsByKey cards("Select MaterialCode,M2 From Material", u"MaterialCode");
     Amount sum;
     for (const auto& [item, held] : stock.asKeyValueRange())
@@ -107,9 +115,9 @@ bool StockValuation::closesByCosting() const {
 
 Amount StockValuation::opening(const QString& store) const {
     if (!opensByCosting()) {
-        const Amount value =
-            period.hasStart() ? atLastPurchasePrices(*this, sql("FactorDate<%s", period.from)) : Amount();
-        return value.isZero() ? openingDocument(period.condition) : value;
+        const auto value =
+            period.hasStart() ? atLastPurchasePrices(*this, sql("FactorDate<%s", period.from)) : std::nullopt;
+        return value ? *value : openingDocument(conditionOnStock(*this));
     }
     const QString start = period.hasStart() ? period.from : QStringLiteral("0000/00/00");
     if (rule.opening == OpeningStock::DocumentAndMovements)
@@ -124,7 +132,8 @@ Amount StockValuation::opening(const QString& store) const {
 
 Amount StockValuation::closing(const QString& store) const {
     if (!closesByCosting())
-        return atLastPurchasePrices(*this, period.to.isEmpty() ? QString("1=1") : sql("FactorDate<=%s", period.to));
+        return atLastPurchasePrices(*this, period.to.isEmpty() ? QString("1=1") : sql("FactorDate<=%s", period.to))
+            .value_or(Amount());
     return costOfAllItems(closingCaption, store, GetStockFifoValue,
                           period.to.isEmpty() ? QStringLiteral("9999/99/99") : period.to, method);
 }

@@ -32,7 +32,7 @@ public:
         if (const bool sale = m_sales.contains(kind); sale || m_returns.contains(kind)) {
             const bool early = m_rule.period != Period::ActiveYear && move.text(u"FactorDate") < m_from;
             if (early && m_rule.period == Period::FromDate) return;
-            if (sale && !m_customer.isEmpty() && move.text(u"SubjectCode").trimmed() != m_customer) return;
+            if (!m_customer.isEmpty() && move.text(u"SubjectCode").trimmed() != m_customer) return;
             sums.sold += sale ? count : -count;
             sums.sales += !sale ? -net : m_rule.shares == Shares::All ? net : price;
             if (!early) sums.inPeriod += sale ? count : -count;

@@ -22,7 +22,8 @@ void valueStock(ListCall& call, const Valuation& rule) {
     const auto second = rule.secondStock;
     const QString date = reportDate();
     const Items items = commaItems(call.p1);
-    const int priceKind = second || items.size() == 5 ? int(CleanTextToInt64(items[4])) : 0;
+    const QString kind = second || items.size() == 5 ? items[4].trimmed() : QString();
+    const int priceKind = int(CleanTextToInt64(kind.contains(u'[') ? ResolvePlaceholder(kind) : kind));
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         const QString code = row.text(items[0]);
         const Items stock = itemsOf(
@@ -61,7 +62,7 @@ void priceForNewYear(ListCall& call, const NewYearPrice& rule) {
     const QString date = filterState().FilterDateTo = QStringLiteral("2999/12/31");
     if (target.size() > 1 || !rule.keepsStore)
         filterState().FilterStoreCode = target.size() > 1 ? call.value(target[1]) : QString();
-    const int kind = int(CleanTextToInt64(ResolvePlaceholder("[FiExecute]")));
+    const int kind = chosenPriceKind();
     if (kind != 0 && kind != 1 && kind != 3) return;
     const Column price = Column::byName(call.grid(), target[0]);
     forEachStockRow(call.grid(), [&](const StockRow& row) {
@@ -257,7 +258,7 @@ void lastPurchase(ListCall& call, const NewestRow& rule) {
     });
 }
 
-constexpr char firstForm[] = "item column, count column, average column, value column[, price kind]";
+constexpr char firstForm[] = "item column, count column, average column, value column[, price kind, or [FiExecute]]";
 constexpr char countForm[] = "account column, item column, count column, column, in kinds, out kinds, price kind";
 constexpr char secondForm[] =
     "item column, count column, average column, value column, price kind, in kinds, out kinds";
