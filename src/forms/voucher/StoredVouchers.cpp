@@ -180,14 +180,6 @@ QString lastDescription(const QString& today) {
     return readVoucherHeader(last).text(u"SanadNote");
 }
 
-bool isInFiscalYear(const QString& date) {
-    const TZyQuery year =
-        companyRecords(sql(u"Select AzTarikh,TaTarikh From [Year] Where YearNum=%n", session().ActiveYear));
-    if (year.text(u"AzTarikh").isEmpty() || year.text(u"TaTarikh").isEmpty())
-        return date.startsWith(session().ActiveYear);
-    return date >= year.text(u"AzTarikh") && date <= year.text(u"TaTarikh");
-}
-
 int writeVoucher(VoucherDraft draft) {
     const SaveQueueTicket ticket(voucherQueue);
     if (!ticket.hasTurn()) return 0;

@@ -1,6 +1,7 @@
 #include "posting/vouchers/VoucherNumbers.h"
 
 #include "catalog/BooksQuery.h"
+#include "catalog/OwnQueries.h"
 #include "posting/PostingOptions.h"
 #include "posting/StatementMirror.h"
 #include "posting/vouchers/VoucherHeader.h"
@@ -163,4 +164,12 @@ int NewSanadUnLock(const QString& table, int number) {
     while (hasHeader(series, number) && !LockSanad(table, number, true)) --number;
     adoptListedDate(series, number);
     return number;
+}
+
+bool isInFiscalYear(const QString& date) {
+    const TZyQuery year =
+        companyRecords(sql(u"Select AzTarikh,TaTarikh From [Year] Where YearNum=%n", session().ActiveYear));
+    if (year.text(u"AzTarikh").isEmpty() || year.text(u"TaTarikh").isEmpty())
+        return date.startsWith(session().ActiveYear);
+    return date >= year.text(u"AzTarikh") && date <= year.text(u"TaTarikh");
 }

@@ -28,3 +28,5 @@ struct VoucherSeries {
 };
 VoucherNumber takeVoucher(const VoucherSeries& series, int number);
 int lastVoucherNumber(const VoucherSeries& series);  // by the voucher lines
+
+bool isInFiscalYear(const QString& date);
