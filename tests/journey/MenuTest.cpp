@@ -77,6 +77,15 @@ constexpr Entry entries[] = {
 constexpr Entry repair{"کنترل و ترمیم اسناد", "Check and repair vouchers"};  // several boxes: CheckBooksTest.cpp
 constexpr Entry leaveCompany{"تعویض شرکت یا سال", "Change company or year", "پشتیبان", "Backup"};
 
+// On pages of the ribbon that aren't shown at the start.
+struct Key {
+    const char* keys;
+    Entry entry;
+};
+constexpr Key menuKeys[] = {{"Ctrl+D", {"دریافت نقد", "Cash received"}},
+                            {"Ctrl+G", {"قیمت و موجودی", "Prices and stock"}},
+                            {"Ctrl+S", {"سند حسابداری", "Voucher"}}};
+
 class StartMenu : public testing::TestWithParam<int> {
 protected:
     static bool isPersian() { return GetParam() == 1; }
@@ -118,6 +127,13 @@ TEST_P(StartMenu, EveryEntryOpensAndEscLeaves) {
             she.isIn("").presses("Esc").isInMainWindow();
         }
         she.chooses(caption(leaveCompany)).isIn(title(leaveCompany)).presses("Esc");
+    });
+}
+
+TEST_P(StartMenu, ItsKeysWorkFromEveryPage) {
+    Bookkeeper::works({.language = GetParam()}, [](Bookkeeper& she) {
+        she.isInMainWindow();
+        for (const Key& key : menuKeys) she.presses(key.keys).isIn(title(key.entry)).presses("Esc").isInMainWindow();
     });
 }
 

@@ -95,7 +95,7 @@ MainWindow::MainWindow(FormRegistry& registry, QWidget* parent)
     m_menuBar->hide();
     m_ribbon->hide();
     connect(m_bottom->startButton(), &QPushButton::clicked, this, [this] { popUpStartMenu(); });
-    addAction(m_ownMenu->menuAction());  // for the keys of its entries
+    for (const QMenu* menu : {m_startMenu, m_ownMenu}) addAction(menu->menuAction());  // for the keys of the entries
     m_bottom->search = [this](const QString& text) { chooseCompany({text, {}}); };
     connect(m_bottom->yearButton(), &QPushButton::clicked, this, [this] { chooseYear(); });
     connect(m_bottom->recentButton(), &QPushButton::clicked, this, [this] { runEntry(m_recentCode); });
