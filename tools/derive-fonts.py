@@ -1,7 +1,7 @@
 """Makes the program's fonts from DejaVu Sans Condensed: derive-fonts.py SOURCE-FOLDER TARGET-FOLDER.
 
-"Suite Text" shows the digits 0-9 as Persian ones, "Suite Amount" also the thousands and decimal signs, "Suite Latin"
-stays as drawn. Only the drawing changes, through a substitution that Latin runs don't take part in: the character map
+"Suite Text" shows the digits 0-9 as Persian ones, "Suite Amount" also the thousands and decimal signs; "Suite Arabic
+Text" and "Suite Arabic Amount" have the Arabic digits, "Suite Latin" stays as drawn. Only the drawing changes, through a substitution that Latin runs don't take part in: the character map
 keeps its meaning, so text copied from a PDF is complete.
 """
 
@@ -14,9 +14,11 @@ from fontTools.pens.ttGlyphPen import TTGlyphPen
 from fontTools.ttLib import TTFont
 from fontTools.ttLib.tables import otTables
 
-DIGITS = {0x30 + digit: 0x6F0 + digit for digit in range(10)}
+PERSIAN = {0x30 + digit: 0x6F0 + digit for digit in range(10)}
+ARABIC = {0x30 + digit: 0x660 + digit for digit in range(10)}
 SIGNS = {ord("/"): 0x66C, ord(","): 0x66C, ord("."): 0x66B}
-FAMILIES = {"Text": DIGITS, "Amount": DIGITS | SIGNS, "Latin": {}}
+FAMILIES = {"Text": PERSIAN, "Amount": PERSIAN | SIGNS, "Arabic Text": ARABIC, "Arabic Amount": ARABIC | SIGNS,
+            "Latin": {}}
 STYLES = {"": "Regular", "-Bold": "Bold"}
 KEPT = [(0x20, 0x24F), (0x2B0, 0x36F), (0x370, 0x4FF), (0x600, 0x6FF), (0x750, 0x77F), (0x2000, 0x22FF),
         (0x2500, 0x27BF), (0xFB50, 0xFDFF), (0xFE70, 0xFEFF), (0xFFFC, 0xFFFD)]
@@ -34,9 +36,9 @@ def rename(font, family, style):
         name.setName(text, number, 1, 0, 0)
 
 
-def grow_zero(font, factor):
-    """The Persian zero is a dot that gets lost at 10 points."""
-    name = font.getBestCmap()[0x6F0]
+def grow_zero(font, zero, factor):
+    """This zero is a dot that gets lost at 10 points."""
+    name = font.getBestCmap()[zero]
     glyphs = font.getGlyphSet()
     glyph = font["glyf"][name]
     middle_x = font["hmtx"][name][0] / 2
@@ -93,7 +95,7 @@ def derive(source, target, family, style, changes):
     subsetter.subset(font)
     rename(font, family, style)
     if changes:
-        grow_zero(font, 1.5)
+        grow_zero(font, changes[0x30], 1.5)
         substitute(font, changes)
     font.save(target)
 
@@ -103,7 +105,7 @@ def main():
     target.mkdir(parents=True, exist_ok=True)
     for family, changes in FAMILIES.items():
         for suffix, style in STYLES.items():
-            derive(source / f"DejaVuSansCondensed{suffix}.ttf", target / f"{family}{suffix}.ttf", f"Suite {family}",
+            derive(source / f"DejaVuSansCondensed{suffix}.ttf", target / f"{family.replace(' ', '')}{suffix}.ttf", f"Suite {family}",
                    style, changes)
 
 

@@ -5,6 +5,7 @@
 #include "catalog/Options.h"
 #include "session/Markers.h"
 #include "session/Session.h"
+#include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
 #include <QDir>
@@ -12,6 +13,8 @@
 namespace {
 
 TDmHesab* installed = nullptr;
+
+constexpr Phrase noCompany{u"هیچ شرکتی باز نیست", u"No company is open", u"لا توجد شركة مفتوحة"};
 
 // An update leaves a marker so that no layout built from the old definitions is shown again.
 void emptyLayoutCache() {
@@ -45,7 +48,7 @@ std::vector<TZyQuery*> TDmHesab::companyQueries() {
 }
 
 sqlserver::Connection& TDmHesab::connection() {
-    if (!m_company) throw sqlserver::Error(sqlserver::ErrorKind::Name, QStringLiteral("هیچ شرکتی باز نیست"));
+    if (!m_company) throw sqlserver::Error(sqlserver::ErrorKind::Name, noCompany);
     return *m_company;
 }
 

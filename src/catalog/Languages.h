@@ -23,7 +23,7 @@ bool useStoredLanguage();
 // table Captions. A caption that somebody changed is shown as it is.
 class CaptionTable {
 public:
-    explicit CaptionTable(QStringView tableName);  // Objects, MenuDesign or MenuProgram
+    explicit CaptionTable(QStringView tableName);  // that shows them; its options for Dictionary
     QString shown(int rowKey, const QString& stored) const;
 
 private:

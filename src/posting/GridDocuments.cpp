@@ -2,7 +2,9 @@
 
 #include "catalog/BooksQuery.h"
 #include "catalog/DmHesab.h"
+#include "catalog/Options.h"
 #include "posting/RecordItems.h"
+#include "posting/costing/Costing.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -74,9 +76,8 @@ int insert(TZyQuery& query, const QString& table, const TDualList& record) {
 struct CarriedDocuments {
     QString headers, rows, holder;
     QStringList headerNames, rowFields;
-    QString countCopy;     // a second column for the count
     QString numberColumn;  // of the grid, receives the document's number
-    bool rowsRepeatHeader = false;
+    bool areGoods = false;
 };
 
 const CarriedDocuments& holdings() {
@@ -88,7 +89,6 @@ const CarriedDocuments& holdings() {
                        "SubjectName,SubjectFreeCode,SubjectFreeName")
             .split(u','),
         QStringLiteral("SahamCode,SahamName,FCount,Fi,Price").split(u','),
-        {},
         QStringLiteral("SahamNoTemp")};
     return documents;
 }
@@ -99,10 +99,17 @@ const CarriedDocuments& stock() {
                                             QStringLiteral("SubjectCode"),
                                             QStringLiteral("SanadNum,RasIdNum,SubjectCode,SubjectName").split(u','),
                                             QStringLiteral("MaterialCode,MaterialName,FCount,Fi,Price").split(u','),
-                                            QStringLiteral("FCountSignRh"),
                                             /*numberColumn*/ {},
-                                            /*rowsRepeatHeader*/ true};
+                                            /*areGoods*/ true};
     return documents;
+}
+
+// Stock on hand is the sum of these: plus for kinds that come, minus for those that go.
+QString signedCount(const TDualList& line, const Kind& kind) {
+    const int type = kind.aType.toInt();
+    const Amount count = amountOf(line, u"FCount");
+    if (KindList(optionText(u"InputType")).contains(type)) return count.text();
+    return KindList(optionText(u"ExitType")).contains(type) ? (-count).text() : QStringLiteral("0");
 }
 
 int headerOfHolder(TZyQuery& query, const CarriedDocuments& documents, const Kind& kind, TDualList& header) {
@@ -146,8 +153,11 @@ void saveCarried(const CarriedDocuments& documents, GridTable& grid, const QStri
         TDualList line;
         line.AddItem(key, QString::number(id), ftInteger);
         addFields(line, grid, row, documents.rowFields);
-        if (!documents.countCopy.isEmpty()) line.AddItem(documents.countCopy, line.ByName(u"FCount"));
-        if (documents.rowsRepeatHeader) addDateAndParty(line, header);
+        if (documents.areGoods) {
+            line.AddItem(QStringLiteral("FCountSignRH"), line.ByName(u"FCount"));
+            line.AddItem(QStringLiteral("FCountSign"), signedCount(line, kind));
+            addDateAndParty(line, header);
+        }
         addIdentity(line, kind, factorNum);
         query.ProInsert(session().CharsetText, documents.rows, line, {});
         if (carries && !documents.numberColumn.isEmpty())

@@ -124,17 +124,17 @@ void LineWriter::postRowRule(const TDualList& rule) {
 }
 
 void LineWriter::postSumRule(const TDualList& rule) {
+    const DocumentLine made = SumToSanad(m_form, rule);
     PostedLine line;
-    line.record = SumToSanad(m_form, m_grid, 0, m_form.ObjectId, 0, 0, rule);
-    line.roundedOff = {roundedOffSum(rule, m_grid, u"Bedehkar"), roundedOffSum(rule, m_grid, u"Bestankar")};
+    line.record = made.record;
+    line.roundedOff = made.roundedOff;
     addLine(std::move(line));
 }
 
 void LineWriter::addRowLine(const TDualList& rule, int row, int column, const QString& refusal) {
     if (givesNoLine(rule, m_grid, row)) return;
     PostedLine line;
-    line.record = RowToSanad(m_form, m_grid, 0, m_form.ObjectId, 0, 0, 0, row, rule,
-                             m_first ? QStringLiteral("1") : QStringLiteral("2"));
+    line.record = RowToSanad(m_form, row, rule, m_first ? QStringLiteral("1") : QStringLiteral("2"));
     m_first = false;
     line.gridRow = row;
     line.column = column;

@@ -16,7 +16,8 @@ class LineWriter {
 public:
     LineWriter(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile, const OldLines& oldLines);
 
-    // Throws PostingRefusal when the rules balance and the lines that remain don't, or when none remains of their amounts.
+    // Throws PostingRefusal when the rules balance and the lines that remain don't, or when none remains of their
+    // amounts.
     PostedLines lines();
 
     const std::vector<RowNotice>& notices() const { return m_notices; }

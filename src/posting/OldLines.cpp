@@ -13,11 +13,17 @@
 
 namespace {
 
-const QString strayVoucher =
-    QStringLiteral("هشدار ، سند حسابداری این برگه اشکال دارد ، سند حسابداری را حذف نمایید و برگه را مجدد ذخیره نمایید");
-const QString cannotSave = QStringLiteral("امکان ذخیره سند وجود ندارد.");
-const QString savedByAnother = QStringLiteral("کاربر دیگری در شبکه ، فرم فوق را همزمان ذخیره نموده است");
-const QString alreadyRetired = QStringLiteral("امکان ویرایش این سند وجود ندارد");
+constexpr Phrase strayVoucher{
+    u"هشدار ، سند حسابداری این برگه اشکال دارد ، سند حسابداری را حذف نمایید و برگه را مجدد ذخیره نمایید",
+    u"This document's voucher lines are damaged. Delete them and save the document again.",
+    u"تحذير: أسطر قيد هذا المستند غير سليمة. احذفها ثم احفظ المستند مرة أخرى."},
+    savedByAnother{u"امکان ذخیره سند وجود ندارد.\rکاربر دیگری در شبکه ، فرم فوق را همزمان ذخیره نموده است",
+                   u"The voucher can't be saved.\rAnother user saved this document at the same time.",
+                   u"لا يمكن حفظ القيد.\rحفظ مستخدم آخر هذا المستند في الوقت نفسه."},
+    heldByAnother{u"امکان ذخیره سند وجود ندارد.\rکاربر دیگری در حال بررسی سند شماره %1 می باشد.",
+                  u"The voucher can't be saved.\rAnother user is working on voucher %1.",
+                  u"لا يمكن حفظ القيد.\rيعمل مستخدم آخر على القيد رقم %1."},
+    alreadyRetired{u"امکان ویرایش این سند وجود ندارد", u"This voucher can't be edited", u"لا يمكن تعديل هذا القيد"};
 
 const QString inUse = QStringLiteral("IsNull(NotUse,'')<>'1'");
 
@@ -32,7 +38,7 @@ QString ofThisYear(const PostingProfile& profile) {
 }
 
 [[noreturn]] void refuseSavedByAnother() {
-    throw PostingRefusal{.message = cannotSave + u'\r' + savedByAnother};
+    throw PostingRefusal{.message = savedByAnother};
 }
 
 OldLines readLines(const QString& table, const QString& condition) {
@@ -61,8 +67,7 @@ QString ofId(const PostingProfile& profile, int rasidNum) {
 }  // namespace
 
 void refuseLockedVoucher(int number) {
-    throw PostingRefusal{.message = cannotSave + QStringLiteral("\rکاربر دیگری در حال بررسی سند شماره ") +
-                                    QString::number(number) + QStringLiteral(" می باشد.")};
+    throw PostingRefusal{.message = heldByAnother.text().arg(number)};
 }
 
 OldLineSearch::OldLineSearch(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile)

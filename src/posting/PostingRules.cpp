@@ -100,13 +100,9 @@ std::optional<ColumnSum> columnSum(const QString& text) {
 // Everything that both kinds of rules share: the fixed items, the walk over the columns, the descriptions.
 class LineBuilder {
 public:
-    LineBuilder(TFormInfo& form, GridTable& grid, const TDualList& rule, int describedRow)
-        : m_form(form), m_grid(grid), m_rule(rule), m_describedRow(describedRow) {}
-    virtual ~LineBuilder() = default;
-
-    void number(const QString& name, double value) { m_line.AddItem(name, numberText(value), ftInteger); }
-
-    void kinds() {
+    LineBuilder(TFormInfo& form, const TDualList& rule, int describedRow)
+        : m_form(form), m_grid(*form.Grid), m_rule(rule), m_describedRow(describedRow) {
+        number(QStringLiteral("ObjectNum"), m_form.ObjectId);
         number(QStringLiteral("AType"), m_form.AType);
         number(QStringLiteral("SType"), m_form.SType);
         number(QStringLiteral("VType"), m_form.VType);
@@ -115,6 +111,7 @@ public:
         number(QStringLiteral("VVType"), m_form.VVType);
         m_line.AddItem(QStringLiteral("RowName"), m_rule.ByName(u"ObjectDocId"));
     }
+    virtual ~LineBuilder() = default;
 
     void columns() {
         const TDualItem *note = nullptr, *secondNote = nullptr;
@@ -158,6 +155,8 @@ protected:
     const TDualList& m_rule;
 
 private:
+    void number(const QString& name, int value) { m_line.AddItem(name, QString::number(value), ftInteger); }
+
     TDualList rowValues() const {
         TDualList values = m_grid.ToDualList(m_describedRow, true);
         for (int i = 0; i < m_form.MasterColumn.columnCount(); ++i) {
@@ -173,8 +172,8 @@ private:
 
 class RowLine : public LineBuilder {
 public:
-    RowLine(TFormInfo& form, GridTable& grid, const TDualList& rule, int row, const QString& relation)
-        : LineBuilder(form, grid, rule, row), m_row(row), m_relation(relation) {}
+    RowLine(TFormInfo& form, const TDualList& rule, int row, const QString& relation)
+        : LineBuilder(form, rule, row), m_row(row), m_relation(relation) {}
 
     // The rule may want only rows in which one field is filled.
     bool wanted() const {
@@ -214,9 +213,11 @@ private:
     QString m_relation;
 };
 
-class DocumentLine : public LineBuilder {
+class SumLine : public LineBuilder {
 public:
-    DocumentLine(TFormInfo& form, GridTable& grid, const TDualList& rule) : LineBuilder(form, grid, rule, 1) {}
+    SumLine(TFormInfo& form, const TDualList& rule) : LineBuilder(form, rule, 1) {}
+
+    VoucherTotals m_roundedOff;
 
 protected:
     bool looksUp(const NamedCode& named) const override { return named.ofDocument; }
@@ -265,7 +266,10 @@ private:
     bool total(const TDualItem& item, const ColumnSum& sum) {
         if (!m_grid.ColumnByName(sum.field)) return true;
         if (!sum.isSound()) return false;
-        set(item, {sum.over(m_grid, m_rule).rounded(numberFormat().roundNumber).text(), ftInteger});
+        const Amount exact = sum.over(m_grid, m_rule), rounded = exact.rounded(numberFormat().roundNumber);
+        if (item.Name == u"Bedehkar") m_roundedOff.debit = exact - rounded;
+        if (item.Name == u"Bestankar") m_roundedOff.credit = exact - rounded;
+        set(item, {rounded.text(), ftInteger});
         return true;
     }
 
@@ -288,37 +292,16 @@ private:
 
 }  // namespace
 
-TDualList RowToSanad(TFormInfo& form, GridTable& grid, int sanadNum, int objectNum, int rasidNum, int columnNum,
-                     double orderNum, int row, const TDualList& rule, const QString& relation) {
-    RowLine line(form, grid, rule, row, relation);
-    line.number(QStringLiteral("SanadNum"), sanadNum);
-    line.number(QStringLiteral("ObjectNum"), objectNum);
-    line.number(QStringLiteral("RasidNum"), rasidNum);
-    line.number(QStringLiteral("ColumnNum"), columnNum);
-    line.number(QStringLiteral("SanadOrder"), orderNum);
-    line.kinds();
+TDualList RowToSanad(TFormInfo& form, int row, const TDualList& rule, const QString& relation) {
+    RowLine line(form, rule, row, relation);
     if (line.wanted()) line.columns();
     return line.m_line;
 }
 
-TDualList SumToSanad(TFormInfo& form, GridTable& grid, int sanadNum, int objectNum, int rasidNum, double orderNum,
-                     const TDualList& rule) {
-    DocumentLine line(form, grid, rule);
-    line.number(QStringLiteral("SanadNum"), sanadNum);
-    line.number(QStringLiteral("ObjectNum"), objectNum);
-    line.number(QStringLiteral("ColumnNum"), 0);
-    line.number(QStringLiteral("RasidNum"), rasidNum);
-    line.number(QStringLiteral("SanadOrder"), orderNum);
-    line.kinds();
+DocumentLine SumToSanad(TFormInfo& form, const TDualList& rule) {
+    SumLine line(form, rule);
     line.columns();
-    return line.m_line;
-}
-
-Amount roundedOffSum(const TDualList& rule, GridTable& grid, QStringView column) {
-    const auto sum = columnSum(rule.ByName(column));
-    if (!sum || !sum->isSound() || !grid.ColumnByName(sum->field)) return {};
-    const Amount exact = sum->over(grid, rule);
-    return exact - exact.rounded(numberFormat().roundNumber);
+    return {line.m_line, line.m_roundedOff};
 }
 
 bool isRowRule(const TDualList& rule) {

@@ -4,16 +4,18 @@
 #pragma once
 
 #include "catalog/FormInfo.h"
-#include "toolkit/values/Amount.h"
+#include "posting/PostedLine.h"
 
-// The line that a rule gives for one grid row. `relation`: "1" on the first line of a posting, then "2".
-TDualList RowToSanad(TFormInfo& form, GridTable& grid, int sanadNum, int objectNum, int rasidNum, int columnNum,
-                     double orderNum, int row, const TDualList& rule, const QString& relation);
+// The line that a rule gives for one row of the form's grid, without the numbers that only a voucher gives it.
+// `relation`: "1" on the first line of a posting, then "2".
+TDualList RowToSanad(TFormInfo& form, int row, const TDualList& rule, const QString& relation);
+
 // The line that a rule gives for the whole document.
-TDualList SumToSanad(TFormInfo& form, GridTable& grid, int sanadNum, int objectNum, int rasidNum, double orderNum,
-                     const TDualList& rule);
-// What the general decimals took from the Sum() in that column of the rule; 0 for any other value.
-Amount roundedOffSum(const TDualList& rule, GridTable& grid, QStringView column);
+struct DocumentLine {
+    TDualList record;
+    VoucherTotals roundedOff;  // from a Sum(), by the general decimals
+};
+DocumentLine SumToSanad(TFormInfo& form, const TDualList& rule);
 
 bool isRowRule(const TDualList& rule);
 bool givesNoLine(const TDualList& rule, const GridTable& grid, int row);  // the row's own mark says so

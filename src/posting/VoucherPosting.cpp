@@ -25,8 +25,15 @@
 
 namespace {
 
-const QString linesDiffer =
-    QStringLiteral("در عملیات ذخیره سازی سند خطایی رخ داده است. لطفاً اطلاعات را مجدد ذخیره نمائید.");
+constexpr Phrase linesDiffer{u"در عملیات ذخیره سازی سند خطایی رخ داده است. لطفاً اطلاعات را مجدد ذخیره نمائید.",
+                             u"The voucher could not be stored correctly. Please save again.",
+                             u"حدث خطأ أثناء حفظ القيد. يرجى الحفظ مرة أخرى."},
+    datesDiffer{u"تاریخ فرم ( %1 ) با تاریخ سند ( %2 ) برابر نیست آیا مایلید در سند جدید صادر گردد",
+                u"The document's date ( %1 ) is not that of its voucher ( %2 ). Post it to a new voucher?",
+                u"تاريخ المستند ( %1 ) لا يطابق تاريخ القيد ( %2 ). هل تريد ترحيله إلى قيد جديد؟"},
+    movedOn{u"(ذخیره در سند جدید: %1)", u" (Saved in new voucher %1)", u" (تم الحفظ في القيد الجديد: %1)"},
+    noHistory{u"خطا در ذخیره سازی اطلاعات کمکی [%1]", u"The history could not be stored [%1]",
+              u"خطأ في حفظ السجل [%1]"};
 
 QString post(TFormInfo& form, const QString& tables, const QString& field, const QString& value, bool avalDore,
              const PostingProfile& profile, const PostingStep& beforeCommit) {
@@ -87,8 +94,9 @@ QString VoucherPosting::run(const PostingStep& beforeCommit) {
     m_mode = writer.mode();
     m_editedOnly = writer.editedRowsOnly();
     const bool hasLines = std::ranges::any_of(lines, &PostedLine::isWritten);
-    // Opening entries are nothing but their lines: without any they need no voucher.
-    if (m_request.opening && !hasLines && !m_oldLines.found() && !toSecondDatabase()) return QStringLiteral("Ok");
+    // Opening entries and receipts are nothing but their lines: without any they need no voucher.
+    const bool onlyLines = m_request.opening || sameName(m_form.BaseTable.trimmed(), m_request.lineTable);
+    if (onlyLines && !hasLines && !m_oldLines.found() && !toSecondDatabase()) return QStringLiteral("Ok");
 
     {
         const SaveQueueTicket ticket(postingQueue);
@@ -108,9 +116,8 @@ bool VoucherPosting::staysInVoucher() const {
     if (!m_profile.asksAboutDate || state.PostingDate.isEmpty()) return true;
     const QString date = readHeader(m_request.headerTable, m_oldLines.voucher, m_profile.ledgerOnly).date;
     if (date == state.PostingDate) return true;
-    const QString question = QStringLiteral("تاریخ فرم ( ") + state.PostingDate + QStringLiteral(" ) با تاریخ سند ( ") +
-                             date + QStringLiteral(" ) برابر نیست آیا مایلید در سند جدید صادر گردد");
-    if (!date.isEmpty() && ShowDialogBox(messageText(3), question, BoxIcon::Warning, BoxButtons::YesNo) != AnswerYes)
+    if (!date.isEmpty() && ShowDialogBox(messageText(3), datesDiffer.text().arg(state.PostingDate, date),
+                                         BoxIcon::Warning, BoxButtons::YesNo) != AnswerYes)
         return true;
     state.MasterSaveSanadNum = 0;
     return false;
@@ -192,18 +199,13 @@ void VoucherPosting::openVoucher(int number) {
     query().RunSQL(sql(u"Update %i Set SanadDate=%s Where SanadId=%n", m_request.headerTable, date, header.id));
 }
 
-// To the next voucher that is open: one without lines may have been closed, too.
 VoucherHeader VoucherPosting::moveOn() {
-    for (int wanted = 0;; wanted = m_number + 1) {
-        releaseOwnLock(m_request.headerTable, m_number);
-        const VoucherNumber next = takeVoucher({.headers = m_request.headerTable}, wanted);
-        if (next.number == 0) throw PostingRefusal{.message = next.refusal};
-        m_number = next.number;
-        const VoucherHeader header = readHeader(m_request.headerTable, m_number, m_profile.ledgerOnly);
-        if (header.kind > 1 && !mayChange(header.kind)) continue;
-        m_notices.push_back({messageText(11) + QStringLiteral("(ذخیره در سند جدید: %1)").arg(m_number)});
-        return header;
-    }
+    releaseOwnLock(m_request.headerTable, m_number);
+    const VoucherNumber next = takeVoucher({.headers = m_request.headerTable}, 0);
+    if (next.number == 0) throw PostingRefusal{.message = next.refusal};
+    m_number = next.number;
+    m_notices.push_back({messageText(11) + movedOn.text().arg(m_number)});
+    return readHeader(m_request.headerTable, m_number, m_profile.ledgerOnly);
 }
 
 // Answers the vouchers that lost lines.
@@ -250,16 +252,26 @@ QList<int> VoucherPosting::replaceEditedRow(std::span<PostedLine> lines) const {
     return vouchers;
 }
 
-// New lines go to the end. A document that is saved again keeps its place, squeezed in front of the next one.
+// New lines go to the end. A document that is saved again keeps its place, squeezed in front of the next one; where
+// only edited rows are posted, new ones follow those that stay.
 void VoucherPosting::placeLines(PostedLines& lines) const {
     const bool samePlace = m_oldLines.order != 0 && m_number == m_oldLines.voucher;
     const double step = samePlace ? std::min(0.01, 0.9 / double(lines.size() + 1)) : 1;
     double order = samePlace ? m_oldLines.order : NextSanadOrder(query(), m_request.lineTable, m_number);
+    if (samePlace && m_editedOnly) order = lastPlace(lines) + step;
     for (PostedLine& line : lines) {
         if (!line.isWritten() || line.order != 0) continue;
         line.order = order;
         order += step;
     }
+}
+
+double VoucherPosting::lastPlace(const PostedLines& lines) const {
+    query().ExecSQL(sql(u"Select Max(SanadOrder) As Highest From %i Where %c And %c", m_request.lineTable, ofVoucher(),
+                        m_oldLines.condition));
+    double last = std::max(m_oldLines.order, query().number(u"Highest"));
+    for (const PostedLine& line : lines) last = std::max(last, line.order);
+    return last;
 }
 
 void VoucherPosting::writeLines(PostedLines& lines) {
@@ -316,7 +328,7 @@ void VoucherPosting::closeVoucher() {
     if (toSecondDatabase()) {
         if (m_profile.copiesOpeningToHistory && isSet(Marker::NoVerification) &&
             !copyToHistory(m_request.lineTable, ofVoucher(), target()))
-            m_notices.push_back({QStringLiteral("خطا در ذخیره سازی اطلاعات کمکی [") + m_request.lineTable + u']'});
+            m_notices.push_back({noHistory.text().arg(m_request.lineTable)});
     } else {
         SaveSanad(m_request.headerTable, m_number, FmEditMode, m_time);
     }

@@ -47,6 +47,7 @@ private:
     QList<int> removeOldLines(PostedLines& lines) const;
     QList<int> replaceEditedRow(std::span<PostedLine> lines) const;
     void placeLines(PostedLines& lines) const;
+    double lastPlace(const PostedLines& lines) const;  // of the document's lines that have one
     void writeLines(PostedLines& lines);
     void verify(const PostedLines& lines) const;
     void renumber(int voucher) const;

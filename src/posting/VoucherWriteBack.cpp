@@ -14,6 +14,9 @@
 
 namespace {
 
+constexpr Phrase saved{u"%1 ذخيره شد", u"Saved %1", u"تم حفظ %1"},
+    fiscalYear{u" سال مالی ", u" Finincial Year ", u" السنة المالية "};
+
 void setHeader(TFormInfo& form, QStringView field, const QString& value) {
     if (TZyColumn* column = form.MasterColumn.ColumnByField(field)) column->setValue(value);
 }
@@ -63,14 +66,11 @@ void VoucherPosting::writeBackRow(const PostedLine& line) const {
 
 void VoucherPosting::announce() const {
     const int widest = 300;  // pixels of the alert
-    const bool leftToRight = m_form.Alignment == u"LeftToRight";
     QString caption = m_form.Caption;
     if (QFontMetrics(textFont()).horizontalAdvance(caption) > widest)
         caption = caption.left(caption.size() / 2) + QStringLiteral("...");
-    QString text = leftToRight ? QStringLiteral("Saved ") + caption : caption + QStringLiteral(" ذخيره شد");
-    text += QStringLiteral(" - ") + messageText(66) + u' ' + QString::number(m_number);
-    if (m_request.opening)
-        text += u' ' + (leftToRight ? QStringLiteral(" Finincial Year ") : QStringLiteral(" سال مالی ")) +
-                session().ActiveYear;
+    QString text =
+        saved.text().arg(caption) + QStringLiteral(" - ") + messageText(66) + u' ' + QString::number(m_number);
+    if (m_request.opening) text += u' ' + fiscalYear.text() + session().ActiveYear;
     ShowAlert(text);
 }

@@ -1,6 +1,13 @@
 // Every entry of the start menu opens its real window, in Persian and in English, and Esc leaves it.
 #include "driver/Bookkeeper.h"
 #include "driver/Screen.h"
+#include "toolkit/grids/ZyStringGrid.h"
+
+#include <QAbstractButton>
+#include <QComboBox>
+#include <QLabel>
+#include <QRegularExpression>
+#include <QTabBar>
 
 #include <gtest/gtest.h>
 
@@ -70,6 +77,15 @@ constexpr Entry entries[] = {
 constexpr Entry repair{"کنترل و ترمیم اسناد", "Check and repair vouchers"};  // several boxes: CheckBooksTest.cpp
 constexpr Entry leaveCompany{"تعویض شرکت یا سال", "Change company or year", "پشتیبان", "Backup"};
 
+// On pages of the ribbon that aren't shown at the start.
+struct Key {
+    const char* keys;
+    Entry entry;
+};
+constexpr Key menuKeys[] = {{"Ctrl+D", {"دریافت نقد", "Cash received"}},
+                            {"Ctrl+G", {"قیمت و موجودی", "Prices and stock"}},
+                            {"Ctrl+S", {"سند حسابداری", "Voucher"}}};
+
 class StartMenu : public testing::TestWithParam<int> {
 protected:
     static bool isPersian() { return GetParam() == 1; }
@@ -114,6 +130,61 @@ TEST_P(StartMenu, EveryEntryOpensAndEscLeaves) {
     });
 }
 
+TEST_P(StartMenu, ItsKeysWorkFromEveryPage) {
+    Bookkeeper::works({.language = GetParam()}, [](Bookkeeper& she) {
+        she.isInMainWindow();
+        for (const Key& key : menuKeys) she.presses(key.keys).isIn(title(key.entry)).presses("Esc").isInMainWindow();
+    });
+}
+
 INSTANTIATE_TEST_SUITE_P(Languages, StartMenu, testing::Values(1, 2));
+
+// The program's own words on the screen, without what the books say.
+QStringList captionsIn(const QWidget& window) {
+    QStringList captions{window.windowTitle()};
+    for (const QWidget* part : window.findChildren<QWidget*>()) {
+        if (!part->isVisible()) continue;
+        if (const auto* label = qobject_cast<const QLabel*>(part)) captions << label->text();
+        if (const auto* button = qobject_cast<const QAbstractButton*>(part)) captions << button->text();
+        if (const auto* tabs = qobject_cast<const QTabBar*>(part))
+            for (int tab = 0; tab < tabs->count(); ++tab) captions << tabs->tabText(tab);
+        if (const auto* choice = qobject_cast<const QComboBox*>(part))
+            for (int item = 0; item < choice->count(); ++item) captions << choice->itemText(item);
+        if (const auto* grid = dynamic_cast<const TZyVelmoraGrid*>(part))
+            for (int column = 0; column < grid->table().columnCount(); ++column)
+                if (grid->table().column(column).Visible()) captions << grid->table().column(column).Title;
+    }
+    return captions;
+}
+
+TEST(StartMenuInArabic, NoWindowSpeaksPersian) {
+    static const QRegularExpression persian(QStringLiteral("[پچژگکی]")),
+        ofTheBooks(QStringLiteral("فروشگاه|بانک اصلی"));
+    const QStringList leavingTheBooks{"تغيير الشركة أو السنة", "إغلاق"};
+    Bookkeeper::works({.language = 3}, [&](Bookkeeper& she) {
+        she.books("Update VOK.dbo.Users Set U5=U5A");
+        const QWidget* start = nullptr;
+        she.looks([&] { start = &topWindow(); });
+        const auto isBack = [&] {
+            bool back = false;
+            she.looks([&] { back = &topWindow() == start; });
+            return back;
+        };
+        for (const QString& entry : she.menuEntries()) {
+            if (leavingTheBooks.contains(entry)) continue;
+            she.chooses(entry);
+            for (const char* key : {"Ctrl+Enter", "Esc", "Esc", "Esc", "Esc", "Esc"}) {  // through a filter and back
+                if (isBack()) break;
+                she.looks([&] {
+                    for (QString caption : captionsIn(topWindow()))
+                        EXPECT_FALSE(caption.remove(ofTheBooks).contains(persian))
+                            << qUtf8Printable(entry + ": " + caption);
+                });
+                she.isIn("").picture("menu-ar-" + QString(entry).replace(u' ', u'-')).presses(key);
+            }
+            she.isInMainWindow();
+        }
+    });
+}
 
 }  // namespace

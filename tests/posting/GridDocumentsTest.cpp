@@ -39,6 +39,9 @@ TEST_F(GridDocumentsTest, StockKeepsOneDocumentForEachAccount) {
     EXPECT_EQ(books.ask("Select Count(*),Sum(FCount) From FactorRow"), u"2|10");
     EXPECT_EQ(books.all("Select Distinct FactorDate,SubjectCode From FactorRow"), QStringList{"1405/02/01|103002"});
     EXPECT_EQ(GetStockFifoValue("200001", "1405/02/01", 0), u"10;125");
+    SaveGridToFactor(consignment.rows, "1", "12", "0");
+    EXPECT_EQ(books.all("Select AType,Sum(FCountSign) From FactorRow Group By AType Order By AType"),
+              QStringList({"12|-10", "14|10"}));
 }
 
 TEST_F(GridDocumentsTest, ASavedDocumentTakesItsPlaceInTheOpenVoucher) {

@@ -49,9 +49,8 @@ TEST(PostingRules, FindTheirValues) {
         {"Moein(Master.Code)", nullptr, "103002"},
     };
     for (const Source& source : sources) {
-        const TDualList ofRow =
-            RowToSanad(document.form, document.rows, 1, cashList, 5, 1, 1, 2, rule(source.text), "1");
-        const TDualList ofDocument = SumToSanad(document.form, document.rows, 1, cashList, 5, 1, rule(source.text));
+        const TDualList ofRow = RowToSanad(document.form, 2, rule(source.text), "1");
+        const TDualList ofDocument = SumToSanad(document.form, rule(source.text)).record;
         if (source.ofRow) {
             EXPECT_EQ(shown(ofRow), source.ofRow) << source.text;
         }

@@ -182,6 +182,13 @@ TEST_F(VoucherPostingTest, OnlyEditedRowsGiveUpTheirLines) {
               list({"1|10|0", "2|0|10", "3|25|0", "4|0|25", "5|30|0", "6|0|30"}));
     EXPECT_EQ(books.ask("Select DocCode From Documents Where Bedehkar=30"), untouched);
     EXPECT_EQ(books.ask("Select Count(Distinct RasidNum) From Documents"), u"1");
+
+    transfer.addRow({"803", "40", "rent", "*"});
+    postingState().EditedRowsMark = "*";
+    ASSERT_EQ(SaveToSanad(transfer.form, {}, {}, "5-MadrakNo", false), u"Ok");
+    postingState().EditedRowsMark.clear();
+    EXPECT_EQ(books.all("Select Bedehkar From Documents Where Bedehkar>0 Order By SanadOrder"),
+              list({"10", "25", "30", "40"}));
 }
 
 TEST_F(VoucherPostingTest, EqualNeighboursBecomeOneLineWhenAsked) {

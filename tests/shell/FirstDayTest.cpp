@@ -18,8 +18,10 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QMenu>
+#include <QRegularExpression>
 #include <QTabBar>
 #include <QTemporaryDir>
+#include <QTextDocumentFragment>
 #include <QToolButton>
 
 #include <gtest/gtest.h>
@@ -178,4 +180,63 @@ TEST_F(FirstDay, ReadsInEnglish) {
     window.resize(1366, 738);
     activate(&window);
     savePicture(&window, QStringLiteral("shell-main-english"));
+}
+
+TEST_F(FirstDay, ReadsInArabic) {
+    static const QRegularExpression foreign(QStringLiteral("[پچژگکی]|[A-Za-z]{2}"));
+    const auto isArabic = [](QWidget& window, const char* picture) {
+        savePicture(&window, QString::fromLatin1(picture));
+        QStringList words{window.windowTitle()};
+        for (const QLabel* label : window.findChildren<QLabel*>())
+            words << QTextDocumentFragment::fromHtml(label->text()).toPlainText();
+        for (const QAbstractButton* button : window.findChildren<QAbstractButton*>()) words << button->text();
+        for (const QString& word : words)
+            EXPECT_FALSE(word.contains(foreign) && !word.contains(u'/')) << picture << ": " << qUtf8Printable(word);
+    };
+    ModalAnswers answers;
+    Opening opening({});
+    ASSERT_TRUE(opening.prepareServer());
+    answers.then("language", [](QWidget&) { typeKey(Qt::Key_3); })
+        .then("first start",
+              [&](QWidget& window) {
+                  isArabic(window, "shell-first-start-arabic");
+                  for (const char* answer : {"متجر الربيع", "", "", "سارة", "pass1", "pass1"}) {
+                      typeText(text(answer));
+                      typeKey(Qt::Key_Return);
+                  }
+              })
+        .then("log-in",
+              [&](QWidget& window) {
+                  isArabic(window, "shell-login-arabic");
+                  tryLogin("سارة", "pass2")(window);
+              })
+        .then("refusal",
+              [&](QWidget& window) {
+                  isArabic(window, "shell-refusal-arabic");
+                  typeKey(Qt::Key_Return);
+              })
+        .then("log-in again", tryLogin("سارة", "pass1"))
+        .then("working date", [&](QWidget& window) {
+            isArabic(window, "shell-date-arabic");
+            typeKey(Qt::Key_Return);
+        });
+    ASSERT_TRUE(opening.logInUser() && opening.askWorkingDate());
+    EXPECT_EQ(session().CurrentUserFullName, text("سارة"));
+    opening.openMainWindow();
+    MainWindow& window = *opening.window();
+    window.showNormal();
+    window.resize(1366, 738);
+    activate(&window);
+    isArabic(window, "shell-main-arabic");
+    answers
+        .then("closing question",
+              [&](QWidget& question) {
+                  isArabic(question, "shell-closing-arabic");
+                  typeKey(Qt::Key_Y);
+              })
+        .then("backup", [&](QWidget& backup) {
+            isArabic(backup, "shell-backup-arabic");
+            typeKey(Qt::Key_Escape);
+        });
+    EXPECT_TRUE(window.close());
 }

@@ -39,8 +39,8 @@ CREATE TABLE Translate (
 -- Captions that have one column in the table that shows them; each program translates them as it reads.
 CREATE TABLE Captions (
   CaptionId int IDENTITY(1,1) PRIMARY KEY,     -- row key
-  TableName nvarchar(50),                      -- Objects, MenuDesign or MenuProgram
-  RowKey int,                                  -- ObjectID, MenuCode; 0 for an Application
+  TableName nvarchar(50),                      -- Objects, MenuDesign, MenuProgram, Usergroup or Dictionary
+  RowKey int,                                  -- ObjectID, MenuCode; 0 in the other three
   Farsi nvarchar(255), English nvarchar(255), Arabic nvarchar(255) -- named like the columns of Translate
 );
 

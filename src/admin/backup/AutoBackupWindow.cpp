@@ -1,9 +1,9 @@
 #include "admin/backup/AutoBackupWindow.h"
 
 #include "dialogs/FolderChooser.h"
+#include "session/Direction.h"
 #include "session/Markers.h"
 #include "session/Services.h"
-#include "session/Session.h"
 #include "toolkit/look/LookStyle.h"
 
 #include <QFormLayout>
@@ -13,29 +13,32 @@
 namespace {
 
 constexpr int usualMinutes = 120, mostMinutes = 100000;
-const QString folderCaption = QStringLiteral("تنظيم مسير پشتيبان گيري");
-const QString timeCaption = QStringLiteral("تنظيم زمان پشتيبان گيري");
-const QString minutesCaption = QStringLiteral(" (مدت زمان به دقيقه)");
-const QString restartNote = QStringLiteral("جهت اعمال تغییرات لطفاَ سیستم خود را ریستارت نمائید");
+constexpr Phrase folderCaption{u"تنظيم مسير پشتيبان گيري", u"Folder of the automatic backup",
+                               u"مجلد النسخ الاحتياطي التلقائي"},
+    timeCaption{u"تنظيم زمان پشتيبان گيري (مدت زمان به دقيقه)", u"Minutes between backups",
+                u"الدقائق بين النسخ الاحتياطية"},
+    okCaption{u"تائيد", u"OK", u"موافق"},
+    restartNote{u"جهت اعمال تغییرات لطفاَ سیستم خود را ریستارت نمائید", u"Please restart the computer to apply this",
+                u"يرجى إعادة تشغيل الحاسوب لتطبيق التغييرات"};
 
 }  // namespace
 
 AutoBackupWindow::AutoBackupWindow(QWidget* parent)
     : QDialog(parent), m_folders(new FolderChooser(this)), m_minutes(new QSpinBox(this)) {
     setWindowTitle(folderCaption);
-    setLayoutDirection(Qt::RightToLeft);
+    setLayoutDirection(sessionDirection());
     resize(420, 440);
     const QStringList stored = markerLines(Marker::AutomaticBackup);
     m_folders->setFolder(stored.value(0));
     m_minutes->setRange(1, mostMinutes);  // never without a pause
     m_minutes->setValue(stored.size() == 2 ? stored[1].toInt() : usualMinutes);
 
-    auto* take = new QPushButton(QStringLiteral("تائيد"), this);
+    auto* take = new QPushButton(okCaption, this);
     setFirstAction(take);
     connect(take, &QPushButton::clicked, this, &QDialog::accept);
     auto* fields = new QFormLayout(this);
     fields->addRow(m_folders);
-    fields->addRow(timeCaption + minutesCaption, m_minutes);
+    fields->addRow(timeCaption, m_minutes);
     fields->addRow(take);
 }
 

@@ -21,18 +21,13 @@ constexpr qint64 wantedSpace = qint64(1000) << 20;        // bytes; less is only
 constexpr int failed = 17, succeeded = 18, working = 31;  // message texts
 
 constexpr Phrase caption{u"انتخاب مسیر فایل پشتیبان", u"Select Backup Path ....    ", u"حدد مسار النسخ الاحتياطي"};
-constexpr Phrase okCaption{u"تهیه پشتیبان", u"OK", u"موافق"}, exitCaption{u"خروج", u"Exit", u"خروج"};
+constexpr Phrase okCaption{u"تهیه پشتیبان", u"Back up", u"نسخ احتياطي"}, exitCaption{u"خروج", u"Exit", u"خروج"};
 constexpr Phrase littleSpace{u"فضای درایو جهت پشتیبان گیری مناسب نمیباشد ", u"there is not enough disk space ...",
                              u"لا توجد مساحة قرص كافية"};
-
-QString tested(bool good) {
-    if (session().BiDiModeText == u"LeftToRight") {
-        return good ? QStringLiteral("Backup File Is Tested & OK")
-                    : QStringLiteral("Error In Backup Process , Please Try Again");
-    }
-    return good ? QStringLiteral("فایل پشتیبان ، تست و تایید شد ")
-                : QStringLiteral("اشکال در فایل پشتیبان ، مجدد سعی شود");
-}
+constexpr Phrase testPassed{u"فایل پشتیبان ، تست و تایید شد ", u"Backup File Is Tested & OK",
+                            u"تم اختبار النسخة الاحتياطية وهي سليمة"};
+constexpr Phrase testFailed{u"اشکال در فایل پشتیبان ، مجدد سعی شود", u"Error In Backup Process , Please Try Again",
+                            u"خطأ في النسخة الاحتياطية، يرجى المحاولة مرة أخرى"};
 
 // The reminder at the opening of the company counts from this day.
 void noteDay() {
@@ -98,14 +93,14 @@ void BackupWindow::backUp() {
         reason = error.message();
     }
     if (!result.isEmpty()) return setStatus(messageText(failed) + u'\n' + reason);
-    if (!TestBackupFile()) return setStatus(tested(false));
+    if (!TestBackupFile()) return setStatus(testFailed);
     try {
         noteDay();
     } catch (const sqlserver::Error& error) {  // busy books: the backup is good all the same
         ShowAlertErr(error.message());
     }
     setStatus(messageText(succeeded));
-    if (!quiet) ShowAlert(tested(true));
+    if (!quiet) ShowAlert(testPassed);
     accept();
 }
 

@@ -23,9 +23,12 @@ namespace {
 
 constexpr int steps = 4;
 constexpr Phrase attachmentTitle{u"بازیابی اطلاعات", u"Restore attachments", u"استعادة المرفقات"};
-const QString attachmentsFailed = QStringLiteral("خطا در بازیابی فایل پشتیبان");
-const QString noAttachmentFolder = QStringLiteral(
-    "امکان بازیابی نسخه پشتیبان وجود ندارد[مسیر فایلهای پیوست پیدا نشد] ، لطفاً به تنظیمات نرم افزار مراجعه نمائید.");
+constexpr Phrase attachmentsFailed{u"خطا در بازیابی فایل پشتیبان", u"The attachments could not be restored",
+                                   u"تعذرت استعادة المرفقات"};
+constexpr Phrase noAttachmentFolder{
+    u"امکان بازیابی نسخه پشتیبان وجود ندارد[مسیر فایلهای پیوست پیدا نشد] ، لطفاً به تنظیمات نرم افزار مراجعه نمائید.",
+    u"The attachments can't be restored: their folder was not found. Please look into the settings.",
+    u"تعذرت استعادة المرفقات: لم يتم العثور على مجلدها. يرجى مراجعة الإعدادات."};
 
 constexpr Phrase replaceBooks{
     u"تمام اطلاعات شرکت با اطلاعات فایل «%1» جایگزین می شود. آیا ادامه می دهید؟",

@@ -168,7 +168,7 @@ std::vector<NamedId> listUserGroups() {
     const CaptionTable captions(u"Usergroup");
     TZyQuery rows = catalog();
     for (rows.ExecSQL("Select GroupId,GroupName From Usergroup Order By Sorting"); !rows.atEnd(); rows.next())
-        groups.push_back({rows.integer(u"GroupId"), captions.shown(rows.integer(u"GroupId"), rows.text(u"GroupName"))});
+        groups.push_back({rows.integer(u"GroupId"), captions.shown(0, rows.text(u"GroupName"))});
     return groups;
 }
 

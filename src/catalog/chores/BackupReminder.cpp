@@ -23,19 +23,22 @@ QTime storedTime(const QString& text) {
     return time.isValid() ? time : QLocale::system().toTime(text.trimmed(), QLocale::LongFormat);
 }
 
-const Phrase noBackup = {
+constexpr Phrase noBackup{
     u"متاسفانه شما از اطلاعات خود پشتیبان تهیه نمینمایید ، جهت جلوگیری از حذف اطلاعات ، حتما هر روز از اطلاعات پشتیبان تهیه نموده و همراه خود داشته باشید ",
-    u"Unfortunately, you do not back up your data, in order to avoid data deletion, make sure to back up your data every day and keep it with you."};
+    u"Unfortunately, you do not back up your data, in order to avoid data deletion, make sure to back up your data every day and keep it with you.",
+    u"لم تأخذ نسخة احتياطية من بياناتك منذ أيام. خذ نسخة كل يوم واحتفظ بها معك لئلا تضيع البيانات."};
 
-const QString automaticFailed = QStringLiteral(
-    "هشدار خطرناک : سیستم پشتیبان خودکار ، جهت دیروز ، هیچ پشتیبانی تولید ننموده است ! ! !  ، تاریخ آخرین پشتیبان : ");
+constexpr Phrase automaticFailed{
+    u"هشدار خطرناک : سیستم پشتیبان خودکار ، جهت دیروز ، هیچ پشتیبانی تولید ننموده است ! ! !  ، تاریخ آخرین پشتیبان : ",
+    u"Warning: the automatic backup made no backup yesterday! The last one is of ",
+    u"تحذير: لم يُنشئ النسخ الاحتياطي التلقائي أي نسخة أمس! تاريخ آخر نسخة: "};
 
 // The backup tool that runs by itself leaves the day of its last run.
 void checkAutomaticBackup() {
     const QStringList lines = markerLines(Marker::LastBackup);
     const QDate last = lines.size() > 1 ? storedDate(lines[1]) : QDate();
     if (last.isValid() && last < QDate::currentDate().addDays(-1)) {
-        ShowInfoBox(automaticFailed + DateToCalendarText(last));
+        ShowInfoBox(automaticFailed.text() + DateToCalendarText(last));
     }
 }
 

@@ -34,7 +34,7 @@ double apply(QChar operation, double first, double second) {
 double convert(const QString& text, bool strict) {
     if (!strict) return CleanTextToReal(text);
     if (const auto number = textToNumber(text)) return *number;
-    throw ConversionError(QStringLiteral("«%1» عدد نیست").arg(text));
+    throw ConversionError(Phrase{u"«%1» عدد نیست", u"\"%1\" is no number", u"«%1» ليس رقما"}.text().arg(text));
 }
 
 struct Fraction {
@@ -98,7 +98,10 @@ Formula::Formula(QStringView expression) {
         } else if (letter == u')') {
             while (!waiting.empty() && waiting.back() != u'(') output();
             if (waiting.empty()) {
-                throw ConversionError(QStringLiteral("پرانتز اضافه در فرمول: %1").arg(expression));
+                throw ConversionError(Phrase{u"پرانتز اضافه در فرمول: %1", u"A bracket too many in the formula: %1",
+                                             u"قوس زائد في الصيغة: %1"}
+                                          .text()
+                                          .arg(expression));
             }
             waiting.pop_back();
         } else {
@@ -108,7 +111,11 @@ Formula::Formula(QStringView expression) {
     }
     endOperand();
     while (!waiting.empty()) {
-        if (waiting.back() == u'(') throw ConversionError(QStringLiteral("پرانتز باز در فرمول: %1").arg(expression));
+        if (waiting.back() == u'(')
+            throw ConversionError(
+                Phrase{u"پرانتز باز در فرمول: %1", u"An open bracket in the formula: %1", u"قوس مفتوح في الصيغة: %1"}
+                    .text()
+                    .arg(expression));
         output();
     }
 }

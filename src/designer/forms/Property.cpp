@@ -17,6 +17,7 @@ constexpr std::pair<const char*, Phrase> memberWords[] = {
     {"EtDecimal", {u"عدد اعشاری", u"Decimal", u"عدد عشري"}},
     {"EtCurency", {u"مبلغ", u"Amount", u"مبلغ"}},
     {"EtDate", {u"تاریخ", u"Date", u"تاريخ"}},
+    {"EtMasterDate", {u"تاریخ در سال مالی", u"Date in the fiscal year", u"تاريخ في السنة المالية"}},
     {"EtTime", {u"ساعت", u"Time", u"وقت"}},
     {"EtImage", {u"تصویر", u"Picture", u"صورة"}},
     {"EtBotton", {u"دکمه", u"Button", u"زر"}},

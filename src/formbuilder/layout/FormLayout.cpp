@@ -5,16 +5,15 @@
 #include "formbuilder/layout/Captions.h"
 #include "formbuilder/layout/ColumnBuilder.h"
 #include "formbuilder/layout/LayoutCache.h"
-#include "session/Direction.h"
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 
 namespace {
 
-void addRowNumberColumn(GridTable& grid, int width, bool leftToRight) {
+void addRowNumberColumn(GridTable& grid, int width) {
     TZyColumn& column = grid.addColumn();
-    column.Title = leftToRight ? QStringLiteral("Row") : QStringLiteral("ردیف");
+    column.Title = Phrase{u"ردیف", u"Row", u"رقم"};
     column.Font = FontSpec{.name = session().ProgramFontName, .size = 10, .bold = true};
     column.Alignment = taCenter;
     column.Width = width;
@@ -104,8 +103,7 @@ FormLayout buildColumns(const LayoutFamily& family, const RawDefinition& definit
     grid.ClearAll();
     grid.clearColumns();
     grid.Groups.clear();
-    addRowNumberColumn(grid, family.rowNumberWidth,
-                       form ? form->Alignment == QLatin1String("LeftToRight") : sessionDirection() == Qt::LeftToRight);
+    addRowNumberColumn(grid, family.rowNumberWidth);
     for (const RawColumn& raw : definition.gridColumns) {
         const PlacedField field = builder.add(grid, raw);
         builder.keepPicture(*field.column);

@@ -50,7 +50,7 @@ public:
     void addInsertButton(const TEvents& insert) {
         const QString kind = insert.EventName.trimmed();
         if (kind == QLatin1String("NoButton")) return;
-        auto* button = new QPushButton(Phrase{u"ثبت اطلاعات", u"Save"}, m_panel);
+        auto* button = new QPushButton(Phrase{u"ثبت اطلاعات", u"Save", u"حفظ"}, m_panel);
         button->setObjectName(QStringLiteral("BtnInsert"));
         button->adjustSize();
         QPoint at(5, m_panel->height() - button->height() - 10);

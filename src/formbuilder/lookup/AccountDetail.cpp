@@ -205,8 +205,9 @@ void ShowDetailPropertiesEditor(const TFormInfo& form, GridTable& grid, const QS
                                fields.text(u"OnButtonP3")};
         column.setValue(grid.GetByField(column.FieldName, grid.currentRow()));
     }
-    if (!services().editRecord(Phrase{u"مشخصات حساب", u"Account details"}, record, FmEditMode)) return;
+    if (!services().editRecord(Phrase{u"مشخصات حساب", u"Account details", u"بيانات الحساب"}, record, FmEditMode))
+        return;
     for (int index = 1; index < record.columnCount(); ++index)
         grid.SetByField(record.column(index).FieldName, grid.currentRow(), record.column(index).Value());
-    ShowAlert(Phrase{u"مشخصات حساب ثبت شد", u"The account details were saved"});
+    ShowAlert(Phrase{u"مشخصات حساب ثبت شد", u"The account details were saved", u"تم حفظ بيانات الحساب"});
 }

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr int nothingSaved = 17, saved = 18;  // message texts
-const QString savingRows = QStringLiteral("ذخیره اطلاعات ...");
+constexpr Phrase savingRows{u"ذخیره اطلاعات ...", u"Saving ...", u"جار الحفظ ..."};
 
 void setPeriod(TDualList& row) {
     row.SetByName(u"AcTiveYear", session().ActiveYear);

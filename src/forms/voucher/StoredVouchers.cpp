@@ -58,17 +58,12 @@ void checkStillOurs(int number, const QByteArray& version) {
     if (!mayChange(readHeader(voucherHeaders, number, true).kind)) throw VoucherRefused{closedToUser(number)};
 }
 
-// Also tests the date against what the user may book. A header without lines may have been closed: it is passed.
+// Also tests the date against what the user may book.
 int takeNumber(int wanted, const QString& date) {
-    for (;;) {
-        const QScopedValueRollback booked(postingState().PostingDate, date);
-        const VoucherNumber taken = takeVoucher({.headers = voucherHeaders}, wanted);
-        if (taken.number == 0) throw VoucherRefused{taken.refusal};
-        const int kind = readHeader(voucherHeaders, taken.number, true).kind;
-        if (kind <= Note || mayChange(kind)) return taken.number;
-        releaseOwnLock(voucherHeaders, taken.number);
-        wanted = taken.number + 1;
-    }
+    const QScopedValueRollback booked(postingState().PostingDate, date);
+    const VoucherNumber taken = takeVoucher({.headers = voucherHeaders}, wanted);
+    if (taken.number == 0) throw VoucherRefused{taken.refusal};
+    return taken.number;
 }
 
 // Earlier states are told apart by this, so two saves within a second must differ.
@@ -183,14 +178,6 @@ QString lastDescription(const QString& today) {
     if (companyRecords(sql(u"Select Top 1 DocCode From Documents Where %c", handLinesOf(last))).recordCount() == 0)
         return {};
     return readVoucherHeader(last).text(u"SanadNote");
-}
-
-bool isInFiscalYear(const QString& date) {
-    const TZyQuery year =
-        companyRecords(sql(u"Select AzTarikh,TaTarikh From [Year] Where YearNum=%n", session().ActiveYear));
-    if (year.text(u"AzTarikh").isEmpty() || year.text(u"TaTarikh").isEmpty())
-        return date.startsWith(session().ActiveYear);
-    return date >= year.text(u"AzTarikh") && date <= year.text(u"TaTarikh");
 }
 
 int writeVoucher(VoucherDraft draft) {

@@ -20,7 +20,6 @@ enum class Neighbour { First, Previous, Next, Last };
 int neighbourOf(int number, Neighbour which);   // 0: there is none
 int nextVoucherNumber();                        // as things stand: the number is taken when the voucher is saved
 QString lastDescription(const QString& today);  // of the last voucher, if typed by hand; "" once today has one
-bool isInFiscalYear(const QString& date);
 
 struct VoucherDraft {
     int number = 0;  // 0: a new one

@@ -1,6 +1,7 @@
 #include "forms/voucher/VoucherSheet.h"
 
 #include "posting/vouchers/VoucherLocks.h"
+#include "posting/vouchers/VoucherNumbers.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/Session.h"
 #include "session/Texts.h"

@@ -1,5 +1,6 @@
 #include "posting/vouchers/FrmSelectSanad.h"
 
+#include "session/Direction.h"
 #include "session/Services.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/LookStyle.h"
@@ -13,6 +14,17 @@
 #include <QShortcut>
 
 namespace {
+
+constexpr Phrase title{u"صدور سند ", u"Choose a voucher", u"اختيار القيد"},
+    explanation{u"شما ميتوانيد شابلون صدور سند را در اختيار بگيريد و سند را بدلخواه صادر نماييد",
+                u"Choose the voucher that receives the document", u"اختر القيد الذي يرحل إليه المستند"},
+    suggestion{u"سند پیشنهادی", u"Suggested voucher", u"القيد المقترح"},
+    lastVoucher{u"آخرين سند/سند با تاريخ يکسان", u"The last voucher, or the one of this date",
+                u"آخر قيد أو قيد التاريخ نفسه"},
+    toVoucher{u"الحاق به سند", u"Add to voucher", u"إضافة إلى القيد"},
+    toDate{u"الحاق به تاريخ", u"Add to date", u"إضافة إلى تاريخ"},
+    saveVoucher{u"ذخيره سند", u"Save voucher", u"حفظ القيد"}, dontSave{u"بدون ذخيره", u"Don't save", u"دون حفظ"},
+    voucherList{u"ليست اسناد", u"Vouchers", u"قائمة القيود"};
 
 // Numbers and dates read from left to right and stand at the right end.
 QLineEdit* numberEdit(const QString& text, const QString& mask = {}) {
@@ -29,13 +41,12 @@ const QString dateMask = QStringLiteral("9999/99/99");
 }  // namespace
 
 TFrmSelectSanad::TFrmSelectSanad(VoucherPicker& picker, QWidget* parent) : QDialog(parent), m_picker(picker) {
-    setWindowTitle(QStringLiteral("صدور سند "));
-    setLayoutDirection(Qt::RightToLeft);
+    setWindowTitle(title);
+    setLayoutDirection(sessionDirection());
     auto* layout = new QVBoxLayout(this);
     layout->setContentsMargins(16, 14, 16, 14);
     layout->setSpacing(12);
-    layout->addWidget(
-        new QLabel(QStringLiteral("شما ميتوانيد شابلون صدور سند را در اختيار بگيريد و سند را بدلخواه صادر نماييد")));
+    layout->addWidget(new QLabel(explanation));
     showSuggestion();
     showWays();
     showButtons();
@@ -43,21 +54,24 @@ TFrmSelectSanad::TFrmSelectSanad(VoucherPicker& picker, QWidget* parent) : QDial
 }
 
 void TFrmSelectSanad::showSuggestion() {
-    auto* box = new QGroupBox(QStringLiteral("سند پیشنهادی"));
+    auto* box = new QGroupBox(suggestion);
     auto* facts = new QGridLayout(box);
     const struct {
-        const char* caption;
+        Phrase caption;
         QString value;
-    } shown[] = {{"سال مالي", m_picker.year},      {"شماره سند", m_picker.number},
-                 {"تاريخ سند", m_picker.date},     {"تعداد رديف", m_picker.lines},
-                 {"نام کاربر", m_picker.userName}, {"اسناد مجاز", m_picker.allowed.join(u'-')}};
+    } shown[] = {{{u"سال مالي", u"Fiscal year", u"السنة المالية"}, m_picker.year},
+                 {{u"شماره سند", u"Voucher", u"رقم القيد"}, m_picker.number},
+                 {{u"تاريخ سند", u"Date", u"تاريخ القيد"}, m_picker.date},
+                 {{u"تعداد رديف", u"Lines", u"عدد الأسطر"}, m_picker.lines},
+                 {{u"نام کاربر", u"User", u"المستخدم"}, m_picker.userName},
+                 {{u"اسناد مجاز", u"Allowed", u"القيود المتاحة"}, m_picker.allowed.join(u'-')}};
     int place = 0;
     for (const auto& fact : shown) {
         if (fact.value.isEmpty()) continue;
         QLineEdit* edit = numberEdit(fact.value);
         edit->setReadOnly(true);
         edit->setFocusPolicy(Qt::NoFocus);
-        facts->addWidget(new QLabel(QString::fromUtf8(fact.caption)), place / 2, place % 2 * 2);
+        facts->addWidget(new QLabel(fact.caption), place / 2, place % 2 * 2);
         facts->addWidget(edit, place / 2, place % 2 * 2 + 1);
         ++place;
     }
@@ -68,9 +82,9 @@ void TFrmSelectSanad::showWays() {
     auto* ways = new QGridLayout;
     ways->setColumnStretch(1, 1);
     ways->setColumnStretch(2, 1);
-    m_last = new QRadioButton(QStringLiteral("آخرين سند/سند با تاريخ يکسان"));
-    m_append = new QRadioButton(QStringLiteral("الحاق به سند"));
-    m_toDate = new QRadioButton(QStringLiteral("الحاق به تاريخ"));
+    m_last = new QRadioButton(lastVoucher);
+    m_append = new QRadioButton(toVoucher);
+    m_toDate = new QRadioButton(toDate);
     m_number = numberEdit({});
     m_numberDate = numberEdit(m_picker.date, dateMask);
     m_date = numberEdit({}, dateMask);
@@ -97,9 +111,9 @@ void TFrmSelectSanad::showWays() {
 }
 
 void TFrmSelectSanad::showButtons() {
-    auto* save = new QPushButton(QStringLiteral("ذخيره سند"));
-    auto* leave = new QPushButton(QStringLiteral("بدون ذخيره"));
-    auto* list = new QPushButton(QStringLiteral("ليست اسناد"));
+    auto* save = new QPushButton(saveVoucher);
+    auto* leave = new QPushButton(dontSave);
+    auto* list = new QPushButton(voucherList);
     setKeyName(save, QStringLiteral("Ctrl+S"));
     setKeyName(leave, QStringLiteral("Alt+F4"));
     setFirstAction(save);

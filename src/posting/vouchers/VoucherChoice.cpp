@@ -4,6 +4,7 @@
 #include "posting/PostingOptions.h"
 #include "posting/Refusal.h"
 #include "posting/vouchers/FrmSelectSanad.h"
+#include "posting/vouchers/VoucherHeader.h"
 #include "posting/vouchers/VoucherHeaders.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "posting/vouchers/VoucherNumbers.h"
@@ -14,8 +15,17 @@
 
 namespace {
 
-const QString noNumberForDate = QStringLiteral(
-    "کاربر محترم برای تاریخ فوق شماره سندی تعیین نشده است.لطفا شماره سند مربوط به این تاریخ را از مدیر درخواست نمائید.");
+constexpr Phrase noNumberForDate{
+    u"کاربر محترم برای تاریخ فوق شماره سندی تعیین نشده است.لطفا شماره سند مربوط به این تاریخ را از مدیر درخواست نمائید.",
+    u"No voucher number is assigned to this date. Please ask the administrator for one.",
+    u"لم يحدد رقم قيد لهذا التاريخ. يرجى طلبه من المدير."},
+    isFinal{u"امکان ذخیره فاکتور وجود ندارد.\rسند شماره %1قطعی شده است ",
+            u"The document can't be saved.\rVoucher %1 is final.", u"لا يمكن حفظ المستند.\rالقيد رقم %1 نهائي."},
+    inUse{
+        u"امکان ذخیره سند وجود ندارد.\rکاربر دیگری در حال بررسی سند شماره %1 می باشد ، بعد از خـروج کاربر از سند، "
+        u"مجدد اطلاعات را ذخیره نمائید.",
+        u"The voucher can't be saved.\rAnother user is working on voucher %1. Save again when he has left it.",
+        u"لا يمكن حفظ القيد.\rيعمل مستخدم آخر على القيد رقم %1. احفظ مرة أخرى بعد خروجه منه."};
 
 const QString ledger = QStringLiteral("(AnbarColCode='' Or AnbarColCode Is Null)");
 
@@ -55,18 +65,19 @@ struct LastVoucher {
     QString date;
 };
 
-LastVoucher lastVoucher(const QString& condition) {
+LastVoucher lastVoucher(const QString& condition, const QString& headers = QStringLiteral("Sanads")) {
     TZyQuery& query = DmHesab().QryProcedure;
-    query.ExecSQL(sql(u"Select Top 1 SanadNum,SanadDate From Sanads Where SanadYear=%n And %c Order By SanadNum Desc",
-                      session().ActiveYear, condition));
+    query.ExecSQL(sql(u"Select Top 1 SanadNum,SanadDate From %i Where SanadYear=%n And %c Order By SanadNum Desc",
+                      headers, session().ActiveYear, condition));
     return {query.integer(u"SanadNum"), query.text(u"SanadDate")};
 }
 
-QString ofDate(const QString& date) {
-    return sql(u"SanadDate=%s", date);
-}
-
 }  // namespace
+
+int lastVoucherOf(const QString& date, const QString& headers) {
+    const QString own = isOn(PostingOption::NumbersByClass) ? sql(u"AnbarColCode=%s", voucherClass()) : ledger;
+    return lastVoucher(sql(u"%c And SanadDate=%s", own, date), headers).number;
+}
 
 QString numberListOf(int sType, int aType) {
     if (sType != 1) return {};
@@ -96,13 +107,12 @@ int automaticVoucher(NumberingRules rules) {
     const bool automatic = rules == NumberingRules::Automatic;
     const QString& posted = postingState().PostingDate;
     const QString date = posted.trimmed().isEmpty() ? session().WorkingDate : posted;
-    if (automatic && isOn(PostingOption::NumbersByClass)) {
-        const int own = lastVoucher(sql(u"AnbarColCode=%s And %c", voucherClass(), ofDate(date))).number;
-        return own != 0 ? own : lastVoucher(QStringLiteral("1=1")).number + 1;
+    if (isOn(PostingOption::NumbersByClass)) {
+        const int own = lastVoucherOf(date);
+        return own != 0 ? own : lastVoucher(ofLedgerHeaders()).number + 1;
     }
     const LastVoucher last = lastVoucher(ledger);
-    const int ofDay =
-        last.date == date ? last.number : lastVoucher(ledger + QStringLiteral(" And ") + ofDate(date)).number;
+    const int ofDay = last.date == date ? last.number : lastVoucherOf(date);
     if (ofDay != 0) {
         const int limit = numberOption("SanLines");
         const bool full = voucherLines(ofDay, !automatic) >= (limit == 0 ? 10 : limit);
@@ -122,8 +132,7 @@ VoucherChoice chooseVoucher(int sType, int aType) {
         if (choice.outcome != VoucherChoice::Chosen || choice.number == 0 ||
             StateKind(QStringLiteral("Sanads"), QStringLiteral("SanadNum"), QString::number(choice.number)))
             return choice;
-        return refused(QStringLiteral("امکان ذخیره فاکتور وجود ندارد.\rسند شماره ") + QString::number(choice.number) +
-                       QStringLiteral("قطعی شده است "));
+        return refused(isFinal.text().arg(choice.number));
     }
     const QString general = QStringLiteral("SanadsList");
     if (hasNumbers(general)) return fromList(general, 0, 0);
@@ -140,9 +149,7 @@ int ControlSanad(const QString& headerTable, int sType, int aType, int& sanadNum
             sanadNum = NewSanad(postingState().CurrentSanadTable, wanted);
             return VoucherChoice::Chosen;
         }
-        ShowInfoBox(QStringLiteral("امکان ذخیره سند وجود ندارد.\rکاربر دیگری در حال بررسی سند شماره ") +
-                    QString::number(wanted) +
-                    QStringLiteral(" می باشد ، بعد از خـروج کاربر از سند، مجدد اطلاعات را ذخیره نمائید."));
+        ShowInfoBox(inUse.text().arg(wanted));
     } else if (choice.outcome != VoucherChoice::RefusedOutcome) {
         return choice.outcome;
     } else {

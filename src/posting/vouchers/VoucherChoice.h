@@ -25,6 +25,8 @@ VoucherChoice chooseVoucher(int sType, int aType);  // for PostingDate, which be
 enum class NumberingRules { Automatic, Suggestion };
 int automaticVoucher(NumberingRules rules = NumberingRules::Automatic);
 int voucherLines(int number, bool ledgerOnly);
+// 0: the day has none. Where each class of users numbers its own vouchers, that of the user's class.
+int lastVoucherOf(const QString& date, const QString& headers = QStringLiteral("Sanads"));
 
 // Numbers that an administrator gave to a date, in the list that serves documents of this kind.
 QString numberListOf(int sType, int aType);  // "SanadsList2", "SanadsList1" or ""

@@ -11,6 +11,9 @@ namespace {
 
 const int finalKind = 3;
 
+constexpr Phrase inUse{u" سند %1 توسط کاربر دیگر در حال بررسی است ", u"Another user is working on voucher %1",
+                       u"يعمل مستخدم آخر على القيد %1"};
+
 QString ofThisYear(const QString& field, const QString& value, const QString& store = {}) {
     return sql(u"SanadYear=%n And %i=%n And %c", session().ActiveYear, field, value,
                store.isEmpty() ? ofLedgerHeaders() : sql(u"AnbarColCode=%s", store));
@@ -33,9 +36,7 @@ bool LockSanad(const QString& table, int number, bool lock, const QString& store
     if (!isOn(PostingOption::Network) || setHolder(table, number, lock ? session().CurrentUserId : 0, store))
         return true;
     if (!StateLock(table, QStringLiteral("SanadNum"), QString::number(number), store)) return true;
-    if (!lock)
-        ShowInfoBox(QStringLiteral(" سند ") + QString::number(number) +
-                    QStringLiteral(" توسط کاربر دیگر در حال بررسی است "));
+    if (!lock) ShowInfoBox(inUse.text().arg(number));
     return false;
 }
 

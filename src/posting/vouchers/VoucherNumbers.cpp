@@ -1,6 +1,7 @@
 #include "posting/vouchers/VoucherNumbers.h"
 
 #include "catalog/BooksQuery.h"
+#include "catalog/OwnQueries.h"
 #include "posting/PostingOptions.h"
 #include "posting/StatementMirror.h"
 #include "posting/vouchers/VoucherHeader.h"
@@ -10,6 +11,11 @@
 #include "toolkit/values/Texts.h"
 
 namespace {
+
+constexpr Phrase beforeLast{u"تاریخ سند امکان ثبت به تاریخ گذشته ندارد", u"The voucher can't have an earlier date",
+                            u"لا يمكن تسجيل القيد بتاريخ سابق"},
+    afterToday{u"تاریخ سند امکان ثبت به تاریخ آینده ندارد", u"The voucher can't have a later date",
+               u"لا يمكن تسجيل القيد بتاريخ لاحق"};
 
 QString bookingDate() {
     const QString& date = postingState().PostingDate;
@@ -28,15 +34,29 @@ QString dateRefusal(const VoucherSeries& series) {
         QStringLiteral("Select Max(SanadDate) As LastDate From Documents Where ") + ledgerOrStore(series),
         QStringLiteral("LastDate"));
     const QString date = bookingDate();
-    if (date < latest) return QStringLiteral("تاریخ سند امکان ثبت به تاریخ گذشته ندارد");
-    if (date > session().WorkingDate) return QStringLiteral("تاریخ سند امکان ثبت به تاریخ آینده ندارد");
+    if (date < latest) return beforeLast;
+    if (date > session().WorkingDate) return afterToday;
     return {};
 }
 
+QString ofHeaders(const VoucherSeries& series) {
+    return sql(u"SanadYear=%n And %c", session().ActiveYear,
+               series.ofStore ? ledgerOrStore(series) : ofLedgerHeaders());
+}
+
 bool hasHeader(const VoucherSeries& series, int number) {
-    const QString scope = series.ofStore ? ledgerOrStore(series) : ofLedgerHeaders();
     return series.query().ExistRecord(series.headers, QStringLiteral("SanadNum"), QString::number(number),
-                                      sql(u"SanadYear=%n And %c", session().ActiveYear, scope));
+                                      ofHeaders(series));
+}
+
+bool isClosed(const VoucherSeries& series, int number) {
+    return !series.ofStore && !mayChange(readHeader(series.headers, number, true).kind);
+}
+
+// A header that lost its lines, or never had any, still has the date of then.
+void changeDate(const VoucherSeries& series, int number) {
+    series.query().RunSQL(sql(u"Update %i Set SanadDate=%s Where SanadNum=%n And %c", series.headers, bookingDate(),
+                              number, ofHeaders(series)));
 }
 
 // An administrator may have given the number a date of its own.
@@ -111,14 +131,17 @@ int lastVoucherNumber(const VoucherSeries& series) {
 }
 
 VoucherNumber takeVoucher(const VoucherSeries& series, int number) {
-    if (number == 0) number = lastVoucherNumber(series) + 1;
+    const bool isNext = number == 0;
+    if (isNext) number = lastVoucherNumber(series) + 1;
     bool exists = hasHeader(series, number);
     if (series.secondDatabase && exists) return {LockSanad(series.headers, number, true) ? number : 0, {}};
-    while (exists && !LockSanad(series.headers, number, true, series.store)) exists = hasHeader(series, ++number);
+    while (exists && ((isNext && isClosed(series, number)) || !LockSanad(series.headers, number, true, series.store)))
+        exists = hasHeader(series, ++number);
 
     if (!exists) adoptListedDate(series, number);
     if (const QString refusal = dateRefusal(series); !refusal.isEmpty()) return {0, refusal};
     if (exists) adoptListedDate(series, number);
+    if (exists && isNext) changeDate(series, number);
     if (!exists && !createHeader(series, number)) return {};
     return {number, {}};
 }
@@ -141,4 +164,12 @@ int NewSanadUnLock(const QString& table, int number) {
     while (hasHeader(series, number) && !LockSanad(table, number, true)) --number;
     adoptListedDate(series, number);
     return number;
+}
+
+bool isInFiscalYear(const QString& date) {
+    const TZyQuery year =
+        companyRecords(sql(u"Select AzTarikh,TaTarikh From [Year] Where YearNum=%n", session().ActiveYear));
+    if (year.text(u"AzTarikh").isEmpty() || year.text(u"TaTarikh").isEmpty())
+        return date.startsWith(session().ActiveYear);
+    return date >= year.text(u"AzTarikh") && date <= year.text(u"TaTarikh");
 }

@@ -1,6 +1,6 @@
 // Voucher numbers count in one fiscal year, those of a store in that store. A number is taken together with its header
 // in one transaction, so two users never get the same one. The next number follows the voucher lines, not the headers:
-// a header without lines is used again.
+// a header without lines is used again, with a new date, unless it was closed.
 #pragma once
 
 #include <QString>
@@ -28,3 +28,5 @@ struct VoucherSeries {
 };
 VoucherNumber takeVoucher(const VoucherSeries& series, int number);
 int lastVoucherNumber(const VoucherSeries& series);  // by the voucher lines
+
+bool isInFiscalYear(const QString& date);

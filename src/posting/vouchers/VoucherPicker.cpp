@@ -7,15 +7,18 @@
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-const QString ledger = QStringLiteral("(AnbarColCode='' Or AnbarColCode Is Null)");
-const QString outsideRange = QStringLiteral("با توجه به تعریف محدوده اسناد مجاز، شماره سند وارد شده صحیح نمی باشد");
+constexpr Phrase outsideRange{u"با توجه به تعریف محدوده اسناد مجاز، شماره سند وارد شده صحیح نمی باشد",
+                              u"This number is not among the vouchers of the date",
+                              u"هذا الرقم ليس ضمن القيود المتاحة لهذا التاريخ"},
+    badDate{u"تاریخ سند معتبر نیست", u"The voucher's date is no valid date", u"تاريخ القيد غير صالح"};
 
-QString withZeros(QString date) {
-    return date.replace(u' ', u'0');
+QString withZeros(const QString& date) {
+    return latinDigits(date).replace(u' ', u'0');
 }
 
 }  // namespace
@@ -49,7 +52,7 @@ void VoucherPicker::suggestLast() {
     const int found =
         query.ExecSQL(sql(u"Select Top 1 SanadNum,SanadDate,UserName From Sanads Where %c And SanadYear=%n "
                           u"Order By SanadNum Desc",
-                          ledger, year));
+                          ofLedgerHeaders(), year));
     number = found > 0 ? query.text(u"SanadNum") : QStringLiteral("1");
     date = found > 0 ? query.text(u"SanadDate") : session().WorkingDate;
     userName = found > 0 ? query.text(u"UserName") : session().CurrentUserFullName;
@@ -75,19 +78,15 @@ std::optional<QString> VoucherPicker::accept(Way way, const QString& typedNumber
         chosen = number.toInt();
     } else if (way == AppendToDate) {
         const QString day = withZeros(typedDate);
-        chosen = DmHesab()
-                     .QryProcedure
-                     .ExecSQLScaler(
-                         sql(u"Select Max(SanadNum) As LastNum From %i Where %c And SanadDate=%s And SanadYear=%n",
-                             table, ledger, day, year),
-                         QStringLiteral("LastNum"))
-                     .toInt();
+        if (!IsValidDateText(day)) return badDate;
+        chosen = lastVoucherOf(day, table);
         if (chosen == 0) chosenDate = day;
     } else {
-        chosen = int(CleanTextToInt64(typedNumber));
+        chosen = int(CleanTextToInt64(latinDigits(typedNumber)));
         if (chosen == 0) return messageText(37);
         if (!allowed.isEmpty() && !allowed.contains(QString::number(chosen))) return outsideRange;
         chosenDate = withZeros(numberDate);
+        if (!IsValidDateText(chosenDate)) return badDate;
     }
     if (!mayChange(readHeader(table, chosen, true).kind, VoucherUse::Picking)) return messageText(11);
     m_sanadNum = chosen;

@@ -20,9 +20,12 @@ const QString bedehkar = QStringLiteral("Bedehkar");
 const QString bestankar = QStringLiteral("Bestankar");
 const QString key = QStringLiteral("DocCode");
 
-const QString unknownAccount = QStringLiteral("خطا در ذخیره سازی سند، کد حساب وارد شده نامعتبر می باشد.");
-const QString unknownCurrency = QStringLiteral("هشدار خطرناک - ارز مربوطه در سند ذخیره نشد");
-const QString documentNotNamed = QStringLiteral("اشکال در ذخیره سازی");
+constexpr Phrase unknownAccount{u"خطا در ذخیره سازی سند، کد حساب وارد شده نامعتبر می باشد.",
+                                u"The voucher names an account that doesn't exist.",
+                                u"خطأ في حفظ القيد: رمز الحساب غير صالح."},
+    unknownCurrency{u"هشدار خطرناک - ارز مربوطه در سند ذخیره نشد",
+                    u"Warning: the currency was not stored in the voucher", u"تحذير: لم تحفظ العملة في القيد"},
+    documentNotNamed{u"اشکال در ذخیره سازی", u"Could not be saved", u"تعذر الحفظ"};
 const Phrase noAccount{u"حساب مشخص نیست", u"the account is missing", u"الحساب غير محدد"};
 const Phrase noDescription{u"شرح سند مشخص نیست", u"the description is missing", u"البيان غير محدد"};
 
@@ -75,7 +78,7 @@ void addAccountName(TDualList& record, RowTarget target, RowVerdict& verdict) {
                                                  QStringLiteral("SubjectName"));
     if (name.isEmpty()) {
         verdict.notices.push_back(
-            {rules.keepsUnknown ? unknownAccount + QStringLiteral(" , ") + code : unknownAccount});
+            {rules.keepsUnknown ? unknownAccount.text() + QStringLiteral(" , ") + code : unknownAccount.text()});
         if (!rules.keepsUnknown) return;
         name = QStringLiteral("NoName");
     }

@@ -70,7 +70,8 @@ FixedValues ownValues(const ReportRequest& request) {
 }  // namespace
 
 bool ReportValue::isBlank() const {
-    return text.trimmed().isEmpty() || (isAmount && Amount::parseGrouped(text) == Amount());
+    const QString value = text.trimmed();
+    return value.isEmpty() || value == u"---" || (isAmount && Amount::parseGrouped(text) == Amount());
 }
 
 FixedValues fixedValues(const ReportLayout& layout, const ReportRequest& request, const ReportData& data) {

@@ -7,7 +7,7 @@ struct ReportValue {
     QString text = {};
     bool isAmount = false;
 
-    bool isBlank() const;  // an amount of 0 too
+    bool isBlank() const;  // an amount of 0 too, and the side of a settled account
 };
 
 // Every token of the layout that is the same on all pages: title, date, options, the window's header. By lower-case

@@ -108,8 +108,9 @@ void releaseStaleLocks() {
     for (const char* queue : queues) {
         books.RunSQL(sql("Delete From %i Where UserCode=%n", queue, session().CurrentUserId));
     }
-    const int loggedOn = DmLocal().QryUser.ExecSQL(QStringLiteral("Select U11 From Users Where ParentCode=6 And U9=1"));
-    if (loggedOn != 1) return;  // somebody else works: what stands there is his
+    const int others =
+        DmLocal().QryUser.ExecSQL(sql("Select U11 From Users Where U9=1 And U11<>%n", session().CurrentUserId));
+    if (others > 0) return;  // what stands there is theirs
     for (const char* queue : queues) books.RunSQL(sql("Delete From %i", queue));
     books.RunSQL(QStringLiteral("Update Factor Set UserLock=0 Where UserLock<>0"));
     books.RunSQL(QStringLiteral("Update Sanads Set UserLock=0 Where UserLock<>0"));

@@ -135,6 +135,7 @@ void openBooks(const QString& catalog) {
     DmLocal().OpenDataBase(catalog);
     DmLocal().SetSysOptions();
     DmHesab().OpenDataBase(booksOf(catalog));
+    markLoggedOn();
     session().DefaultCompanyFlag = isMainCatalog(catalog);
     session().MasterDateFrom = DmLocal().GetOption(QStringLiteral("MDateFrom")).trimmed();
     session().MasterDateTo = DmLocal().GetOption(QStringLiteral("MDateTo")).trimmed();

@@ -15,6 +15,8 @@
 #include <QPainter>
 #include <QVBoxLayout>
 
+#include <algorithm>
+
 namespace {
 
 constexpr int boxWidth = 460, listHeight = 300, fromTop = 130, numberedEntries = 10;
@@ -94,7 +96,9 @@ void FastSelection::search() {
     const QString typed = latinDigits(m_text->text().trimmed());
     if (std::ranges::all_of(typed, [](QChar letter) { return letter.isDigit(); })) return runNumbered(typed);
     m_found.clear();
-    findEntries(&m_entries, comparable(typed), m_found);
+    const QString wanted = comparable(typed);
+    findEntries(&m_entries, wanted, m_found);
+    std::ranges::stable_partition(m_found, [&](QAction* entry) { return comparable(entry->iconText()) == wanted; });
     if (m_found.isEmpty()) return QApplication::beep(), dismiss();
     m_list->clear();
     for (const QAction* entry : std::as_const(m_found)) {

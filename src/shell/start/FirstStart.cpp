@@ -41,9 +41,9 @@ void fillCatalog(sqlserver::Connection& catalog, const FirstStartAnswers& answer
     catalog.run(
         sql("Update MenuProgram Set Company=%u, YearName=%s Where ParentCode=%n", answers.shop, answers.year, ownerId));
     // Last, since a user with a password ends the first start.
-    catalog.run(sql("Update Users Set U1=%s, U2=%s, U5=%u Where U11=%n",
+    catalog.run(sql("Update Users Set U1=%s, U2=%s, U5=%u, U5A=%u Where U11=%n",
                     ScrambleText(answers.user, setting(Setting::CipherKey)), hashPassword(answers.password),
-                    answers.user, ownerId));
+                    answers.user, answers.user, ownerId));
 }
 
 }  // namespace

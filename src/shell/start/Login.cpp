@@ -78,11 +78,16 @@ bool logIn(int userId) {
     current.CurrentUserSupervisor = user.integer(u"U15");
     current.CurrentUserVoucherLevel = voucherLevel(user);
     current.CurrentUserName = UnscrambleText(user.text(u"U1"), setting(Setting::CipherKey));
-    current.CurrentUserFullName = user.text(current.CurrentLanguageId == 3 ? u"U5A" : u"U5");
+    const QString arabicName = current.CurrentLanguageId == 3 ? user.text(u"U5A") : QString();
+    current.CurrentUserFullName = arabicName.trimmed().isEmpty() ? user.text(u"U5") : arabicName;
     current.CurrentUserPicture = user.text(u"U14").trimmed();
     current.LayoutCacheUserSuffix = isSet(Marker::UserLayouts) ? current.CurrentUserName : QString();
-    user.RunSQL(sql("Update Users Set U9=1 Where U11=%n", userId));
+    markLoggedOn();
     return true;
+}
+
+void markLoggedOn() {
+    DmLocal().QryUser.RunSQL(sql("Update Users Set U9=1 Where U11=%n", session().CurrentUserId));
 }
 
 void logOff() {

@@ -39,7 +39,7 @@ namespace {
 constexpr Phrase programCaption{u"نرم افزارهای مالی ولمورا", u"Corvanta Accounting Software",
                                 u"كورفانتا برامج المحاسبة"},
     backupQuestion{u"آیا مایل هستید در زمان خروج پشتیبان تهیه گردد ", u"Do You Want To Backup ?",
-                   u"Do You Want To Backup ?"};
+                   u"هل تريد أخذ نسخة احتياطية عند الخروج؟"};
 
 // The variables of scripts live no longer than the windows that set them.
 void forgetVariables() {
@@ -95,7 +95,7 @@ MainWindow::MainWindow(FormRegistry& registry, QWidget* parent)
     m_menuBar->hide();
     m_ribbon->hide();
     connect(m_bottom->startButton(), &QPushButton::clicked, this, [this] { popUpStartMenu(); });
-    addAction(m_ownMenu->menuAction());  // for the keys of its entries
+    for (const QMenu* menu : {m_startMenu, m_ownMenu}) addAction(menu->menuAction());  // for the keys of the entries
     m_bottom->search = [this](const QString& text) { chooseCompany({text, {}}); };
     connect(m_bottom->yearButton(), &QPushButton::clicked, this, [this] { chooseYear(); });
     connect(m_bottom->recentButton(), &QPushButton::clicked, this, [this] { runEntry(m_recentCode); });
@@ -139,6 +139,7 @@ void MainWindow::clearMenus() {
     m_board->show();
     m_hotButtons->hide();
     if (m_dashboard) std::exchange(m_dashboard, nullptr)->dismiss();
+    m_bottom->setRecent({});
     m_startMenu->clear();
     m_actions->clear();
     if (m_docked) m_docked->close();

@@ -154,7 +154,7 @@ TfrmFarsiCalendar::TfrmFarsiCalendar(QWidget* parent)
       m_months(new QComboBox(this)),
       m_years(new QSpinBox(this)),
       m_todayButton(new QPushButton(Phrase{u"تاريخ امروز :", u"Today:", u"اليوم:"}, this)) {
-    setWindowTitle(Phrase{u"تقويم", u"Calendar"});
+    setWindowTitle(Phrase{u"تقويم", u"Calendar", u"التقويم"});
     setLayoutDirection(readingDirection(windowTitle()));
     m_label->setFont(textFont(12.5, true));
     m_label->setAlignment(Qt::AlignCenter);

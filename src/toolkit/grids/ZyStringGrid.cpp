@@ -168,7 +168,8 @@ void TZyStringGrid::pasteBlock() {
     if (isEditing()) closeEditor();
     if (!pasteText(table(), protocol(), QApplication::clipboard()->text()))
         showMessage(Phrase{u"بعضی از خانه ها با ستون خود جور نبود و تغییر نکرد",
-                           u"Some cells did not fit their column and were left as they are"});
+                           u"Some cells did not fit their column and were left as they are",
+                           u"بعض الخلايا لم تناسب عمودها فبقيت كما هي"});
 }
 
 bool TZyStringGrid::gridKey(QKeyEvent& event) {

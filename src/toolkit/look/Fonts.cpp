@@ -1,4 +1,4 @@
-// Loads the three embedded families and turns stored font data into them.
+// Loads the embedded families and turns stored font data into them.
 #include "toolkit/look/Fonts.h"
 
 #include "session/Session.h"
@@ -11,7 +11,8 @@ namespace {
 
 void loadOnce() {
     static const bool loaded = [] {
-        for (const char* file : {"Text", "Text-Bold", "Amount", "Amount-Bold", "Latin", "Latin-Bold"})
+        for (const char* file : {"Text", "Text-Bold", "Amount", "Amount-Bold", "ArabicText", "ArabicText-Bold",
+                                 "ArabicAmount", "ArabicAmount-Bold", "Latin", "Latin-Bold"})
             if (QFontDatabase::addApplicationFontFromData(
                     lookResource(QStringLiteral("fonts/%1.ttf").arg(QLatin1String(file)))) < 0)
                 qFatal("font %s can't be loaded", file);
@@ -49,18 +50,19 @@ UsualSize usualSize(FontUse use) {
 
 }  // namespace
 
-// English windows keep the digits and signs as they are stored.
-static QString family(const QString& persian) {
+// English windows keep the digits and signs as they are stored; 4, 5 and 6 are other figures in Arabic than in Persian.
+static QString family(const QString& use) {
     const int language = session().CurrentLanguageId;
-    return language == 2 || language == 5 ? QStringLiteral("Suite Latin") : persian;
+    if (language == 2 || language == 5) return QStringLiteral("Suite Latin");
+    return (language == 3 ? QStringLiteral("Suite Arabic ") : QStringLiteral("Suite ")) + use;
 }
 
 QFont textFont(double points, bool bold) {
-    return make(family(QStringLiteral("Suite Text")), points, bold);
+    return make(family(QStringLiteral("Text")), points, bold);
 }
 
 QFont amountFont(double points, bool bold) {
-    return make(family(QStringLiteral("Suite Amount")), points, bold);
+    return make(family(QStringLiteral("Amount")), points, bold);
 }
 
 QFont latinFont(double points, bool bold) {

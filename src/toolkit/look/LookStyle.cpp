@@ -342,8 +342,15 @@ QSize LookStyle::sizeFromContents(ContentsType type, const QStyleOption* option,
             const QSize plain = QProxyStyle::sizeFromContents(type, option, size, widget);
             return {plain.width(), std::max(Measure::row, plain.height())};
         }
-        case CT_TabBarTab:  // room for the bold text of the current page
-            return {size.width() + size.width() / 12, size.height()};
+        case CT_TabBarTab:
+            if (const auto* tab = qstyleoption_cast<const QStyleOptionTab*>(option); tab && widget) {
+                QFont font = widget->font();  // the current page's text is bold
+                const int plain = QFontMetrics(font).horizontalAdvance(tab->text);
+                font.setBold(true);
+                return {size.width() + std::max(0, QFontMetrics(font).horizontalAdvance(tab->text) - plain) + 2,
+                        size.height()};
+            }
+            break;
         default:
             break;
     }

@@ -180,8 +180,10 @@ bool SelectionProtocol::warnOfDuplicate() {
     for (int other = 1; other < m_table.rowCount() && !value.isEmpty(); ++other) {
         if (other == row || column->ValueRow(other).trimmed() != value) continue;
         const Life life(*this);
-        m_window.showMessage(Phrase{u"عبارت وارد شده تکراری می باشد", u"This value exists already"}.text() + u'\n' +
-                             Phrase{u"ردیف شماره: ", u"Row number: "}.text() + QString::number(other));
+        static constexpr Phrase duplicate{u"عبارت وارد شده تکراری می باشد\nردیف شماره: %1",
+                                          u"This value exists already\nRow number: %1",
+                                          u"هذه القيمة موجودة من قبل\nرقم الصف: %1"};
+        m_window.showMessage(duplicate.text().arg(other));
         return !life.ended();
     }
     return true;

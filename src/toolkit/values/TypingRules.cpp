@@ -86,7 +86,8 @@ void typeDayOnes(FieldText& state, QChar digit, Calendar calendar) {
     writeDay(state.text, last);
     if (calendar == Calendar::SolarHijri)
         state.message = Phrase{u"تاریخ وارد شده صحیح نیست.. آخرین روز سال جایگزین شد",
-                               u"This date does not exist. The last day of the year was put in its place"};
+                               u"This date does not exist. The last day of the year was put in its place",
+                               u"هذا التاريخ غير موجود، فوُضع آخر يوم من السنة مكانه"};
 }
 
 const QString& emptyDate(Calendar calendar) {
@@ -228,11 +229,15 @@ bool typeCharacter(TypedField field, FieldText& state, QChar character) {
 bool DateRun::type(TypedField field, FieldText& state, QChar character) {
     if (character.isDigit()) m_digits += latinDigit(character);
     const bool isDate = field == TypedField::ShamsiDate || field == TypedField::MiladiDate;
-    if (!isDate || !character.isDigit() || m_digits.size() != 8) return typeCharacter(field, state, character);
-    const std::optional<QString> date = writtenDate(QString(m_digits).insert(6, u'/').insert(4, u'/'));
-    if (!date) return typeCharacter(field, state, character);
-    state = {*date, AfterDate};
-    return true;
+    const qsizetype typed = m_digits.size();
+    if (isDate && character.isDigit() && (typed == 4 || typed == 6 || typed == 8)) {
+        const QString digits = state.text.left(8 - typed) + m_digits;  // the year's first digits stay
+        if (const std::optional<QString> date = writtenDate(QString(digits).insert(6, u'/').insert(4, u'/'))) {
+            state = {*date, AfterDate};
+            return true;
+        }
+    }
+    return typeCharacter(field, state, character);
 }
 
 bool pressKey(TypedField field, FieldText& state, int key) {

@@ -29,7 +29,8 @@ struct FieldText {
 bool typeCharacter(TypedField field, FieldText& state, QChar character);  // Backspace is '\b'
 bool pressKey(TypedField field, FieldText& state, int key);               // Qt::Key; true: the key is used up
 
-// Digits go to the part of a date that is mostly typed, but eight in a row, with or without slashes, are a whole date.
+// Digits go to the part of a date that is mostly typed, but four in a row are month and day, six have a short year before
+// them, and eight are a whole date, with or without slashes.
 class DateRun {
 public:
     bool type(TypedField field, FieldText& state, QChar character);  // as typeCharacter

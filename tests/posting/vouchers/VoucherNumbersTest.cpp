@@ -45,6 +45,45 @@ TEST_F(VoucherNumbersTest, TheNextNumberFollowsTheLinesAndBringsItsHeader) {
     EXPECT_EQ(books.all("Select SanadNum,SanadDate From Sanads"), QStringList({"1|1405/02/01", "42|1405/02/01"}));
 }
 
+TEST_F(VoucherNumbersTest, AHeaderWithoutLinesIsUsedAgainUnderTheNewDate) {
+    for (const char* date : {"1405/01/05", "1405/01/20"}) {
+        postingState().PostingDate = date;
+        EXPECT_EQ(NewSanad(sanads, 0), 1);
+    }
+    EXPECT_EQ(books.all("Select SanadDate From Sanads"), QStringList{"1405/01/20"});
+    books.run("Update Sanads Set SanadKind=3");
+    EXPECT_EQ(NewSanad(sanads, 0), 2);  // closed before it had any
+}
+
+TEST_F(VoucherNumbersTest, EachClassOfUsersIsOfferedItsOwnVoucherOfTheDay) {
+    books.setOption("UserDocNumber", "yes");
+    const auto suggested = [](const char* date) {
+        postingState().PostingDate = date;
+        return VoucherPicker(0, 0).number;
+    };
+    session().CurrentUserVoucherLevel = 1;
+    for (const char* date : {"1405/01/05", "1405/01/06"}) {
+        const int number = suggested(date).toInt();
+        EXPECT_EQ(NewSanad(sanads, number), number);
+        SaveSanad(sanads, number, FmEditMode, "10:00");
+    }
+    EXPECT_EQ(suggested("1405/01/05"), u"1");
+    session().CurrentUserVoucherLevel = 2;
+    EXPECT_EQ(suggested("1405/01/05"), u"3");
+}
+
+TEST_F(VoucherNumbersTest, ATypedDateMustBeOne) {
+    VoucherPicker picker(0, 0);
+    for (const char* date : {"    /  /  ", "1405/13/01", "1405/ 1/32"}) {
+        EXPECT_TRUE(picker.accept(VoucherPicker::AppendToDate, {}, {}, date)) << date;
+        EXPECT_TRUE(picker.accept(VoucherPicker::Append, "5", date, {})) << date;
+    }
+    EXPECT_FALSE(picker.accept(VoucherPicker::AppendToDate, {}, {}, QStringLiteral("۱۴۰۵/ ۱/۲۰")));
+    EXPECT_EQ(postingState().PostingDate, u"1405/01/20");
+    EXPECT_FALSE(picker.accept(VoucherPicker::Append, QStringLiteral("۱۲"), "1405/01/20", {}));
+    EXPECT_EQ(picker.sanadNum(), 12);
+}
+
 TEST_F(VoucherNumbersTest, WhatAnotherUserHoldsIsPassedOver) {
     books.setOption("SoftwareKind", "NetWork ");
     ASSERT_EQ(NewSanad(sanads, 7), 7);

@@ -39,6 +39,25 @@ TEST_F(BooksUpkeep, LocksVouchersByTheirAge) {
     EXPECT_EQ(value("Select count(*) v From Sanads Where SanadKind=3"), QStringLiteral("2"));
 }
 
+TEST_F(BooksUpkeep, ReleasesLocksOnlyWhenNobodyElseWorks) {
+    setMarker(Marker::NetworkClient);
+    DmLocal().OptionList.SetByName(QStringLiteral("SoftwareKind"), QStringLiteral("network"));
+    const auto colleague = [](int loggedOn) {
+        DmLocal().QryTemp.RunSQL(
+            sql("Delete From Users Where U5='x' Insert Into Users(U5,ParentCode,U9) "
+                "Values('x',6,%n)",
+                loggedOn));
+        releaseStaleLocks();
+    };
+    run("Insert Into Saf(UserCode) Values(101),(102) Insert Into Sanads(SanadYear,SanadNum,UserLock) Values(1405,7,102)");
+    colleague(1);
+    EXPECT_EQ(value("Select sum(UserCode) v From Saf"), QStringLiteral("102"));
+    EXPECT_EQ(value("Select UserLock v From Sanads Where SanadNum=7"), QStringLiteral("102"));
+    colleague(0);
+    EXPECT_EQ(value("Select count(*) v From Saf"), QStringLiteral("0"));
+    EXPECT_EQ(value("Select UserLock v From Sanads Where SanadNum=7"), QStringLiteral("0"));
+}
+
 TEST_F(BooksUpkeep, RepairsNullsThatNoStatementWouldFind) {
     run("Insert Into Material(MaterialCode,MaterialName,M1,M7,M18) Values('777','x',null,null,null)");
     run("Insert Into Documents(SanadYear,SanadNum,NotSum,F50) Values(1405,1,null,null)");

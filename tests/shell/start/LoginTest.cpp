@@ -2,6 +2,7 @@
 
 #include "catalog/users/PasswordHash.h"
 #include "session/SettingsFile.h"
+#include "shell/company/Companies.h"
 #include "support/OpenCompany.h"
 #include "toolkit/values/Scrambler.h"
 #include "toolkit/values/Texts.h"
@@ -46,6 +47,8 @@ TEST_F(LoginTest, LoadsTheUserAndMarksHimAsLoggedOn) {
     EXPECT_EQ(loggedOn(), QStringLiteral("True"));
     logOff();
     EXPECT_EQ(loggedOn(), QStringLiteral("False"));
+    openBooks(QStringLiteral("VOKSimple"));  // he left one company for another
+    EXPECT_EQ(loggedOn(), QStringLiteral("True"));
     EXPECT_FALSE(logIn(999));
 }
 

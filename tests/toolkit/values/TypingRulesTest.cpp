@@ -82,6 +82,16 @@ TEST(TypingKeys, CaretStepsOverSeparators) {
     EXPECT_FALSE(pressKey(TypedField::ShamsiDate, date, Qt::Key_Down));
 }
 
+TEST(TypingKeys, DigitsInARowReachMonthAndYearFromTheDay) {
+    for (const auto& [keys, date] : {std::pair{"20", "1405/10/20"}, {"1120", "1405/11/20"}, {"۱۱۲۰", "1405/11/20"},
+                                     {"060215", "1406/02/15"}, {"14060215", "1406/02/15"}, {"1406/02/15", "1406/02/15"}}) {
+        FieldText state{"1405/10/05", 7};
+        DateRun run;
+        for (const QChar key : QString(keys)) run.type(TypedField::ShamsiDate, state, key);
+        EXPECT_EQ(state.text, date) << keys;
+    }
+}
+
 TEST(TypingKeys, DeleteTakesTheNextDigitOfAnAmount) {
     numberFormat().thousands = u',';
     FieldText amount{"1,250,000", 1};

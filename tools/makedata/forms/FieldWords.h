@@ -16,4 +16,5 @@ inline constexpr FieldWord fieldWords[] = {
     {"sorted", "Orderbys", "1"},          {"equal", "Mahiat", "maSearch"},         {"range", "Mahiat", "maSearchUD"},
     {"number", "Alignment", "tacenter"},  {"amount", "Alignment", "taright"},      {"quantity", "RowType", "EtNumber"},
     {"quantity", "Alignment", "taright"}, {"date", "Alignment", "tacenter"},       {"signed", "ParentName", "-"},
+    {"fiscal", "RowType", "EtMasterDate"},
 };

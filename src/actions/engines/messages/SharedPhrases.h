@@ -9,6 +9,8 @@ inline constexpr Phrase recomputed{u"تجدید محاسبات انجام گرد
                                    u"تمت إعادة الحساب"};
 inline constexpr Phrase noNewYear{u"سال مالی جدید مشخص نشده است", u"No new fiscal year is being opened",
                                   u"لم تحدد السنة المالية الجديدة"};
+inline constexpr Phrase outsideYear{u"تاریخ خارج از سال مالی %1 است", u"The date lies outside the fiscal year %1",
+                                    u"التاريخ خارج السنة المالية %1"};
 inline constexpr Phrase noSuchColumn{u"ستون %1 در فرم نیست؛ چیزی ذخیره نشد.",
                                      u"The form has no column %1; nothing was saved.",
                                      u"ليس في النموذج عمود %1؛ لم يحفظ شيء."};

@@ -52,6 +52,11 @@ TDualList recordOfRow(const Call& call, int row, const RowWriting& how) {
     return record;
 }
 
+bool changesNothing(const Call& call, int row, const RowWriting& how) {
+    const auto isOnShow = [&](const TDualItem& item) { return item.Value == call.grid().GetByField(item.Name, row); };
+    return how.isAsStored && how.isAsStored(row) && std::ranges::all_of(recordOfRow(call, row, how), isOnShow);
+}
+
 struct Written {
     std::vector<std::pair<int, int>> newKeys;  // row, key
     QStringList gone;                          // numbers of rows
@@ -136,6 +141,7 @@ bool writeRows(const Call& call, const std::vector<int>& rows, const RowWriting&
         const QString key = how.findKey ? how.findKey(row)
                             : keyColumn ? grid.cell(keyColumn->index(), row).trimmed()
                                         : QString();
+        if (!key.isEmpty() && changesNothing(call, row, how)) continue;
         (key.isEmpty() ? inserts : edits) = true;
         rowsAndKeys.emplace_back(row, key);
     }

@@ -27,6 +27,9 @@ struct RowWriting {
     sqlserver::Connection* database = nullptr;  // null: that of the definition's source
     // Finds a row's record when its cell doesn't name it; "" for a new one.
     std::function<QString(int row)> findKey = {};
+    // True: the row holds what its record held when the user last saw it. Such a row isn't written, for a colleague may
+    // have changed the record since; unless it takes new values from the session.
+    std::function<bool(int row)> isAsStored = {};
     QStringList fields = {};            // only these columns are written; none: all data columns
     QStringList* statements = nullptr;  // takes the inserts and updates as text, for a copy elsewhere
 };

@@ -84,11 +84,10 @@ Properties ruleProperties() {
 
 std::vector<TDualList> linesOf(TFormInfo& form, const TDualList& rule) {
     GridTable& grid = *form.Grid;
-    if (!isRowRule(rule)) return {SumToSanad(form, grid, 0, form.ObjectId, 0, 0, rule)};
+    if (!isRowRule(rule)) return {SumToSanad(form, rule).record};
     std::vector<TDualList> lines;
     for (int row = 1; row < grid.rowCount(); ++row) {
-        if (!givesNoLine(rule, grid, row))
-            lines.push_back(RowToSanad(form, grid, 0, form.ObjectId, 0, row, 0, row, rule, {}));
+        if (!givesNoLine(rule, grid, row)) lines.push_back(RowToSanad(form, row, rule, {}));
     }
     return lines;
 }

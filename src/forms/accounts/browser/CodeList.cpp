@@ -104,11 +104,9 @@ void CodeList::ShowChildSubject(const QString& given, const Listing& listing) {
     announceLevel(code);
 }
 
-// The captions of the levels are options, which have one language.
 void CodeList::announceLevel(const QString& code) {
     const QString name = view == View::Children ? table.nameOf(code).remove(u'ـ') : QString();
-    const bool showsLevel = session().BiDiModeText != u"LeftToRight";
-    QStringList path{showsLevel ? table.levelCaption(name.isEmpty() ? 0 : table.levelOf(code) + 1) : QString(), name};
+    QStringList path{table.levelCaption(name.isEmpty() ? 0 : table.levelOf(code) + 1), name};
     path.removeAll(QString());
     if (onLevel) onLevel(path.join(u" / "));
 }

@@ -1,5 +1,6 @@
 #include "forms/accounts/codes/CodedTable.h"
 
+#include "catalog/Languages.h"
 #include "catalog/Options.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -107,7 +108,8 @@ int CodedTable::levelCount() const {
 }
 
 QString CodedTable::levelCaption(int level) const {
-    return optionText(QString(QStringLiteral("Name") + m_kind + numbered("Level", level)));
+    return CaptionTable(u"Dictionary")
+        .shown(0, optionText(QString(QStringLiteral("Name") + m_kind + numbered("Level", level))));
 }
 
 QStringList CodedTable::pieces(const QString& code, int level) const {

@@ -148,7 +148,9 @@ private:
             if (isLong ? next.piece.size() > 10 : next.piece.isEmpty())
                 return ShowInfoBox(messageText(noFreeCodeText)), QString();
             form.propose(next.piece);
-            if (!form.ask(heading(next.afterLast), FmNewMode)) return {};
+            const QString last =
+                next.afterLast.isEmpty() ? QString() : QString::number(next.afterLast.toLongLong() - 1);
+            if (!form.ask(heading(last), FmNewMode)) return {};
             const QString code = isLong || isTopCode(m_parent) ? form.piece() : m_parent + form.piece();
             if (!isWellFormed(form.piece())) {
                 ShowInfoBox(badCode);

@@ -10,6 +10,7 @@
 #include "forms/document/saving/DocumentStore.h"
 #include "posting/VoucherPosting.h"
 #include "posting/vouchers/VoucherLocks.h"
+#include "posting/vouchers/VoucherNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
@@ -67,12 +68,16 @@ bool isZeroSale(const DocumentCall& call) {
            amount(call.hasHeader(u"C1Ex") ? u"SumTk" : u"T0DR").isZero();
 }
 
-// The editor lets day 00 stand, but no report of a period would find such a document.
-bool hasRealDate(const DocumentCall& call) {
+// The editor lets day 00 and another year stand, but no report of a period would find such a document. Only a master date
+// is bound to the fiscal year.
+QString dateFault(const DocumentCall& call) {
     const TZyColumn* field = call.form.MasterColumn.ColumnByField(u"FactorDate");
-    if (!field || !field->isDate() || !field->Visible()) return true;
+    if (!field || !field->isDate() || !field->Visible()) return {};
     const QString date = field->Value().trimmed();
-    return date.isEmpty() || IsValidDateText(date);
+    if (date.isEmpty()) return {};
+    if (!IsValidDateText(date)) return noDate.text().arg(date);
+    if (field->ColumnType != EtMasterDate || isInFiscalYear(date)) return {};
+    return phrases::outsideYear.text().arg(session().ActiveYear);
 }
 
 StoredDocument storedDocument(const DocumentCall& call, const std::optional<QString>& otherKinds = {}) {
@@ -128,7 +133,7 @@ void saveUnless(const QString& obstacle, bool changes, DocumentCall& call, SaveR
 void save(DocumentCall& call) {
     const SaveRules& rules = saveRules(call.profile);
     documentFlags().ContinueScript = true;
-    if (!hasRealDate(call)) return refuse(call, {noDate.text().arg(call.header(u"FactorDate")), "FactorDate"});
+    if (const QString fault = dateFault(call); !fault.isEmpty()) return refuse(call, {fault, "FactorDate"});
     QString obstacle;
     if (!isNew(call) && session().CurrentUserSupervisor != 1) {
         obstacle = onlySupervisor;

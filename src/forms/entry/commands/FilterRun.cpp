@@ -61,7 +61,9 @@ void loadByFilter(EntryCall& call, const FilterRunRule& rule) {
 
     bool isFirst = true;
     const auto nextPage = [&](const FilterPage& page) {
-        if (!std::exchange(isFirst, false)) emptyGrid(call.grid());  // a load without records keeps the rows
+        // A load without records keeps the rows, so those of the last filter would pass for its own.
+        const bool ranBefore = !state.SqlCommandRam.isEmpty() && !call.grid().Modify;
+        if (!std::exchange(isFirst, false) || ranBefore) emptyGrid(call.grid());
         runPage(call, rule, page);
         return PageTurn::Onward;
     };

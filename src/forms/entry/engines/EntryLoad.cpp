@@ -6,6 +6,7 @@
 #include "actions/engines/rows/BulkWrite.h"
 #include "actions/engines/rows/Column.h"
 #include "comm/web/RemoteSql.h"
+#include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/ForwardRows.h"
 #include "forms/entry/engines/LoadedState.h"
 #include "forms/frame/FormTitles.h"
@@ -136,6 +137,7 @@ void findOneAccount(const EntryCall& call) {
 bool FillSGrid(const EntryCall& call, const QString& condition, RowSource source) {
     EntryState& state = call.state;
     const bool remote = source == RowSource::WebService;
+    const bool showsRecords = state.SelectList.isEmpty();  // else some cells are computed from them
     const QString statement = listStatement(call, condition, state.SelectList);
     if (!remote) state.SelectList.clear();
     call.grid().AdvOptions |= ShowTwoLine;
@@ -145,7 +147,9 @@ bool FillSGrid(const EntryCall& call, const QString& condition, RowSource source
                       : state.RDataBreak ? loadWorkTable
                       : remote           ? loadFromService
                                          : loadGrid;
-    const bool titled = load(call, statement) > 0 && state.SubjectTitleView;
+    const int count = load(call, statement);
+    if (count > 0 && load == loadGrid && showsRecords) noteStoredRows(call, savableRows(call.grid()));
+    const bool titled = count > 0 && state.SubjectTitleView;
     call.grid().updateTotals();
     if (titled) findOneAccount(call);
     state.LastObjectID = call.form.ObjectId;

@@ -57,7 +57,7 @@ void endSave(const EntryCall& call) {
 bool amountsHaveTheirRows(const EntryCall& call) {
     const GridTable& grid = call.grid();
     for (int row = 1; row < grid.rowCount(); ++row) {
-        if (grid.CanSaveRow(row) || !grid.IsEmptyRow(row) || !holdsAmount(call, row)) continue;
+        if (grid.CanSaveRow(row) || !holdsAmount(call, row)) continue;
         rejectIncompleteRow(call, row);
         return false;
     }

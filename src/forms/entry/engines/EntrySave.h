@@ -10,8 +10,8 @@ bool startSave(const EntryCall& call);
 // The window counts as saved, unless its last row was begun and left out for a missing value: that one is named.
 void endSave(const EntryCall& call);
 
-// False: a row holds an amount but none of its required values; it was named, and the script is stopped. A posting
-// would pass over the row and still count its amount in the sums.
+// False: a row holds an amount but lacks a required value; it was named, and the script is stopped. A posting would pass
+// over the row, perhaps count its amount in the sums, and reading the document back would lose what was typed.
 bool amountsHaveTheirRows(const EntryCall& call);
 
 void leaveCellOnce(const EntryCall& call);  // the exit script of the current cell, the first time in an opening

@@ -7,20 +7,42 @@ namespace {
 
 struct Loaded {
     QList<int> forwardRowIds;
+    QHash<int, size_t> contents;  // of the stored rows, by id
     std::optional<int> newestLine;
 };
+
+size_t contentOf(const GridTable& grid, int row) {
+    size_t content = 0;
+    for (int index = 1; index < grid.columnCount(); ++index)
+        if (const TZyColumn& column = grid.column(index); column.FieldKind == fkData && !column.FieldName.isEmpty())
+            content = qHash(grid.cell(index, row), content);
+    return content;
+}
 
 }  // namespace
 
 void noteForwardRows(const EntryCall& call, int count) {
-    QList<int>& ids = call.state.own<Loaded>().forwardRowIds = {};
-    for (int row = 1; row <= count; ++row) ids << call.grid().rowId(row);
+    Loaded& loaded = call.state.own<Loaded>();
+    loaded.forwardRowIds.clear();
+    loaded.contents.clear();
+    for (int row = 1; row <= count; ++row) loaded.forwardRowIds << call.grid().rowId(row);
 }
 
 std::vector<int> withoutForwardRows(const EntryCall& call, std::vector<int> rows) {
     const QList<int>& ids = call.state.own<Loaded>().forwardRowIds;
     std::erase_if(rows, [&](int row) { return ids.contains(call.grid().rowId(row)); });
     return rows;
+}
+
+void noteStoredRows(const EntryCall& call, const std::vector<int>& rows) {
+    QHash<int, size_t>& contents = call.state.own<Loaded>().contents;
+    for (const int row : rows) contents.insert(call.grid().rowId(row), contentOf(call.grid(), row));
+}
+
+bool isAsStored(const EntryCall& call, int row) {
+    const QHash<int, size_t>& contents = call.state.own<Loaded>().contents;
+    const auto stored = contents.find(call.grid().rowId(row));
+    return stored != contents.end() && *stored == contentOf(call.grid(), row);
 }
 
 void noteNewestLine(const EntryCall& call) {

@@ -1,10 +1,14 @@
-// What a load leaves for the savers: which rows only sum up earlier records, and how far the books had come.
+// What a load leaves for the savers: which rows only sum up earlier records, what the others held, and how far the books
+// had come.
 #pragma once
 
 #include "forms/entry/EntryCall.h"
 
-void noteForwardRows(const EntryCall& call, int count);  // they are the first ones now
+void noteForwardRows(const EntryCall& call, int count);  // of other rows than before; they are the first ones
 std::vector<int> withoutForwardRows(const EntryCall& call, std::vector<int> rows);
+
+void noteStoredRows(const EntryCall& call, const std::vector<int>& rows);  // they hold what their records hold
+bool isAsStored(const EntryCall& call, int row);                           // and it still does
 
 void noteNewestLine(const EntryCall& call);  // of the vouchers, where they are the definition's table
 bool hasUnseenLines(const EntryCall& call, const QString& condition);  // such lines were written since that

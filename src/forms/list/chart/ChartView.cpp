@@ -42,7 +42,8 @@ ChartView::ChartView(Ground ground, QWidget* parent)
     setBackgroundBrush(m_ground);
     setViewportUpdateMode(FullViewportUpdate);
     chart()->setBackgroundVisible(false);
-    chart()->setLocale(QLocale(QLocale::English, QLocale::UnitedStates));
+    // Groups thousands as the amounts of the grids do.
+    chart()->setLocale(readsFromLeft() ? QLocale(QLocale::English, QLocale::UnitedStates) : QLocale(QLocale::Persian));
     chart()->setLocalizeNumbers(true);
     chart()->setTitleFont(wordsFont(12, true));
     chart()->setTitleBrush(m_text);

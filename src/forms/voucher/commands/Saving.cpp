@@ -1,10 +1,12 @@
 // Saving and deleting a voucher. The first fault is named and gets the cursor; only a note may be out of balance.
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
 #include "forms/voucher/BalanceStrip.h"
 #include "forms/voucher/VoucherCall.h"
 #include "posting/vouchers/VoucherLocks.h"
+#include "posting/vouchers/VoucherNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
@@ -14,8 +16,6 @@ namespace {
 
 constexpr Phrase isEmpty{u"«%1» وارد نشده است", u"\"%1\" is empty", u"«%1» فارغ"},
     badDate{u"تاریخ سند معتبر نیست", u"The voucher's date is no valid date", u"تاريخ القيد غير صالح"},
-    outsideYear{u"تاریخ سند خارج از سال مالی %1 است", u"The date lies outside the fiscal year %1",
-                u"التاريخ خارج السنة المالية %1"},
     unknownCode{u"کد %1 تعریف نشده است", u"There is no code %1", u"الرمز %1 غير معرّف"},
     isGroup{u"حساب %1 زیرمجموعه دارد؛ یکی از آنها را انتخاب کنید",
             u"Account %1 has accounts below it; choose one of them", u"للحساب %1 حسابات فرعية؛ اختر أحدها"},
@@ -60,7 +60,7 @@ Fault headerFault(const VoucherSheet& sheet) {
     if (const Fault fault = emptyField(sheet.header(), 0)) return fault;
     const QString date = sheet.header().ItemByField(u"SanadDate");
     if (!readDateText(date) || !IsValidDateText(date)) return Refusal{badDate, "SanadDate"};
-    if (!isInFiscalYear(date)) return Refusal{outsideYear.text().arg(session().ActiveYear), "SanadDate"};
+    if (!isInFiscalYear(date)) return Refusal{phrases::outsideYear.text().arg(session().ActiveYear), "SanadDate"};
     if (stateOf(sheet) < Temporary) return Refusal{unknownState, "SanadKind"};
     const bool mayGive = stateOf(sheet) == Final ? session().CurrentUserVoucherLevel <= 1 : mayChange(stateOf(sheet));
     return mayGive ? Fault() : Refusal{stateTooHigh, "SanadKind"};

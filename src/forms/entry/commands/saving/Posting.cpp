@@ -87,6 +87,14 @@ bool postsEditedRowsOnly(const EntryCall& call, const PostRule& rule) {
     return rule.editedOnly && has(editMarkField) && (!byField || (has(u"RasIdNum") && has(u"ColumnNum")));
 }
 
+// The row that waits for typing has none yet.
+QString lastDate(const GridTable& grid) {
+    QString date;
+    for (int row = grid.rowCount() - 1; row > 0 && date.isEmpty(); --row)
+        date = grid.GetByField(u"BedF27", row).trimmed();
+    return date;
+}
+
 // The posting walks the rows with the cursor. No script of a column runs meanwhile: it could hold the cursor back.
 QString postRows(const EntryCall& call, const PostRule& rule) {
     GridTable& grid = call.grid();
@@ -97,7 +105,7 @@ QString postRows(const EntryCall& call, const PostRule& rule) {
     if (rule.leavesLastRow && last > 1 && call.row() == last) grid.setCurrentRow(last - 1);
     const bool takesDate =
         rule.date == GridDate::Always || (rule.date == GridDate::UnlessGiven && posting.PostingDate.isEmpty());
-    if (takesDate && grid.fieldIndex(u"BedF27") >= 0) posting.PostingDate = grid.GetByField(u"BedF27", last);
+    if (takesDate && grid.fieldIndex(u"BedF27") >= 0) posting.PostingDate = lastDate(grid);
     const bool marked = postsEditedRowsOnly(call, rule);
     const QScopedValueRollback marks(posting.EditedRowsMark, marked ? QStringLiteral("*") : QString());
     const QScopedValueRollback quiet(posting.SanadSaveRowSwitch, rule.leavesCell ? cursorStays : 0);
@@ -184,8 +192,8 @@ void takeFreeReceiptNumber(const EntryCall& call) {
 void queueUp(EntryCall& call) {
     scriptState().ScriptContinue = true;
     if (sameName(call.p1.trimmed(), u"off")) return leaveSaveQueue(call.state);
-    if (!isOn(PostingOption::Network)) return;
-    if (!joinSaveQueue(call.state)) return call.stop();
+    if (isOn(PostingOption::Network) && !joinSaveQueue(call.state)) return call.stop();
+    // A single station may have two windows open, each with the same next number.
     if (call.state.ResidMode == FmNewMode && !call.p2.trimmed().isEmpty()) takeFreeReceiptNumber(call);
 }
 
@@ -215,7 +223,7 @@ const Command commands[] = {
     {"ControlFiAvalDoreh", In::Picture | In::Entry2, priceItems, "Stops when a quantity has no price or no total",
      with(checkOpeningPrices, {}), threePacked},
     {"ControlNetWork", singleEntries, "off or on; condition that ends before the number; value name of the number",
-     "In a network, waits for the turn to save and moves a new receipt past used numbers; \"off\" gives the turn back",
+     "Moves a new receipt past used numbers; in a network it waits for the turn to save first, and \"off\" gives it back",
      queueUp, threePacked},
 };
 

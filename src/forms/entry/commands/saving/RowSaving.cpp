@@ -33,8 +33,12 @@ struct SaveRule {
     bool loadsAgain = false;      // by the key alone, unless the second parameter is "False"; else it sets SetFlag
 };
 
-bool write(const EntryCall& call, const std::vector<int>& rows, const RowWriting& how) {
+bool write(const EntryCall& call, const std::vector<int>& rows, RowWriting how) {
+    const bool isOwnTable = !how.findKey && sameName(bareTable(how.table), bareTable(call.form.TableName));
+    // A copy elsewhere gets every row each time: it may have missed the last ones.
+    if (isOwnTable && !how.statements) how.isAsStored = [&](int row) { return isAsStored(call, row); };
     if (!writeRows(call, withoutForwardRows(call, rows), how)) return call.stop(), false;
+    if (isOwnTable && how.fields.isEmpty()) noteStoredRows(call, rows);
     endSave(call);
     return true;
 }
