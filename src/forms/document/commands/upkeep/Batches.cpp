@@ -137,7 +137,7 @@ void renumber(const QString& order, const QString& field, const QString& conditi
         1 + headers.ExecSQL(sql("Select FactorId,FactorNum,SType,AType,VType,RasidNum,%c As OldNumber From Factor "
                                 "Where %c Order By %c,%c,FactorId",
                                 field, inActiveYear(condition), order, field)));
-    FollowingLines lines;
+    FollowingRecords followers;
     QString previous;
     for (qint64 number = range.lower() - 1; !headers.atEnd(); headers.next()) {
         const QString old = headers.text(u"OldNumber");
@@ -145,11 +145,11 @@ void renumber(const QString& order, const QString& field, const QString& conditi
         if (number > range.upper()) break;
         if (old == QString::number(number)) continue;
         StepWaitBoxText(headers.recNo(), sortingDocument.text() + old);
-        if (sameName(field, u"FactorNum")) lines.note(headers, number);
+        if (sameName(field, u"FactorNum")) followers.note(headers, number);
         for (const char* table : {"Factor", "FactorRow"})
             query.RunSQL(sql("Update %c Set %c=%n Where FactorId=%n", table, field, number, headers.text(u"FactorId")));
     }
-    lines.write();
+    followers.write();
     transaction.commit();
 }
 
@@ -196,13 +196,13 @@ int moveNumbersUp(const DocumentCall& call, const QString& documents) {
 
     TZyQuery query = call.query();
     sqlserver::Transaction transaction(*query.connection());
-    FollowingLines lines;
+    FollowingRecords followers;
     const int count = query.ExecSQL(sql("Select * From %c Where %c", table, documents));
     for (; query.connection() == companyQuery().connection() && !query.atEnd(); query.next())
-        lines.note(query, query.integer(u"FactorNum") + 1);
+        followers.note(query, query.integer(u"FactorNum") + 1);
     query.RunSQL(sql("Update %c Set FactorNum=FactorNum+1 Where %c", call.form.TableName, rows));
     query.RunSQL(sql("Update %c Set FactorNum=FactorNum+1 Where %c", table, documents));
-    lines.write();
+    followers.write();
     transaction.commit();
     return count;
 }
