@@ -209,10 +209,10 @@ TEST(Years, CarriedBalancesAreShownAndNeverCountTwice) {
         she.seesRows("SubjectCode | BroughtBed | BroughtBes",
                      {"103002 | 3,100 | 0", "104001 | 500 | 0", "301001 | 0 | 6,700", "302002 | 0 | 300",
                       "503 | 0 | 800", "114 | 4,200 | 0"});
-        she.enters({"", "3100"}).presses("Ctrl+S").reads("103002").presses("Enter");
+        she.goesTo("SubjectCode", "114").enters({"", "", "", "103002", "3100"});  // once more, in a row of its own
+        she.presses("Ctrl+S").reads("103002").presses("Enter");
         EXPECT_EQ(balances(she), carried);
-        she.isIn("مانده‌های اول دوره").isAt("Bedehkar").enters({"0", ""}).goesTo("SubjectCode", "114");
-        she.enters({"", "", "", "110001", "250"}).presses("Ctrl+S Esc");
+        she.isIn("مانده‌های اول دوره").isAt("Bedehkar").enters({"0", "", "110001", "250"}).presses("Ctrl+S Esc");
         const QStringList withCash = balances(she);
         EXPECT_EQ(withCash.size(), carried.size() + 2);
 

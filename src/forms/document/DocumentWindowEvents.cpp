@@ -1,5 +1,6 @@
 // Keys and rows of the grid, fields that refuse to be left, and what counts as unsaved.
 #include "actions/engines/accounts/AccountMessages.h"
+#include "actions/engines/rows/LastRow.h"
 #include "actions/engines/rows/MoveOnly.h"
 #include "catalog/Options.h"
 #include "formbuilder/editors/PanelWalk.h"
@@ -16,10 +17,31 @@
 namespace {
 
 // "1,000" is "1000", and an empty amount is "0": totals that were only computed again haven't changed.
-bool isSameValue(const TZyColumn& field, const QString& before) {
-    const QString now = field.Value().trimmed();
-    if (now == before.trimmed()) return true;
-    return field.isNumber() && amountOrZero(now) == amountOrZero(before.trimmed());
+bool isSameText(const TZyColumn& column, const QString& one, const QString& other) {
+    if (one.trimmed() == other.trimmed()) return true;
+    return column.isNumber() && amountOrZero(one.trimmed()) == amountOrZero(other.trimmed());
+}
+
+// What a save would write of the rows, one list for each column.
+std::vector<QStringList> storedColumns(const GridTable& table) {
+    std::vector<QStringList> columns(size_t(table.columnCount()));
+    for (int row = 1; row < table.rowCount(); ++row) {
+        if (isUntouched(table, row)) continue;
+        for (int index = 1; index < table.columnCount(); ++index)
+            if (table.column(index).FieldKind == fkData) columns[size_t(index)] << table.cell(index, row);
+    }
+    return columns;
+}
+
+bool haveChanged(const GridTable& table, const std::vector<QStringList>& before) {
+    const std::vector<QStringList> now = storedColumns(table);
+    if (now.size() != before.size()) return false;  // another definition took the window over
+    for (int index = 1; index < table.columnCount(); ++index) {
+        const TZyColumn& column = table.column(index);
+        const auto isSame = [&](const QString& one, const QString& other) { return isSameText(column, one, other); };
+        if (!std::ranges::equal(now[size_t(index)], before[size_t(index)], isSame)) return true;
+    }
+    return false;
 }
 
 bool runsInNewRow(NewRowScript rule, const QString& command) {
@@ -133,10 +155,14 @@ void DocumentWindow::storeRowPanel() {
 
 void DocumentWindow::ActionForm(const QString& name, const QString& p1, const QString& p2, const QString& p3,
                                 QString& result) {
-    ++m_commands;
-    const QScopeGuard ended([this] {
-        if (--m_commands == 0 && m_settling && !runningScript) rememberHeader();
-    });
+    // A key that fills a column counts as typing, unless it also saved, loaded or began the document.
+    GridTable& table = grid().table();
+    const bool watches = m_commands++ == 0 && isVisible() && !table.Modify;
+    const QScopeGuard ended(
+        [this, &table, watches, before = watches ? storedColumns(table) : std::vector<QStringList>()] {
+            if (watches && !m_settling && haveChanged(table, before)) table.Modify = true;
+            if (--m_commands == 0 && m_settling && !runningScript) rememberHeader();
+        });
     FormFrame::ActionForm(name, p1, p2, p3, result);
 }
 
@@ -169,7 +195,7 @@ bool DocumentWindow::hasUnsavedWork(const QString& typedField) const {
                              !sameName(field.FieldName, u"PrintNo");  // a print stores it itself
         const bool findsDocuments =
             sameName(field.FieldName, m_state.numberField) || sameName(field.FieldName, typedField);
-        if (isTyped && !findsDocuments && !isSameValue(field, m_savedHeader.value(index))) return true;
+        if (isTyped && !findsDocuments && !isSameText(field, field.Value(), m_savedHeader.value(index))) return true;
     }
     return false;
 }

@@ -8,6 +8,7 @@
 #include "session/Prompts.h"
 #include "session/Services.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -31,27 +32,32 @@ void refuseCredit(Call& call, const QString& text) {
     call.stop();
 }
 
+// The balance on show has no sign, but a word for its side.
+Amount debitBalance(const DocumentCall& call) {
+    const QString side = persianLetters(call.header(u"MondehPosT"));
+    const bool isCredit = side == u"بستانکار" || side == persianLetters(messageText(creditText));
+    const Amount balance = amountOf(call, call.p2);
+    return isCredit ? -magnitude(balance) : balance;
+}
+
 struct CreditRule {
     bool refuses = false;  // and does so when the limit is reached; a warning comes when it is passed
-    bool passesCreditSide = true;
 };
 
 void checkCredit(DocumentCall& call, const CreditRule& rule) {
     call.result = call.value(call.p3);
-    const QString side = persianLetters(call.header(u"MondehPosT"));
-    if (rule.passesCreditSide && (side == u"بستانکار" || side == persianLetters(messageText(creditText)))) return;
-    const Amount limit = amountOf(call, call.p1), balance = amountOf(call, call.p2);
+    const Amount limit = amountOf(call, call.p1), balance = debitBalance(call);
     if (limit.isZero() || balance < limit) return;
     if (rule.refuses) return refuseCredit(call, beyondLimit);
     if (balance > limit) warn(call, beyondLimit);
 }
 
-void checkCreditWithCheques(Call& call) {
+void checkCreditWithCheques(DocumentCall& call) {
     call.setValue("Variable.SubjectCode", call.value(call.p3).trimmed());
     call.setValue("Variable.MabChk", {});    // a list that can't be opened must not leave another account's sum
     ShowObject("ListAsnadDMoavaghSadrBed");  // leaves their sum in Variable.MabChk
     call.result = call.value(call.p3);
-    const Amount limit = amountOf(call, call.p1), total = amountOf(call, call.p2) + amountOf(call, "Variable.MabChk");
+    const Amount limit = amountOf(call, call.p1), total = debitBalance(call) + amountOf(call, "Variable.MabChk");
     if (!limit.isZero() && total >= limit) refuseCredit(call, beyondLimitWithCheques);
 }
 
@@ -113,10 +119,8 @@ constexpr auto creditForm = "limit; balance; value that is the result";
 const Command commands[] = {
     {"ControlEtebar", In::Document, creditForm, "Refuses when a debit balance reaches the credit limit",
      with(checkCredit, {.refuses = true})},
-    {"ControlEtebar", In::Document2, creditForm, "Warns when a debit balance passes the credit limit",
+    {"ControlEtebar", In::Document2 | In::QuickSale, creditForm, "Warns when a debit balance passes the credit limit",
      with(checkCredit, {})},
-    {"ControlEtebar", In::QuickSale, creditForm, "Warns when the balance passes the credit limit",
-     with(checkCredit, {.passesCreditSide = false})},
     {"ControlEtebarChk", In::Document, "limit; balance; account",
      "Refuses when balance and open cheques together reach the credit limit", checkCreditWithCheques},
     {"ControlEtebarAfg", In::Document, "(unused); (unused); value that is the result",

@@ -21,6 +21,12 @@ void storeMark(const QString& code, bool mark) {
     companyQuery().RunSQL(sql("Update Material Set M20=%s Where MaterialCode=%s", mark ? "True" : "False", code));
 }
 
+// By its id where it has one: a purchase may have the number of the sale that is deleted.
+QString movesOfOthers(const DocumentCall& call) {
+    const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
+    return id != 0 ? sql("IsNull(FactorId,0)<>%n", id) : sql("FactorNum<>%n", call.header(u"FactorNum"));
+}
+
 struct MarkRule {
     const char16_t* column = u"MaterialCode";
     bool withoutDocument = false;  // it is about to be deleted
@@ -31,7 +37,7 @@ void markItemsOfRows(DocumentCall& call, const MarkRule& rule) {
     const Column item = Column::byName(call.grid(), rule.column);
     const int first = rule.currentRowOnly ? call.grid().currentRow() : 1;
     const int last = rule.currentRowOnly ? first : call.grid().rowCount() - 1;
-    const QString movements = rule.withoutDocument ? sql("FactorNum<>%n", call.header(u"FactorNum")) : "1=1";
+    const QString movements = rule.withoutDocument ? movesOfOthers(call) : QStringLiteral("1=1");
     sqlserver::Transaction transaction(DmHesab().connection());
     for (int row = first; row <= last && !item.text(row).isEmpty(); ++row)
         storeMark(item.text(row), lastMovedBy(call.p3, item.text(row), movements));

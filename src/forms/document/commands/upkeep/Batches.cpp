@@ -9,6 +9,7 @@
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/upkeep/NumberRange.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
+#include "forms/document/saving/DocumentSave.h"
 #include "posting/StatementMirror.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -137,7 +138,7 @@ void renumber(const QString& order, const QString& field, const QString& conditi
         1 + headers.ExecSQL(sql("Select FactorId,FactorNum,SType,AType,VType,RasidNum,%c As OldNumber From Factor "
                                 "Where %c Order By %c,%c,FactorId",
                                 field, inActiveYear(condition), order, field)));
-    FollowingLines lines;
+    FollowingRecords followers;
     QString previous;
     for (qint64 number = range.lower() - 1; !headers.atEnd(); headers.next()) {
         const QString old = headers.text(u"OldNumber");
@@ -145,20 +146,23 @@ void renumber(const QString& order, const QString& field, const QString& conditi
         if (number > range.upper()) break;
         if (old == QString::number(number)) continue;
         StepWaitBoxText(headers.recNo(), sortingDocument.text() + old);
-        if (sameName(field, u"FactorNum")) lines.note(headers, number);
+        if (sameName(field, u"FactorNum")) followers.note(headers, number);
         for (const char* table : {"Factor", "FactorRow"})
             query.RunSQL(sql("Update %c Set %c=%n Where FactorId=%n", table, field, number, headers.text(u"FactorId")));
     }
-    lines.write();
+    followers.write();
     transaction.commit();
 }
 
-void deleteLines(const QString& condition) {
+bool deleteLines(const QString& condition) {
+    const QString lines = inActiveYear(condition);
     MirrorBatch copies;
     sqlserver::Transaction transaction(DmHesab().connection());
-    DeleteDocument("Documents", inActiveYear(condition));
+    if (standInFinalVoucher(lines)) return false;
+    DeleteDocument("Documents", lines);
     transaction.commit();
     copies.send();
+    return true;
 }
 
 struct SortRule {
@@ -175,12 +179,15 @@ void sortDocuments(DocumentCall& call, const SortRule& rule) {
     if (rule.asksRange && !range.ask(sortingTitle.text() + call.form.ATypeText.trimmed(), fromNumber, toNumber))
         return call.stop();
     const QString condition = range.narrow(own, field);
+    if (rule.deletesLines && !deleteLines(condition)) {
+        sayVoucherIsFinal();
+        return call.stop();
+    }
     call.state.lock.release();  // it names the document by its number
     {
         const AsSingleComputer alone;
         if (rule.renumbers) renumber(order, field, condition, range);
         if (rule.runsScripts) runScripts(call, {condition, savingDocument, call.p2, call.form.BaseTable, field});
-        if (rule.deletesLines) deleteLines(condition);
     }
     range.remember();
     ShowAlert(rule.deletesLines ? linesDeleted : allSorted);
@@ -196,13 +203,13 @@ int moveNumbersUp(const DocumentCall& call, const QString& documents) {
 
     TZyQuery query = call.query();
     sqlserver::Transaction transaction(*query.connection());
-    FollowingLines lines;
+    FollowingRecords followers;
     const int count = query.ExecSQL(sql("Select * From %c Where %c", table, documents));
     for (; query.connection() == companyQuery().connection() && !query.atEnd(); query.next())
-        lines.note(query, query.integer(u"FactorNum") + 1);
+        followers.note(query, query.integer(u"FactorNum") + 1);
     query.RunSQL(sql("Update %c Set FactorNum=FactorNum+1 Where %c", call.form.TableName, rows));
     query.RunSQL(sql("Update %c Set FactorNum=FactorNum+1 Where %c", table, documents));
-    lines.write();
+    followers.write();
     transaction.commit();
     return count;
 }
@@ -250,7 +257,8 @@ const Command commands[] = {
      "Only runs both scripts for a range of documents, and closes the window",
      with(sortDocuments, {.runsScripts = true})},
     {"DeletingFactorMahz", In::Document, rangeForm,
-     "Deletes the voucher lines of a range, whose fields are those of Documents, and closes the window",
+     "Deletes the voucher lines of a range, whose fields are those of Documents, unless a voucher is final, and closes "
+     "the window",
      with(sortDocuments, {.deletesLines = true})},
     {"InsFactor", invoices, "condition; value of the number; header field that keeps its value",
      "Moves the documents from that number on up by one, and begins a new one", insertDocument, threePacked},

@@ -3,11 +3,18 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
 #include "forms/document/commands/LookUps.h"
+#include "session/Services.h"
+#include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
 bool mayStore(const DocumentCall& call) {
     return mayChange(call, call.window.UserAccess.CanInsert ? Right::Insert : Right::Edit);
+}
+
+void sayVoucherIsFinal() {
+    constexpr int title = 5, text = 76;
+    ShowDialogBox(messageText(title), messageText(text), BoxIcon::Error, BoxButtons::One);
 }
 
 qint64 documentNumberIn(const QString& text) {
@@ -19,25 +26,60 @@ qint64 documentNumberIn(const QString& text) {
     return number;
 }
 
+// With numbers that users count on their own, or a typed one, only the id tells which document is on show.
 QString documentOfNumber(const DocumentCall& call, const QString& number) {
-    return inActiveYear(sql("%c And (FactorNum=%n)", kindCondition(call.form.SType, call.form.AType, call.form.VType),
-                            StripSeparators(number).trimmed()));
+    const QString wanted = StripSeparators(number).trimmed();
+    QString document =
+        sql("%c And (FactorNum=%n)", kindCondition(call.form.SType, call.form.AType, call.form.VType), wanted);
+    const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
+    if (id != 0 && wanted == StripSeparators(call.header(u"FactorNum")) && sameName(call.form.BaseTable, u"Factor"))
+        document += sql(" And (FactorId=%n)", id);
+    return inActiveYear(document);
 }
 
-void FollowingLines::note(const TZyQuery& header, qint64 newNumber) {
+namespace {
+
+QString numberOfKind(const TZyQuery& record) {
+    return QStringLiteral("%1-%2-%3")
+        .arg(record.integer(u"SType"))
+        .arg(record.integer(u"AType"))
+        .arg(record.integer(u"FactorNum"));
+}
+
+}  // namespace
+
+void FollowingRecords::note(const TZyQuery& header, qint64 newNumber) {
+    const bool hasKinds = header.hasField(u"SType") && header.hasField(u"AType") && header.hasField(u"VType");
+    if (hasKinds) m_documents.insert(numberOfKind(header), newNumber);
     QString own;
     if (header.hasField(u"RasidNum") && header.integer(u"RasidNum") != 0)
         own = sql("RasidNum=%n", header.text(u"RasidNum"));
-    else if (header.hasField(u"SType") && header.hasField(u"AType") && header.hasField(u"VType"))
+    else if (hasKinds)
         own = inActiveYear(kindCondition(header.integer(u"SType"), header.integer(u"AType"), header.integer(u"VType")));
     else
         return;
     const QStringList keys = companyQuery().ExecSQL(
         sql("Select DocCode From Documents Where %c And MadrakNo=%n", own, header.text(u"FactorNum")), "DocCode");
-    if (!keys.isEmpty()) m_numbers.emplace_back(keys.join(u','), newNumber);
+    if (!keys.isEmpty()) m_lines.emplace_back(keys.join(u','), newNumber);
 }
 
-void FollowingLines::write() const {
-    for (const auto& [keys, number] : m_numbers)
+FollowingRecords::Numbers FollowingRecords::serialUnits(const QString& role) const {
+    Numbers numbers;
+    TZyQuery units = companyQuery();
+    units.ExecSQL(
+        sql("Select SerialId,SType%c As SType,AType%c As AType,FactorNum%c As FactorNum From Serial "
+            "Where FactorNum%c<>0 And ActiveYear%c=%n",
+            role, role, role, role, role == u"K" ? QString() : role, session().ActiveYear));
+    for (; !units.atEnd(); units.next())
+        if (const auto moved = m_documents.find(numberOfKind(units)); moved != m_documents.end())
+            numbers.emplace_back(units.text(u"SerialId"), *moved);
+    return numbers;
+}
+
+void FollowingRecords::write() const {
+    for (const auto& [keys, number] : m_lines)
         companyQuery().RunSQL(sql("Update Documents Set MadrakNo=%n Where DocCode In (%c)", number, keys));
+    for (const QString role : {"K", "F", "F1", "BF", "BR"})  // purchase, sale, the sale kept aside, the two returns
+        for (const auto& [unit, number] : serialUnits(role))
+            companyQuery().RunSQL(sql("Update Serial Set FactorNum%c=%n Where SerialId=%n", role, number, unit));
 }

@@ -5,17 +5,23 @@
 
 // For the steps that follow a save: whoever may make or change such documents. False: refused.
 bool mayStore(const DocumentCall& call);
+void sayVoucherIsFinal();
 
 qint64 documentNumberIn(const QString& text);                               // a script error unless it is whole
 QString documentOfNumber(const DocumentCall& call, const QString& number);  // of the form's kinds, in the active year
 
-// Voucher lines name their document by its number, so they follow when it gets another one. All are found before any
-// is written: the new number of one document is the old one of the next.
-class FollowingLines {
+// Voucher lines and goods with serial numbers name their document by its number, so they follow when it gets another
+// one. All are found before any is written: the new number of one document is the old one of the next.
+class FollowingRecords {
 public:
     void note(const TZyQuery& header, qint64 newNumber);  // the query stands on the header, with its old number
     void write() const;
 
 private:
-    std::vector<std::pair<QString, qint64>> m_numbers;  // keys of lines, joined by ",", and their new number
+    using Numbers = std::vector<std::pair<QString, qint64>>;  // keys of records, joined by ",", and their new number
+
+    Numbers serialUnits(const QString& role) const;
+
+    Numbers m_lines;
+    QHash<QString, qint64> m_documents;  // by their kinds and old number
 };

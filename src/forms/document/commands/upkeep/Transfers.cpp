@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
+#include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
 #include "forms/document/saving/SaveRules.h"
@@ -12,6 +13,15 @@
 
 namespace {
 
+// Whose transfers have such a number; 0: there is one for all users.
+int ownerOfNumber(const DocumentCall& call) {
+    if (!saveRules(call.profile).numbersByUser || !optionIs(u"Serial2User", u"on")) return 0;
+    const QString shown =
+        sql("Select UserId From %c Where FactorId=%n", call.form.BaseTable, CleanTextToInt64(call.header(u"FactorId")));
+    const qint64 owner = CleanTextToInt64(companyQuery().ExecSQLScaler(shown, "UserId"));
+    return owner != 0 ? int(owner) : session().CurrentUserId;
+}
+
 struct Counterpart {
     Counterpart(const DocumentCall& call, const Items& items)
         : headers(items[0]),
@@ -19,17 +29,25 @@ struct Counterpart {
           sType(items[2]),
           aType(items[3]),
           otherAType(items[4]),
-          number(documentNumberIn(call.header(u"FactorNum"))) {}
+          number(documentNumberIn(call.header(u"FactorNum"))),
+          owner(ownerOfNumber(call)) {}
 
     QString headers, rows, sType, aType, otherAType;
     qint64 number;
+    int owner;
 };
 
 void remove(const Counterpart& document) {
     const QString own = inActiveYear(sql("SType=%n And FactorNum=%n", document.sType, document.number));
-    companyQuery().RunSQL(
-        sql("Delete From %c Where %c And AType In (%n,%n)", document.rows, own, document.aType, document.otherAType));
-    companyQuery().RunSQL(sql("Delete From %c Where %c And AType=%n", document.headers, own, document.aType));
+    QString rows = sql("%c And AType In (%n,%n)", own, document.aType, document.otherAType),
+            header = sql("%c And AType=%n", own, document.aType);
+    if (document.owner != 0) {
+        rows += sql(" And Not Exists (Select 1 From %c h Where h.FactorId=%c.FactorId And h.UserId<>%n)",
+                    document.headers, document.rows, document.owner);
+        header += sql(" And IsNull(UserId,%n)=%n", document.owner, document.owner);
+    }
+    companyQuery().RunSQL(sql("Delete From %c Where %c", document.rows, rows));
+    companyQuery().RunSQL(sql("Delete From %c Where %c", document.headers, header));
 }
 
 // What the header and all rows have.
@@ -48,7 +66,8 @@ TDualList commonPart(const DocumentCall& call, const Counterpart& document) {
 int insertHeader(const Counterpart& document, TDualList record) {
     record.AddItem("SubjectCode", {});
     record.AddItem("SubjectName", {});
-    record.AddItem("UserId", QString::number(session().CurrentUserId), ftInteger);
+    record.AddItem("UserId", QString::number(document.owner != 0 ? document.owner : session().CurrentUserId),
+                   ftInteger);
     record.AddItem("UserName", session().CurrentUserFullName);
     record.AddItem("UserDate", DateToCalendarText(QDate::currentDate()));
     record.AddItem("UserTime", QTime::currentTime().toString(u"HH:mm:ss"));

@@ -35,7 +35,8 @@ struct SaveRule {
 
 bool write(const EntryCall& call, const std::vector<int>& rows, RowWriting how) {
     const bool isOwnTable = !how.findKey && sameName(bareTable(how.table), bareTable(call.form.TableName));
-    if (isOwnTable) how.isAsStored = [&](int row) { return isAsStored(call, row); };
+    // A copy elsewhere gets every row each time: it may have missed the last ones.
+    if (isOwnTable && !how.statements) how.isAsStored = [&](int row) { return isAsStored(call, row); };
     if (!writeRows(call, withoutForwardRows(call, rows), how)) return call.stop(), false;
     if (isOwnTable && how.fields.isEmpty()) noteStoredRows(call, rows);
     endSave(call);
