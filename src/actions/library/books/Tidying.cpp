@@ -3,9 +3,11 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/library/books/AskNumber.h"
+#include "actions/library/books/OpenVouchers.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "posting/vouchers/History.h"
+#include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -79,8 +81,11 @@ int mergeVoucher(const QString& number) {
 void mergeLines(Call& call) {
     if (!mayChange(call, Right::Edit)) return;
     sqlserver::Transaction transaction(DmHesab().connection());
-    const QStringList vouchers = companyQuery().ExecSQL(
-        sql("Select Distinct SanadNum From Sanads Where SanadYear=%n", session().ActiveYear), "SanadNum");
+    const QString headers = sql("From Sanads Where SanadYear=%n", session().ActiveYear);
+    const QStringList vouchers =
+        companyQuery().ExecSQL(sql("Select Distinct SanadNum %c And SanadNum Not In (Select SanadNum %c And %c)",
+                                   headers, headers, ofClosedHeaders()),
+                               "SanadNum");
     services().waiting->startRows(int(vouchers.size()));
     int gone = 0, done = 0;
     for (const QString& number : vouchers) {
@@ -111,10 +116,7 @@ void deleteLinesOfInvoices(Call& call) {
         if (!kind.isEmpty()) numbers << sqlNumber(kind);
     const QString lines = sql("SanadYear=%n And SType=1 And AType In (%c) And MadrakNo Between %n And %n",
                               session().ActiveYear, numbers.join(u','), *first, *last);
-    sqlserver::Transaction transaction(DmHesab().connection());
-    copyToHistory("Documents", lines, RowTarget::Company);
-    DeleteDocument("Documents", lines);
-    transaction.commit();
+    if (const QString closed = deleteOpenLines(lines); !closed.isEmpty()) return refuseForVoucher(call, closed);
     ShowAlert(deleted);
 }
 
@@ -128,7 +130,8 @@ void joinCodes(Call& call) {
 
 const Command commands[] = {
     {"TajmieCode", In::Library, "",
-     "Merges the lines of each voucher of the year that share account, detail accounts, currency and kind", mergeLines},
+     "Merges the lines of each open voucher of the year that share account, detail accounts, currency and kind",
+     mergeLines},
     {"DelSarfaslTafsil", In::Library, "", "Deletes the detail accounts that no voucher line uses", deleteUnusedDetails},
     {"DelFactorFromSanad", In::Library, "kind-kind…",
      "Asks for a range of invoice numbers and deletes their voucher lines; the invoices stay", deleteLinesOfInvoices},
