@@ -207,19 +207,25 @@ struct Renumbering {
     std::set<int> vouchers;                      // of those lines
 };
 
-// Neighbouring lines with one number are one receipt.
+// Neighbouring lines with one number are one receipt. So are those of one document, whatever dates they have.
 Renumbering numbersByDate(const EntryCall& call, const QString& date, const QString& column, const QString& condition) {
     TZyQuery lines = call.books();
     lines.ExecSQL(sql("Select %c,DocCode,RasidNum,SanadNum From Documents Where %c And %c Order By %c,%c,DocCode",
                       column, condition, lineIsInUse, date, column));
     Renumbering plan;
+    std::map<std::pair<int, qint64>, size_t> numbers;  // by document and old number
+    size_t number = 0;
     for (qint64 before = 0; !lines.atEnd(); lines.next()) {
         const qint64 old = CleanTextToInt64(lines.text(0));
-        const int voucher = lines.integer(u"SanadNum");
-        if (std::exchange(before, old) != old || plan.receipts.empty())
-            plan.receipts.push_back({QString::number(plan.receipts.size() + 1), lines.integer(u"RasidNum"), voucher});
-        if (old == qint64(plan.receipts.size())) continue;
-        plan.lines.emplace_back(lines.integer(u"DocCode"), plan.receipts.back().number);
+        const int document = lines.integer(u"RasidNum"), voucher = lines.integer(u"SanadNum");
+        const bool begins = std::exchange(before, old) != old || plan.receipts.empty();
+        size_t& known = numbers[{document, old}];
+        if (known == 0 && begins)
+            plan.receipts.push_back({QString::number(plan.receipts.size() + 1), document, voucher});
+        if (known == 0) known = begins ? plan.receipts.size() : number;
+        number = known;
+        if (old == qint64(number)) continue;
+        plan.lines.emplace_back(lines.integer(u"DocCode"), QString::number(number));
         plan.vouchers.insert(voucher);
     }
     return plan;
