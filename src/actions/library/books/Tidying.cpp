@@ -96,13 +96,33 @@ void mergeLines(Call& call) {
     ShowAlert(merged.text().arg(gone));
 }
 
+// Orders, pay sheets and loans name people who have no voucher line yet. A group is used while one of its codes is.
+QSet<QString> usedDetails(const QHash<QString, QString>& parents) {
+    QSet<QString> used;
+    constexpr const char* places[][2] = {
+        {"Documents", "SubjectFreeCode"}, {"Factor", "SubjectFreeCode"}, {"FactorRow", "SubjectFreeCode"},
+        {"Sahm", "SubjectFreeCode"},      {"Cheque", "SubjectFreeCode"}, {"Karkerd", "SubjectFreeCode"},
+        {"Vam", "SubjectFreeCode"},       {"Vam", "OtherFreeCode"},      {"OtherFree", "OtherFreeCode"}};
+    for (const auto& [table, column] : places) {
+        for (QString code : companyQuery().ExecSQL(sql("Select Distinct %i From %i", column, table), column))
+            for (code = code.trimmed(); parents.contains(code) && !used.contains(code); code = parents[code])
+                used += code;
+    }
+    return used;
+}
+
 void deleteUnusedDetails(Call& call) {
     if (!mayChange(call, Right::Delete)) return;
-    DmHesab().connection().run(
-        "Delete From SubjectFree Where IsNull(ParentCode,'') Not In ('','0') And Not Exists(Select DocCode From "
-        "Documents d Where d.SubjectFreeCode=SubjectFree.SubjectFreeCode) And Not Exists(Select ParentCode From "
-        "SubjectFree below Where below.ParentCode=SubjectFree.SubjectFreeCode And Exists(Select DocCode From "
-        "Documents d Where d.SubjectFreeCode=below.SubjectFreeCode))");
+    QHash<QString, QString> parents;
+    for (TZyQuery details = companyRecords("Select SubjectFreeCode,ParentCode From SubjectFree"); !details.atEnd();
+         details.next())
+        parents.insert(details.text(0).trimmed(), details.text(1).trimmed());
+    const QSet<QString> used = usedDetails(parents);
+    sqlserver::Transaction transaction(DmHesab().connection());
+    for (const auto& [code, parent] : parents.asKeyValueRange())
+        if (CleanTextToInt64(parent) != 0 && !used.contains(code))
+            DmHesab().connection().run(sql("Delete From SubjectFree Where SubjectFreeCode=%u", code));
+    transaction.commit();
     ShowAlert(tidied);
 }
 
@@ -132,7 +152,8 @@ const Command commands[] = {
     {"TajmieCode", In::Library, "",
      "Merges the lines of each open voucher of the year that share account, detail accounts, currency and kind",
      mergeLines},
-    {"DelSarfaslTafsil", In::Library, "", "Deletes the detail accounts that no voucher line uses", deleteUnusedDetails},
+    {"DelSarfaslTafsil", In::Library, "",
+     "Deletes the detail accounts that no voucher line, document, pay sheet or loan uses", deleteUnusedDetails},
     {"DelFactorFromSanad", In::Library, "kind-kind…",
      "Asks for a range of invoice numbers and deletes their voucher lines; the invoices stay", deleteLinesOfInvoices},
     {"BuildCode",
