@@ -10,7 +10,10 @@
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
+
+#include <QDateTime>
 
 namespace {
 
@@ -66,9 +69,10 @@ void rewriteFirstLine(const TZyQuery& group) {
     for (const QString& column : signedColumns()) sums += sql(",%i=%n", column, sum(column).text());
     DmHesab().connection().run(sql(
         "Update Documents Set DocNote=%u,Bedehkar=%n,Bestankar=%n,Mablagh=%n,BedehkarEx=%n,BestankarEx=%n,BedFlag=%n,"
-        "F50='0'%c Where DocCode=%n",
+        "SaveDate=%s,SaveTime=%s,F50='0'%c Where DocCode=%n",
         mergedNote(group), debit(net), debit(-net), (-net).text(), debit(foreign), debit(-foreign),
-        net < Amount() ? 1 : 0, sums, group.text(u"DocCode")));
+        net < Amount() ? 1 : 0, DateToCalendarText(QDate::currentDate()), QTime::currentTime().toString(u"HH:mm:ss"),
+        sums, group.text(u"DocCode")));
 }
 
 int mergeVoucher(const QString& number) {
