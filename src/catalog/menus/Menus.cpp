@@ -111,8 +111,21 @@ std::shared_ptr<const MenuRows> allRows() {
     return kept;
 }
 
+// Entries without a definition of their own, so that no right hides them: the user would only be refused.
+bool isRefused(const MenuRow& row) {
+    static const QStringList forSupervisors{"Restore",         "RestoreAttachment", "NewSal",         "Company",
+                                            "UpdateFromServer", "UpdateFromFiles",   "SettingUpdate",  "Optimize"},
+        forEditors{"Control",     "ControlLink", "ControlMadarek", "ControlFactorBaSanad",
+                   "DateSorting", "ShowHotkey",  "DelCompany"};
+    const MenuEvent& event = row.event;
+    if (event.name.isEmpty() || sameName(event.name, u"ShowObject")) return false;
+    const QString command = sameName(event.name, u"Functions") ? event.param1.section(u'#', 0, 0) : event.name;
+    return (session().CurrentUserSupervisor != 1 && forSupervisors.contains(command.trimmed())) ||
+           (forEditors.contains(command.trimmed()) && !DmLocal().GetUserAccess(row.objectId).CanEdit);
+}
+
 bool isHiddenFrom(const MenuRow& row, int user) {
-    return row.hiddenFor.contains(u'#' + QString::number(user) + u'#');
+    return row.hiddenFor.contains(u'#' + QString::number(user) + u'#') || isRefused(row);
 }
 
 // Builds the tree below an entry. Links may point anywhere, so a code that is being built already isn't entered again.
