@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int tabHeight = 36, rowHeight = 82, iconSize = 24, widestButton = 130, smallHeight = 28, smallIconSize = 16;
+constexpr int tabHeight = 36, rowHeight = 82, iconSize = 24, widestButton = 170, smallHeight = 28, smallIconSize = 16;
 constexpr Phrase menuCaption{u"منو", u"Menu", u"القائمة"};
 
 class GroupLine : public QWidget {
