@@ -1,5 +1,6 @@
 #include "dialogs/FileChooser.h"
 
+#include "session/Services.h"
 #include "session/Texts.h"
 
 #include <QApplication>
@@ -16,6 +17,30 @@ constexpr std::pair<QFileDialog::DialogLabel, Phrase> fileLabels[] = {
     {QFileDialog::Reject, {u"انصراف", u"Cancel", u"إلغاء"}},
 };
 
+constexpr Phrase replaceFile{u"فایل «%1» وجود دارد. آیا جایگزین شود؟", u"The file '%1' exists. Do you want to replace it?",
+                             u"الملف «%1» موجود. هل تريد استبداله؟"},
+    noSuchFile{u"فایل «%1» پیدا نشد", u"There is no file '%1'", u"لا يوجد ملف «%1»"};
+
+// Qt would ask and refuse in English.
+class FileWindow : public QFileDialog {
+public:
+    using QFileDialog::QFileDialog;
+
+protected:
+    void accept() override {
+        constexpr int standingOnNo = 1;
+        const QFileInfo file(selectedFiles().value(0));
+        const bool saves = acceptMode() == AcceptSave;
+        if (saves && file.isFile() &&
+            ShowDialogBox({}, replaceFile.text().arg(file.fileName()), BoxIcon::Warning, BoxButtons::YesNo,
+                          standingOnNo) != AnswerYes)
+            return;
+        if (!saves && !file.filePath().isEmpty() && !file.exists())
+            return ShowInfoBox(noSuchFile.text().arg(file.fileName()));
+        QFileDialog::accept();
+    }
+};
+
 // Paths and file names are read from the left. The plain list has no column titles, which Qt has only in English.
 void dress(QFileDialog& window) {
     for (const auto& [place, words] : fileLabels) window.setLabelText(place, words);
@@ -30,7 +55,7 @@ QStringList chooseFiles(QFileDialog::FileMode mode, const QString& title, const 
     QString start = folder;  // one that isn't there would be offered as the file's name
     while (!start.isEmpty() && !QFileInfo::exists(start)) start = QFileInfo(start).path();
     if (start.isEmpty() || start == u".") start = QDir::homePath();  // not where the program was started
-    QFileDialog window(QApplication::activeWindow(), title, start, filter);
+    FileWindow window(QApplication::activeWindow(), title, start, filter);
     window.setFileMode(mode);
     dress(window);
     return window.exec() == QDialog::Accepted ? window.selectedFiles() : QStringList();
@@ -47,8 +72,9 @@ QStringList chooseExistingFiles(const QString& title, const QString& folder, con
 }
 
 QString chooseNewFile(const QString& title, const QString& offered, const QString& filter) {
-    QFileDialog window(QApplication::activeWindow(), title, offered, filter);
+    FileWindow window(QApplication::activeWindow(), title, offered, filter);
     window.setAcceptMode(QFileDialog::AcceptSave);
+    window.setOption(QFileDialog::DontConfirmOverwrite);
     window.setDefaultSuffix(QFileInfo(offered).suffix());
     dress(window);
     window.setLabelText(QFileDialog::Accept, Phrase{u"ذخیره", u"Save", u"حفظ"});

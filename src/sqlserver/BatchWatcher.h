@@ -1,4 +1,4 @@
-// Lets a test see every text before a server of this process runs it.
+// Lets a test see every text before a server of this process runs it, also those that a batch puts together itself.
 #pragma once
 
 #include <QString>

@@ -4,12 +4,16 @@
 
 namespace sqlserver {
 
-// QT_LOGGING_RULES=suite.sql.debug=true prints every error, also those that their caller expects.
+// QT_LOGGING_RULES=suite.sql=true prints every error, also those that their caller expects; suite.sql.debug=true only
+// those of statements, not of files.
 Q_LOGGING_CATEGORY(errorLog, "suite.sql", QtWarningMsg)
 
 Error::Error(ErrorKind errorKind, const QString& message, int textPosition)
     : std::runtime_error(message.toStdString()), m_kind(errorKind), m_message(message), m_position(textPosition) {
-    if (errorKind != ErrorKind::Raised) qCDebug(errorLog).noquote() << message;
+    if (errorKind == ErrorKind::Storage)
+        qCInfo(errorLog).noquote() << message;
+    else if (errorKind != ErrorKind::Raised)
+        qCDebug(errorLog).noquote() << message;
 }
 
 void Error::locate(const QString& batch) {

@@ -14,6 +14,7 @@ int setting(const char* name, int otherwise) {
 void pressesKeys(Role role, int language) {
     const Outing outing{.role = role,
                         .language = language,
+                        .inNetwork = language != 1,
                         .seed = unsigned(setting("SUITE_MONKEY_SEED", 1)),
                         .steps = setting("SUITE_MONKEY_STEPS", shortRun),
                         .entry = setting("SUITE_MONKEY_ENTRY", 0),

@@ -35,6 +35,9 @@ constexpr Phrase replaceBooks{
     u"All data of the company will be replaced by those of the file '%1'. Do you want to go on?",
     u"ستستبدل جميع بيانات الشركة ببيانات الملف «%1». هل تريد المتابعة؟"};
 
+constexpr Phrase withoutAttachments{u"این پشتیبان فایل پیوست ندارد.", u"This backup holds no attachments.",
+                                    u"هذه النسخة الاحتياطية لا تحتوي على مرفقات."};
+
 constexpr Phrase noCompanyOpen{
     u"نخست شرکت را انتخاب کنید؛ اگر باز نشود، بازیابی پیشنهاد می‌شود.",
     u"Choose the company first. If it can't be opened, the restore is offered.",
@@ -210,6 +213,7 @@ void RestoreAttachmentFiles() {
         const QTemporaryDir work(workFolder());
         const QString packed = work.filePath(AttachmentsEntry);
         ZipArchive backup(file, ZipArchive::Read);
+        if (!backup.entries().contains(AttachmentsEntry)) return ShowInfoBox(withoutAttachments);
         unlock(backup, file);
         backup.extract(AttachmentsEntry, packed);
         StepWaitBox(2);

@@ -1,6 +1,7 @@
 // Batches, variables, control of flow, and statements that read or write rows.
 #include "sqlserver/language/Interpreter.h"
 
+#include "sqlserver/BatchWatcher.h"
 #include "sqlserver/Number.h"
 #include "sqlserver/engine/SqliteError.h"
 #include "sqlserver/engine/Statistics.h"
@@ -65,6 +66,7 @@ void Interpreter::run(QStringView text) {
 }
 
 void Interpreter::runText(QStringView text, Frame& frame) {
+    if (batchWatcher && m_depth > 0) batchWatcher(text.toString());  // what EXEC runs
     if (m_depth >= deepestCalls)
         throw Error(ErrorKind::Unsupported, QStringLiteral("Procedures call each other too deeply."));
     Literals literals;

@@ -165,6 +165,9 @@ TEST_F(Backups, AreMadeWhileAnotherUserWritesWhateverTheNameAndWithoutAttachment
                                              ".dbo.Users Intersect Select U11,U5,U6 From VOK.dbo.Users");
     };
     EXPECT_EQ(users("VOKTmp"), users("VOK"));
+    chosen = lastFile();
+    RestoreAttachmentFiles();
+    EXPECT_TRUE(program.windows.alerts.isEmpty()) << program.windows.alerts[0].toStdString();
 }
 
 TEST_F(Backups, LeaveTheScratchDatabaseFreeForOtherUsers) {

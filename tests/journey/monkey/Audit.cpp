@@ -13,11 +13,13 @@ struct Rule {
     const char *fault, *rows;
 };
 
-// {lines} are the voucher lines in use, {of} finds what belongs to the document f.
+// {lines} are the voucher lines in use, {of} finds what belongs to the document f, {groups} are accounts that had others
+// below them from the start.
 constexpr Rule rules[] = {
     {"a transaction is left open", "Select 1 Where @@TRANCOUNT>0"},
     {"a ticket is left in a save queue", "Select Id From Saf Union All Select Id From SafF"},
     {"a voucher is left locked", "Select SanadNum From Sanads Where UserLock<>0"},
+    {"a document is left locked", "Select SType,AType,FactorNum From Factor Where UserLock<>0"},
     {"a posting was cut off", "Select Sharh From Warning Where Tik=0"},
     {"a voucher doesn't balance",
      "Select SanadNum,Sum(Bedehkar),Sum(Bestankar) From {lines} Group By SanadNum "
@@ -26,7 +28,7 @@ constexpr Rule rules[] = {
      "Select SanadNum,DocNote,Bedehkar,Bestankar From {lines} And (Bedehkar<0 Or Bestankar<0 Or Bedehkar>0 And Bestankar>0)"},
     {"a line on no account, or on a group of accounts",
      "Select SanadNum,DocNote,SubjectCode From {lines} And (IsNull(SubjectCode,'') Not In (Select SubjectCode From Subject) "
-     "Or SubjectCode In (Select Code From #Groups))"},
+     "Or SubjectCode In ({groups}))"},
     {"a line without its voucher",
      "Select SanadNum,DocNote From {lines} And Not Exists(Select 1 From Sanads s Where s.SanadNum=d.SanadNum)"},
     {"a line without a date",
@@ -49,6 +51,9 @@ constexpr Rule rules[] = {
      "Select SType,AType,FactorNum,C1 From Factor f Where SType In (2,3,5,6) And "
      "Abs(C1-(Select IsNull(Sum(Bedehkar),0) From {lines} And {of}MadrakNo))>1"},
 };
+
+QString groupsOfAccounts;
+const QString cellBreak = " ¦ ";
 
 // Two equal rows of a receipt are listed too, for the user to look at: they are no fault.
 QStringList findingsOfProgram() {
@@ -75,14 +80,53 @@ QStringList inBooks(const QString& statement) {
 
 // An account that was posted to may get sub-accounts later, when the user insists.
 void noteGroupsOfAccounts() {
-    DmHesab().connection().run("Select Distinct ParentCode As Code Into #Groups From Subject");
+    groupsOfAccounts = u'\'' + inBooks("Select Distinct ParentCode From Subject").join(u"','") + u'\'';
+}
+
+QStringList contentOfBooks() {
+    static const QRegularExpression ownColumn(
+        "\\.(FactorId|FacCode|DocCode|RasidNum|ColumnNum|ObjectNum|RowName|Edited|flagch|SanadNumNew|User.*|(Save|SND).*|"
+        "(Date|Time)Edit.*|.*Remain|Mondeh.*)$|^FactorRow\\.Subject(Code|Name)$",
+        QRegularExpression::CaseInsensitiveOption);
+    QStringList content;
+    for (const QString table : {"Subject", "Material", "Factor", "FactorRow", "Documents"}) {
+        TZyQuery query(&DmHesab().connection());
+        const QString inUse = table == u"Documents" ? " Where IsNull(NotUse,'')<>'1'" : "";
+        for (query.ExecSQL("Select * From " + table + inUse); !query.atEnd(); query.next()) {
+            QStringList cells{table};
+            for (int field = 0; field < query.fieldCount(); ++field) {
+                const QString name = query.fieldName(field), text = query.text(field).trimmed();
+                if (!text.isEmpty() && text != u"0" && !ownColumn.match(table + u'.' + name).hasMatch()) cells << name + u'=' + text;
+            }
+            content << cells.join(cellBreak);
+        }
+    }
+    content.sort();
+    return content;
+}
+
+QString differenceOf(const QStringList& before, const QStringList& after) {
+    QStringList gone, added;
+    std::ranges::set_difference(before, after, std::back_inserter(gone));
+    std::ranges::set_difference(after, before, std::back_inserter(added));
+    if (gone.isEmpty() && added.isEmpty()) return {};
+    const QStringList old = gone.value(0).split(cellBreak), now = added.value(0).split(cellBreak);
+    const auto without = [](QStringList cells, const QStringList& others) {
+        cells.removeIf([&](const QString& cell) { return others.contains(cell); });
+        return cells.join(cellBreak);
+    };
+    return QString("%1 rows gone, %2 new; %3 (%4) is now %5")
+        .arg(gone.size())
+        .arg(added.size())
+        .arg(without(old, now), old.mid(0, 8).join(cellBreak), without(now, old));
 }
 
 QStringList faultsOfBooks() {
     QStringList faults = findingsOfProgram();
     for (const Rule& rule : rules) {
         QString statement = rule.rows;
-        statement.replace("{lines}", "Documents d Where IsNull(NotUse,'')<>'1'")
+        statement.replace("{groups}", groupsOfAccounts)
+            .replace("{lines}", "Documents d Where IsNull(NotUse,'')<>'1'")
             .replace("{of}", "f.SType=d.SType And f.AType=d.AType And f.VType=d.VType And f.FactorNum=d.");
         for (const QString& row : inBooks(statement)) faults << rule.fault + (": " + row);
     }

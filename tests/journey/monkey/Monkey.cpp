@@ -18,13 +18,15 @@
 #include <gtest/gtest.h>
 #include <QAbstractButton>
 #include <QMenu>
+#include <QRegularExpression>
 
 namespace {
 
 constexpr int triesToLeave = 80;
 constexpr int mainWindowItself = -1;  // in place of a menu entry
+constexpr int backup = 6506, restore = 6507;
 
-// Settings and the ways out change the rules that the books are checked by, so they come last, without that check.
+// Settings and the ways out come last, and what was designed there is no fault of the program's.
 bool changesTheRules(int entry) {
     return entry / 100 == 65 || entry / 100 == 67;
 }
@@ -74,7 +76,12 @@ public:
         QMetaObject::invokeMethod(
             &m_turns, [&] { m_program.openCompany(user); }, Qt::QueuedConnection);
         m_turns.run([this] {
-            m_turns.take([this] { readMenu(); });
+            m_turns.take([this] {
+                const QString kind = m_outing.inNetwork ? "network" : "single";
+                DmLocal().SetOption("SoftwareKind", kind);
+                DmLocal().OptionList.SetByName(u"SoftwareKind", kind);
+                readMenu();
+            });
             if (work()) meddle();
         });
         for (QWidget* left : QApplication::topLevelWidgets()) left->hide();
@@ -111,16 +118,67 @@ private:
         m_turns.take([this] { noteGroupsOfAccounts(), audit(); });
         while (m_step < steps) {
             const bool writes = m_others.all.isEmpty() || (!m_documents.all.isEmpty() && m_dice.percent(45));
-            if (!visit(draw(writes ? m_documents : m_others))) return false;
+            const int entry = draw(writes ? m_documents : m_others), documents = m_harvest.documents;
+            if (!visit(entry)) return false;
             m_turns.take([this] { audit(); });
+            if (m_harvest.documents > documents && m_dice.percent(50)) {
+                if (!saveAgain(entry)) return false;
+                m_turns.take([this] { audit(); });
+            }
+            if (m_outing.role == Role::Owner && !m_outing.entry && !keepBackup(steps)) return false;
         }
         return true;
     }
 
+    // The last document, opened and saved once more with nothing typed, stays as it is.
+    bool saveAgain(int entry) {
+        if (!open(entry)) return false;
+        QStringList before;
+        const auto press = [&](const QString& key) {
+            play([&]() -> std::optional<Move> {
+                if (!otherWindow() || !isOffered(key)) return {};
+                before = contentOfBooks();
+                return Move{.keys = {key}};
+            });
+        };
+        press("Ctrl+End");
+        press("Ctrl+S");
+        if (!leave()) return false;
+        m_turns.take([&] { compare(before, "a document changes when it is saved again"); });
+        return true;
+    }
+
+    // One is made after a third of the steps and restored after two thirds: the books are again as they were.
+    bool keepBackup(int steps) {
+        const auto agree = [this](int entry) {
+            const auto yes = [this] { return otherWindow() ? std::optional(agreeingMove(m_dice)) : std::nullopt; };
+            bool goesOn = open(entry);
+            for (int tries = 0; goesOn && tries < 10 && play(yes); ++tries) {
+            }
+            return goesOn && leave();
+        };
+        if (m_backedUp.isEmpty() && m_step > steps / 3) {
+            if (!agree(backup)) return false;
+            m_turns.take([this] { m_backedUp = contentOfBooks(); });
+        } else if (!m_isRestored && m_step > steps * 2 / 3) {
+            m_isRestored = true;
+            if (!agree(restore)) return false;
+            m_turns.take([this] { compare(m_backedUp, "the restored backup differs"); });
+        }
+        return true;
+    }
+
+    void compare(const QStringList& before, const QString& fault) {
+        const QString difference = before.isEmpty() ? QString() : differenceOf(before, contentOfBooks());
+        if (!difference.isEmpty()) fail(fault + u'\n' + difference);
+    }
+
     void meddle() {
         m_meddles = true;
-        while (m_step < m_outing.steps && !m_settings.all.isEmpty() && visit(draw(m_settings))) {
-        }
+        while (m_step < m_outing.steps && !m_settings.all.isEmpty() && visit(draw(m_settings)))
+            m_turns.take([this] {
+                if (!m_hasDesigned && DmHesab().isOpen()) audit();
+            });
     }
 
     bool visit(int entry) {
@@ -194,6 +252,7 @@ private:
             if (!(move = choose())) return;
             note(*move);
             postText(move->text);
+            postClick(move->click);
             if (move->button) QMetaObject::invokeMethod(move->button, &QAbstractButton::click, Qt::QueuedConnection);
         });
         if (!move) return false;
@@ -207,6 +266,8 @@ private:
         const QString place = isMessage ? wordsIn(topWindow()).left(200) : topWindow().windowTitle();
         QString line = QString("%1 [%2] %3 ").arg(++m_step).arg(place, fieldWithCursor());
         if (!move.text.isEmpty()) line += '"' + move.text.left(40) + "\" ";
+        if (QWidget* part = move.click.part)
+            line += QString("%1 on %2 ").arg(int(move.click.kind)).arg(part->metaObject()->className());
         if (move.button) line += "click " + move.button->text() + ' ' + move.button->toolTip();
         m_trail.add(line + move.keys.join(u' '));
         m_turns.lastStep = line.toStdString();
@@ -217,6 +278,9 @@ private:
         if (!notice.isEmpty()) m_trail.add("   notice: " + notice.simplified());
         letNoticePass();
         const QString error = m_errors.among([&] { return wordsIn(topWindow()) + notice; });
+        static const QRegularExpression ofTheLanguage(R"(std::|bad[_ ]|vector::|basic_string)");
+        const QString told = (dynamic_cast<TFrmError*>(&topWindow()) ? wordsIn(topWindow()) : QString()) + notice;
+        if (told.contains(ofTheLanguage)) fail("an error of the language is shown: " + told);
         const QStringList unknown = std::exchange(WholeProgram::unknownCommands(), {});
         if (m_hasDesigned) return;
         if (!error.isEmpty()) fail("an error of the database is shown: " + error);
@@ -252,6 +316,8 @@ private:
     std::optional<PrintCapture> m_paper;
     Deck m_documents, m_others, m_settings;
     int m_step = 0, m_failedAt = -1;
+    QStringList m_backedUp;  // the books as the backup holds them
+    bool m_isRestored = false;
     bool m_meddles = false;
     bool m_hasDesigned = false;  // what is typed in a designer is SQL by design, and its errors are meant to be read
     QSet<int> m_visited;

@@ -10,6 +10,7 @@ enum class Role { Owner, Clerk, Cashier };  // may do all; has the rights of the
 struct Outing {
     Role role = Role::Owner;
     int language = 1;
+    bool inNetwork = false;  // others may use the books, so they are locked while he writes
     unsigned seed = 1;
     int steps = 0;
     int entry = 0;       // the only menu entry to visit, by its number

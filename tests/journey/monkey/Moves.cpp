@@ -12,8 +12,11 @@
 #include <QAbstractButton>
 #include <QAction>
 #include <QApplication>
+#include <QDir>
+#include <QFileDialog>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QLineEdit>
 #include <QRegularExpression>
 
 namespace {
@@ -36,11 +39,39 @@ Move key(const QString& name) {
     return {.keys = {name}};
 }
 
-// Files and folders of this machine are none of the monkey's business.
+FolderChooser* folderChooser(const QWidget& window) {
+    for (QWidget* part : window.findChildren<QWidget*>())
+        if (auto* chooser = dynamic_cast<FolderChooser*>(part)) return chooser;
+    return nullptr;
+}
+
 bool leadsOutside(const QWidget& window) {
-    const auto isChooser = [](const QWidget* part) { return dynamic_cast<const FolderChooser*>(part) != nullptr; };
-    return window.inherits("QFileDialog") || window.inherits("QPrintDialog") ||
-           std::ranges::any_of(window.findChildren<QWidget*>(), isChooser);
+    return window.inherits("QFileDialog") || window.inherits("QPrintDialog") || folderChooser(window);
+}
+
+// One of these files, or the name and folder that are offered. All but the monkey's own folder is none of its business.
+Move chooseFile(Dice& dice, QWidget& window, const QString& names) {
+    auto* files = qobject_cast<QFileDialog*>(&window);
+    const FolderChooser* folders = folderChooser(window);
+    const QString folder = files ? files->directory().absolutePath() : folders ? folders->folder() : QString();
+    if (!folder.startsWith(QDir::homePath())) return key("Esc");
+    if (files && files->acceptMode() == QFileDialog::AcceptOpen) {
+        const QStringList present = files->directory().entryList({names}, QDir::Files);
+        if (present.isEmpty()) return key("Esc");
+        const bool isNamed = !files->findChild<QLineEdit*>()->text().isEmpty();
+        return {.text = isNamed ? QString() : dice.oneOf(present), .keys = {"Return"}};
+    }
+    return key("Return");
+}
+
+Move touch(Dice& dice, QWidget& window) {
+    if (window.isModal() && dice.percent(10)) return {.click = {&window, {}, QEvent::Close}};
+    const QPoint place(dice.below(window.width()), dice.below(window.height()));
+    QWidget* part = window.childAt(place);
+    if (!part) return {};
+    return {.click = {part, part->mapFrom(&window, place),
+                      dice.oneOf<QEvent::Type>({QEvent::MouseButtonPress, QEvent::MouseButtonPress,
+                                                QEvent::MouseButtonDblClick, QEvent::ContextMenu})}};
 }
 
 const TZyColumn* columnWithCursor() {
@@ -100,16 +131,16 @@ Move fill(Dice& dice, int wildness) {
 }  // namespace
 
 Move nextMove(Dice& dice, int wildness) {
-    const QWidget& window = topWindow();
+    QWidget& window = topWindow();
     if (QApplication::activePopupWidget()) return chooseInMenu(dice);
-    if (leadsOutside(window)) return key("Esc");
+    if (leadsOutside(window)) return dice.percent(40) ? key("Esc") : chooseFile(dice, window, "*");
     if (dynamic_cast<const MessageWindow*>(&window)) return answer(dice);
 
     const TZyColumn* field = columnWithCursor();
     const bool isDialog = !dynamic_cast<const FormFrame*>(&window);
     if (isDialog && !field && dice.percent(20)) return savingMove();  // a filter mostly: the list is behind it
     if (dice.percent(field ? (field->ReadOnly ? 35 : 92 - wildness) : 45)) return fill(dice, wildness);
-    switch (dice.below(8)) {
+    switch (dice.below(9)) {
         case 0:
             return {.button = dice.oneOf(buttonsOf(window))};
         case 1:
@@ -119,9 +150,20 @@ Move nextMove(Dice& dice, int wildness) {
         case 3:
         case 4:
             return key(offeredKey(dice));
+        case 5:
+            return touch(dice, window);
         default:
             return key(dice.oneOf(walkingKeys));
     }
+}
+
+Move agreeingMove(Dice& dice) {
+    if (leadsOutside(topWindow())) return chooseFile(dice, topWindow(), "*.Vok");
+    return dynamic_cast<MessageWindow*>(&topWindow()) ? key("Y") : key("Return");
+}
+
+bool isOffered(const QString& key) {
+    return offeredKeys(topWindow()).contains(key);
 }
 
 bool isInDesigner() {
@@ -155,4 +197,28 @@ void postKey(const QString& name, bool down) {
     const QKeyCombination key = QKeySequence(name)[0];
     QApplication::postEvent(keyboardOwner(), new QKeyEvent(down ? QEvent::KeyPress : QEvent::KeyRelease, key.key(),
                                                            key.keyboardModifiers(), name == u"Space" ? " " : ""));
+}
+
+void postClick(const Click& click) {
+    if (!click.part) return;
+    if (click.kind == QEvent::Close) {
+        QMetaObject::invokeMethod(click.part, &QWidget::close, Qt::QueuedConnection);
+        return;
+    }
+    const QPointF place = click.place, onScreen = click.part->mapToGlobal(place);
+    const bool isMenu = click.kind == QEvent::ContextMenu;
+    const auto post = [&](QEvent::Type type) {
+        const Qt::MouseButton button = isMenu ? Qt::RightButton : Qt::LeftButton;
+        const bool isDown = type != QEvent::MouseButtonRelease;
+        QApplication::postEvent(
+            click.part, new QMouseEvent(type, place, onScreen, button, isDown ? button : Qt::NoButton, Qt::NoModifier));
+    };
+    post(QEvent::MouseButtonPress);
+    if (isMenu)
+        QApplication::postEvent(click.part,
+                                new QContextMenuEvent(QContextMenuEvent::Mouse, click.place, onScreen.toPoint()));
+    post(QEvent::MouseButtonRelease);
+    if (click.kind != QEvent::MouseButtonDblClick) return;
+    post(click.kind);
+    post(QEvent::MouseButtonRelease);
 }

@@ -4,22 +4,33 @@
 
 #include "Dice.h"
 
+#include <QEvent>
 #include <QPointer>
 #include <QStringList>
 
 class QAbstractButton;
 
+struct Click {
+    QPointer<QWidget> part;
+    QPoint place;
+    QEvent::Type kind;  // the press of a plain click, a double click, the context menu, or the window's own "X"
+};
+
 struct Move {
     QString text = {};                      // typed first
     QStringList keys = {};                  // "Ctrl+S"
     QPointer<QAbstractButton> button = {};  // clicked
+    Click click = {};
 };
 
 Move nextMove(Dice& dice, int wildness);  // in percent
 Move savingMove();
 Move leavingMove(Dice& dice);
+Move agreeingMove(Dice& dice);  // yes to every question, the offered folder, a backup
 bool isInDesigner();
+bool isOffered(const QString& key);
 
 // They return at once: the program gets the keys when it goes on.
 void postText(const QString& text);
 void postKey(const QString& name, bool down);
+void postClick(const Click& click);

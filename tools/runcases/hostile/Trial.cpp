@@ -85,7 +85,8 @@ QStringList Trial::run(CommandWindow& window, const Step& step) {
         showError(error);
     }
     checkErrors();
-    if (!isFrame || (frame && frame->isVisible())) checkState(window);
+    if (!isFrame || (frame && frame->isVisible())) checkState();
+    if (frame && frame->isVisible()) checkWindow(*frame);
     if (m_waitsFor && step.name != u"ShowWait") m_faults << "the wait box stays";
     if (countOf("Select @@TRANCOUNT") > 0) m_faults << "a transaction stays open";
     return m_faults;
@@ -109,12 +110,17 @@ void Trial::checkErrors() {
     for (const QString& error : errors.filter(ofTheLanguage)) m_faults << "no script error: " + error.simplified();
 }
 
-void Trial::checkState(const CommandWindow& window) {
-    const bool isShellOrNone = !dynamic_cast<const FormFrame*>(&window);
-    if (!isShellOrNone && !window.FormInfo.ActionActive) m_faults << "the window takes no more commands";
+void Trial::checkState() {
     if (!scriptState().EventScriptsEnabled) m_faults << "the cells run no more scripts";
-    if (window.RunPrint) m_faults << "the window prints no more";
     if (QApplication::overrideCursor()) m_faults << "the pointer stays an hourglass";
+}
+
+void Trial::checkWindow(FormFrame& window) {
+    if (window.RunPrint) m_faults << "the window prints no more";
+    m_listener.opened.clear();
+    window.runEvent({"ShowObject", "AnyWindow"});  // all kinds of windows know it, and here nothing opens
+    if (m_listener.opened.filter("AnyWindow").isEmpty()) m_faults << "the window takes no more commands";
+    for (const QString& error : std::exchange(m_listener.errors, {})) m_faults << "the next command fails: " + error;
 }
 
 void Trial::answer(QWidget& dialog) {

@@ -5,6 +5,8 @@
 #include "../Listener.h"
 #include "actions/Script.h"
 
+class FormFrame;
+
 inline const QString hostileText = QStringLiteral("x'; Delete From Documents --");
 
 class Trial : WaitBoxes {
@@ -25,7 +27,8 @@ private:
 
     void inspect(const QString& batch);
     void checkErrors();
-    void checkState(const CommandWindow& window);
+    void checkState();
+    void checkWindow(FormFrame& window);
 
     Listener& m_listener;
     WaitBoxes* m_waitBoxes;

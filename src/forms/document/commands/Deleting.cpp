@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int questionTitle = 3, errorTitle = 5, finalVoucherText = 76;
+constexpr int questionTitle = 3;
 constexpr Phrase isFinal{u"فاکتور قطعی شده است و امکان حذف آن نمی باشید", u"The document is final and can't be deleted",
                          u"الفاتورة نهائية ولا يمكن حذفها"},
     isFinalToCancel{u"فاکتور قطعی شده است و امکان ابطال آن نمی باشید", u"The document is final and can't be cancelled",
@@ -144,7 +144,7 @@ bool wasDone(const DocumentCall& call, Outcome outcome, const Phrase& whenFinal)
         ShowInfoBox(whenFinal);
         call.stop();
     } else if (outcome == Outcome::FinalVoucher) {
-        ShowDialogBox(messageText(errorTitle), messageText(finalVoucherText), BoxIcon::Error, BoxButtons::One);
+        sayVoucherIsFinal();
     }
     return outcome == Outcome::Done;
 }

@@ -52,6 +52,7 @@ void changePrices(Call& call) {
     GridTable& grid = call.grid();
     const Column price = Column::byField(grid, call.p1);
     for (int row = 1; row < grid.rowCount(); ++row) {
+        if (price.text(row).isEmpty()) continue;  // a 0 would make the row that waits for typing one in use
         const Amount changed = price.amount(row) + price.amount(row) * *percent / Amount(100);
         price.set(row, FormatRoundNumber(WithDecimals, changed.toDouble()));
     }

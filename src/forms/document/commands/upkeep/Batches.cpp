@@ -9,6 +9,7 @@
 #include "forms/document/commands/LookUps.h"
 #include "forms/document/commands/upkeep/NumberRange.h"
 #include "forms/document/commands/upkeep/StoredWrites.h"
+#include "forms/document/saving/DocumentSave.h"
 #include "posting/StatementMirror.h"
 #include "session/Markers.h"
 #include "session/Services.h"
@@ -153,12 +154,15 @@ void renumber(const QString& order, const QString& field, const QString& conditi
     transaction.commit();
 }
 
-void deleteLines(const QString& condition) {
+bool deleteLines(const QString& condition) {
+    const QString lines = inActiveYear(condition);
     MirrorBatch copies;
     sqlserver::Transaction transaction(DmHesab().connection());
-    DeleteDocument("Documents", inActiveYear(condition));
+    if (standInFinalVoucher(lines)) return false;
+    DeleteDocument("Documents", lines);
     transaction.commit();
     copies.send();
+    return true;
 }
 
 struct SortRule {
@@ -175,12 +179,15 @@ void sortDocuments(DocumentCall& call, const SortRule& rule) {
     if (rule.asksRange && !range.ask(sortingTitle.text() + call.form.ATypeText.trimmed(), fromNumber, toNumber))
         return call.stop();
     const QString condition = range.narrow(own, field);
+    if (rule.deletesLines && !deleteLines(condition)) {
+        sayVoucherIsFinal();
+        return call.stop();
+    }
     call.state.lock.release();  // it names the document by its number
     {
         const AsSingleComputer alone;
         if (rule.renumbers) renumber(order, field, condition, range);
         if (rule.runsScripts) runScripts(call, {condition, savingDocument, call.p2, call.form.BaseTable, field});
-        if (rule.deletesLines) deleteLines(condition);
     }
     range.remember();
     ShowAlert(rule.deletesLines ? linesDeleted : allSorted);
@@ -250,7 +257,8 @@ const Command commands[] = {
      "Only runs both scripts for a range of documents, and closes the window",
      with(sortDocuments, {.runsScripts = true})},
     {"DeletingFactorMahz", In::Document, rangeForm,
-     "Deletes the voucher lines of a range, whose fields are those of Documents, and closes the window",
+     "Deletes the voucher lines of a range, whose fields are those of Documents, unless a voucher is final, and closes "
+     "the window",
      with(sortDocuments, {.deletesLines = true})},
     {"InsFactor", invoices, "condition; value of the number; header field that keeps its value",
      "Moves the documents from that number on up by one, and begins a new one", insertDocument, threePacked},

@@ -3,12 +3,18 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
 #include "forms/document/commands/LookUps.h"
+#include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
 bool mayStore(const DocumentCall& call) {
     return mayChange(call, call.window.UserAccess.CanInsert ? Right::Insert : Right::Edit);
+}
+
+void sayVoucherIsFinal() {
+    constexpr int title = 5, text = 76;
+    ShowDialogBox(messageText(title), messageText(text), BoxIcon::Error, BoxButtons::One);
 }
 
 qint64 documentNumberIn(const QString& text) {
