@@ -3,9 +3,11 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/library/books/AskNumber.h"
+#include "actions/library/books/OpenVouchers.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "posting/vouchers/History.h"
+#include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -79,8 +81,11 @@ int mergeVoucher(const QString& number) {
 void mergeLines(Call& call) {
     if (!mayChange(call, Right::Edit)) return;
     sqlserver::Transaction transaction(DmHesab().connection());
-    const QStringList vouchers = companyQuery().ExecSQL(
-        sql("Select Distinct SanadNum From Sanads Where SanadYear=%n", session().ActiveYear), "SanadNum");
+    const QString headers = sql("From Sanads Where SanadYear=%n", session().ActiveYear);
+    const QStringList vouchers =
+        companyQuery().ExecSQL(sql("Select Distinct SanadNum %c And SanadNum Not In (Select SanadNum %c And %c)",
+                                   headers, headers, ofClosedHeaders()),
+                               "SanadNum");
     services().waiting->startRows(int(vouchers.size()));
     int gone = 0, done = 0;
     for (const QString& number : vouchers) {
@@ -91,13 +96,33 @@ void mergeLines(Call& call) {
     ShowAlert(merged.text().arg(gone));
 }
 
+// Orders, pay sheets and loans name people who have no voucher line yet. A group is used while one of its codes is.
+QSet<QString> usedDetails(const QHash<QString, QString>& parents) {
+    QSet<QString> used;
+    constexpr const char* places[][2] = {
+        {"Documents", "SubjectFreeCode"}, {"Factor", "SubjectFreeCode"}, {"FactorRow", "SubjectFreeCode"},
+        {"Sahm", "SubjectFreeCode"},      {"Cheque", "SubjectFreeCode"}, {"Karkerd", "SubjectFreeCode"},
+        {"Vam", "SubjectFreeCode"},       {"Vam", "OtherFreeCode"},      {"OtherFree", "OtherFreeCode"}};
+    for (const auto& [table, column] : places) {
+        for (QString code : companyQuery().ExecSQL(sql("Select Distinct %i From %i", column, table), column))
+            for (code = code.trimmed(); parents.contains(code) && !used.contains(code); code = parents[code])
+                used += code;
+    }
+    return used;
+}
+
 void deleteUnusedDetails(Call& call) {
     if (!mayChange(call, Right::Delete)) return;
-    DmHesab().connection().run(
-        "Delete From SubjectFree Where IsNull(ParentCode,'') Not In ('','0') And Not Exists(Select DocCode From "
-        "Documents d Where d.SubjectFreeCode=SubjectFree.SubjectFreeCode) And Not Exists(Select ParentCode From "
-        "SubjectFree below Where below.ParentCode=SubjectFree.SubjectFreeCode And Exists(Select DocCode From "
-        "Documents d Where d.SubjectFreeCode=below.SubjectFreeCode))");
+    QHash<QString, QString> parents;
+    for (TZyQuery details = companyRecords("Select SubjectFreeCode,ParentCode From SubjectFree"); !details.atEnd();
+         details.next())
+        parents.insert(details.text(0).trimmed(), details.text(1).trimmed());
+    const QSet<QString> used = usedDetails(parents);
+    sqlserver::Transaction transaction(DmHesab().connection());
+    for (const auto& [code, parent] : parents.asKeyValueRange())
+        if (CleanTextToInt64(parent) != 0 && !used.contains(code))
+            DmHesab().connection().run(sql("Delete From SubjectFree Where SubjectFreeCode=%u", code));
+    transaction.commit();
     ShowAlert(tidied);
 }
 
@@ -111,10 +136,7 @@ void deleteLinesOfInvoices(Call& call) {
         if (!kind.isEmpty()) numbers << sqlNumber(kind);
     const QString lines = sql("SanadYear=%n And SType=1 And AType In (%c) And MadrakNo Between %n And %n",
                               session().ActiveYear, numbers.join(u','), *first, *last);
-    sqlserver::Transaction transaction(DmHesab().connection());
-    copyToHistory("Documents", lines, RowTarget::Company);
-    DeleteDocument("Documents", lines);
-    transaction.commit();
+    if (const QString closed = deleteOpenLines(lines); !closed.isEmpty()) return refuseForVoucher(call, closed);
     ShowAlert(deleted);
 }
 
@@ -128,8 +150,10 @@ void joinCodes(Call& call) {
 
 const Command commands[] = {
     {"TajmieCode", In::Library, "",
-     "Merges the lines of each voucher of the year that share account, detail accounts, currency and kind", mergeLines},
-    {"DelSarfaslTafsil", In::Library, "", "Deletes the detail accounts that no voucher line uses", deleteUnusedDetails},
+     "Merges the lines of each open voucher of the year that share account, detail accounts, currency and kind",
+     mergeLines},
+    {"DelSarfaslTafsil", In::Library, "",
+     "Deletes the detail accounts that no voucher line, document, pay sheet or loan uses", deleteUnusedDetails},
     {"DelFactorFromSanad", In::Library, "kind-kind…",
      "Asks for a range of invoice numbers and deletes their voucher lines; the invoices stay", deleteLinesOfInvoices},
     {"BuildCode",
