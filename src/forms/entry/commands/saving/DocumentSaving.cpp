@@ -11,6 +11,8 @@
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
+#include <ranges>
+
 namespace {
 
 constexpr Phrase notStored{u"این برگه در جدول %1 نیست؛ چیزی ذخیره نشد.",
@@ -110,7 +112,8 @@ void finish(const EntryCall& call) {
 }
 
 void removeRefused(const EntryCall& call, StampedWriter& writer) {
-    for (const auto& [table, keyField, key] : refusedRecords(call)) writer.remove(table, keyField, key);
+    const std::vector<InsertedRecord> records = refusedRecords(call);
+    for (const auto& [table, keyField, key] : std::views::reverse(records)) writer.remove(table, keyField, key);
 }
 
 void saveEachRow(EntryCall& call) {

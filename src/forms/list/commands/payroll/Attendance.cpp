@@ -75,7 +75,7 @@ void writeTimes(const PersonRow& person, const WorkMonth& month, double shortfal
     person.setTime(u"F4", shortfall);
     person.setRounded(u"F29", month.overtime);
     person.setTime(u"F5", month.overtime + month.holidayMinutes);
-    person.set(u"S69", roundedText(Amount(std::max(month.nightMinutes, 0.0))));
+    person.set(u"S69", roundedText(Amount(month.nightMinutes)));
 }
 
 struct ShiftAllowance {
