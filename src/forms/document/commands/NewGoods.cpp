@@ -51,7 +51,14 @@ std::vector<int> unsavedRowsWith(const Call& call, const QString& column) {
 }
 
 QString codeAfter(const QString& code, int steps = 1) {
-    return (amountIn(code) + Amount(steps)).text();
+    const QString next = (amountIn(code) + Amount(steps)).text();
+    return code.startsWith(u'0') ? next.rightJustified(code.size(), u'0') : next;
+}
+
+// From this one on.
+QString freeCode(const QString& table, QString code) {
+    while (isStored(table, "MaterialCode", code)) code = codeAfter(code);
+    return code;
 }
 
 QString nextCodeInGroup(const QString& table, const QString& group) {
@@ -59,7 +66,7 @@ QString nextCodeInGroup(const QString& table, const QString& group) {
     const QString last =
         companyQuery().ExecSQLScaler(sql("Select Max(MaterialCode) As Code From %c Where %c", table, ofGroup), "Code");
     const int digits = std::clamp(optionNumber(u"MaterialLevel1"), 0, longestCodePiece);
-    return codeAfter(last.isEmpty() ? group + QString(digits, u'0') : last);
+    return freeCode(table, codeAfter(last.isEmpty() ? group + QString(digits, u'0') : last));
 }
 
 void storeGoodsWithPrices(DocumentCall& call) {
@@ -125,8 +132,7 @@ void storeTypedItems(const QString& table, const QString& group, std::vector<Typ
     sqlserver::Transaction transaction(DmHesab().connection());
     QString code = nextCodeInGroup(table, group);
     for (TypedItem& item : items) {
-        while (isStored(table, "MaterialCode", code)) code = codeAfter(code);
-        item.code = code;
+        item.code = code = freeCode(table, code);
         insertItem(table, group,
                    {{"Level1", code.right(4)},
                     {"MaterialCode", code},
