@@ -37,14 +37,14 @@ void limitDates(Call&) {
     ShowInfoBox(stored ? rangeChanged : rangeMade);
 }
 
-// The connection stays: a year in a database of its own is opened from the list of companies.
+// The connection stays, so a year in books of its own is none of these: that is opened from the list of companies.
 void stepYear(Call& call) {
     const QString direction = call.p1.trimmed().toLower();
     if (direction != u"n" && direction != u"p") throw ScriptError(noDirection);
     const QString year = QString::number(CleanTextToInt64(session().ActiveYear) + (direction == u"n" ? 1 : -1));
     const QString offered =
         sql("Select y.MenuNum From MenuProgram y Join MenuProgram c On c.ParentCode=y.ParentCode And "
-            "c.AppForm=y.AppForm Where c.MenuNum=%n And y.YearName=%s",
+            "c.AppForm=y.AppForm And c.AppPath=y.AppPath Where c.MenuNum=%n And y.YearName=%s",
             session().ActiveMenuNum, year);
     if (DmLocal().connection().select(offered).rowCount() == 0) return;
     session().ActiveYear = year;
