@@ -4,6 +4,7 @@
 #include "session/Texts.h"
 
 #include <QApplication>
+#include <QDir>
 #include <QFileDialog>
 
 namespace {
@@ -53,6 +54,7 @@ QStringList chooseFiles(QFileDialog::FileMode mode, const QString& title, const 
                         const QString& filter) {
     QString start = folder;  // one that isn't there would be offered as the file's name
     while (!start.isEmpty() && !QFileInfo::exists(start)) start = QFileInfo(start).path();
+    if (start.isEmpty() || start == u".") start = QDir::homePath();  // not where the program was started
     FileWindow window(QApplication::activeWindow(), title, start, filter);
     window.setFileMode(mode);
     dress(window);

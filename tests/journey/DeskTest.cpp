@@ -20,6 +20,8 @@
 #include <QLineEdit>
 #include <QListWidget>
 #include <QMouseEvent>
+#include <QPlainTextEdit>
+#include <QTabBar>
 #include <QTabWidget>
 
 #include <gtest/gtest.h>
@@ -65,8 +67,52 @@ TEST(Desk, TypingFindsAMenuEntry) {
         she.isInMainWindow();
         she.types("فاكتور خريد").presses("Enter").picture("desk-fast-selection").presses("Enter").isIn("فاکتور خرید");
         she.presses("Esc").isInMainWindow();
-        she.types("nothing like it").presses("Enter").isInMainWindow();
+        she.types("nothing like it").presses("Enter Enter Esc").isInMainWindow();  // one Enter too many opens no sale
+        she.types("0299").presses("Enter Enter Esc").isInMainWindow();
     });
+}
+
+TEST(Desk, GoingBackToAnEarlierPageOfTheRibbonKeepsTheWindowsWidth) {
+    WholeProgram program;
+    program.openCompany();
+    auto* pages = mainWindow().findChild<QTabBar*>();
+    const int width = mainWindow().width();
+    for (int page = pages->count() - 1; page >= 0; --page) {
+        pages->setCurrentIndex(page);
+        QApplication::processEvents();
+        EXPECT_EQ(mainWindow().width(), width) << page;
+    }
+}
+
+TEST(Desk, WhoMayOnlyLookAtTheMenuRenumbersNoVouchers) {
+    WholeProgram program;
+    program.openCompany();
+    DmHesab().connection().run(
+        "Insert Into Documents (SanadYear,SanadNum,SanadDate,SubjectCode,Bedehkar) Values (1405,7,'1405/01/05','803',1)");
+    const int menu = session().SelectMenuObjectId;
+    DmLocal().connection().run(sql("Delete From UserRules Where ParentCode=101 And ObjectID=%n", menu));
+    DmLocal().connection().run(sql("Insert Into UserRules (ParentCode,ObjectID,CanView) Values (101,%n,1)", menu));
+    ModalAnswers windows;
+    windows.then("the refusal", [](QWidget&) { typeKey(Qt::Key_Return); });
+    mainWindow().run("Functions", "DateSorting#1;;#", {}, {});
+    EXPECT_EQ(stored("Select SanadNum From Documents"), "7");
+}
+
+TEST(Desk, AnUnsavedNoteOutlivesItsDayAndTheWindow) {
+    WholeProgram program;
+    program.openCompany();
+    auto& note = dynamic_cast<DayNote&>(*mainWindow().findChild<QPlainTextEdit*>()->parentWidget());
+    auto* text = note.findChild<QPlainTextEdit*>();
+    const QDate today = QDate::currentDate();
+    text->insertPlainText("call the bank");
+    note.showDay(today.addDays(1));
+    EXPECT_EQ(text->toPlainText(), "");
+    text->insertPlainText("pay the rent");
+    note.hide();
+    note.showDay(today);
+    EXPECT_EQ(text->toPlainText(), "call the bank");
+    note.showDay(today.addDays(1));
+    EXPECT_EQ(text->toPlainText(), "pay the rent");
 }
 
 TEST(Desk, ADraggedTileStaysAndOpensNothing) {

@@ -147,11 +147,12 @@ FROM Project x
   LEFT JOIN Project p ON p.ProjectCode = x.ParentCode;
 go
 
--- What keeps an account or a store from being deleted: its movements, a document that isn't posted yet, and the
+-- What keeps an account or a store from being deleted: its movements, a document that isn't posted yet, a loan, and the
 -- settings that name it for the documents to come (1400 is the group of the default accounts).
 CREATE VIEW AccountsInUse AS
 SELECT SubjectCode FROM Documents
 UNION ALL SELECT SubjectCode FROM Factor
+UNION ALL SELECT OtherFreeCode FROM Vam
 UNION ALL SELECT DicValue FROM Dictionary WHERE DicParent = 1400;
 go
 

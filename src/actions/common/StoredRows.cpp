@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/common/Printing.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/saving/ClosedVouchers.h"
 #include "actions/engines/saving/WriteRows.h"
 #include "actions/engines/stock/StockDocument.h"
 #include "catalog/Definition.h"
@@ -111,6 +112,8 @@ void deleteLines(Call& call) {
     scriptState().ListActionsEnabled =
         confirm(deleteQuestion.text().arg(query.text(u"STypeText").trimmed(), query.text(u"SanadNum")));
     if (!scriptState().ListActionsEnabled) return;
+    const QString lines = second.trimmed().isEmpty() ? first : sql("(%c) Or (%c)", first, second);
+    if (sameName(table, u"Documents") && !mayChangeLines(call, lines)) return;
     sqlserver::Transaction transaction(DmHesab().connection());
     for (const QString& condition : {first, second})
         if (!condition.trimmed().isEmpty()) query.RunSQL(sql("Delete From %c Where %c", table, condition));

@@ -7,13 +7,13 @@
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/stock/RecomputeInvoices.h"
 #include "actions/library/Supervisor.h"
+#include "actions/library/books/OpenVouchers.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "pickers/GetDate.h"
 #include "posting/Balances.h"
 #include "posting/GridDocuments.h"
-#include "posting/vouchers/History.h"
-#include "posting/vouchers/VoucherLocks.h"
+#include "posting/StatementMirror.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -29,9 +29,6 @@ constexpr Phrase noScript{u"اسکریپت %1 تعریف نشده است", u"The
         u"%1 فاکتور فروش از %2 تا %3 همراه با ردیف‌های سند آنها حذف شود؟",
         u"Delete %1 sale invoices from %2 to %3, with their voucher lines?",
         u"هل تحذف %1 فاتورة بيع من %2 إلى %3 مع أسطر قيودها؟"},
-    voucherIsClosed{u"سند شماره %1 قطعی یا در دست کاربر دیگری است. چیزی حذف نشد.",
-                    u"Voucher %1 is final or held by another user. Nothing was deleted.",
-                    u"القيد رقم %1 نهائي أو لدى مستخدم آخر. لم يحذف شيء."},
     deleted{u"%1 فاکتور حذف شد", u"%1 invoices were deleted", u"تم حذف %1 فاتورة"};
 
 using DocumentSaver = void (*)(GridTable&, const QString&, const QString&, const QString&);
@@ -57,24 +54,21 @@ void recompute(Call& call) {
 }
 
 // Answers a voucher that may not lose its lines; then nothing was deleted.
-std::optional<QString> deleteWithLines(const QString& invoices) {
+QString deleteWithLines(const QString& invoices) {
     const QString lines =
         sql("DocCode In (Select d.DocCode From Documents d Join (Select * From Factor Where %c) f On "
             "d.SanadYear=f.SanadYear "
             "And d.AType=f.AType And d.SType=f.SType And d.VType=f.VType And d.MadrakNo=f.FactorNum)",
             invoices);
     TZyQuery query = companyQuery();
+    MirrorBatch copies;
     sqlserver::Transaction transaction(DmHesab().connection());
-    for (const QString& voucher :
-         query.ExecSQL(sql("Select Distinct SanadNum From Documents Where %c", lines), "SanadNum")) {
-        if (StateLock("Sanads", "SanadNum", voucher) || !StateKind("Sanads", "SanadNum", voucher)) return voucher;
-    }
-    copyToHistory("Documents", lines, RowTarget::Company);
-    DeleteDocument("Documents", lines);
+    if (const QString closed = deleteOpenLines(lines); !closed.isEmpty()) return closed;
     query.RunSQL(sql("Delete From FactorRow Where FactorId In (Select FactorId From Factor Where %c)", invoices));
     query.RunSQL(sql("Delete From Factor Where %c", invoices));
     transaction.commit();
-    return std::nullopt;
+    copies.send();
+    return {};
 }
 
 void deleteSales(Call& call) {
@@ -87,7 +81,7 @@ void deleteSales(Call& call) {
     const QString count = companyQuery().ExecSQLScaler(sql("Select Count(*) As N From Factor Where %c", invoices), "N");
     if (count == u"0") return ShowInfoBox(noInvoices);
     if (!confirm(deleteInvoices.text().arg(count, period.TT1, period.TT2))) return call.stop();
-    if (const auto voucher = deleteWithLines(invoices)) return refuse(call, {voucherIsClosed.text().arg(*voucher)});
+    if (const QString closed = deleteWithLines(invoices); !closed.isEmpty()) return refuseForVoucher(call, closed);
     ShowAlert(deleted.text().arg(count));
 }
 

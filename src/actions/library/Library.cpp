@@ -1,5 +1,6 @@
 #include "actions/library/Library.h"
 
+#include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 CommandFamily databaseFunctions();
@@ -91,6 +92,7 @@ void RunAction(CommandWindow& window, const QString& name, const QString& p1, co
 
 void RunMenuEvent(const QString& name, const QString& p1, const QString& p2, const QString& p3, QString& result) {
     CommandWindow none;
+    if (const int menu = session().SelectMenuObjectId) none.UserAccess = DmLocal().GetUserAccess(menu);
     if (name != u"Reference") return RunAction(none, name, p1, p2, p3, result);
     const QString script =
         TZyQuery(&DmLocal().connection())

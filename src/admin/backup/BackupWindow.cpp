@@ -1,6 +1,7 @@
 #include "admin/backup/BackupWindow.h"
 
 #include "admin/backup/Backup.h"
+#include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/FolderChooser.h"
 #include "session/Markers.h"
@@ -50,7 +51,9 @@ BackupWindow::BackupWindow(QWidget* parent)
     setWindowTitle(caption);
     setLayoutDirection(session().BiDiModeText == u"LeftToRight" ? Qt::LeftToRight : Qt::RightToLeft);
     resize(420, 440);
-    m_folders->setFolder(userPath(markerLines(Marker::BackupFolder).value(0)));
+    QString folder = markerLines(Marker::BackupFolder).value(0).trimmed();
+    if (folder.isEmpty()) folder = optionText(u"FormBackup").trimmed();
+    if (!folder.isEmpty()) m_folders->setFolder(userPath(folder));  // else the user's own folder
     m_status->setWordWrap(true);
     auto* leave = new QPushButton(exitCaption, this);
     leave->setAutoDefault(false);

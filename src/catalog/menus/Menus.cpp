@@ -111,8 +111,31 @@ std::shared_ptr<const MenuRows> allRows() {
     return kept;
 }
 
+// Functions open no definition whose right could hide them: some are for supervisors, others for those who may change
+// the menu itself.
+bool isOutOfReach(const MenuRow& row) {
+    static const QStringList forSupervisors{"Restore",          "RestoreAttachment", "NewSal",        "Company",
+                                            "UpdateFromServer", "UpdateFromFiles",   "SettingUpdate", "Optimize"},
+        forEditors{"Control",     "ControlLink",    "ControlMadarek", "ControlFactorBaSanad", "DateSorting",
+                   "ShowHotkey",  "DelCompany",     "SmsBulkSender",  "SetMessage",           "SettingSMS",
+                   "SettingPort", "SettingDevices", "SettingWebcam"};
+    const MenuEvent& event = row.event;
+    if (event.name.isEmpty() || sameName(event.name, u"ShowObject")) return false;
+    const QString command = sameName(event.name, u"Functions") ? event.param1.section(u'#', 0, 0) : event.name;
+    return (session().CurrentUserSupervisor != 1 && forSupervisors.contains(command.trimmed())) ||
+           (forEditors.contains(command.trimmed()) && !DmLocal().GetUserAccess(row.objectId).CanEdit);
+}
+
 bool isHiddenFrom(const MenuRow& row, int user) {
-    return row.hiddenFor.contains(u'#' + QString::number(user) + u'#');
+    return row.hiddenFor.contains(u'#' + QString::number(user) + u'#') || isOutOfReach(row);
+}
+
+// Lines that the hidden entries left without neighbours.
+void dropLooseSeparators(std::vector<MenuEntry>& entries) {
+    const auto bothSeparate = [](const MenuEntry& a, const MenuEntry& b) { return a.isSeparator() && b.isSeparator(); };
+    entries.erase(std::ranges::unique(entries, bothSeparate).begin(), entries.end());
+    if (!entries.empty() && entries.back().isSeparator()) entries.pop_back();
+    if (!entries.empty() && entries.front().isSeparator()) entries.erase(entries.begin());
 }
 
 // Builds the tree below an entry. Links may point anywhere, so a code that is being built already isn't entered again.
@@ -150,8 +173,8 @@ public:
                 lostSome = true;
         }
         m_open.erase(source->entry.MenuCode);
-        if (lostSome && source->event.name.isEmpty() && std::ranges::all_of(entry.children, &MenuEntry::isSeparator))
-            return std::nullopt;
+        if (lostSome) dropLooseSeparators(entry.children);
+        if (lostSome && source->event.name.isEmpty() && entry.children.empty()) return std::nullopt;
         return entry;
     }
 

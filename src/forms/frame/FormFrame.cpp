@@ -23,6 +23,7 @@
 #include <QScopedValueRollback>
 #include <QScreen>
 #include <QToolButton>
+#include <QWindow>
 
 const ToolButton Tools::find{"search", {u"جستجو", u"Find", u"بحث"}, {"FirstSearchAll"}};
 const ToolButton Tools::help{"question-circle", {u"راهنما", u"Help", u"دلیل"}, {"Help"}};
@@ -39,15 +40,15 @@ QSize workArea(const QWidget& window) {
     return window.screen()->availableSize();
 }
 
-// A window's own title bar isn't known before it is shown, so it is taken to be like that of the active one.
+// A window's own frame isn't known before it is shown, so it is taken to be like the widest of the others.
 void keepOnScreen(QWidget& window) {
-    const QWidget* active = QApplication::activeWindow();
-    const int titleBar = active ? active->geometry().top() - active->frameGeometry().top() : 0;
-    const QRect room = window.screen()->availableGeometry().adjusted(0, titleBar, 0, 0);
+    static QMargins frame;
+    for (const QWindow* other : QGuiApplication::topLevelWindows()) frame = frame | other->frameMargins();
+    const QRect room = window.screen()->availableGeometry().marginsRemoved(frame);
     const QSize size = window.size().boundedTo(room.size());
     window.setGeometry(std::clamp(window.x(), room.left(), room.right() + 1 - size.width()),
-                       std::clamp(window.y() + titleBar, room.top(), room.bottom() + 1 - size.height()), size.width(),
-                       size.height());
+                       std::clamp(window.y() + frame.top(), room.top(), room.bottom() + 1 - size.height()),
+                       size.width(), size.height());
 }
 
 // The fields are made after the grid, but Tab and Enter go from top to bottom.

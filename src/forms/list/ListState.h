@@ -32,6 +32,7 @@ struct ListState : BroughtForward {
     QString Command;            // of the definition; "1=1" is none
     QString SqlCommand2;        // the page's condition as the filter gave it
     QString SqlCommandFilter;   // the same, narrowed by the script
+    QString ownCondition;       // with which a loading step narrowed it
     QString SqlCommandFilterP;  // of the advanced filter
     QString FillSGridSql, OrderByField, ShartTaraz, THCList;
     QString SqlAx, SqlAxLast, SqlAxLastField;  // the state of cheques to list, and where they must be

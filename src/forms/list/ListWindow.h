@@ -61,6 +61,7 @@ private:
     bool offersDesign(const char16_t* option) const;
     std::vector<int> columnWidths() const;
 
+    QList<FilterWords> filterTags() const;
     void followRow();
     void showRowPicture();
     void titleClicked(TZyColumn& column);

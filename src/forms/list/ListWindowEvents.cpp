@@ -59,7 +59,7 @@ void ListWindow::refreshEditors() {
     titleStrip().setColor(state.HeaderColor);
     toolStrip().setNote((state.LblTed + QStringLiteral("     ") + state.LblMondeh).trimmed());
     state.rowFilter.apply(grid().table());
-    m_filterValues->setWords(filterInWords() + state.stamps);
+    m_filterValues->setWords(filterTags() + state.stamps);
     m_accountTitles->setWords(state.ShowSubjectTitles ? state.subjectTitles : QList<FilterWords>());
     const int rows = dataRows(grid().table());
     const int hidden = hiddenRows(grid().table(), rows);
@@ -75,7 +75,15 @@ void ListWindow::refreshEditors() {
     followRow();
 }
 
+// On the screen the search stands in its own box.
 QList<FilterWords> ListWindow::filterInWords() const {
+    QList<FilterWords> words = filterTags();
+    if (m_search.wholeCount() >= 0)
+        words.append({Phrase{u"جستجو", u"Search", u"بحث"}, {}, m_searchStrip->EdtSearch->text().trimmed()});
+    return words;
+}
+
+QList<FilterWords> ListWindow::filterTags() const {
     QList<FilterWords> words = state.titleValues;
     words.removeIf([](const FilterWords& value) { return value.text.isEmpty(); });
     if (const QString rules = state.rowFilter.words(grid().table()); !rules.isEmpty())

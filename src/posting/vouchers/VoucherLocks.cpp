@@ -55,6 +55,21 @@ bool StateKind(const QString& table, const QString& field, const QString& value)
     return CleanTextToInt64(kind) < finalKind;
 }
 
+QString ofClosedHeaders() {
+    QStringList reasons{"1=2"};
+    if (session().CurrentUserSupervisor != 1 || !isOn(PostingOption::SupervisorRights))
+        reasons << sql(u"IsNull(SanadKind,0)>=%n", finalKind);
+    if (isOn(PostingOption::Network)) reasons << sql(u"IsNull(UserLock,0) Not In (0,%n)", session().CurrentUserId);
+    return u'(' + reasons.join(" Or ") + u')';
+}
+
+QString closedVoucher(const QString& headers) {
+    return DmHesab().QryProcedure.ExecSQLScaler(
+        sql(u"Select Top 1 SanadNum From Sanads Where SanadYear=%n And %c And (%c) Order By SanadNum",
+            session().ActiveYear, ofClosedHeaders(), headers),
+        QStringLiteral("SanadNum"));
+}
+
 bool mayChange(int kind, VoucherUse use) {
     if (kind == 0) kind = 1;
     if (kind == finalKind) {

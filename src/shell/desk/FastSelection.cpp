@@ -79,8 +79,10 @@ void FastSelection::dismiss() {
 }
 
 void FastSelection::run(QAction* entry) {
+    const bool opens = entry && !entry->menu();
+    if (!opens) m_focusBefore = focusWithoutEntry;
     dismiss();
-    if (entry && !entry->menu()) QMetaObject::invokeMethod(entry, &QAction::trigger, Qt::QueuedConnection);
+    if (opens) QMetaObject::invokeMethod(entry, &QAction::trigger, Qt::QueuedConnection);
 }
 
 void FastSelection::runNumbered(const QString& digits) {
@@ -99,7 +101,7 @@ void FastSelection::search() {
     const QString wanted = comparable(typed);
     findEntries(&m_entries, wanted, m_found);
     std::ranges::stable_partition(m_found, [&](QAction* entry) { return comparable(entry->iconText()) == wanted; });
-    if (m_found.isEmpty()) return QApplication::beep(), dismiss();
+    if (m_found.isEmpty()) return QApplication::beep(), run(nullptr);
     m_list->clear();
     for (const QAction* entry : std::as_const(m_found)) {
         const QString number =

@@ -15,6 +15,7 @@ public:
     void start(const QString& typed);
 
     std::function<void(int page)> showPage;  // from 0
+    QPointer<QWidget> focusWithoutEntry;  // when nothing opened: one more Enter would press the card that had the focus
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;

@@ -1,5 +1,7 @@
 #include "shell/desk/HotButtons.h"
 
+#include "catalog/Definition.h"
+#include "catalog/DmLocal.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "shell/company/MenuForm.h"
@@ -95,6 +97,7 @@ void HotButtons::showFor(const StartFormSettings& settings) {
 
 void HotButtons::add(const QString& iconName, const QString& caption, const QStringList& form) {
     if (form.value(0).isEmpty()) return;
+    if (const auto opened = definition(form[0]); opened && !DmLocal().GetUserAccess(opened->ObjectId).CanView) return;
     auto* button = new QToolButton(this);
     button->setIcon(icon(iconName));
     button->setText(caption);

@@ -4,6 +4,7 @@
 #include "session/Session.h"
 #include "shell/window/DayBanner.h"
 #include "shell/window/TileBoard.h"
+#include "sqlserver/Error.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/Shapes.h"
@@ -51,7 +52,9 @@ DayNote::DayNote(QWidget* parent)
     connect(earlier, &QToolButton::clicked, this, [this] { showDay(m_day.addDays(-1)); });
     connect(later, &QToolButton::clicked, this, [this] { showDay(m_day.addDays(1)); });
     auto* save = new QPushButton(saveCaption, this);
-    connect(save, &QPushButton::clicked, this, [this] { this->save(); });
+    connect(save, &QPushButton::clicked, this, [this] {
+        if (this->save()) ShowAlert(saved);
+    });
 
     auto* top = new QHBoxLayout;
     top->addWidget(m_title);
@@ -66,15 +69,16 @@ DayNote::DayNote(QWidget* parent)
 }
 
 void DayNote::showDay(QDate day) {
+    keepTyped();
     m_day = day;
     m_title->setText(day == QDate::currentDate() ? noteTitle.text() : DateToCalendarText(day));
     m_text->setPlainText(DmLocal().QryTemp.ExecSQLScaler(
         sql("Select Tozihat From Tozihat Where ShamsiDate=%s", DateToCalendarText(day)), QStringLiteral("Tozihat")));
 }
 
-void DayNote::save() {
+bool DayNote::save() {
     const QString text = m_text->toPlainText();
-    if (text.trimmed().isEmpty()) return;
+    if (text.trimmed().isEmpty()) return false;
     const QString day = DateToCalendarText(m_day);
     TZyQuery& notes = DmLocal().QryTemp;
     const int changed = notes.RunSQL(sql("Update Tozihat Set Tozihat=%u, UserName=%u Where ShamsiDate=%s", text,
@@ -86,7 +90,20 @@ void DayNote::save() {
                 day, weekdayName(m_day), m_day.toString(QStringLiteral("yyyy/MM/dd")),
                 QLocale::c().dayName(m_day.dayOfWeek()), session().CurrentUserFullName, text));
     }
-    ShowAlert(saved);
+    m_text->document()->setModified(false);
+    return true;
+}
+
+void DayNote::keepTyped() {
+    if (m_text->document()->isModified()) save();
+}
+
+void DayNote::hideEvent(QHideEvent*) {
+    try {
+        keepTyped();
+    } catch (const sqlserver::Error& error) {  // the window closes all the same
+        ShowAlertErr(error.message());
+    }
 }
 
 void DayNote::paintEvent(QPaintEvent*) {

@@ -90,6 +90,7 @@ MainWindow::MainWindow(FormRegistry& registry, QWidget* parent)
     all->addWidget(m_hotButtons);
     all->addWidget(m_bottom);
     m_fastSelection->showPage = [this](int page) { m_ribbon->tabs()->setCurrentIndex(page); };
+    m_fastSelection->focusWithoutEntry = m_bottom->startButton();
     m_hotButtons->beforeOpening = forgetVariables;
     m_bottom->dateClicked = [this] { ActionForm("UpdateDatabase", {}, {}, {}); };
     m_menuBar->hide();

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr int tabHeight = 36, rowHeight = 82, iconSize = 24, widestButton = 130, smallHeight = 28, smallIconSize = 16;
+constexpr int tabHeight = 36, rowHeight = 82, iconSize = 24, widestButton = 170, smallHeight = 28, smallIconSize = 16;
 constexpr Phrase menuCaption{u"منو", u"Menu", u"القائمة"};
 
 class GroupLine : public QWidget {
@@ -144,7 +144,8 @@ QToolButton* RibbonBar::newButton(const MenuEntry& entry, MenuActions& actions) 
 }
 
 void RibbonBar::showPage(int index) {
-    for (int i = 0; i < m_pages.size(); ++i) m_pages[i]->setVisible(i == index);
+    for (QWidget* page : std::as_const(m_pages)) page->hide();  // two at once would widen the window beyond the screen
+    if (QWidget* page = m_pages.value(index)) page->show();
 }
 
 void RibbonBar::paintEvent(QPaintEvent*) {

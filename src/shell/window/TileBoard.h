@@ -38,9 +38,11 @@ public:
 
 protected:
     void paintEvent(QPaintEvent* event) override;
+    void hideEvent(QHideEvent* event) override;
 
 private:
-    void save();
+    bool save();       // an empty note isn't stored
+    void keepTyped();  // what nobody saved yet
 
     QDate m_day;
     QLabel* m_title;

@@ -1,19 +1,14 @@
 // The strips of the record grid: groups and titles above the rows, row numbers beside them, totals below.
 #include "session/Texts.h"
+#include "toolkit/grids/FigureSize.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
+#include "toolkit/table/UntouchedRow.h"
 
 #include <QPainter>
-
-// Where the neighbours have totals too, smaller figures are better than missing ones.
-static void shrinkToFit(QFont& font, const QString& text, int room) {
-    constexpr double smallestPoints = 7;
-    while (font.pointSizeF() > smallestPoints && QFontMetricsF(font).horizontalAdvance(text) > room)
-        font.setPointSizeF(font.pointSizeF() - 0.25);
-}
 
 int TZyStringGrid::groupsHeight() const {
     return table().groupSpans(1).empty() ? 0 : Measure::columnGroups;
@@ -160,7 +155,8 @@ void TZyStringGrid::drawFooter(QPainter& painter) {
     const int width = geometry.rowsArea().width();
     painter.fillRect(0, top, width, height, colours.alt);
     const int counted = countColumn();
-    const int rows = hasRecords() ? table().rowCount() - 1 - geometry.hiddenRows() : 0;
+    const int last = table().rowCount() - 1;
+    const int rows = hasRecords() ? last - geometry.hiddenRows() - int(isUntouched(table(), last)) : 0;
     for (int col = geometry.columnCount() - 1; col >= 0; --col) {  // the fixed column last, above scrolled ones
         const TZyColumn& column = table().column(table().RealToColumn(col));
         const QRect strip = geometry.columnStrip(col, top, height);

@@ -1,5 +1,6 @@
 // Painting of the rows. Only what the damaged part shows is touched, so a repaint costs the same for any number of
 // rows. Fills come first, then the long lines, then the texts.
+#include "toolkit/grids/FigureSize.h"
 #include "toolkit/grids/GridInplaceEdit.h"
 #include "toolkit/grids/ZyVelmoraGrid.h"
 #include "toolkit/look/Fonts.h"
@@ -132,6 +133,7 @@ void TZyVelmoraGrid::drawCell(QPainter& painter, int col, int row, const ColumnL
     if (!look.isAmount) style.direction = readingDirection(text);
     adjustText(row, style);
     const QRect place = inside.adjusted(Measure::cellMargin, 0, -Measure::cellMargin, 0);
+    if (look.isAmount) shrinkToFit(style.font, text, place.width());
     drawLinesOfText(painter, place, column, text, style);
 }
 

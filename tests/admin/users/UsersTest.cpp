@@ -60,10 +60,14 @@ TEST(Users, ASellerSellsAndSeesNoBooks) {
     seller.rights = rightsOfPattern(RightsPattern::Seller);
     seller.accounts["sandogh"] = "110001";
     session().CurrentUserId = saveUser(seller);
+    session().CurrentUserSupervisor = 0;
     EXPECT_EQ(DmLocal().GetUserAccess(idOf("SaleInvoice")), (TUserAccess{true, true, false, false}));
     EXPECT_TRUE(DmLocal().GetUserAccess(idOf("TradeMenu")).CanView);
     EXPECT_TRUE(menuOffers("SaleInvoice"));
     EXPECT_FALSE(menuOffers("Sanad"));
+    EXPECT_TRUE(menuOffers("Backup#;;#"));
+    for (const char* function : {"Restore#;;#", "UpdateFromFiles#;;#", "DateSorting#;;#"})
+        EXPECT_FALSE(menuOffers(function)) << function;
 }
 
 TEST(Users, RefusesWhatWouldLockOutOrRaise) {

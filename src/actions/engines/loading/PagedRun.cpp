@@ -1,6 +1,7 @@
 #include "actions/engines/loading/PagedRun.h"
 
 #include "actions/ScriptError.h"
+#include "actions/engines/loading/SelectClauses.h"
 #include "catalog/OwnQueries.h"
 #include "pickers/filter/FilterView.h"
 #include "session/Services.h"
@@ -27,9 +28,8 @@ QString checkedCondition(const QString& answer) {
 }
 
 QString both(const QString& first, const QString& second) {
-    const auto saysNothing = [](const QString& text) { return text.trimmed().isEmpty() || text.trimmed() == u"1=1"; };
-    if (saysNothing(second) && !first.trimmed().isEmpty()) return first;
-    return saysNothing(first) ? second : sql("(%c) And (%c)", first, second);
+    if (limitsNothing(second) && !first.trimmed().isEmpty()) return first;
+    return limitsNothing(first) ? second : sql("(%c) And (%c)", first, second);
 }
 
 // Keeps its own copy of the filter's answers: a window that is opened from a page asks the same filter.
@@ -81,11 +81,15 @@ private:
         return picked == u"NoShow" ? QString() : picked;
     }
 
+    // Sums beside the rows are of what the page's own lines leave, too.
+    QString narrowed(const QString& condition) const {
+        return limitsNothing(condition) ? condition : both(m_where, both(condition, m_picked));
+    }
+
     // What is brought forward to a page is that of its own account.
     QString beforeCondition(qsizetype page) const {
         const QString own = m_filter.FilterPageConditions.value(page), before = m_filter.FilterBeforeCondition;
-        if (own.trimmed().isEmpty() || before.trimmed().isEmpty() || before.trimmed() == u"1=1") return before;
-        return sql("%c AND %c", own, before);
+        return narrowed(limitsNothing(own) || limitsNothing(before) ? before : sql("%c AND %c", own, before));
     }
 
     QList<FilterWords> titleValues(qsizetype page) const {
@@ -119,6 +123,7 @@ private:
         FilterState& filter = filterState() = m_filter;
         filter.PageSqlCommand = m_pages[page];
         filter.FilterBeforeCondition = beforeCondition(page);
+        filter.FilterSumCondition = narrowed(m_filter.FilterSumCondition);
         filter.SelectedCondition = m_picked;
         return m_rule.runPage(
             {both(m_where, both(m_pages[page], m_picked)), titleValues(page), m_view.RdbOptions, m_steps});

@@ -31,11 +31,11 @@ bool limitsNothing(const QString& condition) {
     return condition.trimmed().isEmpty() || condition.trimmed() == u"1=1";
 }
 
-QString whereOfAll(const QStringList& conditions) {
-    QString where;
-    for (const QString& part : conditions)
-        if (!limitsNothing(part)) where += sql(where.isEmpty() ? " Where %c" : " And (%c)", part);
-    return where;
+QString whereOfAll(QStringList conditions) {
+    conditions.removeIf(limitsNothing);
+    if (conditions.isEmpty()) return {};
+    return conditions.size() == 1 ? " Where " + conditions[0]
+                                  : " Where (" + conditions.join(QStringLiteral(") And (")) + u')';
 }
 
 QString withOnly(const QStringList& fields, const QString& table, const QString& statement) {

@@ -14,7 +14,7 @@ Clauses clausesOf(const QString& text, const QString& orderFields, const QString
 QString bareTable(const QString& table);  // without both
 
 bool limitsNothing(const QString& condition);
-QString whereOfAll(const QStringList& conditions);  // with a blank in front; "" when none of them limits anything
+QString whereOfAll(QStringList conditions);  // with a blank in front; "" when none of them limits anything
 
 // A view has many more columns than a window shows, and reading them is most of a load's time.
 QString withOnly(const QStringList& fields, const QString& table, const QString& statement);

@@ -1,9 +1,7 @@
 // The row that waits for typing at the end of a grid. A grid that was filled from the database ends without one.
 #pragma once
 
-#include "toolkit/table/GridTable.h"
-
-bool isUntouched(const GridTable& grid, int row);  // it holds only defaults, and values of the panel above the grid
+#include "toolkit/table/UntouchedRow.h"
 
 int rowToFill(GridTable& grid);     // the last one, or a new one when that is in use
 int takeRowAtEnd(GridTable& grid);  // the same, and an empty row follows it

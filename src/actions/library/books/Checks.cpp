@@ -60,23 +60,41 @@ void repairSourceForms() {
     }
 }
 
+// Far above the others, so that the lines are noticed.
+int numberForStrayLines() {
+    const int last =
+        companyRecords(sql("Select Max(SanadNum) As Number From Sanads Where SanadYear=%n", session().ActiveYear))
+            .integer(u"Number");
+    return std::max(10000, last + 1);
+}
+
+// A store's header beside the ledger's is no double. The one that stays is final if any was.
+void dropRepeatedHeaders() {
+    const QString year = session().ActiveYear;
+    run(
+        sql("Update Sanads Set SanadKind=(Select Max(t.SanadKind) From Sanads t Where t.SanadYear=%n And "
+            "t.SanadNum=Sanads.SanadNum And IsNull(t.AnbarColCode,'')=IsNull(Sanads.AnbarColCode,'')) Where "
+            "SanadYear=%n And SanadNum In (Select SanadNum From Sanads Where SanadYear=%n Group By "
+            "SanadNum,IsNull(AnbarColCode,'') Having Count(*)>1)",
+            year, year, year));
+    run(
+        sql("Delete From Sanads Where SanadId In (Select Min(SanadId) From Sanads Where SanadYear=%n "
+            "Group By SanadNum,IsNull(AnbarColCode,'') Having Count(*)>1)",
+            year));
+}
+
 QStringList repairHeaders() {
-    constexpr int numberForStrayLines = 10000;
     run("Update Sanads Set SanadDate=IsNull((Select Top 1 d.SanadDate From Documents d Where d.SanadYear=Sanads.SanadYear "
         "And d.SanadNum=Sanads.SanadNum And Len(d.SanadDate)=10 Order By d.SanadOrder Desc,d.DocCode Desc),SanadDate)");
     repairSourceForms();
-    run(sql("Update Documents Set SanadNum=%n,SanadDate=%s Where SanadNum Is Null Or SanadNum=0", numberForStrayLines,
-            session().WorkingDate));
+    run(sql("Update Documents Set SanadNum=%n,SanadDate=%s Where SanadYear=%n And IsNull(SanadNum,0)=0",
+            numberForStrayLines(), session().WorkingDate, session().ActiveYear));
     for (const char* table : {"Sanads", "Documents"})
         run(
             sql("Update %i Set SanadYearC=SanadYear,SanadNumC=SanadNum Where IsNull(SanadYearC,'')<>Cast(SanadYear As "
                 "nvarchar(20)) Or IsNull(SanadNumC,'')<>Cast(SanadNum As nvarchar(20))",
                 table));
-    // A store's header beside the ledger's is no double.
-    run(
-        sql("Delete From Sanads Where SanadId In (Select Min(SanadId) From Sanads Where SanadYear=%n "
-            "Group By SanadNum,IsNull(AnbarColCode,'') Having Count(*)>1)",
-            session().ActiveYear));
+    dropRepeatedHeaders();
     return {};
 }
 

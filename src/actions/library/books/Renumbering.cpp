@@ -3,9 +3,11 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/library/books/AskNumber.h"
+#include "actions/library/books/OpenVouchers.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "posting/vouchers/History.h"
+#include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -29,32 +31,40 @@ constexpr Phrase backUpFirst{
 
 using NewNumbers = QList<std::pair<int, int>>;  // old, new
 
-void applyNumbers(const NewNumbers& numbers) {
+// Answers a closed voucher that would change; then the transaction must end here.
+QString applyNumbers(const NewNumbers& numbers) {
     TZyQuery books = companyQuery();
     books.RunSQL("Create Table #NewNumbers(OldNum int Primary Key, NewNum int)");
     for (const auto& [old, now] : numbers) books.RunSQL(sql("Insert Into #NewNumbers Values(%n,%n)", old, now));
-    const auto renumber = [&](const QString& table, const char* further) {
-        books.RunSQL(sql(
-            "Update t Set SanadNum=n.NewNum%c From %c t Join #NewNumbers n On n.OldNum=t.SanadNum Where t.SanadYear=%n",
-            further, table, session().ActiveYear));
+    const QString closed = closedVoucher("SanadNum In (Select OldNum From #NewNumbers)");
+    if (!closed.isEmpty()) return closed;
+    const auto renumber = [&](const QString& table, const char* further, const char* year = "SanadYear") {
+        books.RunSQL(
+            sql("Update t Set SanadNum=n.NewNum%c From %c t Join #NewNumbers n On n.OldNum=t.SanadNum Where t.%c=%n",
+                further, table, year, session().ActiveYear));
     };
     renumber("Sanads", ",SanadNumC=n.NewNum");
     for (const QString& lines : {QStringLiteral("Documents"), historyTable()})
         renumber(lines, ",SanadNumC=n.NewNum,SanadNumNew=n.NewNum");
     for (const char* documents : {"Factor", "Sahm"}) renumber(documents, ",SanadNumNew=n.NewNum");
+    renumber("SanadsDate", "", "AcTiveYear");
     books.RunSQL("Drop Table #NewNumbers");
+    return {};
 }
 
-// What still names a voucher without lines would belong to the one that gets its number.
-void forgetEmptyVouchers(TZyQuery& books) {
+// What still names a voucher without lines would belong to the one that gets its number. Answers a closed one.
+QString forgetEmptyVouchers(TZyQuery& books) {
     const auto isEmpty = [](const QString& table) {
         return sql(
             "SanadYear=%n And Not Exists(Select DocCode From Documents d Where d.SanadYear=%n And d.SanadNum=%c.SanadNum)",
             session().ActiveYear, session().ActiveYear, table.section(u'.', -1));
     };
+    const QString closed = closedVoucher(isEmpty("Sanads"));
+    if (!closed.isEmpty()) return closed;
     books.RunSQL(sql("Delete From Sanads Where %c", isEmpty("Sanads")));
     for (const QString& table : {historyTable(), QStringLiteral("Factor"), QStringLiteral("Sahm")})
         books.RunSQL(sql("Update %c Set SanadNum=0 Where SanadNum<>0 And %c", table, isEmpty(table)));
+    return {};
 }
 
 struct SortRule {
@@ -64,37 +74,53 @@ struct SortRule {
     const Phrase* unchanged = nullptr;
 };
 
-// Lines that have lost their header count as a voucher, so that they join no other.
+// Lines that have lost their header, and numbers that are reserved for a date, count as a voucher: none joins another.
 NewNumbers numbersInOrder(TZyQuery& books, const SortRule& rule) {
+    const QString& year = session().ActiveYear;
     books.ExecSQL(
         sql("Select v.SanadNum,IsNull((Select Min(h.SanadDate) From Sanads h Where h.SanadYear=%n And "
-            "h.SanadNum=v.SanadNum),(Select Min(d.SanadDate) From Documents d Where d.SanadYear=%n And "
-            "d.SanadNum=v.SanadNum)) As VoucherDate From (Select Distinct SanadNum From Documents Where SanadYear=%n "
-            "And SanadNum<>0) v Order By %c",
-            session().ActiveYear, session().ActiveYear, session().ActiveYear, rule.order));
+            "h.SanadNum=v.SanadNum),IsNull((Select Min(d.SanadDate) From Documents d Where d.SanadYear=%n And "
+            "d.SanadNum=v.SanadNum),(Select Min(r.SanadDate) From SanadsDate r Where r.AcTiveYear=%n And "
+            "r.SanadNum=v.SanadNum))) As VoucherDate From (Select SanadNum From Documents Where SanadYear=%n "
+            "And SanadNum<>0 Union Select SanadNum From SanadsDate Where AcTiveYear=%n) v Order By %c",
+            year, year, year, year, year, rule.order));
     NewNumbers numbers;
     for (; !books.atEnd(); books.next())
         if (books.integer(u"SanadNum") != books.recNo()) numbers.append({books.integer(u"SanadNum"), books.recNo()});
     return numbers;
 }
 
-bool renumberYear(const SortRule& rule) {
+struct Renumbered {
+    QString closed = {};  // a voucher that had to keep its number: so nothing changed
+    bool any = false;
+};
+
+Renumbered renumberYear(const SortRule& rule) {
     TZyQuery books = companyQuery();
     const WaitBoxGuard wait(2);
     sqlserver::Transaction transaction(DmHesab().connection());
-    forgetEmptyVouchers(books);
+    if (const QString closed = forgetEmptyVouchers(books); !closed.isEmpty()) return {closed};
     const NewNumbers numbers = numbersInOrder(books, rule);
     StepWaitBox(1);
-    applyNumbers(numbers);
+    if (const QString closed = applyNumbers(numbers); !closed.isEmpty()) return {closed};
     books.RunSQL(sql("Update Sanads Set %i=SanadNum Where SanadYear=%n", rule.copyColumn, session().ActiveYear));
     transaction.commit();
-    return !numbers.isEmpty();
+    return {.any = !numbers.isEmpty()};
 }
 
 void sortVouchers(Call& call, const SortRule& rule) {
     if (!mayChange(call, Right::Edit)) return;
     if (call.p1.trimmed() != u"1" && !confirm(backUpFirst, messageText(3))) return;
-    ShowAlert(renumberYear(rule) ? *rule.done : *rule.unchanged);
+    const Renumbered renumbered = renumberYear(rule);
+    if (!renumbered.closed.isEmpty()) return refuseForVoucher(call, renumbered.closed);
+    ShowAlert(renumbered.any ? *rule.done : *rule.unchanged);
+}
+
+QString swapNumbers(int source, int target) {
+    sqlserver::Transaction transaction(DmHesab().connection());
+    const QString closed = source == target ? QString() : applyNumbers({{source, target}, {target, source}});
+    if (closed.isEmpty()) transaction.commit();
+    return closed;
 }
 
 void swapVouchers(Call& call) {
@@ -102,9 +128,7 @@ void swapVouchers(Call& call) {
     const int source = askWholeNumber(call, askSource, voucherNumber).value_or(0);
     const int target = source == 0 ? 0 : askWholeNumber(call, askTarget, voucherNumber).value_or(0);
     if (target == 0) return;
-    sqlserver::Transaction transaction(DmHesab().connection());
-    if (source != target) applyNumbers({{source, target}, {target, source}});
-    transaction.commit();
+    if (const QString closed = swapNumbers(source, target); !closed.isEmpty()) return refuseForVoucher(call, closed);
     ShowInfoBox(swapped);
 }
 

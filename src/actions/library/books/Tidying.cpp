@@ -3,12 +3,17 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/library/books/AskNumber.h"
+#include "actions/library/books/OpenVouchers.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "posting/vouchers/History.h"
+#include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
+
+#include <QDateTime>
 
 namespace {
 
@@ -37,7 +42,8 @@ QStringList signedColumns() {
     return columns;
 }
 
-// One row a group of lines: its first line, and the sums of all.
+// One row a group of lines: its first line, and the sums of all. A document that is saved again replaces its own lines,
+// so they stay apart from those of others; and each cheque is known by its line.
 TZyQuery groupsOf(const QString& lines) {
     QString sums;
     for (const QString& column : signedColumns()) sums += sql(",Sum(%i) As %i", column, column);
@@ -46,7 +52,8 @@ TZyQuery groupsOf(const QString& lines) {
         "Select g.*,d.SanadDate,d.STypeText,d.ATypeText From (Select Min(DocCode) As DocCode,"
         "IsNull(Sum(Bedehkar),0)-IsNull(Sum(Bestankar),0) As Net,IsNull(Sum(BedehkarEx),0)-IsNull(Sum(BestankarEx),0) As NetEx%c "
         "From Documents Where %c Group By SubjectCode,AType,SType,IsNull(SubjectFreeCode,''),"
-        "IsNull(SubjectFree2Code,''),IsNull(ExchangeName,''),IsNull(AnbarColCode,'')) g "
+        "IsNull(SubjectFree2Code,''),IsNull(ExchangeName,''),IsNull(AnbarColCode,''),IsNull(RasidNum,0),"
+        "IsNull(MadrakNo,0),IsNull(F8,'')) g "
         "Join Documents d On d.DocCode=g.DocCode",
         sums, lines));
     return groups;
@@ -62,9 +69,10 @@ void rewriteFirstLine(const TZyQuery& group) {
     for (const QString& column : signedColumns()) sums += sql(",%i=%n", column, sum(column).text());
     DmHesab().connection().run(sql(
         "Update Documents Set DocNote=%u,Bedehkar=%n,Bestankar=%n,Mablagh=%n,BedehkarEx=%n,BestankarEx=%n,BedFlag=%n,"
-        "F50='0'%c Where DocCode=%n",
+        "SaveDate=%s,SaveTime=%s,F50='0'%c Where DocCode=%n",
         mergedNote(group), debit(net), debit(-net), (-net).text(), debit(foreign), debit(-foreign),
-        net < Amount() ? 1 : 0, sums, group.text(u"DocCode")));
+        net < Amount() ? 1 : 0, DateToCalendarText(QDate::currentDate()), QTime::currentTime().toString(u"HH:mm:ss"),
+        sums, group.text(u"DocCode")));
 }
 
 int mergeVoucher(const QString& number) {
@@ -79,8 +87,11 @@ int mergeVoucher(const QString& number) {
 void mergeLines(Call& call) {
     if (!mayChange(call, Right::Edit)) return;
     sqlserver::Transaction transaction(DmHesab().connection());
-    const QStringList vouchers = companyQuery().ExecSQL(
-        sql("Select Distinct SanadNum From Sanads Where SanadYear=%n", session().ActiveYear), "SanadNum");
+    const QString headers = sql("From Sanads Where SanadYear=%n", session().ActiveYear);
+    const QStringList vouchers =
+        companyQuery().ExecSQL(sql("Select Distinct SanadNum %c And SanadNum Not In (Select SanadNum %c And %c)",
+                                   headers, headers, ofClosedHeaders()),
+                               "SanadNum");
     services().waiting->startRows(int(vouchers.size()));
     int gone = 0, done = 0;
     for (const QString& number : vouchers) {
@@ -91,13 +102,33 @@ void mergeLines(Call& call) {
     ShowAlert(merged.text().arg(gone));
 }
 
+// Orders, pay sheets and loans name people who have no voucher line yet. A group is used while one of its codes is.
+QSet<QString> usedDetails(const QHash<QString, QString>& parents) {
+    QSet<QString> used;
+    constexpr const char* places[][2] = {
+        {"Documents", "SubjectFreeCode"}, {"Factor", "SubjectFreeCode"}, {"FactorRow", "SubjectFreeCode"},
+        {"Sahm", "SubjectFreeCode"},      {"Cheque", "SubjectFreeCode"}, {"Karkerd", "SubjectFreeCode"},
+        {"Vam", "SubjectFreeCode"},       {"Vam", "OtherFreeCode"},      {"OtherFree", "OtherFreeCode"}};
+    for (const auto& [table, column] : places) {
+        for (QString code : companyQuery().ExecSQL(sql("Select Distinct %i From %i", column, table), column))
+            for (code = code.trimmed(); parents.contains(code) && !used.contains(code); code = parents[code])
+                used += code;
+    }
+    return used;
+}
+
 void deleteUnusedDetails(Call& call) {
     if (!mayChange(call, Right::Delete)) return;
-    DmHesab().connection().run(
-        "Delete From SubjectFree Where IsNull(ParentCode,'') Not In ('','0') And Not Exists(Select DocCode From "
-        "Documents d Where d.SubjectFreeCode=SubjectFree.SubjectFreeCode) And Not Exists(Select ParentCode From "
-        "SubjectFree below Where below.ParentCode=SubjectFree.SubjectFreeCode And Exists(Select DocCode From "
-        "Documents d Where d.SubjectFreeCode=below.SubjectFreeCode))");
+    QHash<QString, QString> parents;
+    for (TZyQuery details = companyRecords("Select SubjectFreeCode,ParentCode From SubjectFree"); !details.atEnd();
+         details.next())
+        parents.insert(details.text(0).trimmed(), details.text(1).trimmed());
+    const QSet<QString> used = usedDetails(parents);
+    sqlserver::Transaction transaction(DmHesab().connection());
+    for (const auto& [code, parent] : parents.asKeyValueRange())
+        if (CleanTextToInt64(parent) != 0 && !used.contains(code))
+            DmHesab().connection().run(sql("Delete From SubjectFree Where SubjectFreeCode=%u", code));
+    transaction.commit();
     ShowAlert(tidied);
 }
 
@@ -111,10 +142,7 @@ void deleteLinesOfInvoices(Call& call) {
         if (!kind.isEmpty()) numbers << sqlNumber(kind);
     const QString lines = sql("SanadYear=%n And SType=1 And AType In (%c) And MadrakNo Between %n And %n",
                               session().ActiveYear, numbers.join(u','), *first, *last);
-    sqlserver::Transaction transaction(DmHesab().connection());
-    copyToHistory("Documents", lines, RowTarget::Company);
-    DeleteDocument("Documents", lines);
-    transaction.commit();
+    if (const QString closed = deleteOpenLines(lines); !closed.isEmpty()) return refuseForVoucher(call, closed);
     ShowAlert(deleted);
 }
 
@@ -128,8 +156,10 @@ void joinCodes(Call& call) {
 
 const Command commands[] = {
     {"TajmieCode", In::Library, "",
-     "Merges the lines of each voucher of the year that share account, detail accounts, currency and kind", mergeLines},
-    {"DelSarfaslTafsil", In::Library, "", "Deletes the detail accounts that no voucher line uses", deleteUnusedDetails},
+     "Merges the lines of each open voucher of the year that share document, account, detail accounts and currency",
+     mergeLines},
+    {"DelSarfaslTafsil", In::Library, "",
+     "Deletes the detail accounts that no voucher line, document, pay sheet or loan uses", deleteUnusedDetails},
     {"DelFactorFromSanad", In::Library, "kind-kind…",
      "Asks for a range of invoice numbers and deletes their voucher lines; the invoices stay", deleteLinesOfInvoices},
     {"BuildCode",

@@ -9,7 +9,9 @@ QString pick(const Call& call) {
     return ShowObject(call.p1, call.p2).trimmed();
 }
 
+// A picker that was left without a choice changes nothing.
 QString joined(const QString& before, QChar between, const QString& picked) {
+    if (picked.isEmpty()) return before;
     return before.trimmed().isEmpty() ? picked : before.trimmed() + between + picked;
 }
 
@@ -39,12 +41,12 @@ void commentByVariable(Call& call) {
     call.setValue(variable, {});
     pick(call);
     const QString picked = GlobalVariables().ByName(u"CommentValue").trimmed();
-    call.result = picked.isEmpty() ? before : joined(before, u' ', picked);
+    call.result = joined(before, u' ', picked);
 }
 
 void commentBehindCell(Call& call) {
-    const QString before = cellNamed(call, call.p3);
-    call.result = before + u'-' + pick(call);
+    const QString before = cellNamed(call, call.p3), picked = pick(call);
+    call.result = picked.isEmpty() ? before : before + u'-' + picked;
 }
 
 void commentBehindValue(Call& call) {

@@ -46,13 +46,15 @@ void refreshCurrencyColumns(Call&) {
     tellRowsWritten("Documents", runWaiting("Update Documents Set " + currencyColumnsOfLines()));
 }
 
-// Numbers start again in every year and kind, and with Serial2User for every user.
+// Numbers start again in every year and kind, and with Serial2User for every user. A header with rows is an invoice of
+// its own, whatever its number.
 void deleteRepeatedHeaders(Call& call) {
     if (!askedBySupervisor(call)) return;
-    const qint64 deleted =
-        runWaiting(sql("Delete From Factor Where FactorId Not In (Select Max(FactorId) From Factor "
-                       "Group By SanadYear, SType, AType, VType, FactorNum%c)",
-                       optionIs(u"Serial2User", u"on") ? ", UserId" : ""));
+    const qint64 deleted = runWaiting(
+        sql("Delete From Factor Where FactorId Not In (Select FactorId From FactorRow Where FactorId Is Not Null) And "
+            "FactorId Not In (Select IsNull(Max(r.FactorId),Max(f.FactorId)) From Factor f Left Join FactorRow r On "
+            "r.FactorId=f.FactorId Group By f.SanadYear,f.SType,f.AType,f.VType,f.FactorNum%c)",
+            optionIs(u"Serial2User", u"on") ? ",f.UserId" : ""));
     ShowAlert(duplicatesGone.text().arg(deleted));
 }
 
@@ -64,7 +66,8 @@ const Command commands[] = {
     {"LoadArz", In::Library, "", "Fills the columns of each currency in all voucher lines again",
      refreshCurrencyColumns},
     {"RemoveDuplicateVOKSIMPLE", In::Library, "",
-     "Of invoice headers with one year, kind and number only the latest stays", deleteRepeatedHeaders},
+     "Of invoice headers with one year, kind and number only those with rows stay, else the latest",
+     deleteRepeatedHeaders},
     {"Shrinkfile", In::Library, "", "Gives the unused room in the company's files back",
      [](Call&) { runWaiting("Dbcc Shrinkfile(1,1)\nDbcc Shrinkfile(2,1)"); }},
 };

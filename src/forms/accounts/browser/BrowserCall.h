@@ -14,7 +14,9 @@ struct BrowserState {
     // While links between codes are edited: the codes that were ticked when the level on show was listed.
     QStringList linkedCodes;
     bool FlagRelation = false;                                // the code that was opened is ticked; so are new children
-    QString MaterialCodeNew, MaterialNameNew, ParentCodeNew;  // the code that was created or deleted last
+    QString MaterialCodeNew, MaterialNameNew, ParentCodeNew;  // the code that the step before created or deleted
+
+    void forgetChange() { MaterialCodeNew = MaterialNameNew = ParentCodeNew = QString(); }
 };
 
 class BrowserView {

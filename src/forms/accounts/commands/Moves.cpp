@@ -3,6 +3,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "admin/definitions/CodeExchange.h"
 #include "forms/accounts/browser/BrowserCall.h"
+#include "forms/accounts/commands/FirstChild.h"
 #include "forms/accounts/editor/CodeMove.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
@@ -30,6 +31,8 @@ bool checkAndMove(const BrowserCall& call, const CodeMove& move, bool wasTyped) 
         return ShowInfoBox(messageText(noRightText)), false;
     if (const QString obstacle = obstacleTo(move); !obstacle.isEmpty()) return ShowInfoBox(obstacle), false;
     if (wasTyped && move.table.contains(move.to) && !confirm(exists, messageText(attentionText))) return false;
+    for (const QString& parent : parentsAfter(move))
+        if (wasTyped && !mayGetChildren(move.table, parent)) return false;
     const QString parent = call.list.currentParent();
     moveCode(move);
     if (move.rows == CodeMove::Rows::Stay) return true;

@@ -6,6 +6,7 @@
 #include "forms/accounts/browser/BrowserCall.h"
 #include "forms/accounts/codes/BalanceColumns.h"
 #include "forms/accounts/codes/CodeWrites.h"
+#include "forms/accounts/commands/FirstChild.h"
 #include "forms/accounts/editor/CodeChanges.h"
 #include "forms/accounts/editor/CodeForm.h"
 #include "forms/accounts/editor/EditRequest.h"
@@ -40,10 +41,6 @@ constexpr Phrase mayNotAdd{u"کاربر محترم، شما مجاز به ایج
     badCode{u"کد فقط رقم یا حرف لاتین می‌پذیرد و نباید صفر باشد",
             u"A code takes digits and Latin letters only, and must not be zero",
             u"يقبل الرمز الأرقام والحروف اللاتينية فقط، ولا يكون صفرا"},
-    splitsAccount{
-        u"حساب «%1» گردش دارد. با ساختن زیرحساب، گردش آن به زیرحساب نمی‌رود و خود حساب دیگر انتخاب نمی‌شود. ادامه می‌دهید؟",
-        u"\"%1\" has voucher lines. They won't move to a sub-account, and the account itself can no longer be picked. Go on?",
-        u"للحساب «%1» حركات لن تنتقل إلى الحساب الفرعي، ولن يمكن اختيار الحساب نفسه. هل تتابع؟"},
     lastCode{u"آخرین کد: %1", u"Last Code: %1", u"آخر رمز: %1"},
     isGroup{u"قادر به ویرایش ورودی که دارای زیرمجموعه می باشد نیستید", u"A code with sub-accounts takes no number",
             u"الرمز الذي له حسابات فرعية لا يأخذ رقما"};
@@ -92,7 +89,7 @@ public:
     void create() {
         const QString ruling = m_request.relation == u"10" && !isTopCode(m_parent) ? m_request.relation : m_parent;
         if (!allowed(parentAllows(m_table, ruling, CodeRight::Add), mayNotAdd) || m_rule.onlyTestsRights) return;
-        if (splitsPostedAccount() && !confirm(splitsAccount.text().arg(m_table.nameOf(m_parent)))) return;
+        if (!mayGetChildren(m_table, m_parent)) return;
         CodeForm form(m_table, fieldChoice());
         const QString code = askNewCode(form);
         if (code.isEmpty()) return;
@@ -121,11 +118,6 @@ public:
     }
 
 private:
-    bool splitsPostedAccount() const {
-        return m_table.is(u"Subject") && !isTopCode(m_parent) && !m_table.hasChildren(m_parent) &&
-               companyQuery().ExecSQL(sql("Select Top 1 DocCode From Documents Where SubjectCode=%s", m_parent)) > 0;
-    }
-
     FieldChoice fieldChoice() const {
         return {m_call.form.BaseTable.trimmed(), m_request.group.isEmpty() ? m_parent : m_request.group,
                 m_request.fields, m_level, m_request.longCodes};
@@ -197,10 +189,12 @@ private:
 };
 
 void insertCode(BrowserCall& call, const EditRule& rule) {
+    call.state.forgetChange();
     if (mayChange(call, Right::Edit) && mayChange(call, Right::Insert)) CodeEditor(call, rule).create();
 }
 
 void editCode(BrowserCall& call, const EditRule& rule) {
+    call.state.forgetChange();
     if (mayChange(call, Right::Edit)) CodeEditor(call, rule).edit();
 }
 
@@ -221,6 +215,7 @@ bool isParentOfCheques(const CodedTable& table, const QString& code) {
 }
 
 void deleteCurrent(BrowserCall& call, const DeleteRule& rule) {
+    call.state.forgetChange();
     if (!mayDelete(call)) return;
     const CodedTable table = rule.fromAccounts ? CodedTable("Subject", "Subject") : call.list.table.stored();
     const Items fields = itemsOf(call.p1, u",");

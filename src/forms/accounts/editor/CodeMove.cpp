@@ -16,7 +16,9 @@ constexpr Phrase noParent{u"انتقال کد به دلیل عدم وجود کد
                           u"Cannot transfer the code because there is no higher level code [%1]",
                           u"لا يمكن نقل الرمز لعدم وجود الرمز الأعلى [%1]"},
     tooDeep{u"انتقال کد به کد فقط جهت انتقال کدها در دو سطح تعریف شده است",
-            u"The Code-to-Code Transfer is only defined in two level", u"نقل الرموز ممكن لمستويين فقط"};
+            u"The Code-to-Code Transfer is only defined in two level", u"نقل الرموز ممكن لمستويين فقط"},
+    isGroup{u"کد %1 زیرمجموعه دارد و گردش نمی‌پذیرد", u"Code %1 has codes below it and takes no bookings",
+            u"الرمز %1 له فروع ولا يقبل حركات"};
 
 constexpr int defaultAccounts = 1400;  // the group of options
 
@@ -249,6 +251,10 @@ QString obstacleTo(const CodeMove& move) {
     const int level = levelByLength(move.table, move.to);
     if (level < 0 || move.to == move.from || move.to.contains(u' ') || isTopCode(move.to)) return phrases::noSuchCode;
     if (isDigits(move.from) && !isDigits(move.to)) return phrases::noSuchCode;
+    const bool exists = move.table.contains(move.to);
+    if (!exists && !move.table.contains(move.from)) return phrases::noSuchCode;  // somebody has deleted it
+    if (exists && move.table.hasChildren(move.to) && !move.table.hasChildren(move.from))
+        return isGroup.text().arg(move.to);
     const QString parent = parentByLength(move.table, move.to);
     if (move.to.startsWith(move.from) || (level > 0 && !move.table.contains(parent)))
         return noParent.text().arg(parent);
@@ -261,6 +267,13 @@ QString obstacleTo(const CodeMove& move) {
         newCodes << code;
     }
     return {};
+}
+
+QStringList parentsAfter(const CodeMove& move) {
+    QStringList parents;
+    if (!move.table.contains(move.to)) parents << parentByLength(move.table, move.to);
+    if (move.table.hasChildren(move.from)) parents << move.to;
+    return parents;
 }
 
 void moveCode(const CodeMove& move) {

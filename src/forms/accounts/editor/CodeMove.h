@@ -15,5 +15,6 @@ struct CodeMove {
     std::vector<std::pair<QString, QString>> columns = {};
 };
 
-QString obstacleTo(const CodeMove& move);  // in the user's words; "" when it can be done
+QString obstacleTo(const CodeMove& move);        // in the user's words; "" when it can be done
+QStringList parentsAfter(const CodeMove& move);  // of the rows that it places
 void moveCode(const CodeMove& move);

@@ -2,6 +2,7 @@
 
 #include "actions/engines/rows/CurrentRow.h"
 #include "forms/entry/engines/Guards.h"
+#include "forms/entry/engines/UnpostedSave.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
 
@@ -47,6 +48,7 @@ bool startSave(const EntryCall& call) {
 void endSave(const EntryCall& call) {
     GridTable& grid = call.grid();
     call.entry.markSaved();
+    noteSaved(call);
     const int last = grid.rowCount() - 1;
     if (grid.CanSaveRow(last) || !(wasBegun(grid, last) || holdsAmount(call, last))) return;
     ShowAlertErr(leftOut.text().arg(last));

@@ -4,7 +4,6 @@
 #include "catalog/Options.h"
 #include "forms/list/ListRows.h"
 #include "forms/list/loading/DayCache.h"
-#include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -44,9 +43,10 @@ void startFromCache(ListCall& call) {
 }
 
 void listCacheFiles(ListCall& call) {
-    const QString pattern = GlobalVariables().ByName(u"ObjectId").trimmed() + QStringLiteral("_*");
-    const QStringList files =
-        QDir(mappedPath(QStringLiteral("d:\\programs\\cashfiles"))).entryList({pattern}, QDir::Files, QDir::Name);
+    const QString list = GlobalVariables().ByName(u"ObjectId").trimmed();
+    const QStringList files = QFileInfo(dayCacheFile(list.toInt(), {}))
+                                  .dir()
+                                  .entryList(QStringList(list + QStringLiteral("_*")), QDir::Files, QDir::Name);
     GridTable& grid = call.grid();
     call.memory().Assign(grid);
     call.list.rowsReplaced();

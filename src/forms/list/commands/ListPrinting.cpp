@@ -72,10 +72,10 @@ struct TickedRule {
 
 void printEachTicked(ListCall& call, const TickedRule& rule) {
     const ReportChoice choice = chooseReport(call);
-    if (printKey(call).condition.isEmpty()) return sayNotSaved();
+    bool lacksKey = false;
     forTickedRows(call.grid(), [&](int row) {
         const PrintKey key = printKey(call);
-        if (key.condition.isEmpty()) return sayNotSaved();
+        if (key.condition.isEmpty()) return void(lacksKey = true);
         ReportRequest request = windowRequest(call, PrintSource::OwnData);
         request.BaseReportName = choice.report;
         request.WithDelay = choice.preview;
@@ -85,6 +85,7 @@ void printEachTicked(ListCall& call, const TickedRule& rule) {
         countPrints(call.grid(), row, printDocuments(call, request));
         if (!rule.keepsTickAfterPrint) call.grid().SetByName(u"Selected", row, {});
     });
+    if (lacksKey) sayNotSaved();
 }
 
 void printTickedTogether(ListCall& call) {

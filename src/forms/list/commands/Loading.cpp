@@ -7,6 +7,7 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
+#include <QRegularExpression>
 #include <QScopedValueRollback>
 
 namespace {
@@ -30,8 +31,8 @@ void narrowPage(ListCall& call, const QString& condition) {
     if (condition.trimmed().isEmpty()) return;
     ListState& state = call.state;
     const QString expanded = call.form.ExpandSqlText(condition, true), page = state.SqlCommand2.trimmed();
-    state.SqlCommandFilter =
-        page.isEmpty() || page == u"1=1" ? expanded : sql("(%c) And (%c)", expanded, state.SqlCommand2);
+    state.ownCondition = expanded;
+    state.SqlCommandFilter = limitsNothing(page) ? expanded : sql("(%c) And (%c)", expanded, state.SqlCommand2);
     state.getcommand2 = state.SqlCommand2;
 }
 
@@ -40,12 +41,20 @@ void chooseColumns(ListState& state, QString columns) {
     state.FillSGridSql = unlessBlank(columns);
 }
 
+// Each comparison of the account becomes one that always holds: the brackets and the other conditions stay.
+void dropAccountLimit(QString& condition) {
+    static const QRegularExpression comparison(R"(\[?\bSubjectCode\b\]?\s*(?:[<>]?=|[<>]|Like\b)\s*(?:N?'(?:[^']|'')*'|\d+))",
+                                               QRegularExpression::CaseInsensitiveOption);
+    condition.replace(comparison, QStringLiteral("1=1"));
+}
+
 void loadPlain(ListCall& call) {
     ListState& state = call.state;
     QString condition = call.p1, columns = call.p2;
     if (condition == u"NoSubjectCode") {
         condition.clear();
-        state.SqlCommandFilter.truncate(state.SqlCommandFilter.indexOf(u"And SubjectCode"));
+        dropAccountLimit(state.SqlCommandFilter);
+        dropAccountLimit(filterState().FilterBeforeCondition);
     }
     if (condition.contains(u';')) {
         const Items items = itemsOf(condition, u";");

@@ -29,14 +29,18 @@ void returnToRow(ListCall& call) {
 void showMemoryRows(ListCall& call) {
     GridTable& grid = call.grid();
     const QString way = call.p1.trimmed();
+    const bool appends = !way.isEmpty() && way != u"0";
     if (const int count = dataRows(call.memory()); count > 0) {
         call.list.rowsReplaced();
         const BulkWrite writing(grid);
-        const int first = way.isEmpty() || way == u"0" ? 1 : std::max(1, call.state.CountGrid);
+        const int first = appends ? std::max(1, call.state.CountGrid) : 1;
         grid.setRowCount(first);
         grid.setRowCount(first + count);
         for (int row = 1; row <= count; ++row) copyRow(call.memory(), row, grid, first + row - 1);
         shadeNotSummed(grid, first);
+    } else if (call.state.TableIsEmpty && !call.state.RDataBreak && !appends) {  // not the rows of an earlier load
+        call.list.rowsReplaced();
+        emptyGrid(grid);
     }
     call.state.CountGrid = dataRows(grid) + 1;
     if (way.isEmpty()) returnToRow(call);

@@ -38,6 +38,7 @@ PageTurn runPage(ListCall& call, const FilterPage& page) {
     ListState& state = call.state;
     state.SqlCommand2 = filterState().PageSqlCommand;
     state.SqlCommandFilter = page.condition;
+    state.ownCondition.clear();
     state.titleValues = page.titleValues;
     state.Output = page.output;
     state.PageWasEmpty = false;

@@ -1,4 +1,5 @@
 // The row before a list's first one: what the rows before the filter's period add up to.
+#include "actions/engines/loading/SelectClauses.h"
 #include "forms/list/ListRows.h"
 #include "forms/list/loading/ListLoaders.h"
 #include "session/Session.h"
@@ -21,18 +22,18 @@ QString currencyOf(const QString& condition) {
     return named.match(condition).captured(1).replace(QLatin1String("''"), QLatin1String("'"));
 }
 
-void sumMoney(const ListCall& call, QString before) {
+void sumMoney(const ListCall& call, QStringList before) {
     ListState& state = call.state;
     if (state.Flag2HereAfg == 1 && state.RDataBreak)
-        before = sql("(ExchangeName=%u) And (%c)", currencyOf(state.SqlCommandFilter), before);
+        before << sql("ExchangeName=%u", currencyOf(state.SqlCommandFilter));
     TZyQuery query = sourceQuery(call.form);
-    query.ExecSQL(sql("Select Sum(%c) As SumBed, Sum(%c) As SumBes From %c Where %c", state.BedField2H,
-                      state.BesField2H, call.form.TableName, before));
+    query.ExecSQL(sql("Select Sum(%c) As SumBed, Sum(%c) As SumBes From %c%c", state.BedField2H, state.BesField2H,
+                      call.form.TableName, whereOfAll(before)));
     state.MaxBed = orZero(query.text(0));
     state.MaxBes = orZero(query.text(1));
 }
 
-void sumGoods(const ListCall& call, const QString& before) {
+void sumGoods(const ListCall& call, const QStringList& before) {
     ListState& state = call.state;
     QStringList columns{state.BedField2H, state.BesField2H};
     if (!state.TedField3H.isEmpty()) columns << state.BedField3H;
@@ -40,7 +41,8 @@ void sumGoods(const ListCall& call, const QString& before) {
     for (const QString& column : columns) sums << sql("Sum(%c) As Sum%n", column, sums.size());
     const auto read = [&](const QString& kind) {
         TZyQuery query = sourceQuery(call.form);
-        query.ExecSQL(sql("Select %c From %c Where (%c) And (%c)", sums.join(u','), call.form.TableName, before, kind));
+        query.ExecSQL(
+            sql("Select %c From %c%c", sums.join(u','), call.form.TableName, whereOfAll(before + QStringList{kind})));
         return query;
     };
     const TZyQuery in = read(state.SelectThen1), out = read(state.SelectThen2);
@@ -59,11 +61,12 @@ bool writeBroughtForward(const ListCall& call, GridTable& rows) {
     if (filter.NoBroughtForward) state.Flag2Here = 0;
     if (state.Flag2Here < moneySums) return false;
     state.MaxBed = state.MaxBes = state.MaxBed2 = QStringLiteral("0");
-    if (filter.FilterBeforeCondition.trimmed() == u"1=1") filter.FilterBeforeCondition.clear();
-    if (filter.FilterBeforeCondition.trimmed().isEmpty()) return false;
+    if (limitsNothing(filter.FilterBeforeCondition)) return filter.FilterBeforeCondition.clear(), false;
 
+    // What the script leaves out of the list mustn't come in by this row.
+    const QStringList before{filter.FilterBeforeCondition, state.ownCondition, state.SqlCommandFilterP};
     const bool money = state.Flag2Here == moneySums;
-    money ? sumMoney(call, filter.FilterBeforeCondition) : sumGoods(call, filter.FilterBeforeCondition);
+    money ? sumMoney(call, before) : sumGoods(call, before);
     if (CleanTextToReal(state.MaxBed) == 0 && CleanTextToReal(state.MaxBes) == 0) return false;
 
     const auto write = [&](const QString& column, const QString& text) {

@@ -1,6 +1,7 @@
 #include "forms/list/loading/DayCache.h"
 
 #include "actions/ScriptError.h"
+#include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "forms/list/ListRows.h"
 #include "session/Markers.h"
@@ -9,19 +10,36 @@
 #include <QDir>
 #include <QSaveFile>
 
+namespace {
+
+// The values of all columns but the first one, which is the row's state.
+template <class Text>
+QString lineOf(const GridTable& grid, Text text) {
+    QString line;
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        QString value = text(index).trimmed();
+        line += u'|' + value.replace(u'|', u' ').replace(u'\r', u' ').replace(u'\n', u' ');
+    }
+    return line + QStringLiteral("\r\n");
+}
+
+QStringList valuesOf(const QString& line) {
+    return line.mid(1).split(u'|');
+}
+
+}  // namespace
+
 QString dayCacheFile(int objectId, const QString& day) {
-    return mappedPath(QStringLiteral("CashFiles\\%1_%2.txt").arg(objectId).arg(QString(day).remove(u'/')));
+    return mappedPath(QStringLiteral("CashFiles\\%1\\%2_%3.txt")
+                          .arg(DmHesab().ServerDatabase)
+                          .arg(objectId)
+                          .arg(QString(day).remove(u'/')));
 }
 
 void writeDayCache(const GridTable& grid, const QString& file) {
-    QString text;
-    for (int row = 1, last = dataRows(grid); row <= last; ++row) {
-        for (int col = grid.VisibleColumn() - 1; col >= 0; --col) {
-            QString value = grid.cell(grid.RealToColumn(col), row).trimmed();
-            text += u'|' + value.replace(u'|', u' ').replace(u'\r', u' ').replace(u'\n', u' ');
-        }
-        text += u"\r\n";
-    }
+    QString text = lineOf(grid, [&](int index) { return grid.column(index).FieldName; });
+    for (int row = 1, last = dataRows(grid); row <= last; ++row)
+        text += lineOf(grid, [&](int index) { return grid.cell(index, row); });
     QDir().mkpath(QFileInfo(file).path());
     QSaveFile saved(file);
     if (!saved.open(QIODevice::WriteOnly) || saved.write(text.toUtf8()) < 0 || !saved.commit())
@@ -35,14 +53,14 @@ void readDayCache(const QString& file, const GridTable& grid, TRamTable& rows) {
     const QStringList lines = QString::fromUtf8(stored.readAll()).split(u'\n', Qt::SkipEmptyParts);
     rows.Assign(grid);
     rows.setRowCount(1);
-    rows.setRowCount(int(lines.size()) + 1);
+    rows.setRowCount(std::max(1, int(lines.size())));
+    std::vector<int> columns;
+    for (const QString& field : valuesOf(lines.value(0))) columns.push_back(rows.fieldIndex(field));
     const int tag = rows.fieldIndex(u"Tag");
     for (int row = 1; row < rows.rowCount(); ++row) {
-        const QStringList values = lines[row - 1].mid(1).split(u'|');
-        const int last = int(values.size()) - 1;
-        const int lowest = values.size() == grid.VisibleColumn() - 1 ? 1 : 0;  // older files lack the row's state
-        for (int item = 0; item <= last; ++item)
-            if (const int index = grid.RealToColumn(last - item + lowest)) rows.setShown(index, row, values[item]);
+        const QStringList values = valuesOf(lines[row]);
+        for (size_t item = 0; item < columns.size(); ++item)
+            rows.setShown(columns[item], row, values.value(qsizetype(item)));
         rows.setShown(tag, row, QStringLiteral("2"));
     }
 }

@@ -24,7 +24,7 @@ QString whereOf(ListState& state, const QString& condition, QString extra) {
 QString plainStatement(const ListCall& call, const QString& condition, const QString& extra, bool descending) {
     const QString columns = call.state.FillSGridSql.isEmpty() ? QStringLiteral("*") : call.state.FillSGridSql;
     const Clauses clauses = clausesOf(sql("Select %c From %c", columns, call.form.TableName), call.state.OrderByField,
-                                      QLatin1String(descending ? " DESC" : " ASC"));
+                                      QLatin1String(descending ? " DESC" : ""));
     return clauses.select + whereOf(call.state, condition, extra) + u' ' + clauses.order;
 }
 

@@ -117,9 +117,13 @@ UsedNumber lastUsedNumber(const EntryCall& call, const NumberSearch& search) {
 }
 
 QString largestInBooks(const EntryCall& call, const QString& column, const QString& condition) {
-    const QString largest = call.source().ExecSQLScaler(
-        sql("Select Max(%c) As MaxRec From Documents Where %c", column, condition), QStringLiteral("MaxRec"));
-    return largest.trimmed().isEmpty() ? QStringLiteral("0") : largest.trimmed();
+    TZyQuery used = call.source();
+    used.ExecSQL(sql("Select Max(%c) As MaxRec From Documents Where %c", column, condition));
+    if (used.rows().column(0).type != sqlserver::Type::Text) return largerNumber(QStringLiteral("0"), used.text(0));
+    QString largest = QStringLiteral("0");  // for the server the text "9" is larger than "10"
+    for (used.ExecSQL(sql("Select Distinct %c From Documents Where %c", column, condition)); !used.atEnd(); used.next())
+        largest = largerNumber(largest, used.text(0).trimmed());
+    return largest;
 }
 
 // A whole number keeps all its digits, also the sixteen of a cheque.

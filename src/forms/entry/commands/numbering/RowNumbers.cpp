@@ -20,30 +20,18 @@ QString largestInGrid(const EntryCall& call, const QString& field, QString large
     return largest;
 }
 
-struct BooksRule {
-    bool storedAsText = false;
-};
-
-void numberFromBooks(EntryCall& call, const BooksRule& rule) {
+void numberFromBooks(EntryCall& call) {
     call.result = call.field(call.p3);
     const Items items = dashItems(call.p1);
-    const QString column = rule.storedAsText ? sql("Convert(int,%c)", items[0]) : items[0];
     const QString kind = sql("SType=%n", items[1]);
     if (CleanTextToReal(call.field(call.p2)) == 0)
-        call.setField(call.p2, numberAfter(largestInGrid(call, call.p2, largestInBooks(call, column, kind))));
+        call.setField(call.p2, numberAfter(largestInGrid(call, call.p2, largestInBooks(call, items[0], kind))));
 }
 
-// The column may hold its numbers as texts, among which "9" would be the last after "10".
 void numberReceipt(EntryCall& call) {
     call.state.ResidMode = FmNewMode;
-    if (call.value(call.p3).trimmed().isEmpty()) {
-        TZyQuery used = call.source();
-        used.ExecSQL(
-            sql("Select Distinct %c From Documents Where %c", call.p1, call.form.ExpandSqlText(call.p2, true)));
-        QString largest;
-        for (; !used.atEnd(); used.next()) largest = largerNumber(largest, used.text(0));
-        call.setValue(call.p3, numberAfter(largest));
-    }
+    if (call.value(call.p3).trimmed().isEmpty())
+        call.setValue(call.p3, numberAfter(largestInBooks(call, call.p1, call.form.ExpandSqlText(call.p2, true))));
     call.result = call.value(call.p3).trimmed();
 }
 
@@ -132,9 +120,8 @@ constexpr const char* fromBooks = "column of the voucher lines-SType; field to n
 
 const Command commands[] = {
     {"AutoNumberChk", singleEntries, fromBooks, "An empty field gets one above the largest of the books and the grid",
-     with(numberFromBooks, {})},
-    {"AutoNumberChkChar", In::Entry, fromBooks, "The same where the books hold the numbers as texts",
-     with(numberFromBooks, {.storedAsText = true})},
+     numberFromBooks},
+    {"AutoNumberChkChar", In::Entry, fromBooks, "The same", numberFromBooks},
     {"AutoResid", singleEntries, "column of the voucher lines; condition; value name",
      "Begins a new receipt; an empty value gets the next number", numberReceipt},
     {"AutoSubjectNumber", In::Entry, "column of the voucher lines; field of the account; column that is positive",

@@ -2,10 +2,12 @@
 // stands in the first row and on the panel above it. Turning to another card doesn't ask about unsaved changes.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/LastRow.h"
 #include "actions/engines/saving/WriteRows.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBuilders.h"
+#include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/PanelValues.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -45,6 +47,15 @@ QString ofCard(const QString& field, const Card& card) {
 
 QString numberOnCard(const EntryCall& call) {
     return call.grid().GetByField(call.p1.trimmed(), 1);
+}
+
+// False: the user was told so. The records without a number are many cards, which this one would replace.
+bool hasNumber(const EntryCall& call) {
+    if (!numberOnCard(call).trimmed().isEmpty()) return true;
+    const QString field = call.p1.trimmed();
+    const TZyColumn* column = call.grid().ColumnByField(field);
+    refuse(call, {column ? lacksValueText(*column) : phrases::noSuchColumn.text().arg(field), field});
+    return false;
 }
 
 // A number that was typed over the card's own names another one.
@@ -177,6 +188,7 @@ bool storeCard(const EntryCall& call, Card& card) {
 void saveCard(EntryCall& call) {
     call.entry.storeTopPanel();
     const bool wholeYear = call.p1 == u"All";
+    if (!wholeYear && !hasNumber(call)) return;
     Card card = wholeYear ? call.state.own<Card>() : cardOnShow(call);
     if (!(wholeYear ? writeCard(call, ofYear()) : storeCard(call, card))) return;
     card.isNew = false;
@@ -190,6 +202,7 @@ void deleteCard(EntryCall& call) {
         !confirm(messageText(deleteQuestion), messageText(questionTitle), BoxIcon::Information))
         return;
     call.entry.storeTopPanel();
+    if (!hasNumber(call)) return;
     Card card = cardOnShow(call);
     if (!std::exchange(card.isNew, true))
         call.source().RunSQL(sql("Delete From %c Where %c", call.form.TableName, ofCard(call.p1, card)));

@@ -2,6 +2,7 @@
 // the one before, deleting, and numbering the year's receipts anew. A number is proposed, not reserved.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/saving/ClosedVouchers.h"
 #include "catalog/Options.h"
 #include "dialogs/WaitNotices.h"
 #include "formbuilder/editors/PanelWalk.h"
@@ -11,8 +12,6 @@
 #include "forms/entry/engines/PostedRows.h"
 #include "forms/entry/engines/RowKeys.h"
 #include "forms/entry/engines/Splits.h"
-#include "posting/vouchers/VoucherHeader.h"
-#include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -24,12 +23,10 @@
 
 namespace {
 
-constexpr int warningTitle = 3, questionTitle = 4, voucherIsFinal = 11;
+constexpr int warningTitle = 3, questionTitle = 4;
 constexpr Phrase dropChanges{u"اطلاعات ذخیره نشده است، آیا مایل به ادامه عملیات می باشید؟",
                              u"Data Was Not Saved , Continue ?", u"لم تحفظ البيانات، هل تريد المتابعة؟"},
     deleteQuestion{u"آیا مایل به حذف رسید می باشید؟", u"Delete the receipt?", u"هل تريد حذف الإيصال؟"},
-    voucherIsHeld{u"کاربر دیگری در حال بررسی سند شماره %1 می باشد.", u"Another user is working on voucher %1.",
-                  u"مستخدم آخر يعمل على القيد رقم %1."},
     sortQuestion{
         u"لطفاً ابتدا از اطلاعات نسخه پشتیبان تهیه نمائید، در صورتی که برنامه را در شبکه اجرا می نمائید سایر "
         u"کاربران از نرم افزار خارج شوند. آیا مطمئنید؟",
@@ -94,25 +91,8 @@ void newReceipt(EntryCall& call) {
     startReceipt(call, call.p2.trimmed(), CleanTextToInt64(largest) + 1);
 }
 
-// Empty: the user may change the voucher. Else it is final, or in other hands.
-QString whyClosed(int voucher) {
-    const QString headers = QStringLiteral("Sanads"), number = QString::number(voucher);
-    if (!mayChange(readHeader(headers, voucher, true).kind)) return messageText(voucherIsFinal);
-    return StateLock(headers, QStringLiteral("SanadNum"), number) ? voucherIsHeld.text().arg(number) : QString();
-}
-
-// False: the user was told why not, and the script is stopped.
-bool mayChangeVoucher(const EntryCall& call, int voucher) {
-    const QString reason = whyClosed(voucher);
-    if (!reason.isEmpty()) refuse(call, {reason});
-    return reason.isEmpty();
-}
-
 bool mayChangeRecords(const EntryCall& call, const QString& condition) {
-    if (!standsInLines(call)) return true;
-    const QStringList vouchers =
-        call.books().ExecSQL(sql("Select Distinct SanadNum From Documents Where %c", condition), "SanadNum");
-    return std::ranges::all_of(vouchers, [&](const QString& number) { return mayChangeVoucher(call, number.toInt()); });
+    return !standsInLines(call) || mayChangeLines(call, condition);
 }
 
 void deleteReceipt(EntryCall& call) {
@@ -207,19 +187,25 @@ struct Renumbering {
     std::set<int> vouchers;                      // of those lines
 };
 
-// Neighbouring lines with one number are one receipt.
+// Neighbouring lines with one number are one receipt. So are those of one document, whatever dates they have.
 Renumbering numbersByDate(const EntryCall& call, const QString& date, const QString& column, const QString& condition) {
     TZyQuery lines = call.books();
     lines.ExecSQL(sql("Select %c,DocCode,RasidNum,SanadNum From Documents Where %c And %c Order By %c,%c,DocCode",
                       column, condition, lineIsInUse, date, column));
     Renumbering plan;
+    std::map<std::pair<int, qint64>, size_t> numbers;  // by document and old number
+    size_t number = 0;
     for (qint64 before = 0; !lines.atEnd(); lines.next()) {
         const qint64 old = CleanTextToInt64(lines.text(0));
-        const int voucher = lines.integer(u"SanadNum");
-        if (std::exchange(before, old) != old || plan.receipts.empty())
-            plan.receipts.push_back({QString::number(plan.receipts.size() + 1), lines.integer(u"RasidNum"), voucher});
-        if (old == qint64(plan.receipts.size())) continue;
-        plan.lines.emplace_back(lines.integer(u"DocCode"), plan.receipts.back().number);
+        const int document = lines.integer(u"RasidNum"), voucher = lines.integer(u"SanadNum");
+        const bool begins = std::exchange(before, old) != old || plan.receipts.empty();
+        size_t& known = numbers[{document, old}];
+        if (known == 0 && begins)
+            plan.receipts.push_back({QString::number(plan.receipts.size() + 1), document, voucher});
+        if (known == 0) known = begins ? plan.receipts.size() : number;
+        number = known;
+        if (old == qint64(number)) continue;
+        plan.lines.emplace_back(lines.integer(u"DocCode"), QString::number(number));
         plan.vouchers.insert(voucher);
     }
     return plan;

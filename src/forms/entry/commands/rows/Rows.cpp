@@ -27,11 +27,7 @@ void insertCopy(EntryCall& call) {
     const int row = call.row();
     grid.AppRow(row + 1);
     grid.Modify = true;
-    call.state.SaveLineBefor.clear();
-    for (const QString& name : itemsOf(call.p1, u",")) {
-        call.state.SaveLineBefor << grid.GetByName(name, row);
-        grid.SetByName(name, row + 1, call.state.SaveLineBefor.last());
-    }
+    for (const QString& name : itemsOf(call.p1, u",")) grid.SetByName(name, row + 1, grid.GetByName(name, row));
 }
 
 struct AddRule {

@@ -5,10 +5,13 @@
 #include "actions/engines/saving/WriteRows.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/EntrySave.h"
+#include "forms/entry/engines/UnpostedSave.h"
 #include "posting/RecordItems.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
+
+#include <ranges>
 
 namespace {
 
@@ -51,7 +54,9 @@ public:
         : m_form(call.form), m_query(call.books()), m_transaction(*m_query.connection()) {}
 
     QString insert(const Target& target, const TDualList& record) {
-        return QString::number(m_query.ProInsert(session().CharsetText, target.table, stamped(record), target.key));
+        const int key = m_query.ProInsert(session().CharsetText, target.table, stamped(record), target.key);
+        m_inserted.push_back({target.table, target.key, QString::number(key)});
+        return m_inserted.back().key;
     }
     bool update(const Target& target, const TDualList& record) {  // false: there is no such record
         return !record.ByName(target.key).trimmed().isEmpty() &&
@@ -61,6 +66,7 @@ public:
         m_query.RunSQL(sql("Delete From %c Where %c=%s", table, field, value));
     }
     void commit() { m_transaction.commit(); }
+    const std::vector<InsertedRecord>& inserted() const { return m_inserted; }
 
 private:
     TDualList stamped(TDualList record) const {
@@ -81,6 +87,7 @@ private:
     const TFormInfo& m_form;
     TZyQuery m_query;
     sqlserver::Transaction m_transaction;
+    std::vector<InsertedRecord> m_inserted;
     const QString m_date = DateToCalendarText(QDate::currentDate()),
                   m_time = QTime::currentTime().toString(u"HH:mm:ss");
 };
@@ -104,17 +111,24 @@ void finish(const EntryCall& call) {
     endSave(call);
 }
 
+void removeRefused(const EntryCall& call, StampedWriter& writer) {
+    const std::vector<InsertedRecord> records = refusedRecords(call);
+    for (const auto& [table, keyField, key] : std::views::reverse(records)) writer.remove(table, keyField, key);
+}
+
 void saveEachRow(EntryCall& call) {
     const Items items = commaItems(call.p1);
     const Target first = targetOf(items, 2, 0), second = targetOf(items, 3, 1);
     if (!startSave(call) || !mayChange(call, Right::Insert)) return;
     StampedWriter writer(call);
+    removeRefused(call, writer);
     for (const int row : savableRows(call.grid())) {
         TDualList record = call.grid().ToDualList(row, false);
         setItem(record, first.key, writer.insert(first, record), ftInteger);
         if (!second.table.isEmpty()) writer.insert(second, record);
     }
     writer.commit();
+    noteInserted(call, writer.inserted());
     finish(call);
 }
 
@@ -146,6 +160,7 @@ void saveDocument(EntryCall& call, const DocumentRule& rule) {
     const TDualList fields = panelFields(grid);
 
     StampedWriter writer(call);
+    if (!rule.isStored) removeRefused(call, writer);
     const TDualList keys = writeHeaders(writer, headerOf(fields, layout), layout, rule);
     if (rule.isStored && !rule.keepsRows) writer.remove(layout.rows.table, keys[0].Name, keys[0].Value);
     std::vector<std::pair<int, QString>> newKeys;
@@ -160,6 +175,7 @@ void saveDocument(EntryCall& call, const DocumentRule& rule) {
             throw ScriptError(rowIsGone.text().arg(row));
     }
     writer.commit();
+    if (!rule.isStored) noteInserted(call, writer.inserted());
     if (rule.keepsRows)  // or the next save would insert them again
         for (const auto& [row, key] : newKeys) grid.SetByField(layout.rows.key, row, key);
     finish(call);

@@ -12,6 +12,7 @@
 #include "forms/entry/engines/Guards.h"
 #include "forms/entry/engines/LoadedState.h"
 #include "forms/entry/engines/PanelValues.h"
+#include "forms/entry/engines/UnpostedSave.h"
 #include "posting/PostingOptions.h"
 #include "posting/PostingRequest.h"
 #include "posting/VoucherPosting.h"
@@ -117,6 +118,7 @@ void post(EntryCall& call, const PostRule& rule) {
     if (rule.leavesCell) leaveCellOnce(call);
     scriptState().ScriptContinue = true;
     if (call.window.CanViewOnly) return reject(call, Refuse::tellOnly, {.text = phrases::onlyShows, .title = warning});
+    notePostingStarts(call);
     if (!mayPost(call, rule)) return;
 
     const QString answer = postRows(call, rule);
@@ -127,6 +129,7 @@ void post(EntryCall& call, const PostRule& rule) {
     }
     if (answer != u"Ok") return;
     call.entry.markSaved();
+    notePosted(call);
     noteNewestLine(call);
     const TEvents after = call.form.OnExitForm;
     if (!after.Param1.isEmpty()) call.run(after.Param1, after.Param2, after.Param3);

@@ -75,7 +75,7 @@ void writeTimes(const PersonRow& person, const WorkMonth& month, double shortfal
     person.setTime(u"F4", shortfall);
     person.setRounded(u"F29", month.overtime);
     person.setTime(u"F5", month.overtime + month.holidayMinutes);
-    person.set(u"S69", roundedText(Amount(std::max(month.nightMinutes, 0.0))));
+    person.set(u"S69", roundedText(Amount(month.nightMinutes)));
 }
 
 struct ShiftAllowance {
@@ -115,11 +115,12 @@ QString leaversBonus(const PersonRow& person, const QString& table, const Attend
 
     const QString years = rule.bonusOfAllYears ? QString() : sql(" And ActiveYear=%n", session().ActiveYear);
     TZyQuery month = companyQuery();
-    month.ExecSQL(
-        sql("Select ActiveMonth,F20,F28,F3 From %c Where Tasvieh=0 And OtherFreeCode=%s%c", table, person.code, years));
+    month.ExecSQL(sql("Select ActiveYear,ActiveMonth,F20,F28,F3 From %c Where Tasvieh=0 And OtherFreeCode=%s%c", table,
+                      person.code, years));
     double days = 0;
     for (; !month.atEnd(); month.next()) {
-        const bool isActive = CleanTextToInt64(month.text(u"ActiveMonth")) == activeMonth();
+        const bool isActive = month.text(u"ActiveYear") == session().ActiveYear &&
+                              CleanTextToInt64(month.text(u"ActiveMonth")) == activeMonth();
         const auto figure = [&](QStringView field) {
             return isActive ? person.number(field) : CleanTextToReal(month.text(field));
         };
@@ -152,11 +153,16 @@ void fillAttendance(ListCall& call, const AttendanceRule& rule) {
         StepWaitBoxText(row, QStringLiteral("[ %1 , %2 ]").arg(person.code, name.text(row)));
         const TZyQuery* sheet = sheets.first(person.code);
         if (!sheet) return;
-        const WorkMonth month = countMonth(*sheet, rules);
+        WorkMonth month;
         int hourlyLeave = 0;
-        hours.forEach(person.code, [&](const TZyQuery& leave) {
-            hourlyLeave += minutesBetween(leave.text(u"STime"), leave.text(u"ETime"));
-        });
+        try {
+            month = countMonth(*sheet, rules);
+            hours.forEach(person.code, [&](const TZyQuery& leave) {
+                hourlyLeave += minutesBetween(leave.text(u"STime"), leave.text(u"ETime"));
+            });
+        } catch (const ScriptError& noTime) {
+            throw ScriptError(person.code + ": " + QString::fromUtf8(noTime.what()));
+        }
         writeTimes(person, month, netShortfall(month, *sheet, hourlyLeave));
         writeDays(person, month, rules.byShifts || !says(sheet->text(u"S65"), u"بلی"));
         writeAllowances(person, month, rules);

@@ -19,12 +19,12 @@ void settle(ListCall& call) {
     if (!showsRows(call, NeededRows::Changed)) return;
     const Column person = Column::byName(call.grid(), call.p1), mark = Column::byName(call.grid(), call.p2);
     const std::vector<int> rows = tickedOrCurrentRows(call.grid());
-    const qint64 month = CleanTextToInt64(placeholderNamed(u"ActiveMonth"));
+    const QString upToNow = sql("(ActiveYear<%n Or (ActiveYear=%n And ActiveMonth<=%n))", session().ActiveYear,
+                                session().ActiveYear, CleanTextToInt64(placeholderNamed(u"ActiveMonth")));
     TZyQuery query = companyQuery();
     sqlserver::Transaction transaction(*query.connection());
     for (const int row : rows)
-        query.RunSQL(
-            sql("Update OtherFree Set Tasvieh=1 Where OtherFreeCode=%s And ActiveMonth<=%n", person.text(row), month));
+        query.RunSQL(sql("Update OtherFree Set Tasvieh=1 Where OtherFreeCode=%s And %c", person.text(row), upToNow));
     transaction.commit();
     forgetTable(QStringLiteral("OtherFree"));
     for (const int row : rows) mark.set(row, QStringLiteral("*"));

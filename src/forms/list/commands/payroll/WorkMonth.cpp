@@ -88,9 +88,8 @@ private:
     // What lies behind 22:00, as far as the standard day reaches.
     double nightPart(const Day& day, int minutes) const {
         const int arrival = minuteOf(day.arrival);
-        if (arrival > nightBegins || arrival < nightEnds) return std::min<double>(m_month.standardDay, minutes);
-        return std::min<double>(m_month.standardDay - (nightBegins - arrival),
-                                span(nightBegins, minuteOf(day.leaving)));
+        const int before = arrival > nightBegins || arrival < nightEnds ? 0 : nightBegins - arrival;
+        return std::max(0.0, std::min<double>(m_month.standardDay, minutes) - before);
     }
 
     void countShift(const Day& day, int minutes) {

@@ -92,7 +92,10 @@ void foldAsAsked(ListCall& call) {
 
 void foldColumnsAsAsked(ListCall& call) {
     const QStringList keys = askKeys(call);
-    if (!keys.isEmpty()) fold(call, {twoKeys(call.result), keys.size() == 1 ? call.p3 + u',' + keys[0] : call.p3});
+    if (keys.isEmpty()) return;
+    const QString columns = call.p3.trimmed();
+    const bool addsKey = keys.size() == 1 && columns != u"*";
+    fold(call, {twoKeys(call.result), addsKey ? columns + u',' + keys[0] : columns});
 }
 
 void sortAndFold(ListCall& call) {

@@ -1,0 +1,31 @@
+#include "actions/engines/saving/ClosedVouchers.h"
+
+#include "actions/engines/messages/Refusals.h"
+#include "catalog/OwnQueries.h"
+#include "posting/vouchers/VoucherHeader.h"
+#include "posting/vouchers/VoucherLocks.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
+
+QString whyClosed(int voucher) {
+    constexpr int voucherIsFinal = 11;
+    static constexpr Phrase voucherIsHeld{u"کاربر دیگری در حال بررسی سند شماره %1 می باشد.",
+                                          u"Another user is working on voucher %1.",
+                                          u"مستخدم آخر يعمل على القيد رقم %1."};
+    const QString headers = QStringLiteral("Sanads"), number = QString::number(voucher);
+    if (!mayChange(readHeader(headers, voucher, true).kind)) return messageText(voucherIsFinal);
+    return StateLock(headers, QStringLiteral("SanadNum"), number) ? voucherIsHeld.text().arg(number) : QString();
+}
+
+bool mayChangeVoucher(const Call& call, int voucher) {
+    const QString reason = whyClosed(voucher);
+    if (!reason.isEmpty()) refuse(call, {reason});
+    return reason.isEmpty();
+}
+
+bool mayChangeLines(const Call& call, const QString& condition) {
+    const QStringList vouchers = companyQuery().ExecSQL(
+        sql("Select Distinct SanadNum From Documents Where SanadYear=%n And (%c)", session().ActiveYear, condition),
+        "SanadNum");
+    return std::ranges::all_of(vouchers, [&](const QString& number) { return mayChangeVoucher(call, number.toInt()); });
+}

@@ -1,0 +1,24 @@
+#include "forms/accounts/commands/FirstChild.h"
+
+#include "actions/engines/messages/Refusals.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+bool isBookedOn(const CodedTable& table, const QString& code) {
+    const CodedTable lines(table.holdsGoods() ? "FactorRow" : "Documents", {});
+    const QString field = table.codeField();
+    return lines.has(field) &&
+           companyQuery().ExecSQL(sql("Select Top 1 %i From %c Where %i=%s", field, lines.name(), field, code)) > 0;
+}
+
+}  // namespace
+
+bool mayGetChildren(const CodedTable& table, const QString& code) {
+    static constexpr Phrase splits{
+        u"«%1» گردش دارد. با ساختن زیرمجموعه، گردش آن به زیرمجموعه نمی‌رود و خود آن دیگر انتخاب نمی‌شود. ادامه می‌دهید؟",
+        u"\"%1\" has been booked on. That won't move to a code below it, and it can no longer be picked itself. Go on?",
+        u"للرمز «%1» حركات لن تنتقل إلى الفرع، ولن يمكن اختيار الرمز نفسه. هل تتابع؟"};
+    return isTopCode(code) || table.hasChildren(code) || !isBookedOn(table, code) ||
+           confirm(splits.text().arg(table.nameOf(code)));
+}
