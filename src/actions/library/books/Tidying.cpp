@@ -10,7 +10,10 @@
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
+
+#include <QDateTime>
 
 namespace {
 
@@ -39,7 +42,8 @@ QStringList signedColumns() {
     return columns;
 }
 
-// One row a group of lines: its first line, and the sums of all.
+// One row a group of lines: its first line, and the sums of all. A document that is saved again replaces its own lines,
+// so they stay apart from those of others; and each cheque is known by its line.
 TZyQuery groupsOf(const QString& lines) {
     QString sums;
     for (const QString& column : signedColumns()) sums += sql(",Sum(%i) As %i", column, column);
@@ -48,7 +52,8 @@ TZyQuery groupsOf(const QString& lines) {
         "Select g.*,d.SanadDate,d.STypeText,d.ATypeText From (Select Min(DocCode) As DocCode,"
         "IsNull(Sum(Bedehkar),0)-IsNull(Sum(Bestankar),0) As Net,IsNull(Sum(BedehkarEx),0)-IsNull(Sum(BestankarEx),0) As NetEx%c "
         "From Documents Where %c Group By SubjectCode,AType,SType,IsNull(SubjectFreeCode,''),"
-        "IsNull(SubjectFree2Code,''),IsNull(ExchangeName,''),IsNull(AnbarColCode,'')) g "
+        "IsNull(SubjectFree2Code,''),IsNull(ExchangeName,''),IsNull(AnbarColCode,''),IsNull(RasidNum,0),"
+        "IsNull(MadrakNo,0),IsNull(F8,'')) g "
         "Join Documents d On d.DocCode=g.DocCode",
         sums, lines));
     return groups;
@@ -64,9 +69,10 @@ void rewriteFirstLine(const TZyQuery& group) {
     for (const QString& column : signedColumns()) sums += sql(",%i=%n", column, sum(column).text());
     DmHesab().connection().run(sql(
         "Update Documents Set DocNote=%u,Bedehkar=%n,Bestankar=%n,Mablagh=%n,BedehkarEx=%n,BestankarEx=%n,BedFlag=%n,"
-        "F50='0'%c Where DocCode=%n",
+        "SaveDate=%s,SaveTime=%s,F50='0'%c Where DocCode=%n",
         mergedNote(group), debit(net), debit(-net), (-net).text(), debit(foreign), debit(-foreign),
-        net < Amount() ? 1 : 0, sums, group.text(u"DocCode")));
+        net < Amount() ? 1 : 0, DateToCalendarText(QDate::currentDate()), QTime::currentTime().toString(u"HH:mm:ss"),
+        sums, group.text(u"DocCode")));
 }
 
 int mergeVoucher(const QString& number) {
@@ -150,7 +156,7 @@ void joinCodes(Call& call) {
 
 const Command commands[] = {
     {"TajmieCode", In::Library, "",
-     "Merges the lines of each open voucher of the year that share account, detail accounts, currency and kind",
+     "Merges the lines of each open voucher of the year that share document, account, detail accounts and currency",
      mergeLines},
     {"DelSarfaslTafsil", In::Library, "",
      "Deletes the detail accounts that no voucher line, document, pay sheet or loan uses", deleteUnusedDetails},

@@ -17,6 +17,10 @@ namespace {
 constexpr Phrase rangeChanged{u"بازه تاریخی بروز شد", u"The range of dates was changed", u"تم تحديث نطاق التواريخ"},
     rangeMade{u"بازه تاریخی ایجاد گردید", u"The range of dates was stored", u"تم إنشاء نطاق التواريخ"},
     yearChanged{u"تغییر سال مالی به %1", u"The fiscal year is now %1", u"تم تغيير السنة المالية إلى %1"},
+    ownBooks{
+        u"سال مالی %1 دفتر جداگانه دارد. آن را از فهرست شرکت‌ها باز کنید.",
+        u"The year %1 has books of its own. Open it from the list of companies.",
+        u"للسنة %1 دفاتر خاصة بها. افتحها من قائمة الشركات."},
     noDirection{u"پارامتر باید n (سال بعد) یا p (سال قبل) باشد.",
                 u"The parameter is n for the next year or p for the one before.",
                 u"المعامل هو n للسنة التالية أو p للسابقة."};
@@ -37,16 +41,27 @@ void limitDates(Call&) {
     ShowInfoBox(stored ? rangeChanged : rangeMade);
 }
 
-// The connection stays: a year in a database of its own is opened from the list of companies.
+enum class YearBooks { None, OfThisYear, Own };
+
+// Where the company keeps that year.
+YearBooks booksOf(const QString& year) {
+    const sqlserver::ResultSet years = DmLocal().connection().select(
+        sql("Select Case When IsNull(y.AppPath,'') In ('',c.AppPath) Then 1 Else 0 End As Shared From MenuProgram y "
+            "Join MenuProgram c On c.ParentCode=y.ParentCode And c.AppForm=y.AppForm Where c.MenuNum=%n And "
+            "y.YearName=%s Order By 1 Desc",
+            session().ActiveMenuNum, year));
+    if (years.rowCount() == 0) return YearBooks::None;
+    return years.number(0, 0) == 0 ? YearBooks::Own : YearBooks::OfThisYear;
+}
+
+// The connection stays, so a year with books of its own would be written into those of this one.
 void stepYear(Call& call) {
     const QString direction = call.p1.trimmed().toLower();
     if (direction != u"n" && direction != u"p") throw ScriptError(noDirection);
     const QString year = QString::number(CleanTextToInt64(session().ActiveYear) + (direction == u"n" ? 1 : -1));
-    const QString offered =
-        sql("Select y.MenuNum From MenuProgram y Join MenuProgram c On c.ParentCode=y.ParentCode And "
-            "c.AppForm=y.AppForm Where c.MenuNum=%n And y.YearName=%s",
-            session().ActiveMenuNum, year);
-    if (DmLocal().connection().select(offered).rowCount() == 0) return;
+    const YearBooks books = booksOf(year);
+    if (books == YearBooks::Own) return ShowInfoBox(ownBooks.text().arg(year));
+    if (books == YearBooks::None) return;
     session().ActiveYear = year;
     services().definitions->run("RefreshCaption", {}, {}, {});
     ShowInfoBox(yearChanged.text().arg(year));
@@ -68,11 +83,12 @@ void changePeriod(Call&) {
     Session& now = session();
     const std::optional<YearMonth> period = askReadingPeriod({now.ActiveYear.toInt(), now.ReadingPeriod.toInt()});
     if (!period) return;
-    const QString month = QString::number(period->month);
+    const QString year = QString::number(period->year), month = QString::number(period->month);
+    if (booksOf(year) == YearBooks::Own) return ShowInfoBox(ownBooks.text().arg(year));
     DmLocal().connection().run(sql("Update Dictionary Set DicValue=%s Where DicName='DorehRara'", month));
     DmLocal().OptionList.SetByName(QStringLiteral("DorehRara"), month);
     now.ReadingPeriod = month;
-    now.ActiveYear = QString::number(period->year);
+    now.ActiveYear = year;
     services().definitions->run("RefreshCaption", {}, {}, {});
 }
 

@@ -62,9 +62,12 @@ void foldAndRunBalance(ListCall& call) {
     Amount debit, credit;
     bool anyStays = false;
     keepRows(rows, [&](int row) {
-        if (date.text(row) >= start && date.text(row) <= end) return anyStays = true;
-        debit += columns.debit.amount(row);
-        credit += columns.credit.amount(row);
+        const QString day = date.text(row);
+        if (day >= start && day <= end) return anyStays = true;
+        if (day < start) {
+            debit += columns.debit.amount(row);
+            credit += columns.credit.amount(row);
+        }
         return row == last && !anyStays;
     });
     if (!anyStays)
@@ -119,7 +122,8 @@ const Command commands[] = {
     {"RestTashSGrid", In::TabbedList, fourOnShow, runsOnShow,
      with(runBalance, {.onShow = true, .lastItemsOptional = true, .decimals = Decimals::All})},
     {"RestTashRData", In::List, fourColumns,
-     "Folds the rows outside the filter's period into a first row, then writes the running balance", foldAndRunBalance},
+     "Folds the rows before the filter's period into a first row, drops those after it, and writes the running balance",
+     foldAndRunBalance},
     {"SumRest", bothLists, "column, column", "Writes their running totals into SumRestBed and SumRestBes",
      with(runTotals, {})},
     {"SumRest", In::TabbedList, "column, column",

@@ -73,9 +73,10 @@ void appendSums(ListCall& call, const NewSumRule& rule) {
 void fillDebitBalances(ListCall& call) {
     TRamTable& rows = call.memory();
     const auto [code, debit, credit] = fieldsOf<3>(rows, Items({call.p1, "Bedehkar", "Bestankar"}));
+    const QString date = filterState().FilterUpperDate.trimmed();
     RecordsByKey sums(sql("Select SubjectCode, Sum(Bedehkar) As B1, Sum(Bestankar) As B2 From DocumentsInfo "
                           "Where SanadDate<=%s And IsNull(AnbarColCode,'')=%s Group By SubjectCode",
-                          filterState().FilterUpperDate, filterState().FilterStoreCode),
+                          date.isEmpty() ? QStringLiteral("9999/99/99") : date, filterState().FilterStoreCode),
                       u"SubjectCode");
     for (int row = 1; row < rows.rowCount(); ++row) {
         const Amount balance = sums.amount(code.text(row), u"B1") - sums.amount(code.text(row), u"B2");
