@@ -41,9 +41,10 @@ QStringList TFrmSearchSarfasl::words() const {
 
 QString TFrmSearchSarfasl::statement(const QString& table, const QString& field) const {
     QStringList conditions;
-    for (const QString& word : words()) conditions += sql("%c like %s", field, u'%' + likeEscaped(word) + u'%');
+    for (const QString& word : words())
+        conditions += sql("%c like %c", field, quotedText(u'%' + likeEscaped(word) + u'%'));
     return sql("Select * From %c where %c", table,
-               m_wholeText ? sql("%c=%s", field, m_text) : conditions.join(QStringLiteral(" And ")));
+               m_wholeText ? sql("%c=%c", field, quotedText(m_text)) : conditions.join(QStringLiteral(" And ")));
 }
 
 bool TFrmSearchSarfasl::finds(const QString& cell) const {

@@ -179,7 +179,7 @@ void ListWindow::narrowToSearch() {
     GridTable& rows = grid().table();
     const bool listsGoods = FormInfo.TableName.contains(u"material", Qt::CaseInsensitive);
     const QuickSearch::Found found = m_search.narrow(rows, m_searchStrip->EdtSearch->text(), listsGoods);
-    TZyColumn* sorted = state.FlagSorting ? rows.ColumnByField(state.LastOrderField) : nullptr;
+    TZyColumn* sorted = state.LastOrderField.isEmpty() ? nullptr : rows.ColumnByField(state.LastOrderField);
     if (sorted && found != QuickSearch::Found::ByAbbreviation) sortBy(*sorted, state.LastOrder == 1);
 }
 

@@ -8,6 +8,7 @@
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
 
+#include <QLineEdit>
 #include <QTimer>
 
 #include <gtest/gtest.h>
@@ -94,6 +95,19 @@ TEST_F(ListReport, ClicksOnATitleSortUpAndDown) {
         EXPECT_EQ(column(u"Bedehkar"), QStringList({"100", "9"}));
     });
     EXPECT_TRUE(window.state.FlagSorting);
+}
+
+TEST_F(ListReport, ASearchKeepsTheOrderOfTheLastLoad) {
+    open({"3"}, [&] {
+        GridTable& rows = window.grid().table();
+        TZyColumn& amounts = *rows.ColumnByField(u"Bedehkar");
+        rows.OnTitleClick(amounts, amounts.RealCol(), 0);
+        window.runEvent({"FunctionsSelect", "OrderBy#SanadDate;;#FillSGrid#;;#"});
+        auto* box = window.findChild<QLineEdit*>(QStringLiteral("EdtSearch"));
+        box->setText(QStringLiteral("1405"));
+        box->clear();
+        EXPECT_EQ(column(u"Bedehkar"), QStringList({"100", "9"}));
+    });
 }
 
 }  // namespace

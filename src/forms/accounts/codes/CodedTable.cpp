@@ -5,8 +5,6 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
-#include <set>
-
 namespace {
 
 constexpr int profiles = 10, usualWidth = 3;
@@ -135,21 +133,30 @@ QStringList CodedTable::childCodes(const QString& parent) const {
                                   codeField());
 }
 
-// The first gap behind the first child, or with the option Inslast the number behind the last one.
-CodeProposal CodedTable::nextChild(const QString& parent, int level) const {
-    std::set<qint64> taken;
+std::set<qint64> CodedTable::childNumbers(const QString& parent) const {
+    std::set<qint64> numbers;
     for (const QString& code : childCodes(parent)) {
         const bool behindParent = !isTopCode(parent) && code.startsWith(parent);
         bool isNumber = false;
         const qint64 number = code.mid(behindParent ? parent.size() : 0).trimmed().toLongLong(&isNumber);
-        if (isNumber) taken.insert(number);
+        if (isNumber) numbers.insert(number);
     }
+    return numbers;
+}
+
+// The first gap behind the first child, or with the option Inslast the number behind the last one.
+CodeProposal CodedTable::nextChild(const QString& parent, int level) const {
+    std::set<qint64> taken = childNumbers(parent);
+    // The cheque accounts of a bank take its piece. Some outlive their bank, and the next one must not get them.
+    const bool isBanks = parent == optionText(u"BanksKol");
+    if (isBanks && is(u"Subject") && optionText(u"RelationBnk").toLower() != u"on")
+        for (const QStringView cheques : {u"AsnadD", u"AsnadP"})
+            if (const QString above = optionText(cheques); !isTopCode(above)) taken.merge(childNumbers(above));
     const auto asPiece = [&](qint64 number) {
         const QString piece = QString::number(number).rightJustified(width(level), u'0');
         return piece.size() > width(level) ? QString() : piece;
     };
-    // The cheque accounts of a bank take its piece, and their first one belongs to the cash box.
-    if (taken.empty()) return {asPiece(parent == optionText(u"BanksKol") ? 2 : 1), {}};
+    if (taken.empty()) return {asPiece(isBanks ? 2 : 1), {}};  // their first one belongs to the cash box
     const qint64 afterLast = *taken.rbegin() + 1;
     qint64 next = optionText(u"Inslast").toLower() == u"yes" ? afterLast : *taken.begin();
     while (taken.contains(next)) ++next;

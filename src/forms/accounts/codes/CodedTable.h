@@ -7,6 +7,8 @@
 
 #include <QSet>
 
+#include <set>
+
 inline const QString topCode = QStringLiteral("0");
 bool isTopCode(const QString& code);  // also an empty one
 
@@ -56,6 +58,7 @@ public:
 
 private:
     QStringList childCodes(const QString& parent) const;
+    std::set<qint64> childNumbers(const QString& parent) const;  // their pieces
 
     QString m_name, m_kind;
     mutable QSet<QString> m_columns;  // in lower case, read when first asked for

@@ -75,6 +75,7 @@ void goUp(BrowserCall& call) {
     const QString left = call.list.ParentCode, tickColumn = call.p2.trimmed();
     call.state.FlagRelation = false;
     if (left == call.state.BaseCode || left == topCode) {
+        if (!call.view.searchText().trimmed().isEmpty()) return call.openLevel(call.state.BaseCode);
         if (optionIs(u"EscHotKey", u"فعال")) call.window.closeWindow();
         return;
     }

@@ -5,6 +5,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "forms/accounts/codes/CodeWrites.h"
+#include "forms/accounts/editor/CodeChanges.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
@@ -82,16 +83,33 @@ QString newCodeOfChild(const CodeMove& move, const QString& child) {
     return move.to + child.trimmed().right(width).rightJustified(width, u'0');
 }
 
+// The cheque accounts of a bank end in its own piece. Left behind, they would become those of the next new bank.
+std::vector<std::pair<QString, QString>> chequeAccountsWith(const CodeMove& move) {
+    const BankAccounts bank = BankAccounts::named(QStringLiteral("BanksKol,AsnadD,AsnadP"));
+    const CodedTable& table = move.table;
+    const bool staysBank = table.is(u"Subject") && bank.serves(table.parentOf(move.from)) &&
+                           bank.serves(parentByLength(table, move.to));
+    std::vector<std::pair<QString, QString>> codes;
+    if (!staysBank || move.rows == CodeMove::Rows::Copy || table.contains(move.to)) return codes;
+    for (const auto& [column, parent] : {std::pair{"AsnadD", bank.received}, {"AsnadP", bank.payable}}) {
+        const QString from = parent + move.from.mid(bank.banks.size()), to = parent + move.to.mid(bank.banks.size());
+        if (table.value(move.from, column) == from && !table.contains(to)) codes.emplace_back(from, to);
+    }
+    return codes;
+}
+
 class Mover {
 public:
     explicit Mover(const CodeMove& move) : m_move(move), m_table(move.table), m_traces(tracesOf(move.table)) {}
 
     void run() {
         const QStringList children = childrenOf(m_move);
+        const auto chequeAccounts = chequeAccountsWith(m_move);
         const QString oldParent = m_table.parentOf(m_move.from);
         const bool merges = m_table.contains(m_move.to);
         moveOne(m_move.from, m_move.to, merges);
         for (const QString& child : children) moveOne(child.trimmed(), newCodeOfChild(m_move, child), merges);
+        for (const auto& [from, to] : chequeAccounts) moveOne(from, to, false);
         if (m_move.rows != CodeMove::Rows::Stay && m_table.has("Nsub"))
             for (const QString& parent : {oldParent, parentByLength(m_table, m_move.to), m_move.to})
                 m_writes.countChildren(m_table, parent);

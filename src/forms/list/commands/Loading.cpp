@@ -156,6 +156,7 @@ void loadTicked(ListCall& call) {
 }
 
 void setOrder(ListCall& call) {
+    call.state.LastOrderField.clear();  // a clicked title ordered the last load only
     scriptState().PendingOrderBy = call.state.OrderByField = orderFields(call.p1, call.grid());
 }
 
