@@ -84,7 +84,7 @@ void showForEachStore(const Run&, const QString& definition) {
 void carry(const Run& run, const QString& value) {
     const QString accounts = QString(value).remove(u' ');
     const CarryRules rules{accounts.section(u';', 0, 0), accounts.section(u';', 1, 1),
-                           accounts.section(u';', 2, 2).split(u',', Qt::SkipEmptyParts)};
+                           accounts.section(u';', 2, 2).split(u',', Qt::SkipEmptyParts), accounts.section(u';', 3, 3)};
     if (rules.stockAccount.isEmpty() || rules.resultAccount.isEmpty())
         throw sqlserver::Error(sqlserver::ErrorKind::Name, noAccounts.text());
     carryOpening(run.books, run.opening.books.year, run.opening.date, rules);
@@ -132,7 +132,8 @@ void runScript(const YearOpening& opening, bool whole) {
     const auto books = DmLocal().server().connect(opening.books.database);
     const Run run{opening, *books};
     const QScopedValueRollback newYear(session().NewYearValue, opening.books.year);
-    QScopedValueRollback date(session().WorkingDate, opening.date), startDate(session().StartWorkingDate, opening.date);
+    const QScopedValueRollback date(session().WorkingDate, opening.date),
+        startDate(session().StartWorkingDate, opening.date);
     DmHesab().openNewDataBase(opening.books.database);
     noteYear(run);
     for (const ScriptStep& line : SplitAssignments(opening.script)) {
@@ -141,8 +142,6 @@ void runScript(const YearOpening& opening, bool whole) {
             if (sameName(line.name.trimmed(), step.name) && (whole || step.repeatable))
                 step.run(run, line.params.trimmed());
     }
-    date.commit();
-    startDate.commit();
 }
 
 // Any other database of that name holds somebody else's books, or another year, whose opening would be doubled.
