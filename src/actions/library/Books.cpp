@@ -39,9 +39,13 @@ void saveDocuments(Call& call, const DocumentSaver& save) {
     if (mayChange(call, Right::Insert)) save(call.grid(), call.p1, call.p2, call.p3);
 }
 
+// The documents of the last run go, with the lines that they posted.
 void saveConsignments(Call& call, const ConsignmentSaver& save) {
     const Items kinds = itemsOf(call.p1, u",");
-    if (mayChange(call, Right::Insert)) save(call.grid(), kinds[0], kinds[1], kinds[2], kinds[3]);
+    const QString posted =
+        sql("F2='*' And (SType=%n And AType=%n Or SType=%n And AType=%n)", kinds[0], kinds[1], kinds[2], kinds[3]);
+    if (mayChange(call, Right::Insert) && mayChangeLines(call, posted))
+        save(call.grid(), kinds[0], kinds[1], kinds[2], kinds[3]);
 }
 
 void recompute(Call& call) {
