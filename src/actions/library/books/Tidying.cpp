@@ -2,10 +2,11 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/saving/ClosedVouchers.h"
 #include "actions/library/books/AskNumber.h"
-#include "actions/library/books/OpenVouchers.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
+#include "posting/StatementMirror.h"
 #include "posting/vouchers/History.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
@@ -143,7 +144,13 @@ void deleteLinesOfInvoices(Call& call) {
         if (!kind.isEmpty()) numbers << sqlNumber(kind);
     const QString lines = sql("SanadYear=%n And SType=1 And AType In (%c) And MadrakNo Between %n And %n",
                               session().ActiveYear, numbers.join(u','), *first, *last);
-    if (const QString closed = deleteOpenLines(lines); !closed.isEmpty()) return refuseForVoucher(call, closed);
+    if (!mayChangeLines(call, lines)) return;
+    MirrorBatch copies;
+    sqlserver::Transaction transaction(DmHesab().connection());
+    copyToHistory("Documents", lines, RowTarget::Company);
+    DeleteDocument("Documents", lines);
+    transaction.commit();
+    copies.send();
     ShowAlert(deleted);
 }
 
