@@ -2,6 +2,7 @@
 // voucher and place, what is marked as deleted goes with its lines. Everything that asks or refuses comes before the
 // one transaction.
 #include "actions/Command.h"
+#include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
@@ -30,7 +31,17 @@ const QString lineTable = QStringLiteral("Documents"), headerTable = QStringLite
 
 constexpr Phrase unbalanced{u"جمع ریز مبلغ با مبلغ کل برابر نیست؛ سندی ثبت نشد",
                             u"The parts don't add up to the amount; nothing was posted",
-                            u"مجموع الأجزاء لا يساوي المبلغ؛ لم يسجل أي قيد"};
+                            u"مجموع الأجزاء لا يساوي المبلغ؛ لم يسجل أي قيد"},
+    changedMeanwhile{u"کاربر دیگری این رکورد را هم‌اکنون تغییر داد؛ سندی ثبت نشد",
+                     u"Another user has just changed this record; nothing was posted",
+                     u"غيّر مستخدم آخر هذا السجل الآن؛ لم يسجل أي قيد"};
+
+QStringList textsOf(TZyQuery rows) {
+    QStringList texts;
+    for (; !rows.atEnd(); rows.next())
+        for (int field = 0; field < rows.fieldCount(); ++field) texts << rows.text(field);
+    return texts;
+}
 
 // A cash record, or one operation of a cheque.
 struct Entry {
@@ -66,6 +77,7 @@ public:
         if (!chooseVoucher()) return false;
         m_call.tabs.RefreshAdoV = true;
         changeRecords(m_call, [this] {
+            if (textsOf(readSource()) != m_source) throw ScriptError(changedMeanwhile);  // while a voucher was chosen
             for (Entry& entry : m_entries) post(entry);
             finishRecord();
             drawDocumentId(m_query, lineTable);
@@ -79,12 +91,20 @@ private:
     QString idField() const { return m_kind.isCheque() ? QStringLiteral("IDHCheck") : m_keyField; }
     QString operations() const { return sql("%i Where %i=%n", m_items[2], m_keyField, m_key); }
 
+    // The list on show may be hours old.
+    TZyQuery readSource() {
+        if (!m_kind.isCheque()) return storedRecord(m_call);
+        TZyQuery history = companyQuery();
+        history.ExecSQL(sql("Select * From %c Order By IDHCheck", operations()));
+        return history;
+    }
+
     bool readEntries() {
         m_key = m_call.records.text(m_keyField);
-        if (!m_kind.isCheque()) return addEntry(m_call.records.record());
-        TZyQuery history = companyQuery();
-        for (history.ExecSQL(sql("Select * From %c Order By IDHCheck", operations())); !history.atEnd();
-             history.next()) {
+        TZyQuery history = readSource();
+        m_source = textsOf(history);
+        if (!m_kind.isCheque()) return addEntry(history);
+        for (; !history.atEnd(); history.next()) {
             if (history.integer(u"SType") == issuedCheques && history.integer(u"AType") == cancelled) continue;
             if (!addEntry(history)) return false;
         }
@@ -267,6 +287,7 @@ private:
     const QString m_keyField;
     QString m_key;
     TZyQuery m_query;
+    QStringList m_source;
     std::vector<Entry> m_entries;
     std::vector<RowNotice> m_notices;
     int m_locked = 0, m_lastVoucher = 0;
