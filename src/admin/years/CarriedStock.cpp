@@ -24,11 +24,12 @@ double roundedUp(double cost) {
     return (near < exact ? near + Amount(0.000001) : near).toDouble();
 }
 
-// Goods that left before they came have no batch to take a cost from; they are owed at the latest price of arrival.
+// What the old year's own reports say, also of goods that left before they came: where those count as worth nothing,
+// their cost belongs into the year of their arrival. Stores that owe one another all of an item keep its latest price.
 double unitCost(const QString& item) {
     const QString answer = GetStockFifoValueAllStores(item, endOfTime, chosenPriceKind());
     const double count = CleanTextToReal(answer.section(u';', 0, 0)), cost = CleanTextToReal(answer.section(u';', 1));
-    if (count > 0 || cost != 0) return roundedUp(cost);
+    if (count != 0 || cost != 0) return roundedUp(cost);
     return CleanTextToReal(CalcFifoCost(QStringLiteral("2"), endOfTime, item, QStringLiteral("14-11-111-113-159"), {},
                                         1, QStringLiteral("*Fi")));
 }

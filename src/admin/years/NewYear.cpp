@@ -111,6 +111,14 @@ void notePreviousBooks(sqlserver::Connection& books, const QString& database) {
     books.run(sql("Update Dictionary Set DicValue=%u Where DicType=%n", database, previousBooksType));
 }
 
+// Twelve months from the first of one; an opening within a month is one of the calendar's year.
+QString lastDay(Calendar calendar, const QString& opening) {
+    const CalendarDay first = readDateText(opening).value_or(CalendarDay{});
+    const bool endsWithCalendar = first.day != 1 || first.month == 1;
+    const int year = endsWithCalendar ? first.year : first.year + 1, month = endsWithCalendar ? 12 : first.month - 1;
+    return dateText({year, month, daysInMonth(calendar, year, month)});
+}
+
 void noteYear(const Run& run) {
     const YearOpening& opening = run.opening;
     const int year = opening.books.year.toInt();
@@ -124,7 +132,7 @@ void noteYear(const Run& run) {
         run.books.run(sql("Insert Into Dictionary(DicName,DicValue) Values('NewDate',%s)", opening.date));
     if (run.books.select(sql("Select YearNum From [Year] Where YearNum=%n", year)).rowCount() == 0)
         run.books.run(sql("Insert Into [Year](YearNum,AzTarikh,TaTarikh) Values(%n,%s,%s)", year, opening.date,
-                          dateText({year, 12, daysInMonth(calendar, year, 12)})));
+                          lastDay(calendar, opening.date)));
     transaction.commit();
 }
 
