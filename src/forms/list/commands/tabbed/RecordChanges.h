@@ -6,6 +6,9 @@
 enum class RecordMark { None, Edited, Deleted };
 FieldTexts marked(RecordMark mark);
 
+// The current record as it is stored now. One that another user has deleted ends the script.
+TZyQuery storedRecord(const TabbedCall& call);
+
 // All of it or nothing; after a failure both grids show what is stored. It must open no dialog.
 void changeRecords(const TabbedCall& call, const std::function<void()>& change);
 
