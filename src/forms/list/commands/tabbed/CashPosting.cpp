@@ -199,11 +199,11 @@ private:
         for (const CashLine& made : cashLines(m_kind, entry.record)) {
             TDualList& line = entry.lines.emplace_back(lineOf(entry, made));
             const RowVerdict verdict = completeVoucherRow(line, RowTarget::Company, false);
-            if (!verdict.accepted) return refuse(m_call, {verdict.reason}), false;
+            if (!verdict.accepted) return refuse(m_call, {.text = verdict.reason, .row = refusedRow(m_call)}), false;
             m_notices.insert(m_notices.end(), verdict.notices.begin(), verdict.notices.end());
             balance += amountIn(made.debit) - amountIn(made.credit);
         }
-        if (!balance.isZero()) refuse(m_call, {unbalanced});
+        if (!balance.isZero()) refuse(m_call, {.text = unbalanced, .row = refusedRow(m_call)});
         return balance.isZero();
     }
 
