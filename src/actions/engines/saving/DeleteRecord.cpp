@@ -1,6 +1,7 @@
 #include "actions/engines/saving/DeleteRecord.h"
 
 #include "actions/engines/loading/SelectClauses.h"
+#include "actions/engines/saving/ClosedVouchers.h"
 #include "actions/engines/saving/WriteRows.h"
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
@@ -21,6 +22,7 @@ bool deleteCurrentRecord(const Call& call, const QString& table, const QString& 
     const QString field = how.storedField.isEmpty() ? key->FieldName : how.storedField;
     const QString value = grid.cell(key->index(), row).trimmed();
     record.AddItem(field, key->isNumber() ? StripSeparators(value) : value);  // as text: the stored field may be one
+    if (sameName(bareTable(table), u"Documents") && !mayChangeLines(call, sql("%i=%s", field, value))) return false;
     sqlserver::Transaction transaction(*query.connection());
     for (const QString& name : {bareTable(table), how.secondTable.trimmed()}) {
         if (name.isEmpty()) continue;

@@ -128,6 +128,7 @@ void CodeForm::load(const QString& code) {
     if (!m_choice.longCodes) m_code->setValue(m_table.pieces(code, m_choice.level).last());
     m_code->ReadOnly = m_code->IsNull = true;
     m_code->OnSaveColumn = {};
+    m_loaded = record();
 }
 
 bool CodeForm::ask(const QString& heading, TFormMode mode) {
@@ -141,6 +142,10 @@ QString CodeForm::piece() const {
 
 TDualList CodeForm::record() const {
     TDualList record;
-    for (const TDualItem& item : m_lines.ToDualList(true)) put(record, item.Name, item.Value.trimmed(), item.FieldType);
+    for (const TDualItem& item : m_lines.ToDualList(true)) {
+        const TDualItem* before = m_loaded.ItemByName(item.Name);
+        if (!before || before->Value != item.Value.trimmed())
+            put(record, item.Name, item.Value.trimmed(), item.FieldType);
+    }
     return record;
 }

@@ -21,7 +21,7 @@ public:
     bool ask(const QString& heading, TFormMode mode);
 
     QString piece() const;  // with its leading zeros
-    TDualList record() const;
+    TDualList record() const;  // of a loaded row what was changed: others may have written the rest meanwhile
 
 private:
     TZyColumn& addCode();
@@ -31,5 +31,6 @@ private:
     const CodedTable& m_table;
     const FieldChoice m_choice;
     TZyColumnList m_lines;
+    TDualList m_loaded;
     TZyColumn* m_code = nullptr;
 };
