@@ -74,8 +74,9 @@ bool refusesByLockOrAlarm(DocumentCall& call, Amount count, Amount stock) {
         if (!isService) warn(call, messageText(beyondStockText));
         if (call.p3 == u"Lock" || (alarmsRefuse && optionIs(u"LimitFroosh", u"no"))) return true;
     }
-    if (!alarmsRefuse || !optionIs(u"LimitFroosh", u"anbarno") || count <= amountIn(call.header(u"CurrentRemainA")))
-        return false;
+    const Amount ownRows = stock - amountOf(call, call.p2),
+                 inStore = amountIn(call.header(u"CurrentRemainA")) + ownRows;
+    if (!alarmsRefuse || !optionIs(u"LimitFroosh", u"anbarno") || count <= inStore) return false;
     warn(call, messageText(beyondStockText));
     return true;
 }
