@@ -295,6 +295,30 @@ TEST(Years, OpeningStockThatWasTypedStaysAndGoodsOwedAreWorthWhatTheOldYearSaid)
     });
 }
 
+TEST(Years, ALateCorrectionGoesOnIntoTheThirdYear) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        worksTheFirstYear(she);
+        carriesOver(she).reads("1406").presses("Enter");
+        changesTo(she, "1406");
+        sellsPens(she, "1");
+        carriesOver(she).reads("1407").presses("Enter");
+        changesTo(she, "1405");
+        she.books(
+            "Insert Into Documents(SanadYear,SubjectCode,Bedehkar,Bestankar) Values(1405,'103002',50,0),(1405,'601',0,50)");
+        sellsPens(she, "1");
+        carriesOverAgain(she).reads("1406").presses("Enter");
+        changesTo(she, "1406");
+        seesStock(she, "100001 | 4 | 2,800");
+        carriesOverAgain(she).reads("1407").presses("Enter");
+        changesTo(she, "1407");
+        seesStock(she, "100001 | 4 | 2,800");
+        EXPECT_EQ(balances(she),
+                  (QStringList{"103002 4950", "104001 500", "114 2800", "301001 -6700", "302002 -300", "503 -1250"}));
+        she.opens("چک‌های در دست").seesRows("FC16 | Price", {"5501 | 500"}).presses("Esc");
+        she.opens("چک‌های پرداختنی").seesRows("FC16 | Price", {"7701 | 300"}).presses("Esc");
+    });
+}
+
 TEST(Years, ACopyOfTheNewYearIsNotTheNewYear) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         carriesOver(she).reads("1406").presses("Enter");
