@@ -139,6 +139,7 @@ void HelpWindow::ShowHelp(int objectId, bool firstNote) {
     m_hideNext->setVisible(firstNote);
     m_hideNext->setText(titleOr(111, hideNext));
     m_text->setHtml(notes);
+    m_text->scrollToAnchor(QStringLiteral("language-%1").arg(session().CurrentLanguageId));  // where the text has one
     open(firstNote ? titleOr(8, noteTitle) : titleOr(7, helpTitle), clipPath(clip), firstNote);
 }
 

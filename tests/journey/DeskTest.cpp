@@ -19,6 +19,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QListWidget>
+#include <QMenuBar>
 #include <QMouseEvent>
 #include <QPlainTextEdit>
 #include <QTabBar>
@@ -81,6 +82,19 @@ TEST(Desk, GoingBackToAnEarlierPageOfTheRibbonKeepsTheWindowsWidth) {
         pages->setCurrentIndex(page);
         QApplication::processEvents();
         EXPECT_EQ(mainWindow().width(), width) << page;
+    }
+}
+
+TEST(Desk, TheSimpleMenuBarNamesItsEntries) {
+    WholeProgram program;
+    program.openCompany();
+    session().RibbonMenuStyle = false;
+    mainWindow().open("TradeMenu", {}, {});
+    const QList<QAction*> entries = mainWindow().findChild<QMenuBar*>()->actions();
+    ASSERT_EQ(entries.size(), 9);
+    for (const QAction* entry : entries) {
+        EXPECT_TRUE(entry->icon().isNull()) << entry->text().toStdString();  // it would stand in place of the name
+        EXPECT_TRUE(entry->menu());
     }
 }
 

@@ -88,6 +88,7 @@ void opensTheNextYear(Bookkeeper& she) {
     she.reads("1406").presses("Enter");
     EXPECT_EQ(she.books("Select * From Documents"), before);
     changesTo(she, "1406");
+    she.looks([] { EXPECT_EQ(session().WorkingDate, "1406/01/01"); });
     seesStock(she, "100001 | 6 | 4,200");
     EXPECT_EQ(balances(she),
               (QStringList{"103002 3100", "104001 500", "114 4200", "301001 -6700", "302002 -300", "503 -800"}));
@@ -102,6 +103,7 @@ void opensTheNextYear(Bookkeeper& she) {
 
 void correctsTheOldYear(Bookkeeper& she) {
     changesTo(she, "1405");
+    she.looks([] { EXPECT_TRUE(session().WorkingDate.startsWith("1405")); });
     she.opens("فاکتور فروش")
         .presses("Ctrl+End")
         .enters({"", "", ""})
@@ -196,6 +198,22 @@ TEST(Years, ASecondRunRevivesNoChequeAndMixesUpNoPeopleOrYears) {
     });
 }
 
+TEST(Years, BalancesInCurrenciesComeOver) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.books(
+            "Insert Into Documents(SanadYear,SubjectCode,Bedehkar,BedehkarEx,ExchangeName) "
+            "Values(1405,'103001',700,7,'Dollar'),(1405,'103001',90,3,'Euro')");
+        she.looks([] {
+            session().MultiCurrency = true;
+            session().CurrencyNames = {"Rial", "Dollar", "Euro"};
+        });
+        carriesOver(she).reads("1406").presses("Enter");
+        EXPECT_EQ(she.books("Select ArzMab2,ArzMabEx2,ArzMabEx3 From VOKSimple1406.dbo.Documents "
+                            "Where SubjectCode='103001' Order By BedehkarEx"),
+                  (QStringList{"0 | 0 | -3", "-700 | -7 | 0"}));
+    });
+}
+
 TEST(Years, CarriedBalancesAreShownAndNeverCountTwice) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         worksTheFirstYear(she);
@@ -212,7 +230,10 @@ TEST(Years, CarriedBalancesAreShownAndNeverCountTwice) {
         she.goesTo("SubjectCode", "114").enters({"", "", "", "103002", "3100"});  // once more, in a row of its own
         she.presses("Ctrl+S").reads("103002").presses("Enter");
         EXPECT_EQ(balances(she), carried);
-        she.isIn("مانده‌های اول دوره").isAt("Bedehkar").enters({"0", "", "110001", "250"}).presses("Ctrl+S Esc");
+        she.isIn("مانده‌های اول دوره")
+            .isAt("Bedehkar")
+            .enters({"0", "", "110001", "250"})
+            .presses("Ctrl+S Esc");
         const QStringList withCash = balances(she);
         EXPECT_EQ(withCash.size(), carried.size() + 2);
 
@@ -227,7 +248,7 @@ TEST(Years, CarriedBalancesAreShownAndNeverCountTwice) {
     });
 }
 
-TEST(Years, OpeningStockThatWasTypedStaysAndGoodsOwedHaveTheirCost) {
+TEST(Years, OpeningStockThatWasTypedStaysAndGoodsOwedAreWorthWhatTheOldYearSaid) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         const auto opening = [&] {
             return she.books(
@@ -252,8 +273,8 @@ TEST(Years, OpeningStockThatWasTypedStaysAndGoodsOwedHaveTheirCost) {
         moves("100003", 11, 1, 50);
         moves("100003", 9, 3, 80);
         carriesOver(she).reads("1406").presses("Enter");
-        EXPECT_EQ(opening(), (QStringList{"100001 | 6 | 4200", "100002 | 3 | 400", "100003 | -2 | -100"}));
-        EXPECT_EQ(booked(), (QStringList{"4500", "0"}));
+        EXPECT_EQ(opening(), (QStringList{"100001 | 6 | 4200", "100002 | 3 | 400", "100003 | -2 | 0"}));
+        EXPECT_EQ(booked(), (QStringList{"4600", "0"}));
 
         changesTo(she, "1406");
         she.opens("موجودی اول دوره").presses("Ctrl+End").enters({""}).isAt("FCount").enters({"7"});
@@ -265,12 +286,36 @@ TEST(Years, OpeningStockThatWasTypedStaysAndGoodsOwedHaveTheirCost) {
             carriesOverAgain(she).reads("100001: 7 × 700").picture("years-typed-stock").presses("Enter");
             she.reads("1406").presses("Enter");
             EXPECT_EQ(opening(),
-                      (QStringList{"100001 | 7 | 4900", "100002 | 2 | 300", "100003 | -2 | -100", "100004 | 1 | 20"}));
-            EXPECT_EQ(booked(), (QStringList{"5120", "-700"}));
+                      (QStringList{"100001 | 7 | 4900", "100002 | 2 | 300", "100003 | -2 | 0", "100004 | 1 | 20"}));
+            EXPECT_EQ(booked(), (QStringList{"5220", "-700"}));
         }
         carriesOverAgain(she).reads("100001").presses("Y").reads("1406").presses("Enter");
         EXPECT_EQ(opening().first(), "100001 | 6 | 4200");
-        EXPECT_EQ(booked(), (QStringList{"4420", "0"}));
+        EXPECT_EQ(booked(), (QStringList{"4520", "0"}));
+    });
+}
+
+TEST(Years, ALateCorrectionGoesOnIntoTheThirdYear) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        worksTheFirstYear(she);
+        carriesOver(she).reads("1406").presses("Enter");
+        changesTo(she, "1406");
+        sellsPens(she, "1");
+        carriesOver(she).reads("1407").presses("Enter");
+        changesTo(she, "1405");
+        she.books(
+            "Insert Into Documents(SanadYear,SubjectCode,Bedehkar,Bestankar) Values(1405,'103002',50,0),(1405,'601',0,50)");
+        sellsPens(she, "1");
+        carriesOverAgain(she).reads("1406").presses("Enter");
+        changesTo(she, "1406");
+        seesStock(she, "100001 | 4 | 2,800");
+        carriesOverAgain(she).reads("1407").presses("Enter");
+        changesTo(she, "1407");
+        seesStock(she, "100001 | 4 | 2,800");
+        EXPECT_EQ(balances(she),
+                  (QStringList{"103002 4950", "104001 500", "114 2800", "301001 -6700", "302002 -300", "503 -1250"}));
+        she.opens("چک‌های در دست").seesRows("FC16 | Price", {"5501 | 500"}).presses("Esc");
+        she.opens("چک‌های پرداختنی").seesRows("FC16 | Price", {"7701 | 300"}).presses("Esc");
     });
 }
 

@@ -111,7 +111,7 @@ CREATE TABLE Documents (
   F37 nvarchar(255), F38 nvarchar(255), F39 nvarchar(255), F40 nvarchar(255), F41 nvarchar(255),
   F42 nvarchar(255), F43 nvarchar(255),
   F44 nvarchar(255),                           -- order quantity
-  F45 nvarchar(255),                           -- free field 45
+  F45 nvarchar(255),                           -- account in the year before, on carried balances
   F46 nvarchar(255),                           -- holding rate
   F47 nvarchar(255),                           -- average rate
   F48 nvarchar(255),                           -- free field 48

@@ -5,15 +5,16 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/saving/ClosedVouchers.h"
 #include "actions/engines/stock/RecomputeInvoices.h"
 #include "actions/library/Supervisor.h"
-#include "actions/library/books/OpenVouchers.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "pickers/GetDate.h"
 #include "posting/Balances.h"
 #include "posting/GridDocuments.h"
 #include "posting/StatementMirror.h"
+#include "posting/vouchers/History.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -38,9 +39,13 @@ void saveDocuments(Call& call, const DocumentSaver& save) {
     if (mayChange(call, Right::Insert)) save(call.grid(), call.p1, call.p2, call.p3);
 }
 
+// The documents of the last run go, with the lines that they posted.
 void saveConsignments(Call& call, const ConsignmentSaver& save) {
     const Items kinds = itemsOf(call.p1, u",");
-    if (mayChange(call, Right::Insert)) save(call.grid(), kinds[0], kinds[1], kinds[2], kinds[3]);
+    const QString posted =
+        sql("F2='*' And (SType=%n And AType=%n Or SType=%n And AType=%n)", kinds[0], kinds[1], kinds[2], kinds[3]);
+    if (mayChange(call, Right::Insert) && mayChangeLines(call, posted))
+        save(call.grid(), kinds[0], kinds[1], kinds[2], kinds[3]);
 }
 
 void recompute(Call& call) {
@@ -53,22 +58,24 @@ void recompute(Call& call) {
     if (recomputeInvoices(call.form.ExpandSqlText(call.p1, true), "1=1", computeRow)) ShowAlert(phrases::recomputed);
 }
 
-// Answers a voucher that may not lose its lines; then nothing was deleted.
-QString deleteWithLines(const QString& invoices) {
+// False: a voucher may not lose its lines, and nothing was deleted.
+bool deleteWithLines(const Call& call, const QString& invoices) {
     const QString lines =
         sql("DocCode In (Select d.DocCode From Documents d Join (Select * From Factor Where %c) f On "
             "d.SanadYear=f.SanadYear "
             "And d.AType=f.AType And d.SType=f.SType And d.VType=f.VType And d.MadrakNo=f.FactorNum)",
             invoices);
+    if (!mayChangeLines(call, lines)) return false;
     TZyQuery query = companyQuery();
     MirrorBatch copies;
     sqlserver::Transaction transaction(DmHesab().connection());
-    if (const QString closed = deleteOpenLines(lines); !closed.isEmpty()) return closed;
+    copyToHistory("Documents", lines, RowTarget::Company);
+    DeleteDocument("Documents", lines);
     query.RunSQL(sql("Delete From FactorRow Where FactorId In (Select FactorId From Factor Where %c)", invoices));
     query.RunSQL(sql("Delete From Factor Where %c", invoices));
     transaction.commit();
     copies.send();
-    return {};
+    return true;
 }
 
 void deleteSales(Call& call) {
@@ -81,8 +88,7 @@ void deleteSales(Call& call) {
     const QString count = companyQuery().ExecSQLScaler(sql("Select Count(*) As N From Factor Where %c", invoices), "N");
     if (count == u"0") return ShowInfoBox(noInvoices);
     if (!confirm(deleteInvoices.text().arg(count, period.TT1, period.TT2))) return call.stop();
-    if (const QString closed = deleteWithLines(invoices); !closed.isEmpty()) return refuseForVoucher(call, closed);
-    ShowAlert(deleted.text().arg(count));
+    if (deleteWithLines(call, invoices)) ShowAlert(deleted.text().arg(count));
 }
 
 const Command commands[] = {

@@ -78,10 +78,6 @@ QString CarriedCodes::now(const QString& table, const QString& oldCode) const {
     return m_moved.value(table.toLower()).value(oldCode, oldCode);
 }
 
-QStringList CarriedCodes::movedOnto(const QString& table) const {
-    return m_moved.value(table.toLower()).values();
-}
-
 QHash<QString, QString> CarriedCodes::known(const QString& table) const {
     QHash<QString, QString> codes;
     TZyQuery rows(&m_books);

@@ -16,7 +16,6 @@ public:
     void bringBackUsed();
 
     QString now(const QString& table, const QString& oldCode) const;
-    QStringList movedOnto(const QString& table) const;
 
     // For records that are known by a number: old number to new.
     QHash<QString, QString> known(const QString& table) const;

@@ -9,8 +9,6 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
-#include <QScopedValueRollback>
-
 namespace {
 
 const QString endOfTime = QStringLiteral("9999/12/30"), memory = QStringLiteral("CarriedStock");
@@ -21,16 +19,17 @@ constexpr Phrase changedByHand{
     u"عدل رصيد أول المدة لهذه المواد يدويا في السنة الجديدة (الآن / السنة السابقة):\n%1\nهل يستبدل بأرقام السنة السابقة؟"};
 
 // Rounded up: the document's window saves no row whose quantity times cost falls short of its whole amount.
-double costOfOne(Amount value, Amount count) {
-    const Amount exact = value / count, near = exact.rounded(6);
+double roundedUp(double cost) {
+    const Amount exact = Amount(cost).rounded(9), near = exact.rounded(6);
     return (near < exact ? near + Amount(0.000001) : near).toDouble();
 }
 
-// Goods that left before they came have no batch to take a cost from; they are owed at the latest price of arrival.
+// What the old year's own reports say, also of goods that left before they came: where those count as worth nothing,
+// their cost belongs into the year of their arrival. Stores that owe one another all of an item keep its latest price.
 double unitCost(const QString& item) {
-    const QString answer = GetStockFifoValue(item, endOfTime, chosenPriceKind());
-    const double count = CleanTextToReal(answer.section(u';', 0, 0)), value = CleanTextToReal(answer.section(u';', 1));
-    if (count > 0 || value != 0) return costOfOne(Amount(value), Amount(count));
+    const QString answer = GetStockFifoValueAllStores(item, endOfTime, chosenPriceKind());
+    const double count = CleanTextToReal(answer.section(u';', 0, 0)), cost = CleanTextToReal(answer.section(u';', 1));
+    if (count != 0 || cost != 0) return roundedUp(cost);
     return CleanTextToReal(CalcFifoCost(QStringLiteral("2"), endOfTime, item, QStringLiteral("14-11-111-113-159"), {},
                                         1, QStringLiteral("*Fi")));
 }
@@ -82,7 +81,6 @@ QString isNoneOf(const QSet<QString>& items) {
 
 // Transfers carry no price, so every store takes the unit cost of all stores.
 Stock closingStock() {
-    const QScopedValueRollback allStores(filterState().FilterStoreCode, QString());
     TZyQuery rows = companyQuery();
     rows.ExecSQL(
         sql("Select s.MaterialCode, s.Store, s.OnHand, m.MaterialName, m.M1, a.AnbarColName From "

@@ -4,6 +4,7 @@
 #include "admin/years/CarriedStock.h"
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
+#include "posting/vouchers/VoucherRows.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Amount.h"
@@ -15,6 +16,7 @@ namespace {
 
 // Carried voucher lines have a period code of their own.
 constexpr QLatin1String carriedPeriod("44"), typedPeriod("15"), stockPeriod("10");
+constexpr char originColumn[] = "F45";
 constexpr int receivedCheque = 3, issuedCheque = 5;
 constexpr Phrase openingNote{u"مانده اول دوره", u"Opening balance", u"رصيد افتتاحي"},
     stockNote{u"موجودی اول دوره", u"Opening stock", u"رصيد أول المدة"},
@@ -33,6 +35,7 @@ struct Line {
     Amount debit = {}, foreignDebit = {};  // negative: credit
     int kind = 0;
     QStringList cheque = {};  // by chequeColumns
+    QString origin = {};      // the account in the old year
 };
 
 Amount amountOf(double number) {
@@ -69,6 +72,16 @@ std::vector<Line> openCheques() {
     return lines;
 }
 
+// A year that was closed by hand has its balances all the same.
+QString isNoClosingLine(const QString& closingAccount) {
+    const QString plain = "IsNull(AvalDoreh,'')<>'150'";
+    if (closingAccount.isEmpty()) return plain;
+    return plain +
+           sql(" And Not (IsNull(ObjectNum,0)=0 And IsNull(STypeText,'')='' And IsNull(SanadNum,0) In "
+               "(Select c.SanadNum From Documents c Where c.SanadYear=%n And c.SanadNum>0 And c.SubjectCode=%s))",
+               session().ActiveYear, closingAccount);
+}
+
 // Without the stock, whose place the counter-account takes: the stock document posts itself against that.
 std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAccount, Amount stockValue) {
     std::map<QStringList, Line> balances;
@@ -82,8 +95,8 @@ std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAc
     rows.ExecSQL(
         sql("Select %c, IsNull(Sum(Bedehkar),0)-IsNull(Sum(Bestankar),0) As Debit, "
             "IsNull(Sum(BedehkarEx),0)-IsNull(Sum(BestankarEx),0) As ForeignDebit From Documents "
-            "Where SanadYear=%n And IsNull(NotUse,'')<>'1' Group By %c",
-            columns, session().ActiveYear, columns));
+            "Where SanadYear=%n And IsNull(NotUse,'')<>'1' And %c Group By %c",
+            columns, session().ActiveYear, isNoClosingLine(rules.closingAccount), columns));
     for (; !rows.atEnd(); rows.next()) {
         const QStringList account = textsOf(rows, accountColumns);
         const auto holds = [&](const QString& start) { return account.first().startsWith(start); };
@@ -105,6 +118,7 @@ std::vector<Line> openingLines(const CarryRules& rules, const QString& counterAc
 void takeNewCodes(std::vector<Line>& lines, const CarriedCodes& codes) {
     const QStringList tables{"Subject", "SubjectFree", "SubjectFree2", "Project"};  // by accountColumns
     for (Line& line : lines) {
+        line.origin = line.account.first();
         for (int index = 0; index < tables.size(); ++index)
             line.account[index] = codes.now(tables[index], line.account[index]);
         if (!line.cheque.isEmpty()) line.cheque.first() = codes.now("Subject", line.cheque.first());
@@ -121,28 +135,22 @@ Stock underNewCodes(const Stock& stock, const CarriedCodes& codes) {
     return renamed;
 }
 
-// Not one that became one with a carried account in the new year: there both openings belong.
-QStringList typedAccounts(sqlserver::Connection& newBooks, const QString& year, const CarriedCodes& codes) {
-    const auto openedIn = [&](const QString& period) {
+// An account that was opened by hand keeps that; the counter-account takes what would have come. What has come before
+// comes again: there the account is one that was moved onto another. Answers the accounts that got nothing.
+QStringList spareTypedAccounts(std::vector<Line>& lines, sqlserver::Connection& newBooks, const QString& year,
+                               const QString& counterAccount) {
+    const auto accounts = [&](const char* column, QLatin1String period) {
         return TZyQuery(&newBooks).ExecSQL(
-            sql("Select Distinct SubjectCode From Documents Where SanadYear=%n And AvalDoreh=%s And IsNull(NotUse,'')<>'1'",
-                year, period),
-            "SubjectCode");
+            sql("Select Distinct %i From Documents Where SanadYear=%n And AvalDoreh=%s And IsNull(NotUse,'')<>'1'",
+                column, year, QString(period)),
+            column);
     };
-    QStringList typed = openedIn(typedPeriod);
-    const QStringList carried = openedIn(carriedPeriod);
-    for (const QString& account : codes.movedOnto("Subject"))
-        if (carried.contains(account)) typed.removeAll(account);
-    return typed;
-}
-
-// An account that was opened by hand keeps that; the counter-account takes what would have come. Answers those
-// accounts.
-QStringList spareTypedAccounts(std::vector<Line>& lines, const QStringList& typed, const QString& counterAccount) {
+    const QStringList typed = accounts("SubjectCode", typedPeriod),
+                      carriedBefore = accounts(originColumn, carriedPeriod);
     QStringList spared;
     for (Line& line : lines) {
         const QString account = line.account.first();
-        if (account == counterAccount || !typed.contains(account)) continue;
+        if (account == counterAccount || !typed.contains(account) || carriedBefore.contains(line.origin)) continue;
         if (!spared.contains(account)) spared += account;
         line = {plainAccount(counterAccount), line.debit};
     }
@@ -157,9 +165,9 @@ public:
     // The voucher keeps its number, the stock document its header and the rows of `keptItems`.
     void removeEarlier(const QSet<QString>& keptItems) {
         const QString stock = "From Factor Where " + isCarriedStock(m_year);
-        const QString lines =
-            sql("From Documents Where SanadYear=%n And (AvalDoreh=%s Or RasidNum In (Select RasidNum %c))", m_year,
-                QString(carriedPeriod), stock);
+        const QString lines = sql(
+            "From Documents Where SanadYear=%n And (AvalDoreh=%s Or RasidNum In (Select RasidNum %c And RasidNum>0))",
+            m_year, QString(carriedPeriod), stock);
         m_voucher = numberOf("Select Min(SanadNum) " + lines);
         m_stockId = numberOf("Select Min(FactorId) " + stock);
         m_books.run("Delete " + lines);
@@ -207,11 +215,15 @@ public:
         writeLine({plainAccount(counterAccount), -value, {}, stockKind}, stockNote, stockPeriod);
     }
 
-    void nameAccounts() {
-        m_books.run(
-            sql("Update Documents Set SubjectName=(Select Max(s.SubjectName) From Subject s Where "
-                "s.SubjectCode=Documents.SubjectCode) Where SanadYear=%n And SanadNum=%n And SubjectName Is Null",
-                m_year, m_voucher));
+    // What lines have beside their amounts: names, and the columns that balances by currency add up.
+    void completeLines() {
+        QStringList values{"Mablagh=Bestankar-Bedehkar"};
+        for (const QString table : {"Subject", "SubjectFree", "SubjectFree2"})
+            values += sql("%i=(Select Max(c.%i) From %i c Where c.%i=Documents.%i)", table + "Name", table + "Name",
+                          table, table + "Code", table + "Code");
+        if (session().MultiCurrency) values += currencyColumnsOfLines();
+        m_books.run(sql("Update Documents Set %c Where SanadYear=%n And SanadNum=%n And SubjectName Is Null",
+                        values.join(u','), m_year, m_voucher));
     }
 
 private:
@@ -250,13 +262,13 @@ private:
         const double debit = line.debit.toDouble(), foreign = line.foreignDebit.toDouble();
         const int number = voucher();
         m_books.run(sql(
-            "Insert Into Documents(%c,SanadYear,SanadNum,SanadOrder,SanadDate,DocNote,Bedehkar,Bestankar,BedehkarEx,"
+            "Insert Into Documents(%c,%i,SanadYear,SanadNum,SanadOrder,SanadDate,DocNote,Bedehkar,Bestankar,BedehkarEx,"
             "BestankarEx,AType,ATypeText,STypeText,SType,AvalDoreh,RasidNum,ObjectNum,MadrakNo,UserId) "
-            "Values(%c,%n,%n,%n,%s,%u,%n,%n,%n,%n,%n,%u,%u,%n,%s,%n,%n,%n,%n)",
-            (accountColumns + chequeColumns).join(u','), texts.join(u','), m_year, number, ++m_order, m_date, note,
-            std::max(0.0, debit), std::max(0.0, -debit), std::max(0.0, foreign), std::max(0.0, -foreign), openingKind,
-            openingNote.text(), voucherNote.text(), line.kind, period, m_receipt, m_definition,
-            m_receipt == 0 ? 0 : m_stockNumber, session().CurrentUserId));
+            "Values(%c,%s,%n,%n,%n,%s,%u,%n,%n,%n,%n,%n,%u,%u,%n,%s,%n,%n,%n,%n)",
+            (accountColumns + chequeColumns).join(u','), originColumn, texts.join(u','), line.origin, m_year, number,
+            ++m_order, m_date, note, std::max(0.0, debit), std::max(0.0, -debit), std::max(0.0, foreign),
+            std::max(0.0, -foreign), openingKind, openingNote.text(), voucherNote.text(), line.kind, period, m_receipt,
+            m_definition, m_receipt == 0 ? 0 : m_stockNumber, session().CurrentUserId));
     }
 
     sqlserver::Connection& m_books;
@@ -278,7 +290,7 @@ void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QS
     std::vector<Line> lines = openingLines(rules, counterAccount, valueOf(closing));
     takeNewCodes(lines, codes);
     const QString newCounterAccount = codes.now("Subject", counterAccount);
-    const QStringList spared = spareTypedAccounts(lines, typedAccounts(newBooks, year, codes), newCounterAccount);
+    const QStringList spared = spareTypedAccounts(lines, newBooks, year, newCounterAccount);
 
     OpeningWriter writer(newBooks, year, date);
     sqlserver::Transaction transaction(newBooks);
@@ -286,7 +298,7 @@ void carryOpening(sqlserver::Connection& newBooks, const QString& year, const QS
     writer.writeLines(lines);
     writer.writeStock(renewed, codes.now("Subject", rules.stockAccount), newCounterAccount);
     codes.bringBackUsed();
-    writer.nameAccounts();
+    writer.completeLines();
     rememberCarried(newBooks, year, closing, keptItems);
     transaction.commit();
     if (!spared.isEmpty()) ShowInfoBox(typedStay.text().arg(spared.join(u", ")));

@@ -9,6 +9,7 @@
 struct CarryRules {
     QString stockAccount, resultAccount;
     QStringList closed;  // beginnings of the accounts that start at 0; what they hold goes into the result
+    QString closingAccount = {};  // a voucher that was typed against it empties all accounts, and counts for nothing
 };
 
 // Replaces what an earlier call wrote and nothing else, in one transaction. An account or an item whose opening was

@@ -48,6 +48,14 @@ int fullYear(const QString& year) {
     return ("13" + year.trimmed()).right(4).toInt();
 }
 
+// The day on which a carry-over has opened these books.
+std::optional<CalendarDay> openingDay(const QString& database) {
+    if (!DmLocal().server().hasCatalog(database)) return {};
+    const auto books = DmLocal().server().connect(database);
+    return readDateText(
+        TZyQuery(books.get()).ExecSQLScaler("Select DicValue From Dictionary Where DicName='NewDate'", "DicValue"));
+}
+
 // The database's name is worked out unless one is typed.
 class TFrmNewCo : public FieldDialog {
 public:
@@ -92,10 +100,12 @@ QList<QStringList> companyRows() {
 void showNewYearWindow(const QString& script, const QString& periodCodes) {
     const QString current = DmHesab().connection().catalog();
     const int activeYear = fullYear(session().ActiveYear);
+    const CalendarDay usual = openingDay(yearDatabaseName(current, QString::number(activeYear + 1)))
+                                  .value_or(openingDay(current).value_or(CalendarDay{activeYear, 1, 1}));
     TFrmNewCo window(QStringLiteral("calendar-plus"), newYear, newYear);
     window.addYear(activeYear + 1);
-    const QComboBox* month = window.addMonths(Phrase{u"ماه افتتاحیه", u"Opening month", u"شهر الافتتاح"}, 1);
-    QLineEdit* day = window.addNumber(Phrase{u"روز", u"Day", u"اليوم"}, QStringLiteral("01"), 2);
+    const QComboBox* month = window.addMonths(Phrase{u"ماه افتتاحیه", u"Opening month", u"شهر الافتتاح"}, usual.month);
+    QLineEdit* day = window.addNumber(Phrase{u"روز", u"Day", u"اليوم"}, dateText(usual).right(2), 2);
     window.addDatabase([&](const QString& year) { return yearDatabaseName(current, year); });
     window.addNote(yearNote);
     const auto date = [&] {

@@ -84,7 +84,7 @@ void showForEachStore(const Run&, const QString& definition) {
 void carry(const Run& run, const QString& value) {
     const QString accounts = QString(value).remove(u' ');
     const CarryRules rules{accounts.section(u';', 0, 0), accounts.section(u';', 1, 1),
-                           accounts.section(u';', 2, 2).split(u',', Qt::SkipEmptyParts)};
+                           accounts.section(u';', 2, 2).split(u',', Qt::SkipEmptyParts), accounts.section(u';', 3, 3)};
     if (rules.stockAccount.isEmpty() || rules.resultAccount.isEmpty())
         throw sqlserver::Error(sqlserver::ErrorKind::Name, noAccounts.text());
     carryOpening(run.books, run.opening.books.year, run.opening.date, rules);
@@ -111,6 +111,14 @@ void notePreviousBooks(sqlserver::Connection& books, const QString& database) {
     books.run(sql("Update Dictionary Set DicValue=%u Where DicType=%n", database, previousBooksType));
 }
 
+// Twelve months from the first of one; an opening within a month is one of the calendar's year.
+QString lastDay(Calendar calendar, const QString& opening) {
+    const CalendarDay first = readDateText(opening).value_or(CalendarDay{});
+    const bool endsWithCalendar = first.day != 1 || first.month == 1;
+    const int year = endsWithCalendar ? first.year : first.year + 1, month = endsWithCalendar ? 12 : first.month - 1;
+    return dateText({year, month, daysInMonth(calendar, year, month)});
+}
+
 void noteYear(const Run& run) {
     const YearOpening& opening = run.opening;
     const int year = opening.books.year.toInt();
@@ -124,7 +132,7 @@ void noteYear(const Run& run) {
         run.books.run(sql("Insert Into Dictionary(DicName,DicValue) Values('NewDate',%s)", opening.date));
     if (run.books.select(sql("Select YearNum From [Year] Where YearNum=%n", year)).rowCount() == 0)
         run.books.run(sql("Insert Into [Year](YearNum,AzTarikh,TaTarikh) Values(%n,%s,%s)", year, opening.date,
-                          dateText({year, 12, daysInMonth(calendar, year, 12)})));
+                          lastDay(calendar, opening.date)));
     transaction.commit();
 }
 
@@ -132,7 +140,8 @@ void runScript(const YearOpening& opening, bool whole) {
     const auto books = DmLocal().server().connect(opening.books.database);
     const Run run{opening, *books};
     const QScopedValueRollback newYear(session().NewYearValue, opening.books.year);
-    QScopedValueRollback date(session().WorkingDate, opening.date), startDate(session().StartWorkingDate, opening.date);
+    const QScopedValueRollback date(session().WorkingDate, opening.date),
+        startDate(session().StartWorkingDate, opening.date);
     DmHesab().openNewDataBase(opening.books.database);
     noteYear(run);
     for (const ScriptStep& line : SplitAssignments(opening.script)) {
@@ -141,8 +150,6 @@ void runScript(const YearOpening& opening, bool whole) {
             if (sameName(line.name.trimmed(), step.name) && (whole || step.repeatable))
                 step.run(run, line.params.trimmed());
     }
-    date.commit();
-    startDate.commit();
 }
 
 // Any other database of that name holds somebody else's books, or another year, whose opening would be doubled.

@@ -1,7 +1,7 @@
 // Opens the next fiscal year in a copy of the open books, by a script of lines "name=value":
 //   EmptyTable, CopyTable, CopyTableYear = table     showobject, adcanbar (once a store) = definition
-//   CopyNewCodes = table of codes                    CarryOpening = stock account; result account; closed accounts
-//   CarryLoans = (nothing)
+//   CopyNewCodes = table of codes                    CarryLoans = (nothing)
+//   CarryOpening = stock account; result account; accounts that start at 0, by commas; account of the closing voucher
 // Run again on a year that exists, it leaves the first three out, so that nothing typed there is lost or doubled;
 // only a script whose second line is "bazijad" is written for that case and runs whole.
 #pragma once

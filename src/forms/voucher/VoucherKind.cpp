@@ -88,7 +88,8 @@ public:
     void DocumentDetail(const VoucherLine& line) override {
         const QScopedValueRollback year(session().ActiveYear, yearOf(line.Sal));
         DocumentToShow document = documentOf(line);
-        if (document.ObjectId == 0) return ShowInfoBox(line.editsStored ? typedByHand : noEntryForm);
+        const bool ofRegister = CleanTextToInt64(line.Grid->GetByName(u"IDCheck", line.Row)) != 0;
+        if (document.ObjectId == 0) return ShowInfoBox(line.editsStored && !ofRegister ? typedByHand : noEntryForm);
         document.ObjectId = entryFormOf(document);
         if (document.ObjectId == 0) return ShowInfoBox(noEntryForm);
         if (!DmLocal().GetUserAccess(document.ObjectId).CanEdit) return ShowInfoBox(noRight);

@@ -15,7 +15,8 @@ constexpr QStringView typedFields[] = {u"SubjectCode",      u"SubjectName",     
 // Which line it is, and of which document: a copy has none of these.
 constexpr QStringView originFields[] = {u"DocCode", u"SanadOrder", u"RasIdNum",  u"ObjectNum",   u"AType",  u"SType",
                                         u"VType",   u"ATypeText",  u"STypeText", u"VTypeText",   u"ASType", u"VSType",
-                                        u"VVType",  u"AvalDoreh",  u"MadrakNo",  u"DocRelation", u"Edited", u"NotUse"};
+                                        u"VVType",  u"AvalDoreh",  u"MadrakNo",  u"DocRelation", u"Edited", u"NotUse",
+                                        u"IDCheck"};
 constexpr QStringView amountFields[] = {u"Bedehkar", u"Bestankar", u"BedehkarEx", u"BestankarEx"};
 
 constexpr TColor postedColour = 0xF0F0F0, otherDocumentColour = 0xCDFFE1, retiredColour = 0x8AFFFF;
@@ -193,7 +194,8 @@ bool VoucherSheet::isBlank(int row) const {
 }
 
 bool VoucherSheet::isPosted(int row) const {
-    return !text(u"STypeText", row).isEmpty() || text(u"ObjectNum", row).toInt() != 0 || text(u"NotUse", row) == u"1";
+    return !text(u"STypeText", row).isEmpty() || text(u"ObjectNum", row).toInt() != 0 ||
+           text(u"IDCheck", row).toInt() != 0 || text(u"NotUse", row) == u"1";
 }
 
 void VoucherSheet::insertLine(int row, const TDualList& values) {

@@ -55,21 +55,6 @@ bool StateKind(const QString& table, const QString& field, const QString& value)
     return CleanTextToInt64(kind) < finalKind;
 }
 
-QString ofClosedHeaders() {
-    QStringList reasons{"1=2"};
-    if (session().CurrentUserSupervisor != 1 || !isOn(PostingOption::SupervisorRights))
-        reasons << sql(u"IsNull(SanadKind,0)>=%n", finalKind);
-    if (isOn(PostingOption::Network)) reasons << sql(u"IsNull(UserLock,0) Not In (0,%n)", session().CurrentUserId);
-    return u'(' + reasons.join(" Or ") + u')';
-}
-
-QString closedVoucher(const QString& headers) {
-    return DmHesab().QryProcedure.ExecSQLScaler(
-        sql(u"Select Top 1 SanadNum From Sanads Where SanadYear=%n And %c And (%c) Order By SanadNum",
-            session().ActiveYear, ofClosedHeaders(), headers),
-        QStringLiteral("SanadNum"));
-}
-
 bool mayChange(int kind, VoucherUse use) {
     if (kind == 0) kind = 1;
     if (kind == finalKind) {
@@ -88,4 +73,13 @@ bool mayChange(int kind, VoucherUse use) {
         default:
             return false;
     }
+}
+
+QString ofClosedHeaders() {
+    QStringList kinds{"-1"};
+    for (int kind = 0; kind <= finalKind; ++kind)
+        if (!mayChange(kind)) kinds << QString::number(kind);
+    QString closed = sql(u"IsNull(SanadKind,0) In (%c)", kinds.join(u','));
+    if (isOn(PostingOption::Network)) closed += sql(u" Or IsNull(UserLock,0) Not In (0,%n)", session().CurrentUserId);
+    return u'(' + closed + u')';
 }

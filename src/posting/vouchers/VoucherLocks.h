@@ -12,10 +12,8 @@ void releaseOwnLock(const QString& table, int number);  // shows nothing: for us
 bool StateLock(const QString& table, const QString& field, const QString& value, const QString& store = {});
 bool StateKind(const QString& table, const QString& field, const QString& value);  // true: it may be changed
 
-// For changes to many vouchers at once. SQL for the headers that are closed to this user: final, or held by another.
-QString ofClosedHeaders();
-// The lowest number among these headers of the active year that is closed; empty: all may be changed.
-QString closedVoucher(const QString& headers);
 
 enum class VoucherUse { Posting, Picking };  // picking offers final vouchers to every user above level 0
 bool mayChange(int kind, VoucherUse use = VoucherUse::Posting);
+
+QString ofClosedHeaders();  // SQL for those that this user may not change now

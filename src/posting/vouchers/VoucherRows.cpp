@@ -234,6 +234,23 @@ QString InsertDocumentNew(const QString& table, TDualList& record, TFormMode mod
     return insertOrUpdate(table, record, mode, RowTarget::SecondDatabase);
 }
 
+// A credit is above zero and a debit below.
+QString currencyColumnsOfLines() {
+    const auto& names = session().CurrencyNames;
+    QString place = QStringLiteral("Case LTrim(IsNull(ExchangeName,''))");
+    for (size_t slot = 0; slot < names.size(); ++slot)
+        place += sql(" When %u Then %n", names[slot].trimmed(), slot + 1);
+    place += " End";
+    QStringList columns;
+    for (size_t slot = 1; slot <= names.size(); ++slot)
+        for (const char* suffix : {"", "Ex"})
+            columns +=
+                sql("ArzMab%c%n=Case When IsNull(%c,0)<>%n Then 0 When Bestankar%c<>0 Then Bestankar%c "
+                    "Else 0-IsNull(Bedehkar%c,0) End",
+                    suffix, slot, place, slot, suffix, suffix, suffix);
+    return columns.join(u',');
+}
+
 QString DeleteDocument(const QString& table, const QString& condition) {
     const QString statement = sql(u"Delete From %i Where %c", table, condition);
     const int deleted = DmHesab().QryProcedure.RunSQL(statement);

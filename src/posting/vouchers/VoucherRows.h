@@ -35,5 +35,8 @@ RowVerdict completeVoucherRow(TDualList& record, RowTarget target, bool evenWith
 QString writeVoucherRow(const QString& table, TDualList& record, TFormMode mode, RowTarget target);
 void showNotices(const std::vector<RowNotice>& notices);
 
+// For an Update of stored lines: their pairs of currency columns, from their amounts and the name of their currency.
+QString currencyColumnsOfLines();
+
 Amount amountIn(QStringView text);                           // every digit of it; 0 when it is no number
 Amount amountOf(const TDualList& record, QStringView name);  // 0 for a missing item

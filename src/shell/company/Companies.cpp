@@ -54,6 +54,13 @@ CompanyEntry readCompany(const TZyQuery& row, const CaptionTable& captions) {
     return company;
 }
 
+// New books may be entered before their year begins.
+QString firstWorkingDate() {
+    const QString opening = TZyQuery(&DmHesab().connection())
+                                .ExecSQLScaler("Select DicValue From Dictionary Where DicName='NewDate'", "DicValue");
+    return std::max(session().StartWorkingDate, opening.trimmed());
+}
+
 }  // namespace
 
 QString CompanyEntry::caption() const {
@@ -135,6 +142,7 @@ void openBooks(const QString& catalog) {
     DmLocal().OpenDataBase(catalog);
     DmLocal().SetSysOptions();
     DmHesab().OpenDataBase(booksOf(catalog));
+    session().WorkingDate = firstWorkingDate();
     markLoggedOn();
     session().DefaultCompanyFlag = isMainCatalog(catalog);
     session().MasterDateFrom = DmLocal().GetOption(QStringLiteral("MDateFrom")).trimmed();

@@ -106,6 +106,7 @@ QWidget* Dashboard::newMenuColumn(const std::vector<MenuEntry>& menu, MenuAction
     auto* day = new QLabel(dayBanner(workingDay()));
     day->setFont(textFont(11, true));
     day->setAlignment(Qt::AlignCenter);
+    day->setWordWrap(true);
     entries->addWidget(day);
     for (const MenuEntry& entry : menu) {
         if (entry.isSeparator()) continue;

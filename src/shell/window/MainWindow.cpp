@@ -64,6 +64,16 @@ void runEntry(int menuCode) {
     runMenuCode(menuCode);
 }
 
+// Entries of their own: a menu bar shows the icon of one that has any, and not its name.
+void fillMenuBar(QMenuBar& bar, const QMenu& menu) {
+    for (QAction* entry : menu.actions()) {
+        auto* title = new QAction(entry->text(), &bar);
+        title->setMenu(entry->menu());
+        QObject::connect(title, &QAction::triggered, entry, &QAction::trigger);
+        bar.addAction(title);
+    }
+}
+
 }  // namespace
 
 MainWindow::MainWindow(FormRegistry& registry, QWidget* parent)
@@ -134,7 +144,7 @@ void MainWindow::startCommand(const QStringList& command) {
 void MainWindow::clearMenus() {
     m_ribbon->clear();
     m_ribbon->hide();
-    m_menuBar->clear();
+    qDeleteAll(m_menuBar->actions());
     m_menuBar->hide();
     m_board->clear();
     m_board->show();
@@ -178,7 +188,7 @@ void MainWindow::showMenuOf(int objectId) {
     if (ribbon) {
         m_ribbon->show(entries, *m_actions);
     } else {
-        m_menuBar->addActions(m_startMenu->actions());
+        fillMenuBar(*m_menuBar, *m_startMenu);
     }
     if (Dashboard::isWanted()) return showDashboard(entries);
     // A company may want the entries as a list in place of tiles.

@@ -14,7 +14,8 @@ constexpr Phrase tooNarrow{u"فایل ورودی ناقص می باشد\nدر ز
 
 void joinLines(QList<QStringList>& sheet) {
     for (QStringList& cells : sheet)
-        for (QString& cell : cells) cell.remove(QStringLiteral("#$D"), Qt::CaseInsensitive).remove(u'\r').remove(u'\n');
+        for (QString& cell : cells)
+            cell.remove(QStringLiteral("#$D"), Qt::CaseInsensitive).remove(u'\r').replace(u'\n', u' ');
 }
 
 bool take(const Call& call, SheetMatch match, QList<QStringList> sheet) {

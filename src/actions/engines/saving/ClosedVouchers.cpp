@@ -13,7 +13,7 @@ QString whyClosed(int voucher) {
                                           u"Another user is working on voucher %1.",
                                           u"مستخدم آخر يعمل على القيد رقم %1."};
     const QString headers = QStringLiteral("Sanads"), number = QString::number(voucher);
-    if (!mayChange(readHeader(headers, voucher, true).kind)) return messageText(voucherIsFinal);
+    if (!mayChange(readHeader(headers, voucher, true).kind)) return messageText(voucherIsFinal) + number;
     return StateLock(headers, QStringLiteral("SanadNum"), number) ? voucherIsHeld.text().arg(number) : QString();
 }
 

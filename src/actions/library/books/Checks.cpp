@@ -44,7 +44,7 @@ void keepAndShow(const QStringList& findings) {
 }
 
 // Lines whose form is gone open in the one that posted the newest of their kind. The others keep theirs: several forms
-// write sales, and not each can show all that another has stored.
+// write sales, and not each can show all that another has stored. Lines of the cheque register have none.
 void repairSourceForms() {
     for (const char* kind : {"AType=1 And SType=2", "AType=2 And SType=6", "AType=1 And SType=3",
                              "AType=18 And SType=5", "AType=1 And SType=4", "AType=2 And SType=7", "SType=18",
@@ -55,7 +55,8 @@ void repairSourceForms() {
                 .integer(u"ObjectNum");
         if (form == 0) continue;
         run(sql(
-            "Update Documents Set ObjectNum=%n Where %c And IsNull(ObjectNum,0) Not In (Select ObjectID From %i.dbo.Objects)",
+            "Update Documents Set ObjectNum=%n Where %c And IsNull(IDCheck,0)=0 And IsNull(ObjectNum,0) Not In (Select "
+            "ObjectID From %i.dbo.Objects)",
             form, kind, DmLocal().connection().catalog()));
     }
 }

@@ -2,8 +2,8 @@
 // change together or not at all; headers that share a number go on sharing one.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/saving/ClosedVouchers.h"
 #include "actions/library/books/AskNumber.h"
-#include "actions/library/books/OpenVouchers.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "posting/vouchers/History.h"
@@ -11,6 +11,8 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
+
+#include <QMap>
 
 namespace {
 
@@ -29,15 +31,13 @@ constexpr Phrase backUpFirst{
     voucherNumber{u"شماره سند", u"Voucher number", u"رقم القيد"},
     swapped{u"جابجایی اسناد انجام گردید.", u"The vouchers were swapped.", u"تم تبديل القيدين."};
 
-using NewNumbers = QList<std::pair<int, int>>;  // old, new
+using NewNumbers = QMap<int, int>;  // by the old one
 
-// Answers a closed voucher that would change; then the transaction must end here.
-QString applyNumbers(const NewNumbers& numbers) {
+void applyNumbers(const NewNumbers& numbers) {
     TZyQuery books = companyQuery();
     books.RunSQL("Create Table #NewNumbers(OldNum int Primary Key, NewNum int)");
-    for (const auto& [old, now] : numbers) books.RunSQL(sql("Insert Into #NewNumbers Values(%n,%n)", old, now));
-    const QString closed = closedVoucher("SanadNum In (Select OldNum From #NewNumbers)");
-    if (!closed.isEmpty()) return closed;
+    for (const auto& [old, now] : numbers.asKeyValueRange())
+        if (old != now) books.RunSQL(sql("Insert Into #NewNumbers Values(%n,%n)", old, now));
     const auto renumber = [&](const QString& table, const char* further, const char* year = "SanadYear") {
         books.RunSQL(
             sql("Update t Set SanadNum=n.NewNum%c From %c t Join #NewNumbers n On n.OldNum=t.SanadNum Where t.%c=%n",
@@ -49,22 +49,18 @@ QString applyNumbers(const NewNumbers& numbers) {
     for (const char* documents : {"Factor", "Sahm"}) renumber(documents, ",SanadNumNew=n.NewNum");
     renumber("SanadsDate", "", "AcTiveYear");
     books.RunSQL("Drop Table #NewNumbers");
-    return {};
 }
 
-// What still names a voucher without lines would belong to the one that gets its number. Answers a closed one.
-QString forgetEmptyVouchers(TZyQuery& books) {
+// What still names a voucher without lines would belong to the one that gets its number.
+void forgetEmptyVouchers(TZyQuery& books) {
     const auto isEmpty = [](const QString& table) {
         return sql(
             "SanadYear=%n And Not Exists(Select DocCode From Documents d Where d.SanadYear=%n And d.SanadNum=%c.SanadNum)",
             session().ActiveYear, session().ActiveYear, table.section(u'.', -1));
     };
-    const QString closed = closedVoucher(isEmpty("Sanads"));
-    if (!closed.isEmpty()) return closed;
     books.RunSQL(sql("Delete From Sanads Where %c", isEmpty("Sanads")));
     for (const QString& table : {historyTable(), QStringLiteral("Factor"), QStringLiteral("Sahm")})
         books.RunSQL(sql("Update %c Set SanadNum=0 Where SanadNum<>0 And %c", table, isEmpty(table)));
-    return {};
 }
 
 struct SortRule {
@@ -75,9 +71,9 @@ struct SortRule {
 };
 
 // Lines that have lost their header, and numbers that are reserved for a date, count as a voucher: none joins another.
-NewNumbers numbersInOrder(TZyQuery& books, const SortRule& rule) {
+NewNumbers numbersInOrder(const SortRule& rule) {
     const QString& year = session().ActiveYear;
-    books.ExecSQL(
+    TZyQuery vouchers = companyRecords(
         sql("Select v.SanadNum,IsNull((Select Min(h.SanadDate) From Sanads h Where h.SanadYear=%n And "
             "h.SanadNum=v.SanadNum),IsNull((Select Min(d.SanadDate) From Documents d Where d.SanadYear=%n And "
             "d.SanadNum=v.SanadNum),(Select Min(r.SanadDate) From SanadsDate r Where r.AcTiveYear=%n And "
@@ -85,50 +81,49 @@ NewNumbers numbersInOrder(TZyQuery& books, const SortRule& rule) {
             "And SanadNum<>0 Union Select SanadNum From SanadsDate Where AcTiveYear=%n) v Order By %c",
             year, year, year, year, year, rule.order));
     NewNumbers numbers;
-    for (; !books.atEnd(); books.next())
-        if (books.integer(u"SanadNum") != books.recNo()) numbers.append({books.integer(u"SanadNum"), books.recNo()});
+    for (; !vouchers.atEnd(); vouchers.next()) numbers.insert(vouchers.integer(u"SanadNum"), vouchers.recNo());
     return numbers;
 }
 
-struct Renumbered {
-    QString closed = {};  // a voucher that had to keep its number: so nothing changed
-    bool any = false;
-};
+// A closed voucher keeps its number, and one that is still empty may be waiting for its first line.
+bool mayRenumber(const Call& call, const NewNumbers& numbers) {
+    TZyQuery closed = companyRecords(sql("Select SanadNum From Sanads Where SanadYear=%n And %c Order By SanadNum",
+                                         session().ActiveYear, ofClosedHeaders()));
+    for (; !closed.atEnd(); closed.next())
+        if (const int number = closed.integer(u"SanadNum");
+            numbers.value(number) != number && !mayChangeVoucher(call, number))
+            return false;  // else it was a store's, beside an open one of the ledger
+    return true;
+}
 
-Renumbered renumberYear(const SortRule& rule) {
+void renumberYear(const NewNumbers& numbers, const SortRule& rule) {
     TZyQuery books = companyQuery();
     const WaitBoxGuard wait(2);
     sqlserver::Transaction transaction(DmHesab().connection());
-    if (const QString closed = forgetEmptyVouchers(books); !closed.isEmpty()) return {closed};
-    const NewNumbers numbers = numbersInOrder(books, rule);
+    forgetEmptyVouchers(books);
     StepWaitBox(1);
-    if (const QString closed = applyNumbers(numbers); !closed.isEmpty()) return {closed};
+    applyNumbers(numbers);
     books.RunSQL(sql("Update Sanads Set %i=SanadNum Where SanadYear=%n", rule.copyColumn, session().ActiveYear));
     transaction.commit();
-    return {.any = !numbers.isEmpty()};
 }
 
 void sortVouchers(Call& call, const SortRule& rule) {
     if (!mayChange(call, Right::Edit)) return;
     if (call.p1.trimmed() != u"1" && !confirm(backUpFirst, messageText(3))) return;
-    const Renumbered renumbered = renumberYear(rule);
-    if (!renumbered.closed.isEmpty()) return refuseForVoucher(call, renumbered.closed);
-    ShowAlert(renumbered.any ? *rule.done : *rule.unchanged);
-}
-
-QString swapNumbers(int source, int target) {
-    sqlserver::Transaction transaction(DmHesab().connection());
-    const QString closed = source == target ? QString() : applyNumbers({{source, target}, {target, source}});
-    if (closed.isEmpty()) transaction.commit();
-    return closed;
+    const NewNumbers numbers = numbersInOrder(rule);
+    if (!mayRenumber(call, numbers)) return;
+    renumberYear(numbers, rule);
+    ShowAlert(numbers.keys() == numbers.values() ? *rule.unchanged : *rule.done);
 }
 
 void swapVouchers(Call& call) {
     if (!mayChange(call, Right::Edit)) return;
     const int source = askWholeNumber(call, askSource, voucherNumber).value_or(0);
     const int target = source == 0 ? 0 : askWholeNumber(call, askTarget, voucherNumber).value_or(0);
-    if (target == 0) return;
-    if (const QString closed = swapNumbers(source, target); !closed.isEmpty()) return refuseForVoucher(call, closed);
+    if (target == 0 || !mayChangeVoucher(call, source) || !mayChangeVoucher(call, target)) return;
+    sqlserver::Transaction transaction(DmHesab().connection());
+    applyNumbers({{source, target}, {target, source}});
+    transaction.commit();
     ShowInfoBox(swapped);
 }
 

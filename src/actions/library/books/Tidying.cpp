@@ -2,10 +2,11 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/saving/ClosedVouchers.h"
 #include "actions/library/books/AskNumber.h"
-#include "actions/library/books/OpenVouchers.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
+#include "posting/StatementMirror.h"
 #include "posting/vouchers/History.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
@@ -43,7 +44,8 @@ QStringList signedColumns() {
 }
 
 // One row a group of lines: its first line, and the sums of all. A document that is saved again replaces its own lines,
-// so they stay apart from those of others; and each cheque is known by its line.
+// so they stay apart from those of others, as do those of the cash and cheque registers; and each cheque is known by its
+// line.
 TZyQuery groupsOf(const QString& lines) {
     QString sums;
     for (const QString& column : signedColumns()) sums += sql(",Sum(%i) As %i", column, column);
@@ -53,7 +55,7 @@ TZyQuery groupsOf(const QString& lines) {
         "IsNull(Sum(Bedehkar),0)-IsNull(Sum(Bestankar),0) As Net,IsNull(Sum(BedehkarEx),0)-IsNull(Sum(BestankarEx),0) As NetEx%c "
         "From Documents Where %c Group By SubjectCode,AType,SType,IsNull(SubjectFreeCode,''),"
         "IsNull(SubjectFree2Code,''),IsNull(ExchangeName,''),IsNull(AnbarColCode,''),IsNull(RasidNum,0),"
-        "IsNull(MadrakNo,0),IsNull(F8,'')) g "
+        "IsNull(MadrakNo,0),IsNull(IDCheck,0),IsNull(F8,'')) g "
         "Join Documents d On d.DocCode=g.DocCode",
         sums, lines));
     return groups;
@@ -142,7 +144,13 @@ void deleteLinesOfInvoices(Call& call) {
         if (!kind.isEmpty()) numbers << sqlNumber(kind);
     const QString lines = sql("SanadYear=%n And SType=1 And AType In (%c) And MadrakNo Between %n And %n",
                               session().ActiveYear, numbers.join(u','), *first, *last);
-    if (const QString closed = deleteOpenLines(lines); !closed.isEmpty()) return refuseForVoucher(call, closed);
+    if (!mayChangeLines(call, lines)) return;
+    MirrorBatch copies;
+    sqlserver::Transaction transaction(DmHesab().connection());
+    copyToHistory("Documents", lines, RowTarget::Company);
+    DeleteDocument("Documents", lines);
+    transaction.commit();
+    copies.send();
     ShowAlert(deleted);
 }
 

@@ -4,6 +4,7 @@
 #include "actions/library/moves/SecondBooks.h"
 #include "catalog/Options.h"
 #include "dialogs/BackgroundWait.h"
+#include "posting/vouchers/VoucherRows.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -41,21 +42,8 @@ void refreshInvoiceRows(Call& call, const RowRule& rule) {
     ShowDialogBox(finished, refreshed, BoxIcon::Information, BoxButtons::One);
 }
 
-// Each currency has a pair of columns, in which a credit is above zero and a debit below.
 void refreshCurrencyColumns(Call&) {
-    const auto& names = session().CurrencyNames;
-    QString place = QStringLiteral("Case LTrim(IsNull(ExchangeName,''))");
-    for (size_t slot = 0; slot < names.size(); ++slot)
-        place += sql(" When %u Then %n", names[slot].trimmed(), slot + 1);
-    place += " End";
-    QStringList columns;
-    for (size_t slot = 1; slot <= names.size(); ++slot)
-        for (const char* suffix : {"", "Ex"})
-            columns +=
-                sql("ArzMab%c%n=Case When IsNull(%c,0)<>%n Then 0 When Bestankar%c<>0 Then Bestankar%c "
-                    "Else 0-IsNull(Bedehkar%c,0) End",
-                    suffix, slot, place, slot, suffix, suffix, suffix);
-    tellRowsWritten("Documents", runWaiting("Update Documents Set " + columns.join(u',')));
+    tellRowsWritten("Documents", runWaiting("Update Documents Set " + currencyColumnsOfLines()));
 }
 
 // Numbers start again in every year and kind, and with Serial2User for every user. A header with rows is an invoice of

@@ -2,7 +2,9 @@
 // voucher and place, what is marked as deleted goes with its lines. Everything that asks or refuses comes before the
 // one transaction.
 #include "actions/Command.h"
+#include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/tabbed/CashLines.h"
@@ -26,11 +28,22 @@
 namespace {
 
 constexpr int issuedCheques = 5, cancelled = 99;  // a spoilt leaf of the cheque book is never posted
+constexpr int noneChosen = -1;                    // the user isn't asked again for the other ticked records
 const QString lineTable = QStringLiteral("Documents"), headerTable = QStringLiteral("Sanads");
 
 constexpr Phrase unbalanced{u"جمع ریز مبلغ با مبلغ کل برابر نیست؛ سندی ثبت نشد",
                             u"The parts don't add up to the amount; nothing was posted",
-                            u"مجموع الأجزاء لا يساوي المبلغ؛ لم يسجل أي قيد"};
+                            u"مجموع الأجزاء لا يساوي المبلغ؛ لم يسجل أي قيد"},
+    changedMeanwhile{u"کاربر دیگری این رکورد را هم‌اکنون تغییر داد؛ سندی ثبت نشد",
+                     u"Another user has just changed this record; nothing was posted",
+                     u"غيّر مستخدم آخر هذا السجل الآن؛ لم يسجل أي قيد"};
+
+QStringList textsOf(TZyQuery rows) {
+    QStringList texts;
+    for (; !rows.atEnd(); rows.next())
+        for (int field = 0; field < rows.fieldCount(); ++field) texts << rows.text(field);
+    return texts;
+}
 
 // A cash record, or one operation of a cheque.
 struct Entry {
@@ -66,6 +79,7 @@ public:
         if (!chooseVoucher()) return false;
         m_call.tabs.RefreshAdoV = true;
         changeRecords(m_call, [this] {
+            if (textsOf(readSource()) != m_source) throw ScriptError(changedMeanwhile);  // while a voucher was chosen
             for (Entry& entry : m_entries) post(entry);
             finishRecord();
             drawDocumentId(m_query, lineTable);
@@ -79,12 +93,20 @@ private:
     QString idField() const { return m_kind.isCheque() ? QStringLiteral("IDHCheck") : m_keyField; }
     QString operations() const { return sql("%i Where %i=%n", m_items[2], m_keyField, m_key); }
 
+    // The list on show may be hours old.
+    TZyQuery readSource() {
+        if (!m_kind.isCheque()) return storedRecord(m_call);
+        TZyQuery history = companyQuery();
+        history.ExecSQL(sql("Select * From %c Order By IDHCheck", operations()));
+        return history;
+    }
+
     bool readEntries() {
         m_key = m_call.records.text(m_keyField);
-        if (!m_kind.isCheque()) return addEntry(m_call.records.record());
-        TZyQuery history = companyQuery();
-        for (history.ExecSQL(sql("Select * From %c Order By IDHCheck", operations())); !history.atEnd();
-             history.next()) {
+        TZyQuery history = readSource();
+        m_source = textsOf(history);
+        if (!m_kind.isCheque()) return addEntry(history);
+        for (; !history.atEnd(); history.next()) {
             if (history.integer(u"SType") == issuedCheques && history.integer(u"AType") == cancelled) continue;
             if (!addEntry(history)) return false;
         }
@@ -177,11 +199,11 @@ private:
         for (const CashLine& made : cashLines(m_kind, entry.record)) {
             TDualList& line = entry.lines.emplace_back(lineOf(entry, made));
             const RowVerdict verdict = completeVoucherRow(line, RowTarget::Company, false);
-            if (!verdict.accepted) return refuse(m_call, {verdict.reason}), false;
+            if (!verdict.accepted) return refuse(m_call, {.text = verdict.reason, .row = refusedRow(m_call)}), false;
             m_notices.insert(m_notices.end(), verdict.notices.begin(), verdict.notices.end());
             balance += amountIn(made.debit) - amountIn(made.credit);
         }
-        if (!balance.isZero()) refuse(m_call, {unbalanced});
+        if (!balance.isZero()) refuse(m_call, {.text = unbalanced, .row = refusedRow(m_call)});
         return balance.isZero();
     }
 
@@ -189,21 +211,28 @@ private:
         int& chosen = m_call.tabs.CallSave;
         if (!m_kind.isCheque() && m_entries.front().voucher != 0 && !m_entries.front().stays)
             chosen = m_entries.front().voucher;
-        if (!takesLines(chosen)) chosen = 0;
+        if (chosen != noneChosen && !takesLines(chosen)) chosen = 0;
         for (Entry& entry : m_entries) {
             if (entry.voucher != 0 || entry.isDeleted()) continue;
             if (chosen == 0) {
-                if (!takeVoucher()) return false;
-                chosen = m_locked;
+                if (takeVoucher())
+                    chosen = m_locked;
+                else if (m_call.tabs.walksRecords)
+                    chosen = noneChosen;
             }
+            if (chosen <= 0) return false;
             entry.voucher = chosen;
         }
         return true;
     }
 
-    // Automatic numbering offers the day's voucher even when that is final.
+    // Automatic numbering offers the day's voucher even when that is final, and any day.
     bool takeVoucher() {
         const auto usedOnce = qScopeGuard([] { postingState().PostingDate.clear(); });
+        const QString& given = postingState().PostingDate;
+        if (isOn(PostingOption::AutomaticNumbers) &&
+            !isInFiscalYear(given.trimmed().isEmpty() ? session().WorkingDate : given))
+            return refuse(m_call, {phrases::outsideYear.text().arg(session().ActiveYear)}), false;
         if (ControlSanad(headerTable, 0, 0, m_locked) != VoucherChoice::Chosen || m_locked == 0) return false;
         if (isVoucherOpen(QString::number(m_locked))) return true;
         if (!isOn(PostingOption::AutomaticNumbers)) return refuseClosedVoucher(m_call), false;
@@ -267,6 +296,7 @@ private:
     const QString m_keyField;
     QString m_key;
     TZyQuery m_query;
+    QStringList m_source;
     std::vector<Entry> m_entries;
     std::vector<RowNotice> m_notices;
     int m_locked = 0, m_lastVoucher = 0;

@@ -102,8 +102,8 @@ private:
 
     // An operation that waits to be deleted goes on saying so.
     FieldTexts markOf(int row) {
-        const bool posted = numberAt(m_history, row, u"F30") > 0 && numberAt(m_history, row, u"DelFlag") == 0;
-        return posted ? marked(RecordMark::Edited) : FieldTexts();
+        if (numberAt(m_history, row, u"F30") <= 0) return {};
+        return numberAt(m_history, row, u"DelFlag") == 0 ? marked(RecordMark::Edited) : FieldTexts{{"EdtFlag", "1"}};
     }
     void edit(int row, const FieldTexts& values) { m_history.setAt(row, values + markOf(row)); }
     void editIfOther(int row, const FieldTexts& values) {
@@ -193,7 +193,7 @@ bool dropOperation(const TabbedCall& call, int row) {
     const int before = lastLiveOperation(call.history, row - 1);
     call.history.goTo(row);
     if (posted)
-        call.history.set(marked(RecordMark::Deleted) + FieldTexts{{"EdtFlag", "0"}});
+        call.history.set(marked(RecordMark::Deleted));
     else
         call.history.remove();
     if (before > 0) call.records.set(copied(call.history, before, sharedFields(call)));
@@ -226,7 +226,8 @@ void deleteOperation(TabbedCall& call) {
     if (onlyMarked) call.host.reloadRecords();
 }
 
-// Not once the cheque has gone another way: both operations would take it from the same holder.
+// Not once the cheque has gone another way: both operations would take it from the same holder. What was changed
+// before the deletion still has to be posted.
 void reviveOperation(TabbedCall& call) {
     readHistoryAgain(call);
     int row = 1;
@@ -236,7 +237,9 @@ void reviveOperation(TabbedCall& call) {
         return stopWith(call, nothingDeleted);
     if (!mayChange(call, Right::Delete) || !agrees(call, reviveQuestion) || !call.p1.contains(u'-')) return;
     changeRecords(call, [&] {
+        const bool edited = call.history.number(u"EdtFlag") == 1;
         call.history.set(marked(RecordMark::None));
+        if (edited) call.history.set(marked(RecordMark::Edited));
         call.records.set(copied(call.history, row, sharedFields(call)));
     });
 }

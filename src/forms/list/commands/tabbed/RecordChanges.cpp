@@ -1,5 +1,6 @@
 #include "forms/list/commands/tabbed/RecordChanges.h"
 
+#include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
@@ -17,9 +18,26 @@ FieldTexts marked(RecordMark mark) {
     return {{"EdtFlag", "0"}, {"DelFlag", "0"}, {"VazFlag", ""}};
 }
 
+TZyQuery storedRecord(const TabbedCall& call) {
+    static constexpr Phrase isGone{u"کاربر دیگری این رکورد را حذف کرده است", u"Another user has deleted this record",
+                                   u"حذف مستخدم آخر هذا السجل"};
+    const TZyQuery& shown = call.records.record();
+    const sqlserver::ResultSet& rows = shown.rows();
+    for (int field = 0; rows.isEditable() && field < rows.columnCount(); ++field) {
+        if (!rows.column(field).identity) continue;
+        TZyQuery stored(shown.connection());
+        if (stored.ExecSQL(sql("Select * From %c Where %i=%n", rows.tableName(), rows.column(field).name,
+                               shown.text(field))) == 0)
+            throw ScriptError(isGone);
+        return stored;
+    }
+    return shown;
+}
+
 void changeRecords(const TabbedCall& call, const std::function<void()>& change) {
     try {
         sqlserver::Transaction transaction(DmHesab().connection());
+        if (call.records.count() > 0) storedRecord(call);
         change();
         transaction.commit();
     } catch (...) {
@@ -53,7 +71,12 @@ bool areLinesOpen(const QString& condition) {
     return true;
 }
 
-void refuseClosedVoucher(const Call& call) {
+void refuseClosedVoucher(const TabbedCall& call) {
     constexpr int errorTitle = 5, closedVoucherText = 76;
-    refuse(call, {.text = messageText(closedVoucherText), .title = messageText(errorTitle)});
+    refuse(call,
+           {.text = messageText(closedVoucherText), .row = refusedRow(call), .title = messageText(errorTitle)});
+}
+
+int refusedRow(const TabbedCall& call) {
+    return call.tabs.walksRecords ? call.records.row() : 0;
 }

@@ -6,6 +6,9 @@
 enum class RecordMark { None, Edited, Deleted };
 FieldTexts marked(RecordMark mark);
 
+// The current record as it is stored now. One that another user has deleted ends the script.
+TZyQuery storedRecord(const TabbedCall& call);
+
 // All of it or nothing; after a failure both grids show what is stored. It must open no dialog.
 void changeRecords(const TabbedCall& call, const std::function<void()>& change);
 
@@ -17,4 +20,5 @@ QString linesOfRecord(const TZyQuery& record, const QString& keyField);
 
 bool isVoucherOpen(const QString& number);    // of this year: not final, and held by nobody else
 bool areLinesOpen(const QString& condition);  // all of them stand in such vouchers
-void refuseClosedVoucher(const Call& call);
+void refuseClosedVoucher(const TabbedCall& call);
+int refusedRow(const TabbedCall& call);  // a refusal names it while a script runs over the ticked records, else 0
