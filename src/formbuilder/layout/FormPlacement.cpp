@@ -29,8 +29,10 @@ void SyncFormPlacement(QWidget& window, const TFormInfo& form, Placement what, Q
     if (query.ExecSQL(sql("Select FrmWidth,FrmHeight,FrmLeft,FrmTop From FormInf Where FrmName=%s", name)) == 0) {
         const QSize screen = window.screen()->availableSize();
         window.setGeometry(0, 0, screen.width(), screen.height() - 30);
-        query.RunSQL(sql("Insert Into FormInf(FrmName,FrmWidth,FrmHeight,FrmLeft,FrmTop) Values (%s,%n,%n,0,0)", name,
-                         window.width(), window.height()));
+        // Another program may open the same form for the first time.
+        query.RunSQL(sql("Insert Into FormInf(FrmName,FrmWidth,FrmHeight,FrmLeft,FrmTop) Select %s,%n,%n,0,0 "
+                         "Where Not Exists(Select 1 From FormInf Where FrmName=%s)",
+                         name, window.width(), window.height(), name));
         return;
     }
     if (what == Placement::Restore) {
