@@ -92,7 +92,7 @@ void noteGroupsOfAccounts() {
 
 QStringList contentOfBooks() {
     static const QRegularExpression ownColumn(
-        "\\.(FactorId|FacCode|DocCode|RasidNum|ColumnNum|ObjectNum|RowName|Edited|flagch|SanadNumNew|User.*|(Save|SND).*|"
+        "\\.(FactorId|FacCode|DocCode|RasidNum|ColumnNum|ObjectNum|RowName|Edited|flagch|SanadNumNew|User.*|(Save|SND).*|.*WithSlash|"
         "(Date|Time)Edit.*|.*Remain|Mondeh.*)$|^FactorRow\\.Subject(Code|Name)$",
         QRegularExpression::CaseInsensitiveOption);
     QStringList content;
