@@ -113,6 +113,7 @@ void RibbonBar::show(const std::vector<MenuEntry>& pages, MenuActions& actions) 
 
 QWidget* RibbonBar::newPage(const MenuEntry& page, MenuActions& actions) {
     auto* content = new QWidget(this);
+    content->setMinimumHeight(rowHeight);  // also without a line between groups
     auto* row = new QHBoxLayout(content);
     row->setContentsMargins(0, 0, 0, 0);
     row->setSpacing(2);

@@ -17,7 +17,7 @@ struct TabbedState {
     QString BankHistory, BankRHistory;
 
     int RecNoVar = 0, RecNoVarR = 0;  // rows of the two grids that a script has remembered
-    int CallSave = 0;                 // the voucher that the ticked records go into
+    int CallSave = 0;                 // the voucher that the ticked records go into; -1: the user chose none
     bool RefreshAdoV = false;         // the records are read again when the script ends
     bool walksRecords = false;        // until then they aren't, since that would take the ticks away
 };

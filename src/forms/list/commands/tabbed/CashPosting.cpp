@@ -4,6 +4,7 @@
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/tabbed/CashLines.h"
@@ -27,6 +28,7 @@
 namespace {
 
 constexpr int issuedCheques = 5, cancelled = 99;  // a spoilt leaf of the cheque book is never posted
+constexpr int noneChosen = -1;                    // the user isn't asked again for the other ticked records
 const QString lineTable = QStringLiteral("Documents"), headerTable = QStringLiteral("Sanads");
 
 constexpr Phrase unbalanced{u"جمع ریز مبلغ با مبلغ کل برابر نیست؛ سندی ثبت نشد",
@@ -197,11 +199,11 @@ private:
         for (const CashLine& made : cashLines(m_kind, entry.record)) {
             TDualList& line = entry.lines.emplace_back(lineOf(entry, made));
             const RowVerdict verdict = completeVoucherRow(line, RowTarget::Company, false);
-            if (!verdict.accepted) return refuse(m_call, {verdict.reason}), false;
+            if (!verdict.accepted) return refuse(m_call, {.text = verdict.reason, .row = refusedRow(m_call)}), false;
             m_notices.insert(m_notices.end(), verdict.notices.begin(), verdict.notices.end());
             balance += amountIn(made.debit) - amountIn(made.credit);
         }
-        if (!balance.isZero()) refuse(m_call, {unbalanced});
+        if (!balance.isZero()) refuse(m_call, {.text = unbalanced, .row = refusedRow(m_call)});
         return balance.isZero();
     }
 
@@ -209,21 +211,28 @@ private:
         int& chosen = m_call.tabs.CallSave;
         if (!m_kind.isCheque() && m_entries.front().voucher != 0 && !m_entries.front().stays)
             chosen = m_entries.front().voucher;
-        if (!takesLines(chosen)) chosen = 0;
+        if (chosen != noneChosen && !takesLines(chosen)) chosen = 0;
         for (Entry& entry : m_entries) {
             if (entry.voucher != 0 || entry.isDeleted()) continue;
             if (chosen == 0) {
-                if (!takeVoucher()) return false;
-                chosen = m_locked;
+                if (takeVoucher())
+                    chosen = m_locked;
+                else if (m_call.tabs.walksRecords)
+                    chosen = noneChosen;
             }
+            if (chosen <= 0) return false;
             entry.voucher = chosen;
         }
         return true;
     }
 
-    // Automatic numbering offers the day's voucher even when that is final.
+    // Automatic numbering offers the day's voucher even when that is final, and any day.
     bool takeVoucher() {
         const auto usedOnce = qScopeGuard([] { postingState().PostingDate.clear(); });
+        const QString& given = postingState().PostingDate;
+        if (isOn(PostingOption::AutomaticNumbers) &&
+            !isInFiscalYear(given.trimmed().isEmpty() ? session().WorkingDate : given))
+            return refuse(m_call, {phrases::outsideYear.text().arg(session().ActiveYear)}), false;
         if (ControlSanad(headerTable, 0, 0, m_locked) != VoucherChoice::Chosen || m_locked == 0) return false;
         if (isVoucherOpen(QString::number(m_locked))) return true;
         if (!isOn(PostingOption::AutomaticNumbers)) return refuseClosedVoucher(m_call), false;

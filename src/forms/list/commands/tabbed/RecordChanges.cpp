@@ -71,7 +71,12 @@ bool areLinesOpen(const QString& condition) {
     return true;
 }
 
-void refuseClosedVoucher(const Call& call) {
+void refuseClosedVoucher(const TabbedCall& call) {
     constexpr int errorTitle = 5, closedVoucherText = 76;
-    refuse(call, {.text = messageText(closedVoucherText), .title = messageText(errorTitle)});
+    refuse(call,
+           {.text = messageText(closedVoucherText), .row = refusedRow(call), .title = messageText(errorTitle)});
+}
+
+int refusedRow(const TabbedCall& call) {
+    return call.tabs.walksRecords ? call.records.row() : 0;
 }
