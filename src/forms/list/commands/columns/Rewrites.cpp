@@ -144,7 +144,8 @@ void negateWhere(ListCall& call, const RowsOf& which) {
     for (const QString& name : itemsOf(items[2], u"-")) columns.push_back(indexOf(name));
     forRows(rows, [&](int row) {
         if (rows.cell(test, row) != items[1]) return;
-        for (const int column : columns) rows.setCell(column, row, (-amountOrZero(rows.cell(column, row))).text());
+        for (const int column : columns)
+            rows.setCell(column, row, QString::number(-CleanTextToInt64(rows.cell(column, row))));
     });
 }
 
@@ -295,9 +296,9 @@ const Command commands[] = {
      with(negateReturns, RowsOf::Grid)},
     {"ReplaceFieldAbsRData", In::List, "", "Rows of kind 108 get Fcount and Price negated",
      with(negateReturns, RowsOf::Memory)},
-    {"SetVariableGridNegIf", In::List, negatedNames, "Negates columns in the rows on show that hold the value",
+    {"SetVariableGridNegIf", In::List, negatedNames, "Negates whole numbers in the rows on show that hold the value",
      with(negateWhere, RowsOf::Grid)},
-    {"SetVariableGridNegIfRdata", plainLists, negatedNames, "Negates columns in the rows that hold the value",
+    {"SetVariableGridNegIfRdata", plainLists, negatedNames, "Negates whole numbers in the rows that hold the value",
      with(negateWhere, RowsOf::Memory)},
     {"MarkMinus", In::List, "column; test column; value",
      "Writes \"-\" before the cell in the rows on show that hold the value", prefixMinus, threePacked},
