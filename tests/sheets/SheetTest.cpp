@@ -120,6 +120,7 @@ TEST_F(Sheets, DifferInTheirColumns) {
     EXPECT_EQ(readSheet(file("fields.xls"), 1).value(2), QStringList({"-300", "", "13"}));
 
     TFormInfo form;
+    grid.addColumn();  // without a field
     EXPECT_FALSE(ExportGridToXlsChosen(form, grid, file("chosen.xls")));
     services().chooseColumns = [](TFormInfo&, GridTable&) { return QString("SubjectCode"); };
     EXPECT_TRUE(ExportGridToXlsChosen(form, grid, file("chosen.xls")));

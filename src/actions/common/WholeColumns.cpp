@@ -4,6 +4,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/LastRow.h"
 #include "actions/engines/rows/WholeRows.h"
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
@@ -33,7 +34,7 @@ void tickRange(Call& call, const RangeRule& rule) {
     const std::optional<int> from = askRowNumber(rule.from), to = from ? askRowNumber(rule.to) : std::nullopt;
     if (!to) return call.stop();
     const Column tick = Column::byName(call.grid(), u"Selected");
-    const int last = std::min(*to, call.grid().rowCount() - 1);
+    const int last = std::min(*to, lastRowInUse(call.grid()));
     for (int row = std::max(*from, 1); row <= last; ++row)
         if (!call.grid().rowState(row).Hidden) tick.set(row, QStringLiteral("*"));
 }

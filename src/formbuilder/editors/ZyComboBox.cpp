@@ -2,6 +2,7 @@
 #include "formbuilder/editors/ZyComboBox.h"
 
 #include "toolkit/look/Fonts.h"
+#include "toolkit/table/PickItems.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/Texts.h"
 
@@ -66,7 +67,7 @@ void TZyComboBox::chooseItemWith(const QString& part) {
 void TZyComboBox::storeValue() {
     if (!isBound()) return;
     const QString text = shownText();
-    if (column().ColumnType != EtNumber || column().PickList.contains(text))
+    if (column().ColumnType != EtNumber || itemLike(column().PickList, text) >= 0)
         keepValue(storedText(column(), text));
     else if (!text.isEmpty() || !column().Value().isEmpty())
         keepValue(QStringLiteral("-1"));  // no code stands for this text

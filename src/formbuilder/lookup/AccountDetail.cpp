@@ -160,7 +160,7 @@ QString ShowSubjectLevels(const TFormInfo& form, const QString& code, GridTable&
     bool shown = false;
     for (int level = 0; level < 4; ++level) {
         const QString& part = row->levels[size_t(level)];
-        if (CleanTextToInt64(part) == 0) continue;
+        if (part.count(u'0') == part.size()) continue;  // codes may have letters
         levelCode += part;
         GridTable& grid = level < 2 ? high : low;
         const int place = grid.GetByField(u"SubjectCode", 1).isEmpty() ? 1 : grid.rowCount();

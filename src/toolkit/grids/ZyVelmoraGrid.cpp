@@ -142,7 +142,7 @@ void TZyVelmoraGrid::updateRow(int row) {
 
 void TZyVelmoraGrid::cellChanged(int column, int row) {
     updateRow(row);
-    // The script of a cell may move the cursor itself, and then nobody else sums up what was typed.
+    // Also the totals of other columns: quantities count once their row is complete.
     if (m_table.column(column).FooterKind != fkNone && !std::exchange(m_totalsDue, true)) later();
     const TZyColumn* edited = isEditing() ? columnAt(m_table.currentCol(), m_table.currentRow()) : nullptr;
     if (!edited || edited->index() != column || row != m_table.currentRow()) return;

@@ -2,6 +2,7 @@
 #include "toolkit/table/GridClipboard.h"
 
 #include "toolkit/grids/CellPainter.h"
+#include "toolkit/table/PickItems.h"
 #include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
@@ -76,7 +77,7 @@ std::optional<QString> fittingText(const TZyColumn& column, const QString& paste
     const QString text = pasted.trimmed();
     if (text.isEmpty()) return QString();
     if (column.isCombo() || column.ColumnModel == EmListbox) {
-        const bool known = column.PickList.contains(text) || column.IndexList.contains(text);
+        const bool known = itemLike(column.PickList, text) >= 0 || column.IndexList.contains(text);
         if (!known && (column.Style || column.ColumnType == EtNumber)) return std::nullopt;
         return storedText(column, text);
     }

@@ -1,5 +1,6 @@
 #include "toolkit/table/SelectionProtocol.h"
 
+#include "toolkit/table/PickItems.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -43,9 +44,10 @@ QString editorText(const TZyColumn& column, const QString& stored) {
 QString storedText(const TZyColumn& column, const QString& shown) {
     if (column.isDate()) return shown == EmptyShamsiDate || shown == EmptyMiladiDate ? QString() : wholeDate(shown);
     if (column.ColumnType == EtTime) return shown.isEmpty() ? shown : NormalizeTimeText(shown);
-    if (column.ColumnType != EtNumber || !column.isCombo()) return shown;
-    const qsizetype index = column.PickList.indexOf(shown);
+    if (!column.isCombo()) return shown;
+    const qsizetype index = itemLike(column.PickList, shown);
     if (index < 0) return shown;
+    if (column.ColumnType != EtNumber) return column.PickList[index];
     return index < column.IndexList.size() ? column.IndexList[index] : QString::number(index);
 }
 

@@ -1,6 +1,7 @@
 #include "toolkit/values/AmountWords.h"
 
 #include "session/Session.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 
@@ -56,7 +57,7 @@ void forEachGroup(QString digits, Words* hundredWords, Add&& add) {
 }  // namespace
 
 QString NumberToPersianWords(const QString& text) {
-    QString number = text;
+    QString number = latinDigits(text);
     number.removeIf([](QChar c) { return c != u'.' && (c < u'0' || c > u'9'); });
     const qsizetype point = number.indexOf(u'.');
 

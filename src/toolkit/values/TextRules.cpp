@@ -12,6 +12,7 @@ QTime CleanTextToTime(const QString& text) {
 
 QString MinutesToTimeText(double minutes) {
     const qint64 whole = qint64(std::nearbyint(minutes));  // half to even
+    if (whole < 0) return u'-' + MinutesToTimeText(-minutes);
     QString hours = QString::number(whole / 60).rightJustified(3, u'0').right(3);
     if (hours.startsWith(u'0')) hours.remove(0, 1);
     return hours + u':' + QString::number(whole % 60).rightJustified(2, u'0');

@@ -2,7 +2,6 @@
 
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
-#include "toolkit/values/WrittenNumber.h"
 
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -164,6 +163,21 @@ void typeCurrency(FieldText& state, QChar key, bool takesSign) {
         if (state.text[state.caret - 1] != numberFormat().thousands) --left;
 }
 
+// What was typed in one go, as the nearest date there is: key by key "1404/12/30" would become another date altogether.
+// The first digits of a longer date may look like a month, so only a whole one is repaired beyond its day.
+std::optional<FieldText> nearestDate(const QString& typed, bool isWhole) {
+    CalendarDay day{number(typed, 0, 4), number(typed, 5, 2), number(typed, 8, 2)};
+    if (isWhole) day = {day.year, std::clamp(day.month, 1, 12), std::clamp(day.day, 1, 31)};
+    if (day.year < 0 || day.month < 1 || day.month > 12 || day.day > 31) return {};
+    const Calendar calendar = typed.startsWith(u'2') ? Calendar::Gregorian : Calendar::SolarHijri;
+    day.day = std::min(day.day, daysInMonth(calendar, day.year, day.month));
+    const QString date = dateText(day);
+    if (!IsValidDateText(date)) return {};
+    static constexpr Phrase changed{u"تاریخ %1 وجود ندارد؛ %2 جایگزین شد", u"There is no %1; %2 was put in its place",
+                                    u"لا يوجد تاريخ %1، فوُضع %2 مكانه"};
+    return FieldText{date, AfterDate, false, date == typed ? QString() : changed.text().arg(typed, date)};
+}
+
 // Where the caret may stand and Backspace and Delete write "0".
 struct Places {
     std::span<const int> caret;
@@ -232,8 +246,8 @@ bool DateRun::type(TypedField field, FieldText& state, QChar character) {
     const qsizetype typed = m_digits.size();
     if (isDate && character.isDigit() && (typed == 4 || typed == 6 || typed == 8)) {
         const QString digits = state.text.left(8 - typed) + m_digits;  // the year's first digits stay
-        if (const std::optional<QString> date = writtenDate(QString(digits).insert(6, u'/').insert(4, u'/'))) {
-            state = {*date, AfterDate};
+        if (const auto date = nearestDate(QString(digits).insert(6, u'/').insert(4, u'/'), typed == 8)) {
+            state = *date;
             return true;
         }
     }

@@ -83,8 +83,16 @@ TEST(TypingKeys, CaretStepsOverSeparators) {
 }
 
 TEST(TypingKeys, DigitsInARowReachMonthAndYearFromTheDay) {
-    for (const auto& [keys, date] : {std::pair{"20", "1405/10/20"}, {"1120", "1405/11/20"}, {"۱۱۲۰", "1405/11/20"},
-                                     {"060215", "1406/02/15"}, {"14060215", "1406/02/15"}, {"1406/02/15", "1406/02/15"}}) {
+    for (const auto& [keys, date] : {std::pair{"20", "1405/10/20"},
+                                     {"1120", "1405/11/20"},
+                                     {"۱۱۲۰", "1405/11/20"},
+                                     {"060215", "1406/02/15"},
+                                     {"14060215", "1406/02/15"},
+                                     {"1406/02/15", "1406/02/15"},
+                                     {"14041230", "1404/12/29"},
+                                     {"1230", "1405/12/29"},
+                                     {"14051331", "1405/12/29"},
+                                     {"13311010", "1331/10/10"}}) {
         FieldText state{"1405/10/05", 7};
         DateRun run;
         for (const QChar key : QString(keys)) run.type(TypedField::ShamsiDate, state, key);

@@ -29,7 +29,8 @@ Amount taxOf(Amount income, const std::vector<Bracket>& brackets, const TaxRule&
     for (const Bracket& bracket : brackets) {
         if (bracket.from <= income && income <= bracket.to) {
             if (!rule.ownBracketOnly) return below + bracket.taxOn(income - bracket.from);
-            return bracket.taxOn(bracket.from.isZero() ? income : income - bracket.from - Amount(1));
+            return bracket.taxOn(bracket.from.isZero() ? income
+                                                       : std::max(income - bracket.from - Amount(1), Amount()));
         }
         below += bracket.taxOn(bracket.to - bracket.from);
     }

@@ -90,8 +90,9 @@ bool mayRenumber(const Call& call, const NewNumbers& numbers) {
     TZyQuery closed = companyRecords(sql("Select SanadNum From Sanads Where SanadYear=%n And %c Order By SanadNum",
                                          session().ActiveYear, ofClosedHeaders()));
     for (; !closed.atEnd(); closed.next())
-        if (const int number = closed.integer(u"SanadNum"); numbers.value(number) != number)
-            return mayChangeVoucher(call, number);
+        if (const int number = closed.integer(u"SanadNum");
+            numbers.value(number) != number && !mayChangeVoucher(call, number))
+            return false;  // else it was a store's, beside an open one of the ledger
     return true;
 }
 

@@ -23,15 +23,42 @@ constexpr Phrase countMissing{u"لطفاً تعداد را وارد نمائید
     enteredBefore{u"کالای فوق قبلاً در فاکتور ثبت شده است \n\rشماره ردیف%1",
                   u"This item is in the document already\nRow %1", u"هذا الصنف مسجل في الفاتورة\nالسطر %1"};
 
-// What a saved row took is its own to take again, but not of another item. A row that was appended or copied
-// still holds the key of its source, which took nothing for this document.
+// A document without an id in its header is known by the keys of its rows. "": nothing is stored.
+QString storedRecords(const DocumentCall& call, const std::vector<int>& rows) {
+    if (call.hasHeader(u"FactorId")) {
+        const QString kinds = kindCondition(call.form.SType, call.form.AType, call.form.VType);
+        const qint64 id = CleanTextToInt64(call.header(u"FactorId"));
+        return id == 0 ? QString() : sql("FactorId=%n And %c", id, kinds);
+    }
+    const Column key = Column::byField(call.grid(), u"FacCode");
+    QStringList keys;
+    for (const int row : rows)
+        if (!key.amount(row).isZero()) keys << sql("%n", key.text(row));
+    return keys.isEmpty() ? QString() : sql("FacCode In (%c)", keys.join(u','));
+}
+
+// What the document's other rows leave of the current one's item in its store. What the stored document took is its own
+// to take again, whichever row takes it now.
 Amount availableStock(const DocumentCall& call) {
-    const QString key = storedRowKey(call);
-    if (key.isEmpty() || itemWasReplaced(call)) return amountOf(call, call.p2);
-    TZyQuery saved = companyQuery();
-    const QString own = call.hasHeader(u"FactorId") ? sql(" And FactorId=%n", call.header(u"FactorId")) : QString();
-    saved.ExecSQL(sql("Select %c From FactorRow Where FacCode=%n%c", call.p1, key, own));
-    return amountOf(call, call.p2) + amountIn(saved.text(0));
+    GridTable& grid = call.grid();
+    const Column item = Column::byField(grid, u"MaterialCode"), store = Column::byField(grid, u"AnbarColCode"),
+                 count = Column::byField(grid, call.p1);
+    const int current = grid.currentRow();
+    const QString code = item.text(current), place = store.text(current);
+    Amount stock = amountOf(call, call.p2);
+    std::vector<int> rows{current};
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        if (row == current || code.isEmpty() || item.text(row) != code || store.text(row) != place) continue;
+        stock -= count.amount(row);
+        rows.push_back(row);
+    }
+    QString stored = storedRecords(call, rows);
+    if (stored.isEmpty()) return stock;
+    if (!code.isEmpty()) stored += sql(" And MaterialCode=%s", code);
+    if (store.exists()) stored += sql(" And IsNull(AnbarColCode,'')=%s", place);
+    TZyQuery taken = companyQuery();
+    taken.ExecSQL(sql("Select Sum(%c) From FactorRow Where %c", call.p1, stored));
+    return stock + amountIn(taken.text(0));
 }
 
 bool refusesByOption(DocumentCall& call, Amount count, Amount stock) {
@@ -47,8 +74,9 @@ bool refusesByLockOrAlarm(DocumentCall& call, Amount count, Amount stock) {
         if (!isService) warn(call, messageText(beyondStockText));
         if (call.p3 == u"Lock" || (alarmsRefuse && optionIs(u"LimitFroosh", u"no"))) return true;
     }
-    if (!alarmsRefuse || !optionIs(u"LimitFroosh", u"anbarno") || count <= amountIn(call.header(u"CurrentRemainA")))
-        return false;
+    const Amount ownRows = stock - amountOf(call, call.p2),
+                 inStore = amountIn(call.header(u"CurrentRemainA")) + ownRows;
+    if (!alarmsRefuse || !optionIs(u"LimitFroosh", u"anbarno") || count <= inStore) return false;
     warn(call, messageText(beyondStockText));
     return true;
 }

@@ -1,6 +1,8 @@
 #include "forms/entry/engines/EntryRows.h"
 
+#include "actions/engines/rows/LastRow.h"
 #include "actions/engines/saving/WriteRows.h"
+#include "forms/entry/EntryCall.h"
 #include "session/Texts.h"
 #include "toolkit/table/SelectionProtocol.h"
 
@@ -24,6 +26,15 @@ std::vector<int> savableRows(const GridTable& grid, Marked which) {
     std::vector<int> rows = rowsToSave(grid);
     if (marks >= 0) std::erase_if(rows, [&](int row) { return grid.cell(marks, row).trimmed().isEmpty(); });
     return rows;
+}
+
+int lastRowToFill(const EntryCall& call) {
+    return call.entry.eventColumn() ? call.grid().rowCount() - 1 : lastRowInUse(call.grid());
+}
+
+int lastRowToCompute(const GridTable& grid) {
+    const int last = lastRowInUse(grid);
+    return isUntouched(grid, last) ? 0 : last;
 }
 
 int firstUnsavableRow(const GridTable& grid) {

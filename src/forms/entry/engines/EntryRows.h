@@ -4,6 +4,8 @@
 
 #include "toolkit/table/GridTable.h"
 
+struct EntryCall;
+
 inline constexpr QStringView editMarkField = u"CellEdit", editMark = u"/";  // of a row that was changed since its load
 
 // The first required column that is empty in the row; null when it is complete. Unlike for saving, "0" will do.
@@ -12,6 +14,13 @@ QString lacksValueText(const TZyColumn& column);
 
 enum class Marked { AllRows, OnlyEdited };  // without the column of marks every row counts as edited
 std::vector<int> savableRows(const GridTable& grid, Marked which = Marked::AllRows);
+
+// For commands that fill whole columns: all rows but the one that waits for typing, which would else be saved as a
+// record. A cell's own script may run before anything is typed, so it fills that one too.
+int lastRowToFill(const EntryCall& call);
+
+// The same for figures: a 0 is no reason to begin a grid that is still empty.
+int lastRowToCompute(const GridTable& grid);
 
 // The first row that keeps the grid from being saved, 0 when there is none. A single row must be complete.
 int firstUnsavableRow(const GridTable& grid);

@@ -255,7 +255,7 @@ void appendProduction(DocumentCall& call) {
         if (!records.atEnd() || records.recordCount() == 0)
             appendRows(call, records, {.listsSources = true}, {.fieldFor = productField});
     }
-    takeSalePrices(call, u"MaterialCodeD1", u"FiD1");
+    takeItemPrices(call, "M3", u"MaterialCodeD1", u"FiD1");
 }
 
 void takeHeaderValues(DocumentCall& call) {

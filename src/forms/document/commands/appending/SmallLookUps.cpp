@@ -91,7 +91,7 @@ void addCustomer(DocumentCall& call) {
 
 const Command commands[] = {
     {"FiBerooz", In::Document | In::Document2, "", "Every row takes its item's present sale price",
-     [](Call& call) { takeSalePrices(call, u"MaterialCode", u"Fi"); }},
+     [](Call& call) { takeItemPrices(call, "M3", u"MaterialCode", u"Fi"); }},
     {"SearchTolid", In::Documents, "item-target; first day-last day; condition",
      "The item's quantity in the period of equal length just before", sumPeriodBefore},
     {"SearchDarkhast", In::Documents, "number; stem of the table's and the number's name; condition",

@@ -68,11 +68,11 @@ void copyParty(const Call& call, const TZyQuery& source) {
     copyToHeader(call, source, columns);
 }
 
-void takeSalePrices(const Call& call, QStringView itemColumn, QStringView priceColumn) {
+void takeItemPrices(const Call& call, const QString& list, QStringView itemColumn, QStringView priceColumn) {
     GridTable& grid = call.grid();
     const Column item = Column::byName(grid, itemColumn), price = Column::byName(grid, priceColumn);
     for (int row = 1; row < grid.rowCount(); ++row) {
-        const QString now = codeTableValue("Material", "M3", item.text(row));
+        const QString now = codeTableValue("Material", list, item.text(row));
         if (now == price.text(row)) continue;
         price.set(row, now);
         grid.Modify = true;

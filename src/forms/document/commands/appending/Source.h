@@ -17,4 +17,5 @@ TZyQuery recordsOf(const QString& table, const QString& condition, const QString
 void copyToHeader(const Call& call, const TZyQuery& source, const QStringList& columns);  // empty names are passed over
 void copyParty(const Call& call, const TZyQuery& source);  // date, note, account and address, as far as it has them
 
-void takeSalePrices(const Call& call, QStringView itemColumn, QStringView priceColumn);  // of all rows, from the items
+// Every row takes its item's price from this column of Material; an item that isn't there has none.
+void takeItemPrices(const Call& call, const QString& list, QStringView itemColumn, QStringView priceColumn);

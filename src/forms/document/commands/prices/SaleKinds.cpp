@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
+#include "forms/document/commands/appending/Source.h"
 #include "toolkit/values/SameWords.h"
 
 namespace {
@@ -34,10 +35,7 @@ void captionFromKind(Call& call) {
 
 void priceAllRows(Call& call) {
     const qint64 kind = std::clamp<qint64>(CleanTextToInt64(call.value(call.p2)), 1, captions.size());
-    const QString list = itemsOf(call.p3, u"-")[kind - 1];
-    const Column item = Column::byName(call.grid(), u"MaterialCode"), price = Column::byName(call.grid(), call.p1);
-    for (int row = 1; row < call.grid().rowCount(); ++row)
-        price.set(row, codeTableValue("Material", list, item.text(row)));
+    takeItemPrices(call, itemsOf(call.p3, u"-")[kind - 1], u"MaterialCode", call.p1);
 }
 
 void takePriceAndDiscount(Call& call) {
@@ -50,8 +48,11 @@ void takePriceAndDiscount(Call& call) {
 void unmarkPricedGifts(Call& call) {
     GridTable& grid = call.grid();
     const Column price = Column::byField(grid, u"Fi"), gift = Column::byField(grid, u"Fc21");
-    for (int row = 1; row < grid.rowCount(); ++row)
-        if (!price.amount(row).isZero()) gift.set(row, {});
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        if (price.amount(row).isZero() || gift.text(row).isEmpty()) continue;
+        gift.set(row, {});
+        grid.Modify = true;
+    }
     grid.placeCursor(grid.currentCol(), grid.rowCount() - 1);
     call.result.clear();
 }

@@ -5,22 +5,16 @@
 #include "actions/engines/payroll/Loans.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/FormulaColumns.h"
-#include "actions/engines/rows/LastRow.h"
 #include "forms/entry/EntryCall.h"
+#include "forms/entry/engines/EntryRows.h"
 #include "session/Services.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-// A 0 in the row that waits for typing would make it look like one in use.
-int lastRowInUse(const GridTable& grid) {
-    const int last = grid.rowCount() - 1;
-    return isUntouched(grid, last) ? last - 1 : last;
-}
-
 void computeWhole(Call& call) {
-    computeColumns(call.grid(), lastRowInUse(call.grid()), call.p1, {.wholeNumbers = true, .byField = true});
+    computeColumns(call.grid(), lastRowToCompute(call.grid()), call.p1, {.wholeNumbers = true, .byField = true});
 }
 
 void computeAndAnswer(EntryCall& call) {
@@ -35,7 +29,7 @@ void setWhereEqual(Call& call) {
     const Items items = itemsOf(call.p1, u";");
     const Column target = Column::byName(call.grid(), items[0]), tested = Column::byName(call.grid(), items[1]);
     const Amount wanted = amountOrZero(items[2]);
-    for (int row = lastRowInUse(call.grid()); row >= 1; --row)
+    for (int row = lastRowToCompute(call.grid()); row >= 1; --row)
         if (tested.amount(row) == wanted) target.set(row, items[3]);
 }
 
@@ -64,7 +58,7 @@ void joinWords(Call& call) {
 
 void monthsOfDates(Call& call) {
     const Column date = Column::byName(call.grid(), call.p1), month = Column::byName(call.grid(), call.p2);
-    for (int row = lastRowInUse(call.grid()); row >= 1; --row) month.set(row, date.text(row).mid(5, 2));
+    for (int row = lastRowToCompute(call.grid()); row >= 1; --row) month.set(row, date.text(row).mid(5, 2));
 }
 
 // Exactly half a step goes towards zero.
@@ -72,7 +66,7 @@ void computeRoundAmounts(Call& call) {
     const qint64 zeros = CleanTextToInt64(call.p3), step = zeros == 1 ? 10 : zeros == 2 ? 100 : 1000;
     if (zeros < 1 || zeros > 3) return;
     const Items targets = itemsOf(call.p1, u","), formulas = itemsOf(call.p2, u",");
-    const int last = lastRowInUse(call.grid());
+    const int last = lastRowToCompute(call.grid());
     for (qsizetype at = 0; at < targets.size(); ++at) {
         const RowFormula formula(call.grid(), formulas[at]);
         for (int row = 1; row <= last; ++row) {
@@ -86,11 +80,11 @@ void computeRoundAmounts(Call& call) {
 // The loans are written at once, so it takes the right that saving the sheet does.
 void deductLoans(EntryCall& call, const LoanRule& rule) {
     if (!mayChange(call, call.state.ResidMode == FmEditMode ? Right::Edit : Right::Insert)) return;
-    takeInstalments(call.grid(), lastRowInUse(call.grid()), call.p1, rule);
+    takeInstalments(call.grid(), lastRowToCompute(call.grid()), call.p1, rule);
 }
 
 void deductTax(Call& call, const TaxRule& rule) {
-    computeIncomeTax(call.grid(), lastRowInUse(call.grid()), call.p1, rule);
+    computeIncomeTax(call.grid(), lastRowToCompute(call.grid()), call.p1, rule);
 }
 
 void totalByKinds(EntryCall& call) {

@@ -23,9 +23,11 @@ void stockAndPrice(Call& call) {
     const QString store = items.value(3).trimmed();
     QString lines = sql("SanadYear=%n", session().ActiveYear);
     if (!store.isEmpty()) lines += sql(" And AnbarColCode=%s", call.value(store).trimmed());
-    const Column count = Column::byField(grid, fields[1]), price = Column::byField(grid, u"Fi"),
-                 listed = Column::byField(grid, u"M2");
-    forGoods(call, Column::byField(grid, fields[0]), [&](int row, const QString& code) {
+    const Column item = Column::byField(grid, fields[0]), count = Column::byField(grid, fields[1]),
+                 price = Column::byField(grid, u"Fi"), listed = Column::byField(grid, u"M2");
+    for (int row = 1; row < grid.rowCount(); ++row)  // an item that was taken out of its row
+        if (item.text(row).isEmpty() && !count.text(row).isEmpty()) count.set(row, u"0"_qs);
+    forGoods(call, item, [&](int row, const QString& code) {
         const StockOnHand stock = stockOnHand("FactorFull", sql("MaterialCode=%s And %c", code, lines), kinds);
         const QString last = roundedText(stock.lastPrice.value_or(listed.amount(row)));
         count.set(row, roundedText(stock.count));

@@ -139,7 +139,7 @@ void valueByLatestLots(EntryCall& call) {
     for (auto lot = history.rbegin(); lot != history.rend() && uncovered > 0; ++lot) {
         if (!lot->counts || lot->in != foreign) continue;
         const double taken = std::min(lot->units, uncovered);
-        cost += taken == lot->units ? lot->paid : divided(taken, lot->rate);
+        cost += taken == lot->units ? lot->paid : lot->paid * taken / lot->units;
         units += taken;
         uncovered -= taken;
     }

@@ -82,7 +82,8 @@ void restoreUsualOrder(TZyQuery& books) {
         books.RunSQL(sql("Update ExchangeBasic Set Sorting=%n Where ExchangeName=%u", ++place, name));
 }
 
-// A row's place is its Sorting; in a grid without that column, its number.
+// A row's place is its Sorting; in a grid without that column, its number. Where the base currency's row has no cross
+// rate, the row keeps its own.
 void saveCrossRates(EntryCall& call) {
     static constexpr Phrase wrongPlace{u"اشکال در سورتینگ ارزها", u"A currency's Sorting is above 8",
                                        u"خطأ في ترتيب العملات"};
@@ -97,7 +98,7 @@ void saveCrossRates(EntryCall& call) {
     for (int row = 1; row < grid.rowCount(); ++row) {
         if (sheet.key.text(row).isEmpty()) continue;
         const int place = sorting.exists() ? sorting.text(row).toInt() : row;
-        const bool hasCrossRate = place >= 1 && place <= rates.size();
+        const bool hasCrossRate = !rates.value(place - 1).trimmed().isEmpty();
         placesFit &= place <= places;
         if (hasCrossRate)
             for (const QString field : {"ExchangeCode", "ExchangeCodeNow"})

@@ -3,6 +3,7 @@
 #include "actions/Command.h"
 #include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/LastRow.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/commands/filling/RecordCells.h"

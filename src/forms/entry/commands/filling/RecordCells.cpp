@@ -1,12 +1,6 @@
 #include "forms/entry/commands/filling/RecordCells.h"
 
-#include "actions/engines/rows/LastRow.h"
 #include "toolkit/values/Texts.h"
-
-int lastRowInUse(const GridTable& grid) {
-    const int last = grid.rowCount() - 1;
-    return last > 1 && isUntouched(grid, last) ? last - 1 : last;
-}
 
 void takeStored(GridTable& grid, int column, int row, const QString& stored) {
     if (column < 1) return;

@@ -5,8 +5,6 @@
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/table/GridTable.h"
 
-int lastRowInUse(const GridTable& grid);  // not the one that waits for typing, unless it is the only one
-
 void takeStored(GridTable& grid, int column, int row, const QString& stored);  // a bit becomes a tick
 // Each pair names a field of the grid and one of the record. Without a record the cells are emptied.
 void takeFields(GridTable& grid, int row, const std::vector<NamePair>& map, const TZyQuery* record);

@@ -186,8 +186,12 @@ void takeFreeReceiptNumber(const EntryCall& call) {
     const QString condition = call.form.ExpandSqlText(call.p2, false), name = call.p3.trimmed();
     const qint64 shown = CleanTextToInt64(call.value(name));
     qint64 number = shown;
+    // A second save without a load between them finds the window's own lines.
+    const qint64 own = CleanTextToInt64(call.form.MasterColumn.ItemByField(u"RasidNum"));
+    const QString others = own == 0 ? QStringLiteral("1=1") : sql("IsNull(RasidNum,0)<>%n", own);
     TZyQuery taken = call.books();
-    while (taken.ExecSQL(sql("Select Top 1 SanadYear From Documents Where %c %s", condition, number)) > 0)
+    while (taken.ExecSQL(sql("Select Top 1 SanadYear From Documents Where %c And (%c %s)", others, condition, number)) >
+           0)
         ShowAlert(phrases::nextReceipt.text().arg(++number));
     if (number != shown) setValueOfAllRows(call, name, QString::number(number));
 }

@@ -130,7 +130,7 @@ struct ReceiptRule {
 void tickReceipt(EntryCall& call, const ReceiptRule& rule) {
     const Column receipt = Column::byField(call.grid(), u"RasIdNum"), tick = Column::byField(call.grid(), u"IdDos");
     const QString own = receipt.text(call.row());
-    for (int row = 1; row < call.grid().rowCount(); ++row)
+    for (int row = lastRowToFill(call); row >= 1; --row)
         if (rule.everyRow || receipt.text(row) == own) tick.set(row, rule.mark);
 }
 
@@ -185,7 +185,7 @@ void averageDueDate(EntryCall& call, const DaysFrom& from) {
     if (total.isZero()) return;
     const double days = (weighted / total).toDouble();
     const QDate mean = base.addDays(qint64(days));
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (int row = lastRowToFill(call); row >= 1; --row) {
         grid.SetByName(
             u"Rooz", row,
             FormatRoundFactor(WholeNumber, from == DaysFrom::ReferenceToMean ? double(reference.daysTo(mean)) : days));
@@ -213,8 +213,8 @@ const Command commands[] = {
     {"TickSanad", In::Entry, "", "Vouchers whose rows are all ticked in IdDos become final, the others temporary",
      finalizeTickedVouchers},
     {"TickOne", In::Entry, "", "Puts every row into the group 1 of Tick3",
-     [](Call& call) {
-         for (int row = 1; row < call.grid().rowCount(); ++row) call.grid().SetByName(u"Tick3", row, "1");
+     [](EntryCall& call) {
+         for (int row = lastRowToFill(call); row >= 1; --row) call.grid().SetByName(u"Tick3", row, "1");
      }},
     {"RasCheck", singleEntries, dueParameters,
      "Tarikh and Rooz take the average due date, and its days from the earliest",

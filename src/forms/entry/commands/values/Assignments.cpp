@@ -5,6 +5,7 @@
 #include "catalog/Definition.h"
 #include "formbuilder/lookup/LookupList.h"
 #include "forms/entry/EntryCall.h"
+#include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Splits.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -44,13 +45,13 @@ void setWhen(Call& call) {
     for (const NamePair& pair : assignmentsFor(call, call.value(call.p1))) call.setValue(pair.first, pair.second);
 }
 
-void setAllRowsWhen(Call& call) {
+void setAllRowsWhen(EntryCall& call) {
     const QString name = call.p1.trimmed().toLower();
     const QString value = name == u"activeday"     ? session().ActiveDay
                           : name == u"activemonth" ? session().ActiveMonth
                                                    : call.value(call.p1);
     for (const NamePair& pair : assignmentsFor(call, value))
-        for (int row = 1; row < call.grid().rowCount(); ++row) call.grid().SetByField(pair.first, row, pair.second);
+        for (int row = lastRowToFill(call); row >= 1; --row) call.grid().SetByField(pair.first, row, pair.second);
 }
 
 void storeInCell(EntryCall& call) {

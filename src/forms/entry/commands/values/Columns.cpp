@@ -13,26 +13,26 @@
 namespace {
 
 template <class Visit>
-void forRows(const Call& call, Visit visit) {
-    for (int row = 1; row < call.grid().rowCount(); ++row) visit(row);
+void forRows(const EntryCall& call, Visit visit) {
+    for (int row = 1, last = lastRowToFill(call); row <= last; ++row) visit(row);
 }
 
 // Value names read the current row, so each row becomes it in turn. The last one stays it.
 template <class Visit>
-void standOnEachRow(const Call& call, Visit visit) {
+void standOnEachRow(const EntryCall& call, Visit visit) {
     GridTable& grid = call.grid();
     const BulkWrite writing(grid);
-    forRows(call, [&](int row) {
+    for (int row = 1, last = lastRowToFill(call); row < grid.rowCount(); ++row) {
         grid.placeCursor(grid.currentCol(), row);
-        visit(row);
-    });
+        if (row <= last) visit(row);
+    }
 }
 
 struct CopyRule {
     bool plainFormCopiesCells = false;  // unless it names the header; the cursor then stays where it is
 };
 
-void valueIntoRows(Call& call, const CopyRule& rule) {
+void valueIntoRows(EntryCall& call, const CopyRule& rule) {
     const bool isPacked = call.p1.contains(u',');
     const Items items = isPacked ? itemsOf(call.p1, u",") : Items({call.p1.trimmed(), call.p2.trimmed()});
     if (items.size() == 3) call.result = call.value(items[2]);
@@ -54,7 +54,7 @@ void valueIntoRowsBeforeFirstSale(EntryCall& call) {
     valueIntoRows(call, {});
 }
 
-void nameInvoices(Call& call) {
+void nameInvoices(EntryCall& call) {
     if (!call.p1.contains(u',')) {
         const Column note = Column::byField(call.grid(), call.p1);
         return standOnEachRow(call, [&](int row) {
@@ -71,7 +71,7 @@ void nameInvoices(Call& call) {
     call.setValue(names[0], ticked);
 }
 
-void fillEmptyCells(Call& call) {
+void fillEmptyCells(EntryCall& call) {
     if (!call.p3.isEmpty()) call.result = call.value(call.p3);
     const Items targets = dashItems(call.p1), sources = dashItems(call.p2);
     forRows(call, [&](int row) {
@@ -81,7 +81,7 @@ void fillEmptyCells(Call& call) {
     });
 }
 
-void takeBySide(Call& call) {
+void takeBySide(EntryCall& call) {
     GridTable& grid = call.grid();
     const Items names = itemsOf(call.p1, u",");
     const Column ofDebit = Column::byName(grid, names[0]), ofCredit = Column::byName(grid, names[1]),
@@ -94,7 +94,7 @@ void takeBySide(Call& call) {
     });
 }
 
-void codesForNames(Call& call) {
+void codesForNames(EntryCall& call) {
     RecordsByKey accounts(QStringLiteral("Select SubjectCode,SubjectName From Subject Order By SubjectCode"),
                           u"SubjectName");
     const Column name = Column::byName(call.grid(), call.p1), code = Column::byName(call.grid(), call.p2);
@@ -105,7 +105,7 @@ void codesForNames(Call& call) {
     });
 }
 
-void numberRows(Call& call) {
+void numberRows(EntryCall& call) {
     const Column column = Column::byName(call.grid(), call.p1);
     forRows(call, [&](int row) { column.set(row, QString::number(row)); });
 }
@@ -116,7 +116,7 @@ void emptyColumns(EntryCall& call) {
     call.entry.loadTopPanel();
 }
 
-void joinedKeyIntoRows(Call& call) {
+void joinedKeyIntoRows(EntryCall& call) {
     const Items items = commaItems(call.p1);
     QStringList values;
     for (const QString& name : dashItems(items[1])) values << call.value(name).trimmed();
@@ -142,7 +142,7 @@ void rowsFromText(EntryCall& call) {
     emptyGrid(call.grid());
     call.grid().setRowCount(int(cells.size()) + 1);
     const Column column = Column::byName(call.grid(), call.p2);
-    forRows(call, [&](int row) { column.set(row, cells[row - 1]); });
+    for (int row = 1; row <= cells.size(); ++row) column.set(row, cells[row - 1]);
 }
 
 constexpr auto copyParameters = "field; value, or: field,value[,value that is the result]";
