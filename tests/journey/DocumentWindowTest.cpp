@@ -12,6 +12,7 @@
 #include <gtest/gtest.h>
 #include <QAction>
 #include <QDeadlineTimer>
+#include <QToolButton>
 
 namespace {
 
@@ -156,6 +157,20 @@ TEST_F(DocumentWindowTest, ADocumentStaysHeldUntilItsLastWindowCloses) {
     windows.then("the second", [](QWidget& window) { window.close(); });
     services().documents->ShowFromSanad(receipt);
     EXPECT_EQ(holder(), 0);
+}
+
+// A refused save leaves it open and moves the keyboard to the field that is wrong.
+TEST_F(DocumentWindowTest, ACellThatIsStillOpenTakesNoKeysFromAButton) {
+    windows.then("the sale", [](QWidget& window) {
+        activate(window.findChild<QToolButton*>());
+        const auto cells = window.findChildren<QAbstractScrollArea*>();
+        for (QAbstractScrollArea* grid : cells)
+            if (auto* rows = dynamic_cast<TZyStringGrid*>(grid)) rows->showEditor();
+        typeKey(Qt::Key_Escape);
+        EXPECT_FALSE(window.isVisible());
+        window.close();
+    });
+    ShowObject("SaleInvoice");
 }
 
 }  // namespace

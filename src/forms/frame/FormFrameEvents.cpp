@@ -144,7 +144,7 @@ bool FormFrame::eventFilter(QObject* watched, QEvent* event) {
 // Plain keys belong to a cell that is being typed, Enter also to a text of several lines.
 bool FormFrame::isTyping(const QKeyEvent& event) const {
     const auto* cells = qobject_cast<TZyVelmoraGrid*>(focusWidget() ? focusWidget()->parentWidget() : nullptr);
-    const bool inCell = (m_grid->isEditing() && !columnEditor(focusWidget())) || (cells && cells->isEditing());
+    const bool inCell = (m_grid->isEditing() && m_grid->hasKeyboard()) || (cells && cells->isEditing());
     if (inCell && !(event.modifiers() & ~Qt::KeypadModifier))
         return event.key() < Qt::Key_F1 || event.key() > Qt::Key_F12;
     return isEnter(event) && qobject_cast<QPlainTextEdit*>(focusWidget());

@@ -21,8 +21,9 @@ constexpr Rule rules[] = {
     {"a voucher is left locked", "Select SanadNum From Sanads Where UserLock<>0"},
     {"a document is left locked", "Select SType,AType,FactorNum From Factor Where UserLock<>0"},
     {"a posting was cut off", "Select Sharh From Warning Where Tik=0"},
-    {"a voucher doesn't balance",
-     "Select SanadNum,Sum(Bedehkar),Sum(Bestankar) From {lines} Group By SanadNum "
+    {"a voucher doesn't balance, and is no note",
+     "Select SanadNum,Sum(Bedehkar),Sum(Bestankar) From {lines} And SanadNum Not In "
+     "(Select SanadNum From Sanads Where SanadKind=1) Group By SanadNum "
      "Having Abs(Sum(IsNull(Bedehkar,0))-Sum(IsNull(Bestankar,0)))>0.001"},
     {"a line with a negative amount or on both sides",
      "Select SanadNum,DocNote,Bedehkar,Bestankar From {lines} And (Bedehkar<0 Or Bestankar<0 Or Bedehkar>0 And Bestankar>0)"},
@@ -31,6 +32,12 @@ constexpr Rule rules[] = {
      "Or SubjectCode In ({groups}))"},
     {"a line without its voucher",
      "Select SanadNum,DocNote From {lines} And Not Exists(Select 1 From Sanads s Where s.SanadNum=d.SanadNum)"},
+    {"a line of a receipt, payment or invoice that is gone",
+     "Select SType,AType,MadrakNo From {lines} And MadrakNo>0 And VType=0 And "
+     "(SType In (2,3,5,6) Or SType=1 And AType In (9,10,11,12)) And Not Exists(Select 1 From Factor f Where {of}MadrakNo)"},
+    {"a document is posted in a voucher that it doesn't name",
+     "Select f.SType,f.AType,f.FactorNum,f.SanadNum,d.SanadNum From Factor f Inner Join Documents d On {of}MadrakNo "
+     "Where IsNull(d.NotUse,'')<>'1' And d.RasidNum=f.RasidNum And d.SanadNum<>f.SanadNum"},
     {"a line without a date",
      "Select SanadNum,SanadDate From {lines} And IsNull(SanadDate,'') Not Like '[0-9][0-9][0-9][0-9]/[01][0-9]/[0-3][0-9]'"},
     {"a document without a date",
@@ -55,9 +62,9 @@ constexpr Rule rules[] = {
 QString groupsOfAccounts;
 const QString cellBreak = " ¦ ";
 
-// Two equal rows of a receipt are listed too, for the user to look at: they are no fault.
+// Two equal rows of a receipt and notes out of balance are listed too, for the user to look at: they are no fault.
 QStringList findingsOfProgram() {
-    static const QRegularExpression fault("^[0-9]+- (?!Year )");
+    static const QRegularExpression fault("^[0-9]+- (?!Year |.*(is not balanced|تراز نمي باشد))");
     QStringList findings;
     const QScopedValueRollback viewer(services().findingsViewer);
     services().findingsViewer = [&](const QString&, const QStringList& lines) { findings = lines.filter(fault); };

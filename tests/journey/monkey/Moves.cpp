@@ -199,12 +199,21 @@ void postKey(const QString& name, bool down) {
                                                            key.keyboardModifiers(), name == u"Space" ? " " : ""));
 }
 
+// As the window system would before the click.
+void giveKeyboardTo(QWidget* part) {
+    while (!part->isWindow() && !(part->isEnabled() && (part->focusPolicy() & Qt::ClickFocus) == Qt::ClickFocus))
+        part = part->parentWidget();
+    if (!part->isWindow()) part->setFocus(Qt::MouseFocusReason);
+}
+
 void postClick(const Click& click) {
     if (!click.part) return;
     if (click.kind == QEvent::Close) {
         QMetaObject::invokeMethod(click.part, &QWidget::close, Qt::QueuedConnection);
         return;
     }
+    QMetaObject::invokeMethod(
+        click.part, [part = click.part.data()] { giveKeyboardTo(part); }, Qt::QueuedConnection);
     const QPointF place = click.place, onScreen = click.part->mapToGlobal(place);
     const bool isMenu = click.kind == QEvent::ContextMenu;
     const auto post = [&](QEvent::Type type) {

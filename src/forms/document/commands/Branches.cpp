@@ -67,7 +67,7 @@ void limitCell(Call& call) {
 
 void refuseEmptyValue(DocumentCall& call) {
     call.result = call.value(call.p1);
-    if (!call.result.isEmpty()) return;
+    if (!call.result.trimmed().isEmpty()) return;
     call.view.keepCursor();
     call.stop();
 }
@@ -75,7 +75,7 @@ void refuseEmptyValue(DocumentCall& call) {
 void refuseIncompleteHeader(DocumentCall& call) {
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
         const TZyColumn& field = call.form.MasterColumn.column(index);
-        if (!mustBeTyped(field) || !field.Value().isEmpty()) continue;
+        if (!mustBeTyped(field) || !field.Value().trimmed().isEmpty()) continue;
         const QString text = messageText(headerIncompleteText);
         ShowAlert(text);
         call.window.focusField(field.FieldName);
