@@ -144,8 +144,7 @@ void negateWhere(ListCall& call, const RowsOf& which) {
     for (const QString& name : itemsOf(items[2], u"-")) columns.push_back(indexOf(name));
     forRows(rows, [&](int row) {
         if (rows.cell(test, row) != items[1]) return;
-        for (const int column : columns)
-            rows.setCell(column, row, QString::number(-CleanTextToInt64(rows.cell(column, row))));
+        for (const int column : columns) rows.setCell(column, row, (-amountOrZero(rows.cell(column, row))).text());
     });
 }
 
@@ -235,19 +234,18 @@ void flagZeros(ListCall& call, const FlagRule& rule) {
 }
 
 void numberRowsAbove(ListCall& call) {
-    const qint64 limit = CleanTextToInt64(ResolvePlaceholder(call.p1));
+    const Amount limit = amountOrZero(ResolvePlaceholder(call.p1));
     const Column tested = Column::byName(call.grid(), call.p2), mark = Column::byName(call.grid(), call.p3);
-    forRows(call.grid(),
-            [&](int row) { mark.set(row, QString::number(wholeNumber(tested, row) > limit ? row + 1 : 1)); });
+    forRows(call.grid(), [&](int row) { mark.set(row, QString::number(tested.amount(row) > limit ? row + 1 : 1)); });
 }
 
 void blankSmallInvoices(ListCall& call) {
-    const qint64 limit = CleanTextToInt64(ResolvePlaceholder(call.p1));
+    const Amount limit = amountOrZero(ResolvePlaceholder(call.p1));
     const Column total = Column::byName(call.grid(), u"SumFactor"), mark = Column::byName(call.grid(), call.p3);
     std::vector<Column> blanked;
     for (const QString& name : itemsOf(call.p2, u"-")) blanked.push_back(Column::byName(call.grid(), name));
     forRows(call.grid(), [&](int row) {
-        if (wholeNumber(total, row) > limit) return mark.set(row, zeroText);
+        if (total.amount(row) > limit) return mark.set(row, zeroText);
         mark.set(row, QStringLiteral("-1"));
         for (const Column& column : blanked) column.set(row, {});
     });
@@ -297,9 +295,9 @@ const Command commands[] = {
      with(negateReturns, RowsOf::Grid)},
     {"ReplaceFieldAbsRData", In::List, "", "Rows of kind 108 get Fcount and Price negated",
      with(negateReturns, RowsOf::Memory)},
-    {"SetVariableGridNegIf", In::List, negatedNames, "Negates whole numbers in the rows on show that hold the value",
+    {"SetVariableGridNegIf", In::List, negatedNames, "Negates columns in the rows on show that hold the value",
      with(negateWhere, RowsOf::Grid)},
-    {"SetVariableGridNegIfRdata", plainLists, negatedNames, "Negates whole numbers in the rows that hold the value",
+    {"SetVariableGridNegIfRdata", plainLists, negatedNames, "Negates columns in the rows that hold the value",
      with(negateWhere, RowsOf::Memory)},
     {"MarkMinus", In::List, "column; test column; value",
      "Writes \"-\" before the cell in the rows on show that hold the value", prefixMinus, threePacked},
