@@ -37,7 +37,7 @@ void splitBalances(Call& call) {
     const auto column = [&](int item) { return Column::byField(grid, names[item]); };
     const Column balance = column(0), debit = column(1), credit = column(2);
     if (hasNoRows(grid)) return;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (int row = lastRowInUse(grid); row >= 1; --row) {
         const QString text = balance.text(row), zero = QStringLiteral("0");
         const Amount owed = -balance.amount(row);
         debit.set(row, owed > Amount() ? owed.rounded(0).text() : zero);

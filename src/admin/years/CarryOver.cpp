@@ -77,9 +77,9 @@ QString isNoClosingLine(const QString& closingAccount) {
     const QString plain = "IsNull(AvalDoreh,'')<>'150'";
     if (closingAccount.isEmpty()) return plain;
     return plain +
-           sql(" And Not (IsNull(ObjectNum,0)=0 And IsNull(STypeText,'')='' And IsNull(SanadNum,0) In "
+           sql(" And Not (%c And IsNull(SanadNum,0) In "
                "(Select c.SanadNum From Documents c Where c.SanadYear=%n And c.SanadNum>0 And c.SubjectCode=%s))",
-               session().ActiveYear, closingAccount);
+               lineIsTyped.toString(), session().ActiveYear, closingAccount);
 }
 
 // Without the stock, whose place the counter-account takes: the stock document posts itself against that.

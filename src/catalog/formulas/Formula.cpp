@@ -10,7 +10,10 @@
 
 namespace {
 
+constexpr QChar negation = u'~';  // the "-" of "[Price]*-1", which is taken from 0 before anything else
+
 int priority(QChar operation) {
+    if (operation == negation) return 4;
     if (operation == u'^') return 3;
     if (operation == u'*' || operation == u'/') return 2;
     return operation == u'+' || operation == u'-' ? 1 : 0;
@@ -79,11 +82,11 @@ Formula::Formula(QStringView expression) {
         operand.clear();
     };
     const auto output = [&] {
-        m_postfix.push_back({waiting.back(), {}});
+        m_postfix.push_back({waiting.back() == negation ? u'-' : waiting.back(), {}});
         waiting.pop_back();
     };
 
-    bool inBrackets = false;
+    bool inBrackets = false, awaitsOperand = false;
     for (const QChar letter : expression) {
         if (letter == u'[') inBrackets = true;
         const bool grouping = letter == u'(' || letter == u')';
@@ -92,9 +95,14 @@ Formula::Formula(QStringView expression) {
             if (letter == u']') inBrackets = false;
             continue;
         }
+        const bool isSign = letter == u'-' && awaitsOperand && operand.isEmpty();
+        awaitsOperand = letter != u')';
         endOperand();
         if (letter == u'(') {
             waiting.push_back(letter);
+        } else if (isSign) {
+            m_postfix.push_back({{}, QStringLiteral("0")});
+            waiting.push_back(negation);
         } else if (letter == u')') {
             while (!waiting.empty() && waiting.back() != u'(') output();
             if (waiting.empty()) {

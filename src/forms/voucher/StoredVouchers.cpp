@@ -20,8 +20,7 @@
 namespace {
 
 const QString lineTable = QStringLiteral("Documents");
-const QString byHand = QStringLiteral(
-    "IsNull(ObjectNum,0)=0 And IsNull(IDCheck,0)=0 And IsNull(STypeText,'')='' And IsNull(NotUse,'')<>'1'");
+const QString byHand = lineIsTyped.toString() + QStringLiteral(" And IsNull(NotUse,'')<>'1'");
 
 constexpr Phrase changedElsewhere{
     u"سند %1 در این فاصله در جای دیگری تغییر کرده است. سطرهای خود را کپی کنید و سند را دوباره باز کنید.",

@@ -32,6 +32,11 @@ int lastRowToFill(const EntryCall& call) {
     return call.entry.eventColumn() ? call.grid().rowCount() - 1 : lastRowInUse(call.grid());
 }
 
+int lastRowToCompute(const GridTable& grid) {
+    const int last = lastRowInUse(grid);
+    return isUntouched(grid, last) ? 0 : last;
+}
+
 int firstUnsavableRow(const GridTable& grid) {
     for (int row = 1; row <= std::max(1, grid.rowCount() - 2); ++row)
         if (!grid.CanSaveRow(row)) return row;

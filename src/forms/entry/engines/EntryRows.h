@@ -19,6 +19,9 @@ std::vector<int> savableRows(const GridTable& grid, Marked which = Marked::AllRo
 // record. A cell's own script may run before anything is typed, so it fills that one too.
 int lastRowToFill(const EntryCall& call);
 
+// The same for figures: a 0 is no reason to begin a grid that is still empty.
+int lastRowToCompute(const GridTable& grid);
+
 // The first row that keeps the grid from being saved, 0 when there is none. A single row must be complete.
 int firstUnsavableRow(const GridTable& grid);
 

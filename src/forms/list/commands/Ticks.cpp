@@ -68,10 +68,11 @@ void keepAndMarkFound(ListCall& call) {
     const Column mark = Column::byField(grid, call.p1), name = Column::byField(grid, u"MaterialName"),
                  debit = Column::byField(grid, u"Bedehkar"), credit = Column::byField(grid, u"Bestankar");
     if (phrase == u"**") return markRows(call, mark, {}, everyRow);
+    const QString amount = StripSeparators(phrase);
     bool found = false;
     keepRows(grid, [&](int row) {
-        const bool matches = containsTyped(name.text(row), phrase) || StripSeparators(debit.text(row)) == phrase ||
-                             StripSeparators(credit.text(row)) == phrase;
+        const bool matches = containsTyped(name.text(row), phrase) || StripSeparators(debit.text(row)) == amount ||
+                             StripSeparators(credit.text(row)) == amount;
         found |= matches;
         return matches;
     });

@@ -5,19 +5,13 @@
 #include "actions/engines/payroll/Loans.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/FormulaColumns.h"
-#include "actions/engines/rows/LastRow.h"
 #include "forms/entry/EntryCall.h"
+#include "forms/entry/engines/EntryRows.h"
 #include "session/Services.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
-
-// A 0 in the row that waits for typing would make it look like one in use.
-int lastRowToCompute(const GridTable& grid) {
-    const int last = lastRowInUse(grid);
-    return isUntouched(grid, last) ? 0 : last;
-}
 
 void computeWhole(Call& call) {
     computeColumns(call.grid(), lastRowToCompute(call.grid()), call.p1, {.wholeNumbers = true, .byField = true});

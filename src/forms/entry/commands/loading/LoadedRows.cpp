@@ -4,6 +4,7 @@
 #include "actions/engines/rows/BulkWrite.h"
 #include "actions/engines/rows/Sides.h"
 #include "forms/entry/EntryProfile.h"
+#include "forms/entry/engines/EntryRows.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -20,7 +21,7 @@ RunningBalance balanceColumns(const Call& call) {
 void runBalance(Call& call) {
     const RunningBalance columns = balanceColumns(call);
     const BulkWrite writing(call.grid());
-    writeRunningBalance(columns, dataRows(call.grid()));
+    writeRunningBalance(columns, lastRowToCompute(call.grid()));
 }
 
 // A row whose BedF45 is 0 begins a group; the group's last row shows its balance, with its sign.

@@ -4,6 +4,7 @@
 #include "actions/engines/rows/BulkWrite.h"
 #include "actions/engines/rows/Column.h"
 #include "forms/entry/commands/numbering/LastNumber.h"
+#include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Splits.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -74,7 +75,7 @@ void numberAllRows(EntryCall& call) {
     const Column column = Column::byField(call.grid(), items[1]);
     const QString next = numberAfter(call.source().ExecSQLScaler(
         sql("Select Max(FactorNum) As MaxRec From %c Where AType=0 And SType=0", items[0]), QStringLiteral("MaxRec")));
-    for (int row = 1; row < call.grid().rowCount(); ++row) column.set(row, next);
+    for (int row = lastRowToFill(call); row >= 1; --row) column.set(row, next);
 }
 
 constexpr QStringView addressLetters = u"abcdefghijklmnopqrstuvwxyz1234567890.";

@@ -75,14 +75,10 @@ void splitInTwo(ListCall& call, const RowsOf& which) {
     });
 }
 
-struct UnitsRule {
-    bool wholeNumbers = false;
-};
-
-void splitInThree(ListCall& call, const UnitsRule& rule) {
+void splitInThree(ListCall& call) {
     call.p1.replace(u';', u',');
     const auto [quantity, cartons, packs, pieces, perPack, perCarton] = fieldsOf<6>(call.memory(), allNames(call));
-    const ThreeUnits units{cartons, packs, pieces, perPack, perCarton, rule.wholeNumbers};
+    const ThreeUnits units{cartons, packs, pieces, perPack, perCarton};
     forRows(call.memory(), [&](int row) { units.write(row, quantity.text(row)); });
 }
 
@@ -94,16 +90,10 @@ struct RunningRule {
 };
 
 void splitTotals(GridTable& rows, int total, const Items& names, const RunningRule& rule) {
-    const Column perPack = Column::byField(rows, u"Nesbat");
+    const Column perPack = Column::byField(rows, u"Nesbat"), perCarton = Column::byField(rows, u"NesbatB");
     if (rule.threeUnits) {
         const auto columns = fieldsOf<4>(rows, names);
-        const ThreeUnits units{columns[1],
-                               columns[2],
-                               columns[3],
-                               perPack,
-                               Column::byField(rows, u"NesbatB"),
-                               /*wholeNumbers=*/true,
-                               /*keepsCartons=*/true};
+        const ThreeUnits units{columns[1], columns[2], columns[3], perPack, perCarton, /*keepsCartons=*/true};
         return forRows(rows, [&](int row) { units.write(row, rows.cell(total, row)); });
     }
     const auto columns = fieldsOf<3>(rows, names);
@@ -164,11 +154,10 @@ const Command commands[] = {
      with(splitInTwo, RowsOf::EitherInUse)},
     {"NesbatGrid", In::TabbedList, twoUnits, "Splits a quantity of the rows on show into packs and the rest",
      with(splitInTwo, RowsOf::Grid)},
-    {"NesbatGrid3VRdata", In::List, threeUnits, "Splits a quantity into three units", with(splitInThree, {})},
+    {"NesbatGrid3VRdata", In::List, threeUnits, "Splits a quantity into three units", splitInThree},
     {"NesbatGrid3VFunc", In::List, "quantity;cartons, packs, rest;pieces a pack, packs a carton, all in the first",
-     "Splits a quantity into three units", with(splitInThree, {})},
-    {"NesbatGridR3V", plainLists, threeUnits, "Splits a whole quantity into three units",
-     with(splitInThree, {.wholeNumbers = true})},
+     "Splits a quantity into three units", splitInThree},
+    {"NesbatGridR3V", plainLists, threeUnits, "Splits a quantity into three units", splitInThree},
 };
 
 }  // namespace

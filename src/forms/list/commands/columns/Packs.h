@@ -2,7 +2,7 @@
 #pragma once
 
 #include "actions/engines/rows/Column.h"
-#include "toolkit/values/Texts.h"
+#include "toolkit/values/AmountRules.h"
 
 #include <cmath>
 
@@ -25,17 +25,12 @@ inline Packs packsOf(Amount quantity, Amount perPack) {
 
 struct ThreeUnits {
     Column cartons, packs, pieces, perPack, perCarton;
-    bool wholeNumbers = false;  // a cell with a fraction counts as 0
     bool keepsCartons = false;  // of an item that has none
 
-    Amount number(const QString& text) const {
-        return wholeNumbers ? Amount(double(CleanTextToInt64(text))) : Amount::parseGrouped(text).value_or(Amount());
-    }
-
     void write(int row, const QString& quantity) const {
-        const Amount inPack = number(perPack.text(row));
-        const Packs split = packsOf(number(quantity), inPack);
-        const qint64 inCarton = thousandths(number(perCarton.text(row))) / oneUnit;
+        const Amount inPack = perPack.amount(row);
+        const Packs split = packsOf(amountOrZero(quantity), inPack);
+        const qint64 inCarton = thousandths(perCarton.amount(row)) / oneUnit;
         pieces.set(row, split.rest.text());
         packs.set(row, QString::number(inCarton == 0 ? split.whole : split.whole % inCarton));
         if (inCarton != 0 || inPack.isZero() || !keepsCartons)

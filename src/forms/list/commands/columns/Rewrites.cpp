@@ -235,19 +235,18 @@ void flagZeros(ListCall& call, const FlagRule& rule) {
 }
 
 void numberRowsAbove(ListCall& call) {
-    const qint64 limit = CleanTextToInt64(ResolvePlaceholder(call.p1));
+    const Amount limit = amountOrZero(ResolvePlaceholder(call.p1));
     const Column tested = Column::byName(call.grid(), call.p2), mark = Column::byName(call.grid(), call.p3);
-    forRows(call.grid(),
-            [&](int row) { mark.set(row, QString::number(wholeNumber(tested, row) > limit ? row + 1 : 1)); });
+    forRows(call.grid(), [&](int row) { mark.set(row, QString::number(tested.amount(row) > limit ? row + 1 : 1)); });
 }
 
 void blankSmallInvoices(ListCall& call) {
-    const qint64 limit = CleanTextToInt64(ResolvePlaceholder(call.p1));
+    const Amount limit = amountOrZero(ResolvePlaceholder(call.p1));
     const Column total = Column::byName(call.grid(), u"SumFactor"), mark = Column::byName(call.grid(), call.p3);
     std::vector<Column> blanked;
     for (const QString& name : itemsOf(call.p2, u"-")) blanked.push_back(Column::byName(call.grid(), name));
     forRows(call.grid(), [&](int row) {
-        if (wholeNumber(total, row) > limit) return mark.set(row, zeroText);
+        if (total.amount(row) > limit) return mark.set(row, zeroText);
         mark.set(row, QStringLiteral("-1"));
         for (const Column& column : blanked) column.set(row, {});
     });

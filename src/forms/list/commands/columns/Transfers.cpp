@@ -68,7 +68,8 @@ void askCompanyName(ListCall& call) {
     static constexpr Phrase label{u"نام شرکت", u"Company name", u"اسم الشركة"};
     const Column name = Column::byField(call.grid(), call.p1);
     const int row = call.grid().currentRow();
-    name.set(row, askValue(title.text(), label.text(), name.text(row)));
+    const QString answer = askValue(title.text(), label.text(), name.text(row));
+    if (!answer.trimmed().isEmpty()) name.set(row, answer);  // Esc answers an empty text
 }
 
 // New rows

@@ -153,6 +153,7 @@ private:
 
 void editOperation(TabbedCall& call) {
     readHistoryAgain(call);
+    if (call.history.count() > 0 && call.history.number(u"DelFlag") == 1) return stopWith(call, recordIsDeleted);
     if (call.history.count() > 0 && mayChange(call, Right::Edit))
         changeRecords(call, [&] { OperationEdit(call).run(); });
 }
