@@ -1,5 +1,4 @@
 // A data-entry window on show: commands, the scripts of columns, the end of a row, marks of edited rows, keys.
-#include "actions/engines/rows/BulkWrite.h"
 #include "actions/engines/rows/LastRow.h"
 #include "dialogs/details/CellDetails.h"
 #include "dialogs/pictures/PictureView.h"
