@@ -139,6 +139,7 @@ void EntryWindow::storeTopPanel() {
 }
 
 void EntryWindow::followRow() {
+    if (leaveHiddenRow()) return;  // the cursor's move comes back here
     const GridTable& rows = grid().table();
     const int count = rows.rowCount() - 1;
     const QString place = state.SgMainIsVisible ? rowOfRows.text().arg(rows.currentRow()).arg(count) : QString();
