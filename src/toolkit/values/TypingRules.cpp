@@ -132,6 +132,19 @@ void typeTime(FieldText& state, QChar digit) {
     state.caret = next[place];
 }
 
+// From the start of the field three digits are h:mm, until a fourth makes them hh:mm.
+bool typeShortTime(FieldText& state, const QString& digits) {
+    const QString shortTime = QStringLiteral("0%1:%2").arg(digits.left(1), digits.mid(1, 2));
+    if (digits.size() == 3 && state.caret == 3 && digits[1] < u'6')
+        state.text = shortTime;
+    else if (digits.size() == 4 && state.text == shortTime && digits[0] <= u'2')
+        state.text = QString(digits).insert(2, u':');
+    else
+        return false;
+    state.caret = 4;
+    return true;
+}
+
 // Keys work where the caret stands. Its place is kept by the digits behind it, since separators come and go.
 void typeCurrency(FieldText& state, QChar key, bool takesSign) {
     const bool turnsSign = takesSign && key == u'-';
@@ -240,7 +253,7 @@ bool typeCharacter(TypedField field, FieldText& state, QChar character) {
     return true;
 }
 
-bool DateRun::type(TypedField field, FieldText& state, QChar character) {
+bool DigitRun::type(TypedField field, FieldText& state, QChar character) {
     if (character.isDigit()) m_digits += latinDigit(character);
     const bool isDate = field == TypedField::ShamsiDate || field == TypedField::MiladiDate;
     const qsizetype typed = m_digits.size();
@@ -251,6 +264,7 @@ bool DateRun::type(TypedField field, FieldText& state, QChar character) {
             return true;
         }
     }
+    if (field == TypedField::Time && character.isDigit() && typeShortTime(state, m_digits)) return true;
     return typeCharacter(field, state, character);
 }
 
