@@ -101,7 +101,9 @@ TEST_F(Entry, OnlyTheLastRowMayBeIncomplete) {
 TEST_F(Entry, TitlesSortUpThenDownAndTheWaitingRowStaysLast) {
     open();
     fill({"b", "c", "a", ""});
+    rows().setRowColor(2, 0xFF);
     EXPECT_EQ(sortedByClick(), "a,b,c,");
+    EXPECT_EQ(rows().rowState(3).Color, 0xFF);
     EXPECT_EQ(sortedByClick(), "c,b,a,");
 }
 
