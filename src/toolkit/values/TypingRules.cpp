@@ -132,6 +132,19 @@ void typeTime(FieldText& state, QChar digit) {
     state.caret = next[place];
 }
 
+// From the start of the field three digits are h:mm, until a fourth makes them hh:mm.
+bool typeShortTime(FieldText& state, const QString& digits) {
+    const QString shortTime = QStringLiteral("0%1:%2").arg(digits.left(1), digits.mid(1, 2));
+    if (digits.size() == 3 && state.caret == 3 && digits[1] < u'6')
+        state.text = shortTime;
+    else if (digits.size() == 4 && state.text == shortTime && digits[0] <= u'2')
+        state.text = QString(digits).insert(2, u':');
+    else
+        return false;
+    state.caret = 4;
+    return true;
+}
+
 // Keys work where the caret stands. Its place is kept by the digits behind it, since separators come and go.
 void typeCurrency(FieldText& state, QChar key, bool takesSign) {
     const bool turnsSign = takesSign && key == u'-';
@@ -252,14 +265,15 @@ bool typeCharacter(TypedField field, FieldText& state, QChar character) {
     return true;
 }
 
-bool DateRun::type(TypedField field, FieldText& state, QChar character) {
+bool DigitRun::type(TypedField field, FieldText& state, QChar character) {
     const bool isDate = field == TypedField::ShamsiDate || field == TypedField::MiladiDate;
-    if (!isDate || !character.isDigit()) return typeCharacter(field, state, character);
-    if (m_digits.isEmpty()) {
+    if (!character.isDigit() || (!isDate && field != TypedField::Time)) return typeCharacter(field, state, character);
+    if (isDate && m_digits.isEmpty()) {
         m_year = yearOf(field, state.text);
         m_fromYear = typesInYear(state, field);
     }
     m_digits += latinDigit(character);
+    if (!isDate) return typeShortTime(state, m_digits) || typeCharacter(field, state, character);
     const qsizetype typed = m_digits.size();
     if ((typed == 4 && !m_fromYear) || typed == 6 || typed == 8) {
         const QString digits = m_year.left(8 - typed) + m_digits;  // the year's first digits stay

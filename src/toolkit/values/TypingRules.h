@@ -30,8 +30,9 @@ bool typeCharacter(TypedField field, FieldText& state, QChar character);  // Bac
 bool pressKey(TypedField field, FieldText& state, int key);               // Qt::Key; true: the key is used up
 
 // Digits go to the part of a date that is mostly typed, but four in a row are month and day (where typing doesn't begin
-// in the year), six have a short year before them, and eight are a whole date, with or without slashes.
-class DateRun {
+// in the year), six have a short year before them, and eight are a whole date, with or without slashes. Of a time, three
+// are h:mm.
+class DigitRun {
 public:
     bool type(TypedField field, FieldText& state, QChar character);  // as typeCharacter
     void end() { m_digits.clear(); }                                 // the field is entered, or the caret moved

@@ -97,15 +97,35 @@ TEST(TypingKeys, DigitsInARowReachMonthAndYearFromTheDay) {
                                      {"14051331", "1405/12/29"},
                                      {"13311010", "1331/10/10"}}) {
         FieldText state{"1405/10/05", 7};
-        DateRun run;
+        DigitRun run;
         for (const QChar key : QString(keys)) run.type(TypedField::ShamsiDate, state, key);
         EXPECT_EQ(state.text, date) << keys;
     }
 }
 
+TEST(TypingKeys, ThreeDigitsInARowAreHourAndMinutes) {
+    for (const auto& [keys, time] : std::vector<std::pair<const char*, const char*>>{{"930", "09:30"},
+                                                                                     {"9:30", "09:30"},
+                                                                                     {"130", "01:30"},
+                                                                                     {"1305", "13:05"},
+                                                                                     {"0930", "09:30"},
+                                                                                     {"0215", "02:15"},
+                                                                                     {"17", "17:00"},
+                                                                                     {"1759", "17:59"}}) {
+        FieldText state{"08:00", 0};
+        DigitRun run;
+        for (const QChar key : QString(keys)) run.type(TypedField::Time, state, key);
+        EXPECT_EQ(state.text, time) << keys;
+    }
+    FieldText minutes{"08:00", 3};
+    DigitRun run;
+    for (const QChar key : QString("455")) run.type(TypedField::Time, minutes, key);
+    EXPECT_EQ(minutes.text, "08:45");
+}
+
 TEST(TypingKeys, FourDigitsFromTheYearOnAreYearAndMonth) {
     FieldText state{"1405/10/05", 2};
-    DateRun run;
+    DigitRun run;
     for (const QChar key : QStringLiteral("0607")) run.type(TypedField::ShamsiDate, state, key);
     EXPECT_EQ(state.text, "1406/07/05");
 }
@@ -114,7 +134,7 @@ TEST(TypingKeys, AnEmptyDateTakesTheYearOfTheWorkingDate) {
     const QScopedValueRollback today(session().WorkingDate, QStringLiteral("1405/10/05"));
     for (const auto& [keys, date] : {std::pair{"0215", "1405/02/15"}, {"060215", "1406/02/15"}}) {
         FieldText state{EmptyShamsiDate, int(EmptyShamsiDate.size())};
-        DateRun run;
+        DigitRun run;
         for (const QChar key : QString(keys)) run.type(TypedField::ShamsiDate, state, key);
         EXPECT_EQ(state.text, date) << keys;
     }
