@@ -110,7 +110,7 @@ bool EntryWindow::endRow() {
     const bool isFull = m_rules.repeatsRows && state.CountRow > 0 && rows.rowCount() > state.CountRow;
     if (row != rows.rowCount() - 1 || isFull) return false;
     const TZyColumn* missing = missingColumn(rows, row);
-    if (missing || !rows.AdvOptions.testFlag(CanExtend)) {
+    if (missing || !rows.AdvOptions.testFlag(CanExtend) || rows.Readonly) {
         if (missing && !isUntouched(rows, row)) showProblem(lacksValueText(*missing));
         if (m_rules.repeatsRows) rows.setCurrentCol(1);
         return false;
