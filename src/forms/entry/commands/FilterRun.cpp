@@ -5,6 +5,7 @@
 #include "actions/engines/rows/BulkWrite.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/entry/EntryCall.h"
+#include "forms/entry/engines/EntrySave.h"
 #include "pickers/filter/FilterView.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -27,7 +28,10 @@ void foundNothing(const EntryCall& call, const FilterRunRule& rule) {
         ShowDialogBox(attention, noRows, BoxIcon::Warning, BoxButtons::One);
 }
 
-Step printInstead(const EntryCall& call, const FilterPage& page) {
+// "ShowForm" shows the window without rows, too; as a command it would open the form designer.
+Step stepOnPage(const EntryCall& call, const FilterPage& page, const Step& step) {
+    if (step.name == u"ShowForm") return {"ShowModal"};
+    if (step.name != u"ShowModal" || step.p1 == u"Nothing" || page.output == 0) return step;
     call.entry.composeTitle();
     call.grid().updateTotals();
     call.state.ShowModalOff = true;  // the rows were wanted on paper
@@ -37,14 +41,13 @@ Step printInstead(const EntryCall& call, const FilterPage& page) {
 void runPage(const EntryCall& call, const FilterRunRule& rule, const FilterPage& page) {
     call.state.SqlCommandFilter = page.condition;
     call.state.titleValues = page.titleValues;
+    call.entry.composeTitle();  // the window may be on show already
     for (size_t index = 0; index < page.steps.size(); ++index) {
         const Step& step = page.steps[index];
-        const bool shows = step.name == u"ShowModal";
         if (step.name.isEmpty()) continue;
-        if (step.name == u"ShowForm") call.entry.showModally();
-        if (shows && dataRows(call.grid()) == 0) return foundNothing(call, rule);
+        if (step.name == u"ShowModal" && dataRows(call.grid()) == 0) return foundNothing(call, rule);
         Steps alone(index);  // so that an error names the right line
-        alone.push_back(shows && step.p1 != u"Nothing" && page.output > 0 ? printInstead(call, page) : step);
+        alone.push_back(stepOnPage(call, page, step));
         QString ignored;
         runScript(call.window, alone, unstoppable, ignored);
     }
@@ -52,7 +55,9 @@ void runPage(const EntryCall& call, const FilterRunRule& rule, const FilterPage&
 
 void loadByFilter(EntryCall& call, const FilterRunRule& rule) {
     EntryState& state = call.state;
-    state.RunFromAmalkerd = true;
+    const bool opens = !call.grid().FirstShow;
+    if (!opens && !state.RunFromAmalkerd && !mayDropChanges(call)) return;
+    state.RunFromAmalkerd |= opens;
     state.ShowModalOff = false;
     state.SelRow = 1;
     state.Flag2Here = 0;
@@ -88,7 +93,10 @@ std::optional<QString> askFilter(const EntryCall& call) {
     const bool hasFixed = !commaItems(call.p1).value(0).trimmed().isEmpty();
     state.Command = hasFixed ? QStringLiteral("1=1") : QString();  // it is part of each condition
     state.HasMaster = pages.size() > 1;
-    if (!isCancelled(pages)) state.titleValues = frmFilterView().words();
+    if (!isCancelled(pages)) {
+        state.titleValues = frmFilterView().words();
+        call.entry.composeTitle();
+    }
     return pageLines(pages);
 }
 
