@@ -59,8 +59,8 @@ function(suite_tests)
     add_executable(test-${folder} ${sources})
     suite_checker(test-${folder} tests test-support ${library})
     add_dependencies(test-${folder} starter-data)
-    if(folder STREQUAL tools)  # one of them installs the program
-      add_dependencies(test-tools business-suite)
+    if(folder STREQUAL tools)  # they run and install them
+      add_dependencies(test-tools business-suite runcases)
     endif()
     gtest_discover_tests(test-${folder} TEST_PREFIX ${folder}. DISCOVERY_MODE PRE_TEST NO_PRETTY_VALUES
                          PROPERTIES LABELS ${folder} TIMEOUT 300 ENVIRONMENT "QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8")

@@ -45,6 +45,7 @@ public:
         }
         const bool stopped = isStopped();
         if (!m_policy.stopsByDocumentFlags || documentFlags().ScriptAlive) finish();
+        if (stopped) CloseWaitBox();  // the step that would have done it was passed over
         m_window.refreshEditors();
         return !stopped;
     }

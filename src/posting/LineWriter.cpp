@@ -219,8 +219,9 @@ void LineWriter::mergeWithPrevious(PostedLine& line) {
     const auto previous =
         std::find_if(m_lines.rbegin(), m_lines.rend(), [](const PostedLine& earlier) { return earlier.isWritten(); });
     if (previous == m_lines.rend() || previous->debit.isZero() != line.debit.isZero() ||
-        !sameText(previous->record, line.record,
-                  {u"SubjectCode", u"DocNote", u"SubjectFreeCode", u"SubjectFree2Code", u"ExchangeName"}))
+        !sameText(
+            previous->record, line.record,
+            {u"SubjectCode", u"DocNote", u"SubjectFreeCode", u"SubjectFree2Code", u"ProjectCode", u"ExchangeName"}))
         return;
     line.debit += std::exchange(previous->debit, {});
     line.credit += std::exchange(previous->credit, {});

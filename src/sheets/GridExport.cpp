@@ -104,11 +104,9 @@ bool ExportGridFieldsToXls(const GridTable& grid, const QString& fileName, const
 }
 
 bool ExportGridToXlsChosen(TFormInfo& form, GridTable& grid, const QString& fileName) {
-    const QString chosen = services().chooseColumns(form, grid);
-    if (chosen.trimmed().isEmpty()) return false;
-    const auto isChosen = [&](const TZyColumn& column) {
-        return !column.FieldName.isEmpty() && chosen.contains(column.FieldName);
-    };
+    const QStringList chosen = services().chooseColumns(form, grid).split(u'-', Qt::SkipEmptyParts);
+    if (chosen.isEmpty()) return false;
+    const auto isChosen = [&](const TZyColumn& column) { return chosen.contains(column.FieldName); };
     writePlainSheet(grid, fileName, columnsWhere(grid, isChosen), 200);
     ShowInfoBox(fileSaved.text().arg(fileName));
     return true;

@@ -122,9 +122,9 @@ TEST_F(Sheets, DifferInTheirColumns) {
     TFormInfo form;
     grid.addColumn();  // without a field
     EXPECT_FALSE(ExportGridToXlsChosen(form, grid, file("chosen.xls")));
-    services().chooseColumns = [](TFormInfo&, GridTable&) { return QString("SubjectCode"); };
+    services().chooseColumns = [](TFormInfo&, GridTable&) { return QString("Amount-SubjectCode-"); };
     EXPECT_TRUE(ExportGridToXlsChosen(form, grid, file("chosen.xls")));
-    EXPECT_EQ(readSheet(file("chosen.xls"), 1).value(2), QStringList("13"));
+    EXPECT_EQ(readSheet(file("chosen.xls"), 1).value(2), QStringList("-300"));
     EXPECT_EQ(windows.messages.size(), 1);
     EXPECT_THROW(ExportGridToXlsChosen(form, grid, "/proc/no.xls"), sqlserver::Error);
     EXPECT_EQ(windows.messages.size(), 1);  // only a saved file is reported

@@ -8,6 +8,7 @@
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "shell/start/Login.h"
+#include "shell/start/ServerHost.h"
 #include "support/network/NetworkOffice.h"
 
 #include <QTemporaryDir>
@@ -22,7 +23,10 @@ public:
         GlobalVariables().Clear();
         unknownCommands().clear();
         setDataRoot(folder.isEmpty() ? freshFolder() : folder);
-        if (!m_program.opening().prepareServer()) throw std::runtime_error("no starter databases; build starter-data");
+        // The program tells its user that it lacks them, and here nobody would answer.
+        if (QDir(ServerHost::starterFolder()).entryList({QStringLiteral("VOK_*")}).isEmpty())
+            throw std::runtime_error("no starter databases in ../data, seen from the folder of this program");
+        if (!m_program.opening().prepareServer()) throw std::runtime_error("the databases don't open");
         if (!useStoredLanguage()) useLanguage(programLanguages().first());
     }
     ~WholeProgram() { qInstallMessageHandler(m_messagesBefore); }

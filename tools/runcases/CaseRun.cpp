@@ -1,6 +1,7 @@
 #include "CaseRun.h"
 
 #include "catalog/Languages.h"
+#include "dialogs/WaitNotices.h"
 #include "forms/reconcile/ReconcileCall.h"
 #include "hostile/Trial.h"
 #include "pickers/filter/FilterView.h"
@@ -96,6 +97,8 @@ void CaseRun::checkNothingIsLeft() {
     if (!m_listener.answers.isEmpty()) fail("nobody asked for the answer " + m_listener.answers.first());
     if (!m_listener.picks.isEmpty()) fail("nothing was opened for the pick " + m_listener.picks.first());
     if (!m_dialogKeys.empty()) fail("no dialog took the keys " + m_dialogKeys.front());
+    for (QWidget* top : QApplication::topLevelWidgets())
+        if (top->isVisible() && dynamic_cast<WaitWindow*>(top)) fail("a wait box stays open"), closeWaitBoxes();
 }
 
 // A modal window gets the next keys that wait for a dialog, or is the case's own; any other one fails the case.

@@ -32,7 +32,7 @@ struct MessageRule {
     bool tellsOptOut = false;
     bool toManager = false;  // without a question
     About about = About::CurrentRow;
-    bool marksRow = false;  // TS3 tells whether it was sent, and then its tick goes
+    bool marksRow = false;  // as SmsRun marks the rows of a grid
 };
 
 QString balanceSentence(const QString& account) {
@@ -76,12 +76,14 @@ qint64 note(const Call& call, const MessageAccount& account, const QString& text
 }
 
 SmsResult noteAndSend(const Call& call, const MessageAccount& account, const MessageRule& rule) {
-    SmsRecipient recipient{account.mobile, account.name, compose(call, accountCode(call), rule)};
+    SmsRecipient recipient{account.mobile, account.name, compose(call, accountCode(call), rule),
+                           rule.marksRow ? call.grid().currentRow() : 0};
     const qint64 noted = note(call, account, recipient.text, amountOrZero(call.value(call.p3.trimmed())));
     if (!rule.road) return {};
     const bool byModem = rule.road == SmsRoad::Modem;
     if (byModem && commaItems(call.p2).value(2).trimmed().isEmpty()) recipient.text = "**";
-    const SmsResult result = sendSms(*rule.road, {.recipients = {recipient}, .logsHistory = byModem});
+    const SmsResult result =
+        sendSms(*rule.road, {.recipients = {recipient}, .grid = &call.grid(), .logsHistory = byModem});
     if (result.sent > 0 && !byModem) markHandedOver(noted);
     return result;
 }
@@ -93,9 +95,7 @@ void sendMessage(Call& call, const MessageRule& rule) {
     account.mobile = chooseNumber(call, account, rule);
     if (account.mobile.isEmpty()) return;
     if (rule.about != About::EachRow) {
-        const bool sent = noteAndSend(call, account, rule).sent > 0;
-        if (rule.marksRow) call.grid().SetByField(u"TS3", call.grid().currentRow(), sent ? "*" : "");
-        if (rule.marksRow && sent) call.grid().SetByField(u"Selected", call.grid().currentRow(), {});
+        noteAndSend(call, account, rule);
         return;
     }
     for (int row = 1; row < call.grid().rowCount(); ++row) {

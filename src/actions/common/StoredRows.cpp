@@ -5,6 +5,7 @@
 #include "actions/common/Printing.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/CurrentRow.h"
 #include "actions/engines/saving/ClosedVouchers.h"
 #include "actions/engines/saving/WriteRows.h"
 #include "actions/engines/stock/StockDocument.h"
@@ -78,6 +79,7 @@ struct RowKey {
 
 void deleteInvoiceRow(Call& call, const RowKey& rule) {
     GridTable& grid = call.grid();
+    if (!isRowOnShow(grid)) return;
     const QString key = Column::byName(grid, call.p1).text(grid.currentRow());
     if (!key.isEmpty()) {
         if (!mayChange(call, Right::Delete)) return;

@@ -10,7 +10,8 @@
 
 namespace {
 
-constexpr QChar negation = u'~';  // the "-" of "[Price]*-1", which is taken from 0 before anything else
+// The "-" of "[Price]*-1", which is taken from 0 before anything else. No letter, so that no formula holds it.
+constexpr QChar negation(0xFFFF);
 
 int priority(QChar operation) {
     if (operation == negation) return 4;

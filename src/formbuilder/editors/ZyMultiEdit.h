@@ -56,7 +56,7 @@ private:
     std::optional<TypedField> m_field;
     QString m_refusal;
     int m_lastKey = 0;
-    DateRun m_run;
+    DigitRun m_run;
     bool m_firstKey = false;  // entered by keyboard and nothing typed yet: the first digit replaces an amount
 };
 

@@ -48,13 +48,6 @@ auto fromCaption(const Table& table, const QString& caption) {
     return std::begin(table)->second;
 }
 
-template <class Table, class Value>
-QString toCaption(const Table& table, Value value) {
-    for (const auto& [text, member] : table)
-        if (member == value) return QStringView(text).toString();
-    return QStringView(std::begin(table)->first).toString();
-}
-
 }  // namespace
 
 QString localiseTitle(const QString& title) {
@@ -79,9 +72,6 @@ TVelmoraEditorModel EditorModelFromCaption(const QString& caption) {
 }
 TLanguage LanguageFromCaption(const QString& caption) {
     return isSet(Marker::NoKeyboardSwitch) ? LaParent : fromCaption(languageCaptions, caption);
-}
-QString captionOf(TVelmoraEditorType type) {
-    return toCaption(typeCaptions, type);
 }
 
 void setFontStyle(FontSpec& font, const QString& style) {

@@ -10,7 +10,6 @@ QString localiseTitle(const QString& title);
 TVelmoraEditorType EditorTypeFromCaption(const QString& caption);
 TVelmoraEditorModel EditorModelFromCaption(const QString& caption);
 TLanguage LanguageFromCaption(const QString& caption);
-QString captionOf(TVelmoraEditorType type);
 
 // "Bold", "Italic" or "Underline"; any other text is plain.
 void setFontStyle(FontSpec& font, const QString& style);

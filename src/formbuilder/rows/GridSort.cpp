@@ -24,7 +24,7 @@ void sortByFields(GridTable& grid, std::array<QString, 4> fields, bool ascending
     std::vector<int> columns;
     for (const QString& field : fields)
         if (const int column = grid.nameIndex(field.trimmed()); column > 0) columns.push_back(column);
-    if (!columns.empty()) grid.arrangeRows(rowOrder(grid, columns, {.ascending = ascending}));
+    if (!columns.empty()) arrangeWholeRows(grid, rowOrder(grid, columns, {.ascending = ascending}));
 }
 
 }  // namespace
@@ -32,13 +32,13 @@ void sortByFields(GridTable& grid, std::array<QString, 4> fields, bool ascending
 void SortGridByColumn(GridTable& grid, int screenColumn, bool ascending) {
     const int column = grid.RealToColumn(screenColumn);
     if (column < 1) return;
-    grid.arrangeRows(rowOrder(grid, {column}, {.letters = Letters::Dictionary, .ascending = ascending}));
+    arrangeWholeRows(grid, rowOrder(grid, {column}, {.letters = Letters::Dictionary, .ascending = ascending}));
     grid.RowMove(1);
 }
 
 void SortGridByFieldType(int column, GridTable& grid, bool ascending) {
     if (column < 1 || column >= grid.columnCount()) return;
-    grid.arrangeRows(rowOrder(grid, {column}, {.ascending = ascending, .emptyNumbersFirst = true}));
+    arrangeWholeRows(grid, rowOrder(grid, {column}, {.ascending = ascending, .emptyNumbersFirst = true}));
 }
 
 void SortGridByFieldsAsc(GridTable& grid, const QString& field1, const QString& field2, const QString& field3,

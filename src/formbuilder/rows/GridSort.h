@@ -1,6 +1,5 @@
 // Sorting the rows of a grid in place: by the clicked column, by up to four fields, by the order chosen in the columns.
-// Whole rows move, hidden columns included; colours and flags stay at their places on the screen. Equal rows keep
-// their order.
+// Whole rows move, with hidden columns, colours and flags. Equal rows keep their order.
 #pragma once
 
 #include "toolkit/table/GridTable.h"
@@ -17,4 +16,4 @@ void SortGridByFieldsDesc(GridTable& grid, const QString& field1, const QString&
 // The data rows in their order upwards by these columns; one that isn't there doesn't count.
 enum class Letters { Dictionary, Code };
 std::vector<int> rowsInOrder(const GridTable& grid, const std::vector<int>& columns, Letters letters);
-void arrangeWholeRows(GridTable& grid, const std::vector<int>& order);  // here colours and flags go with the values
+void arrangeWholeRows(GridTable& grid, const std::vector<int>& order);

@@ -64,8 +64,12 @@ void ReadTypeOption(TFormInfo& form, const QString& option) {
     }
 }
 
-QString kindsBehindVoucher(const DocumentToShow& document, const DocumentProfile& profile) {
-    const int related = !profile.findsRelatedKinds ? 0 : document.AType == 23 ? 22 : document.AType == 108 ? 11 : 0;
+int relatedKind(const DocumentToShow& document, const DocumentProfile& profile) {
+    if (!profile.findsRelatedKinds) return 0;
+    return document.AType == 23 ? 22 : document.AType == 108 ? 11 : 0;
+}
+
+QString kindsBehindVoucher(const DocumentToShow& document, int related) {
     if (related == 0) return kindCondition(document.SType, document.AType, document.VType);
     return sql("(SType=%n) And (AType In (%n,%n)) And (VType=%n)", document.SType, document.AType, related,
                document.VType);
@@ -123,14 +127,27 @@ void DocumentWindow::ShowFromSanad(const DocumentToShow& document) {
     m_state.FMode = document.editsStored ? FmEditMode : FmNewMode;
     FormInfo.SetValue("Master.FactorNum", document.MadrakNo);
     QString number;
-    ActionForm("LoadMaster", "FactorNum", kindsBehindVoucher(document, m_traits), "False", number);
+    const int related = relatedKind(document, m_traits);
+    ActionForm("LoadMaster", "FactorNum", kindsBehindVoucher(document, related), "False", number);
     if (FormInfo.GetValue(u"Variable.FactorLockTmp") == u"1") return;
+    if (related != 0) keepRelatedKind();
 
     WriteActionLog(FormInfo, CanViewOnly ? QStringLiteral("نمایش فاکتور") : QStringLiteral("ویرایش فاکتور"));
     showWindow();
     if (!CanViewOnly && document.SanadFound && m_state.RasidNumNew != 0)
         RefreshGridFromDocument(document.ObjectId, document.RasidNum, m_state.RasidNumNew, document.SanadNum,
                                 document.Grid);
+}
+
+// Saved under the window's kinds it would become a second document, beside the one that the user came to change.
+void DocumentWindow::keepRelatedKind() {
+    const QString id = FormInfo.GetValue(u"Master.FactorId");
+    TZyQuery stored = sourceQuery(FormInfo);
+    if (stored.ExecSQL(sql("Select SType,AType From %c Where FactorId=%n", FormInfo.BaseTable, id)) == 0 ||
+        stored.integer(u"AType") == FormInfo.AType)
+        return;
+    m_state.ownId = id;
+    m_state.ownKinds = QStringLiteral("stype=%1,atype=%2").arg(stored.text(u"SType"), stored.text(u"AType"));
 }
 
 void DocumentWindow::adjustContext() {

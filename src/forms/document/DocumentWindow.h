@@ -57,6 +57,7 @@ protected:
 
 private:
     bool mayOpen() const;
+    void keepRelatedKind();
     void exportRows();
     void relinkVouchers();
     QList<int> columnWidths() const;

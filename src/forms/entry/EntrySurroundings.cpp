@@ -1,6 +1,6 @@
 // What stands round the grid of a data-entry window: tools, title, balances, panels, the plan and pictures.
 #include "actions/engines/messages/SharedPhrases.h"
-#include "actions/engines/rows/BulkWrite.h"
+#include "actions/engines/rows/LastRow.h"
 #include "catalog/Options.h"
 #include "catalog/tokens/CalendarWords.h"
 #include "dialogs/pictures/Attachments.h"
@@ -139,6 +139,7 @@ void EntryWindow::storeTopPanel() {
 }
 
 void EntryWindow::followRow() {
+    if (leaveHiddenRow()) return;  // the cursor's move comes back here
     const GridTable& rows = grid().table();
     const int count = rows.rowCount() - 1;
     const QString place = state.SgMainIsVisible ? rowOfRows.text().arg(rows.currentRow()).arg(count) : QString();
@@ -227,15 +228,16 @@ void EntryWindow::showPlanPageOfRow() {
     }
 }
 
-// The plan's button: the row keeps the kinds of the open page, and the plan starts on the next one.
+// The plan's button: the row keeps the kinds of the open page, and the plan goes on to the row that waits for typing.
 void EntryWindow::takePlanRecord() {
     GridTable& rows = grid().table();
-    const QString keyword = FormInfo.HelpKeyword;
-    for (const auto& [field, part] : pageKinds)
-        rows.SetByField(field, rows.currentRow(), TFormInfo::GetTabSAV(keyword, part));
-    rows.SetByField(u"STypeText", rows.currentRow(), TFormInfo::GetTabSAV(keyword, u't'));
-    rows.Modify = true;
-    rows.AppendRow();
+    if (const int row = rows.currentRow(); !isUntouched(rows, row)) {
+        for (const auto& [field, part] : pageKinds)
+            rows.SetByField(field, row, TFormInfo::GetTabSAV(FormInfo.HelpKeyword, part));
+        rows.SetByField(u"STypeText", row, TFormInfo::GetTabSAV(FormInfo.HelpKeyword, u't'));
+        rows.Modify = true;
+    }
+    rows.placeCursor(1, rowToFill(rows));
     LoadPanelFromGrid(panels().plan, rows);
     forEachEditor(panels().plan, [](ColumnEditor& editor) {
         if (editor.widget()->isVisible()) editor.widget()->setFocus(Qt::TabFocusReason);

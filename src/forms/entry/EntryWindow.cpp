@@ -3,6 +3,7 @@
 
 #include "actions/engines/messages/CheckedTexts.h"
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/LastRow.h"
 #include "catalog/Options.h"
 #include "dialogs/WaitNotices.h"
 #include "dialogs/pictures/PictureWindows.h"
@@ -216,9 +217,9 @@ FormFrame::Showing EntryWindow::showing() const {
 }
 
 void EntryWindow::showEntry(Showing showing) {
+    composeTitle();  // another filter may have brought the rows of an open one
     if (isVisible()) return;
     closeWaitBoxes();
-    composeTitle();
     m_wasShown = true;
     if (showing == Showing::OnTop) setWindowFlag(Qt::WindowMinimizeButtonHint);
     if (m_tabs) m_tabName = std::exchange(FormInfo.Name, m_tabsName);  // the place on the screen is that of all tabs
@@ -244,9 +245,10 @@ void EntryWindow::placeCursor() {
     GridTable& rows = grid().table();
     {
         const QScopedValueRollback quiet(FormInfo.ActionActive, false);
-        rows.placeCursor(std::max(1, state.ColReal), scriptState().GoToLastRowOnShow ? rows.rowCount() - 1 : 1);
+        const int row = scriptState().GoToLastRowOnShow ? rows.rowCount() - 1 : 1;
+        rows.placeCursor(std::max(1, state.ColReal), row);
         state.SgMainIsVisible ? grid().setFocus() : setFocus();
-        if (scriptState().GoToLastRowOnShow) endRow();
+        if (scriptState().GoToLastRowOnShow && !isUntouched(rows, row)) endRow();
     }
     const FormPanels& all = panels();
     if (all.plan->isVisible())

@@ -82,6 +82,7 @@ private:
 
     void connectGrid();
     void cursorMoved(int col, int row);
+    bool leaveHiddenRow();
     void markEditedRow();
     void titleClicked(TZyColumn& column);
     void toggleRowColor();

@@ -1,5 +1,4 @@
 // A data-entry window on show: commands, the scripts of columns, the end of a row, marks of edited rows, keys.
-#include "actions/engines/rows/BulkWrite.h"
 #include "actions/engines/rows/LastRow.h"
 #include "dialogs/details/CellDetails.h"
 #include "dialogs/pictures/PictureView.h"
@@ -111,7 +110,7 @@ bool EntryWindow::endRow() {
     const bool isFull = m_rules.repeatsRows && state.CountRow > 0 && rows.rowCount() > state.CountRow;
     if (row != rows.rowCount() - 1 || isFull) return false;
     const TZyColumn* missing = missingColumn(rows, row);
-    if (missing || !rows.AdvOptions.testFlag(CanExtend)) {
+    if (missing || !rows.AdvOptions.testFlag(CanExtend) || rows.Readonly) {
         if (missing && !isUntouched(rows, row)) showProblem(lacksValueText(*missing));
         if (m_rules.repeatsRows) rows.setCurrentCol(1);
         return false;
@@ -127,10 +126,18 @@ bool EntryWindow::endRow() {
     return true;
 }
 
+// Enter and a deletion lead into rows that the search hides.
+bool EntryWindow::leaveHiddenRow() {
+    GridTable& rows = grid().table();
+    const int row = rows.currentRow(), shown = shownRowNear(rows, row);
+    if (m_commands > 0 || shown == row || shown == 0) return false;
+    rows.placeCursor(rows.currentCol(), shown);
+    return true;
+}
+
 void EntryWindow::cursorMoved(int col, int row) {
     GridTable& rows = grid().table();
-    if (const int shown = shownRowNear(rows, row); shown != row && shown > 0 && m_commands == 0)
-        return rows.placeCursor(col, shown);  // Enter went on into a row that the search hides
+    if (leaveHiddenRow()) return;
     const bool rowChanged = rows.rowId(row) != m_seenRow.id;
     markEditedRow();
     LastCol = col;
@@ -186,7 +193,7 @@ void EntryWindow::titleClicked(TZyColumn& column) {
     std::vector<int> order(size_t(last), 0);
     std::iota(order.begin(), order.end(), 1);
     std::ranges::stable_partition(order, [&](int row) { return rows.rowId(row) != waiting; });
-    rows.arrangeRows(order);
+    arrangeWholeRows(rows, order);
     if (!m_searchStrip->EdtSearch->text().isEmpty()) narrowToSearch();
     cursorMoved(rows.currentCol(), rows.currentRow());
 }

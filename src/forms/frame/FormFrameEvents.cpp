@@ -177,7 +177,8 @@ bool FormFrame::focusFieldOfKey(const QString& key) {
     return false;
 }
 
-// Enter presses a button; in a field it goes on to the next one that can be typed in, or to the grid.
+// Enter presses a button; in a field it goes on to the next one that can be typed in, to the button that takes a plan's
+// record, or to the grid.
 bool FormFrame::walkFields(const QKeyEvent& enter) {
     QWidget* from = focusWidget();
     if (auto* button = qobject_cast<QAbstractButton*>(from); button && !columnEditor(from)) {
@@ -187,7 +188,8 @@ bool FormFrame::walkFields(const QKeyEvent& enter) {
     if (!m_profile.enterWalksFields || !columnEditor(from)) return false;
     static_cast<QObject*>(from)->event(std::unique_ptr<QKeyEvent>(enter.clone()).get());  // it notes how it was left
     for (QWidget* next = from->nextInFocusChain(); next != from; next = next->nextInFocusChain()) {
-        const bool takes = next == m_grid || (columnEditor(next) && !isReadOnlyField(next));
+        const bool takes =
+            next == m_grid || next->objectName() == u"BtnInsert" || (columnEditor(next) && !isReadOnlyField(next));
         if (!takes || !next->isVisible() || !next->isEnabled()) continue;
         next->setFocus(Qt::TabFocusReason);
         return true;

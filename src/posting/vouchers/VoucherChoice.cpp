@@ -63,20 +63,31 @@ VoucherChoice fromList(const QString& list, int sType, int aType) {
 struct LastVoucher {
     int number = 0;
     QString date;
+    int kind = 0;
 };
 
 LastVoucher lastVoucher(const QString& condition, const QString& headers = QStringLiteral("Sanads")) {
     TZyQuery& query = DmHesab().QryProcedure;
-    query.ExecSQL(sql(u"Select Top 1 SanadNum,SanadDate From %i Where SanadYear=%n And %c Order By SanadNum Desc",
-                      headers, session().ActiveYear, condition));
-    return {query.integer(u"SanadNum"), query.text(u"SanadDate")};
+    query.ExecSQL(
+        sql(u"Select Top 1 SanadNum,SanadDate,SanadKind From %i Where SanadYear=%n And %c Order By SanadNum Desc",
+            headers, session().ActiveYear, condition));
+    return {query.integer(u"SanadNum"), query.text(u"SanadDate"), query.integer(u"SanadKind")};
+}
+
+QString ofDay(const QString& date) {
+    const QString own = isOn(PostingOption::NumbersByClass) ? sql(u"AnbarColCode=%s", voucherClass()) : ledger;
+    return sql(u"%c And SanadDate=%s", own, date);
+}
+
+// Of those that this user may change.
+int lastOpenVoucherOf(const QString& date) {
+    return lastVoucher(sql(u"%c And Not %c", ofDay(date), ofClosedKinds())).number;
 }
 
 }  // namespace
 
 int lastVoucherOf(const QString& date, const QString& headers) {
-    const QString own = isOn(PostingOption::NumbersByClass) ? sql(u"AnbarColCode=%s", voucherClass()) : ledger;
-    return lastVoucher(sql(u"%c And SanadDate=%s", own, date), headers).number;
+    return lastVoucher(ofDay(date), headers).number;
 }
 
 QString numberListOf(int sType, int aType) {
@@ -108,15 +119,15 @@ int automaticVoucher(NumberingRules rules) {
     const QString& posted = postingState().PostingDate;
     const QString date = posted.trimmed().isEmpty() ? session().WorkingDate : posted;
     if (isOn(PostingOption::NumbersByClass)) {
-        const int own = lastVoucherOf(date);
+        const int own = lastOpenVoucherOf(date);
         return own != 0 ? own : lastVoucher(ofLedgerHeaders()).number + 1;
     }
     const LastVoucher last = lastVoucher(ledger);
-    const int ofDay = last.date == date ? last.number : lastVoucherOf(date);
-    if (ofDay != 0) {
+    const int open = last.date == date && mayChange(last.kind) ? last.number : lastOpenVoucherOf(date);
+    if (open != 0) {
         const int limit = numberOption("SanLines");
-        const bool full = voucherLines(ofDay, !automatic) >= (limit == 0 ? 10 : limit);
-        return full ? last.number + 1 : ofDay;
+        const bool full = voucherLines(open, !automatic) >= (limit == 0 ? 10 : limit);
+        return full ? last.number + 1 : open;
     }
     const int first = automatic ? numberOption("SanadStart") : 0;
     return last.number == 0 && first != 0 ? first : last.number + 1;

@@ -75,11 +75,15 @@ bool mayChange(int kind, VoucherUse use) {
     }
 }
 
-QString ofClosedHeaders() {
+QString ofClosedKinds() {
     QStringList kinds{"-1"};
     for (int kind = 0; kind <= finalKind; ++kind)
         if (!mayChange(kind)) kinds << QString::number(kind);
-    QString closed = sql(u"IsNull(SanadKind,0) In (%c)", kinds.join(u','));
+    return sql(u"IsNull(SanadKind,0) In (%c)", kinds.join(u','));
+}
+
+QString ofClosedHeaders() {
+    QString closed = ofClosedKinds();
     if (isOn(PostingOption::Network)) closed += sql(u" Or IsNull(UserLock,0) Not In (0,%n)", session().CurrentUserId);
     return u'(' + closed + u')';
 }

@@ -12,8 +12,9 @@ void releaseOwnLock(const QString& table, int number);  // shows nothing: for us
 bool StateLock(const QString& table, const QString& field, const QString& value, const QString& store = {});
 bool StateKind(const QString& table, const QString& field, const QString& value);  // true: it may be changed
 
-
 enum class VoucherUse { Posting, Picking };  // picking offers final vouchers to every user above level 0
 bool mayChange(int kind, VoucherUse use = VoucherUse::Posting);
 
-QString ofClosedHeaders();  // SQL for those that this user may not change now
+// SQL for the headers of those that this user may not change: by their kind, and also while another one holds them.
+QString ofClosedKinds();
+QString ofClosedHeaders();

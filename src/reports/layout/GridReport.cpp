@@ -7,6 +7,7 @@
 #include "toolkit/grids/CellPainter.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/StoredColors.h"
+#include "toolkit/table/UntouchedRow.h"
 
 namespace {
 
@@ -65,9 +66,10 @@ Element cellOf(const TZyColumn& column, const QString& field) {
 
 // The open last row of a document holds nothing but defaults.
 bool isUnused(const GridTable& grid, int row) {
-    for (int index = 1; row == grid.rowCount() - 1 && index < grid.columnCount(); ++index)
-        if (!grid.column(index).IsNull && !grid.Readonly) return grid.IsEmptyRow(row);
-    return false;
+    if (row != grid.rowCount() - 1 || grid.Readonly) return false;
+    for (int index = 1; index < grid.columnCount(); ++index)
+        if (!grid.column(index).IsNull) return grid.IsEmptyRow(row);
+    return isUntouched(grid, row);
 }
 
 std::vector<ReportRow> rowsOf(const ReportRequest& request, const GridTable& source,

@@ -61,6 +61,12 @@ QString firstWorkingDate() {
     return std::max(session().StartWorkingDate, opening.trimmed());
 }
 
+// In the calendar of the books. Rows are stamped with it, and payroll starts from it.
+QString monthOf(const QString& date) {
+    const bool converts = date.startsWith(u'2') && !session().GregorianDateMode;
+    return (converts ? MiladiTextToShamsiText(date) : date).mid(5, 2);
+}
+
 }  // namespace
 
 QString CompanyEntry::caption() const {
@@ -143,6 +149,7 @@ void openBooks(const QString& catalog) {
     DmLocal().SetSysOptions();
     DmHesab().OpenDataBase(booksOf(catalog));
     session().WorkingDate = firstWorkingDate();
+    session().ActiveMonth = monthOf(session().WorkingDate);
     markLoggedOn();
     session().DefaultCompanyFlag = isMainCatalog(catalog);
     session().MasterDateFrom = DmLocal().GetOption(QStringLiteral("MDateFrom")).trimmed();

@@ -52,6 +52,6 @@ private:
     QStringList m_completions;
     QString m_boundText;
     int m_most = 0;  // characters of the column, separators not counted
-    DateRun m_run;
+    DigitRun m_run;
     bool m_clearFirst = false, m_arrowsLeave = false, m_controlAlone = false, m_english = false;
 };

@@ -66,7 +66,9 @@ void GridTable::AppRow(int row) {
     else
         row = closeEditor(true) ? rowCount() : 0;
     if (row < 1) return;
-    insertRow(row, m_store->rows[size_t(row - 1)].state);
+    RowState state = m_store->rows[size_t(row - 1)].state;
+    state.Hidden = false;
+    insertRow(row, state);
     clearRow(row, true);
     placeCursor(1, row);
     notifyRows();

@@ -132,6 +132,19 @@ void typeTime(FieldText& state, QChar digit) {
     state.caret = next[place];
 }
 
+// From the start of the field three digits are h:mm, until a fourth makes them hh:mm.
+bool typeShortTime(FieldText& state, const QString& digits) {
+    const QString shortTime = QStringLiteral("0%1:%2").arg(digits.left(1), digits.mid(1, 2));
+    if (digits.size() == 3 && state.caret == 3 && digits[1] < u'6')
+        state.text = shortTime;
+    else if (digits.size() == 4 && state.text == shortTime && digits[0] <= u'2')
+        state.text = QString(digits).insert(2, u':');
+    else
+        return false;
+    state.caret = 4;
+    return true;
+}
+
 // Keys work where the caret stands. Its place is kept by the digits behind it, since separators come and go.
 void typeCurrency(FieldText& state, QChar key, bool takesSign) {
     const bool turnsSign = takesSign && key == u'-';
@@ -145,7 +158,7 @@ void typeCurrency(FieldText& state, QChar key, bool takesSign) {
     if (turnsSign) {
         negative = !negative;
     } else if (key == u'\b' && selected == 0) {
-        negative = negative && !before.isEmpty();
+        negative = negative && (caret == 0 || !before.isEmpty());
         before.chop(1);
     } else if (key == deleteKey && selected == 0) {
         behind.remove(0, 1);
@@ -176,6 +189,18 @@ std::optional<FieldText> nearestDate(const QString& typed, bool isWhole) {
     static constexpr Phrase changed{u"تاریخ %1 وجود ندارد؛ %2 جایگزین شد", u"There is no %1; %2 was put in its place",
                                     u"لا يوجد تاريخ %1، فوُضع %2 مكانه"};
     return FieldText{date, AfterDate, false, date == typed ? QString() : changed.text().arg(typed, date)};
+}
+
+// In a field without a year that of the working date.
+QString yearOf(TypedField field, const QString& date) {
+    const QString &working = session().WorkingDate, year = date.left(4);
+    const bool isBlank = year.size() < 4 || year.endsWith(u' ');
+    return isBlank && field == TypedField::ShamsiDate && IsValidDateText(working) ? working.left(4) : year;
+}
+
+bool typesInYear(FieldText state, TypedField field) {
+    prepareDate(state, field == TypedField::MiladiDate ? Calendar::Gregorian : Calendar::SolarHijri);
+    return state.caret < 4;
 }
 
 // Where the caret may stand and Backspace and Delete write "0".
@@ -240,12 +265,18 @@ bool typeCharacter(TypedField field, FieldText& state, QChar character) {
     return true;
 }
 
-bool DateRun::type(TypedField field, FieldText& state, QChar character) {
-    if (character.isDigit()) m_digits += latinDigit(character);
+bool DigitRun::type(TypedField field, FieldText& state, QChar character) {
     const bool isDate = field == TypedField::ShamsiDate || field == TypedField::MiladiDate;
+    if (!character.isDigit() || (!isDate && field != TypedField::Time)) return typeCharacter(field, state, character);
+    if (isDate && m_digits.isEmpty()) {
+        m_year = yearOf(field, state.text);
+        m_fromYear = typesInYear(state, field);
+    }
+    m_digits += latinDigit(character);
+    if (!isDate) return typeShortTime(state, m_digits) || typeCharacter(field, state, character);
     const qsizetype typed = m_digits.size();
-    if (isDate && character.isDigit() && (typed == 4 || typed == 6 || typed == 8)) {
-        const QString digits = state.text.left(8 - typed) + m_digits;  // the year's first digits stay
+    if ((typed == 4 && !m_fromYear) || typed == 6 || typed == 8) {
+        const QString digits = m_year.left(8 - typed) + m_digits;  // the year's first digits stay
         if (const auto date = nearestDate(QString(digits).insert(6, u'/').insert(4, u'/'), typed == 8)) {
             state = *date;
             return true;

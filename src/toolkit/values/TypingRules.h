@@ -29,15 +29,17 @@ struct FieldText {
 bool typeCharacter(TypedField field, FieldText& state, QChar character);  // Backspace is '\b'
 bool pressKey(TypedField field, FieldText& state, int key);               // Qt::Key; true: the key is used up
 
-// Digits go to the part of a date that is mostly typed, but four in a row are month and day, six have a short year before
-// them, and eight are a whole date, with or without slashes.
-class DateRun {
+// Digits go to the part of a date that is mostly typed, but four in a row are month and day (where typing doesn't begin
+// in the year), six have a short year before them, and eight are a whole date, with or without slashes. Of a time, three
+// are h:mm.
+class DigitRun {
 public:
     bool type(TypedField field, FieldText& state, QChar character);  // as typeCharacter
     void end() { m_digits.clear(); }                                 // the field is entered, or the caret moved
 
 private:
-    QString m_digits;
+    QString m_digits, m_year;  // the latter stood there before
+    bool m_fromYear = false;
 };
 
 // The field that a column's editor is; nothing for free text.

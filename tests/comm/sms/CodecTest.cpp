@@ -59,6 +59,7 @@ TEST(SmsCodec, LongTextsAreCutAt66Letters) {
     for (const auto& [letters, parts] : {std::pair{66, 1}, {67, 2}, {70, 2}, {71, 2}, {200, 4}})
         expectWhole(BuildPduParts("+989121234567", persian(letters)), persian(letters), parts, "+989121234567");
     expectWhole(BuildPduParts("۰۹۱۲ 123-4567", "ک"), "ک", 1, "09121234567");
+    expectWhole(BuildPduParts("9121234567", "ک"), "ک", 1, "09121234567");
     EXPECT_EQ(BuildPduParts("09121234567", persian(67))[0].length, 153);
     EXPECT_EQ(BuildPduParts("1234567", persian(67))[0].length, 151);
     EXPECT_TRUE(BuildPduParts("1234567", "ک")[0].hex.startsWith("0071000791214365F70008FF09060804"));

@@ -270,9 +270,14 @@ TEST(GridSort, OrdersRowsByValue) {
     EXPECT_EQ(column(2), QStringLiteral("1/200 300  -12.5"));
 }
 
-TEST(Captions, DesignersWordsReadBothWays) {
-    for (const TVelmoraEditorType type : {EtText, EtNumber, EtCurency, EtDate, EtMasterDate, EtImage})
-        EXPECT_EQ(EditorTypeFromCaption(captionOf(type)), type);
+TEST(Captions, DesignersWordsAreRead) {
+    for (const auto& [caption, type] :
+         std::vector<std::pair<QString, TVelmoraEditorType>>{{"متني", EtText},
+                                                             {"عددي", EtNumber},
+                                                             {"ريالي", EtCurency},
+                                                             {"تاريخ", EtDate},
+                                                             {"تاريخ مرجع", EtMasterDate}})
+        EXPECT_EQ(EditorTypeFromCaption(caption), type);
     EXPECT_EQ(EditorModelFromCaption(QStringLiteral("کشويي")), EmComboBox);
     EXPECT_EQ(EditorModelFromCaption(QStringLiteral("چیزی")), EmNone);
 }

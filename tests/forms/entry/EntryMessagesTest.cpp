@@ -1,6 +1,7 @@
-// Short messages about the rows of a data-entry window, against a web service that stands in.
+// Short messages about the rows of a data-entry window, against a web service and a modem that stand in.
 #include "forms/entry/EntryWindow.h"
 #include "session/SettingsFile.h"
+#include "support/ModemPeer.h"
 #include "support/OpenCompany.h"
 #include "support/QtPrinters.h"
 #include "support/WebPeer.h"
@@ -10,36 +11,66 @@
 
 namespace {
 
-TEST(EntryMessages, ARefusedNumberLetsTheOtherRowsGoUpToOneWithoutAnAmount) {
+class EntryMessages : public testing::Test {
+protected:
+    EntryMessages() {
+        company.books.connection().run("Update Subject Set SendSMS=1,Mobile='0912'");
+        company.local.OptionList.SetByName(u"SmsFactor", "no");
+        if (grid.columnCount() == 0) grid.addColumn();
+        for (const char* field : {"Code", "Price", "TS3", "Selected"}) {
+            TZyColumn& column = grid.addColumn();
+            column.FieldName = column.DisplayName = field;
+        }
+        grid.columnsChanged();
+        window.FormInfo.Grid = &grid;
+        window.FormInfo.ActionActive = true;
+    }
+    void fill(const QStringList& prices) {
+        grid.setRowCount(int(prices.size()) + 1);
+        for (int row = 1; row <= prices.size(); ++row) {
+            grid.SetByField(u"Code", row, "103001");
+            grid.SetByField(u"Price", row, prices[row - 1]);
+        }
+    }
+    QStringList stored(const QString& field, const QString& tableAndCondition) {
+        return TZyQuery(&company.books.connection())
+            .ExecSQL("Select " + field + " From " + tableAndCondition + " Order By Id", field);
+    }
+
     OpenCompany company;
-    company.books.connection().run("Update Subject Set SendSMS=1,Mobile='0912'");
-    company.local.OptionList.SetByName(u"SmsFactor", "no");
+    EntryWindow window{entryProfile};
+    GridTable& grid = window.grid().table();
+};
+
+TEST_F(EntryMessages, ARefusedNumberLetsTheOtherRowsGoUpToOneWithoutAnAmount) {
     WebPeer service;
     service.answers = {WebPeer::result("-6"), WebPeer::result("881")};
     setSetting("smsProvider", "address", service.address());
     setSetting("smsProvider", "domain", "shop");
-
-    EntryWindow window(entryProfile);
-    GridTable& grid = window.grid().table();
-    if (grid.columnCount() == 0) grid.addColumn();
-    for (const char* field : {"Code", "Price"}) {
-        TZyColumn& column = grid.addColumn();
-        column.FieldName = column.DisplayName = field;
-    }
-    grid.columnsChanged();
-    grid.setRowCount(5);
-    for (int row = 0; const char* price : {"5", "7", "0", "9"}) {
-        grid.SetByField(u"Code", ++row, "103001");
-        grid.SetByField(u"Price", row, price);
-    }
-    window.FormInfo.Grid = &grid;
-    window.FormInfo.ActionActive = true;
+    fill({"5", "7", "0", "9"});
     window.runEvent({"SendSmsWebFast", "Code", "got [Price]", "Price"});
 
     EXPECT_EQ(company.windows.alerts.size(), 1) << company.windows.messages.join(u'|').toStdString();
-    TZyQuery noted(&company.books.connection());
-    EXPECT_EQ(noted.ExecSQL("Select MsgText From SMS Order By Id", "MsgText"), QStringList({"got 5", "got 7"}));
-    EXPECT_EQ(noted.ExecSQL("Select MsgText From SMS Where TS3=1", "MsgText"), QStringList{"got 7"});
+    EXPECT_EQ(stored("MsgText", "SMS"), QStringList({"got 5", "got 7"}));
+    EXPECT_EQ(stored("MsgText", "SMS Where TS3=1"), QStringList{"got 7"});
+}
+
+TEST_F(EntryMessages, TheRowTellsWhatTheModemTook) {
+    fill({"5"});
+    const auto marksAfterSending = [this] {
+        grid.SetByField(u"Selected", 1, "-");
+        window.runEvent({"SendSmsPersonalFast", "Code", "got [Price],,own", "Price"});
+        return grid.GetByField(u"TS3", 1) + u'|' + grid.GetByField(u"Selected", 1);
+    };
+    {
+        ModemPeer modem("COM4");
+        EXPECT_EQ(marksAfterSending(), "*|");
+        modem.verdict = [](const QByteArray&) { return QByteArray("ERROR"); };
+        EXPECT_EQ(marksAfterSending(), "|-");
+    }
+    grid.SetByField(u"TS3", 1, "*");
+    EXPECT_EQ(marksAfterSending(), "*|-") << "nothing was tried without a modem";
+    EXPECT_EQ(stored("Ersal", "HistorySMS"), QStringList({"True", "False"}));
 }
 
 }  // namespace

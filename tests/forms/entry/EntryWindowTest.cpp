@@ -101,7 +101,9 @@ TEST_F(Entry, OnlyTheLastRowMayBeIncomplete) {
 TEST_F(Entry, TitlesSortUpThenDownAndTheWaitingRowStaysLast) {
     open();
     fill({"b", "c", "a", ""});
+    rows().setRowColor(2, 0xFF);
     EXPECT_EQ(sortedByClick(), "a,b,c,");
+    EXPECT_EQ(rows().rowState(3).Color, 0xFF);
     EXPECT_EQ(sortedByClick(), "c,b,a,");
 }
 
@@ -264,6 +266,21 @@ TEST_F(EntryForms, AFontThatIsChosenByATitleIsStoredAtTheClosing) {
     open(rates);
     EXPECT_EQ(rows().column(1).TitleFont.size, 12);
     EXPECT_EQ(rows().column(1).SortIndex, 0);
+}
+
+TEST_F(EntryForms, PrintSettingsThatWereSortedByATitleKeepTheOrderOfTheColumns) {
+    constexpr int printSettings = 5008;
+    const auto columns = [] {
+        return DmLocal().QryTemp.ExecSQL(
+            "Select FieldName From ObjectRows Where ObjectID=5172 And ClassName='Row' Order By OrderRow", "FieldName");
+    };
+    const QStringList before = columns();
+    TFormInfo().SetValue("Variable.SavedObjectId", QString::number(rates));
+    open(printSettings);
+    for (int click = 0; click < 2; ++click) rows().OnTitleClick(rows().column(1), 1, 0);
+    ASSERT_EQ(rows().rowCount(), before.size() + 1);
+    window->runEvent({"SavePageSize"});
+    EXPECT_EQ(columns(), before);
 }
 
 TEST_F(EntryForms, TheSpreadsheetButtonWritesTheRows) {

@@ -52,6 +52,14 @@ TEST_F(LoginTest, LoadsTheUserAndMarksHimAsLoggedOn) {
     EXPECT_FALSE(logIn(999));
 }
 
+TEST_F(LoginTest, TheWorkingMonthIsThatOfTheWorkingDate) {
+    for (const auto& [date, month] : {std::pair{"1405/03/31", "03"}, {"2026/12/26", "10"}}) {
+        session().StartWorkingDate = date;
+        openBooks(QStringLiteral("VOKSimple"));
+        EXPECT_EQ(session().ActiveMonth, month);
+    }
+}
+
 TEST_F(LoginTest, NobodyEntersWithoutAPassword) {
     setUser(QString());
     EXPECT_FALSE(findUser(name, QString()));

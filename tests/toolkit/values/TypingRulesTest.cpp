@@ -5,6 +5,8 @@
 #include "support/QtPrinters.h"
 #include "toolkit/values/Dates.h"
 
+#include <QScopedValueRollback>
+
 #include <gtest/gtest.h>
 
 namespace {
@@ -65,6 +67,7 @@ const TypingCase typingCases[] = {
     {"BackspaceWithinAmount", TypedField::Currency, {"1,250,000", 3}, "\b", "150,000", 1},
     {"SelectedDigits", TypedField::Currency, {.text = "1,250,000", .caret = 2, .selected = 3}, "9", "19,000", 3},
     {"LetterLeavesTheSelection", TypedField::Currency, {.text = "1,250", .selected = 5}, "x", "1,250", 0},
+    {"BackspaceBeforeTheSign", TypedField::SignedCurrency, {"-500", 0}, "\b", "-500", 1},
     {"BehindTheSign", TypedField::SignedCurrency, {"-500", 0}, "2", "-2,500", 3},
 };
 INSTANTIATE_TEST_SUITE_P(Keys, Typing, testing::ValuesIn(typingCases),
@@ -94,7 +97,44 @@ TEST(TypingKeys, DigitsInARowReachMonthAndYearFromTheDay) {
                                      {"14051331", "1405/12/29"},
                                      {"13311010", "1331/10/10"}}) {
         FieldText state{"1405/10/05", 7};
-        DateRun run;
+        DigitRun run;
+        for (const QChar key : QString(keys)) run.type(TypedField::ShamsiDate, state, key);
+        EXPECT_EQ(state.text, date) << keys;
+    }
+}
+
+TEST(TypingKeys, ThreeDigitsInARowAreHourAndMinutes) {
+    for (const auto& [keys, time] : std::vector<std::pair<const char*, const char*>>{{"930", "09:30"},
+                                                                                     {"9:30", "09:30"},
+                                                                                     {"130", "01:30"},
+                                                                                     {"1305", "13:05"},
+                                                                                     {"0930", "09:30"},
+                                                                                     {"0215", "02:15"},
+                                                                                     {"17", "17:00"},
+                                                                                     {"1759", "17:59"}}) {
+        FieldText state{"08:00", 0};
+        DigitRun run;
+        for (const QChar key : QString(keys)) run.type(TypedField::Time, state, key);
+        EXPECT_EQ(state.text, time) << keys;
+    }
+    FieldText minutes{"08:00", 3};
+    DigitRun run;
+    for (const QChar key : QString("455")) run.type(TypedField::Time, minutes, key);
+    EXPECT_EQ(minutes.text, "08:45");
+}
+
+TEST(TypingKeys, FourDigitsFromTheYearOnAreYearAndMonth) {
+    FieldText state{"1405/10/05", 2};
+    DigitRun run;
+    for (const QChar key : QStringLiteral("0607")) run.type(TypedField::ShamsiDate, state, key);
+    EXPECT_EQ(state.text, "1406/07/05");
+}
+
+TEST(TypingKeys, AnEmptyDateTakesTheYearOfTheWorkingDate) {
+    const QScopedValueRollback today(session().WorkingDate, QStringLiteral("1405/10/05"));
+    for (const auto& [keys, date] : {std::pair{"0215", "1405/02/15"}, {"060215", "1406/02/15"}}) {
+        FieldText state{EmptyShamsiDate, int(EmptyShamsiDate.size())};
+        DigitRun run;
         for (const QChar key : QString(keys)) run.type(TypedField::ShamsiDate, state, key);
         EXPECT_EQ(state.text, date) << keys;
     }

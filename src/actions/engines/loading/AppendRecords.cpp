@@ -1,5 +1,6 @@
 #include "actions/engines/loading/AppendRecords.h"
 
+#include "actions/engines/rows/EditMark.h"
 #include "actions/engines/rows/LastRow.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
@@ -35,6 +36,10 @@ void RecordCopier::copyTo(int row) const {
 void appendRecords(GridTable& grid, TZyQuery& records, const AppendRule& rule) {
     if (records.atEnd()) return;
     const RecordCopier copier(grid, records, rule);
-    for (; !records.atEnd(); records.next()) copier.copyTo(takeRowAtEnd(grid));
+    for (; !records.atEnd(); records.next()) {
+        const int row = takeRowAtEnd(grid);
+        copier.copyTo(row);
+        markEdited(grid, row);
+    }
     grid.CalCulateFooter();
 }

@@ -35,8 +35,9 @@ void MemoryRowWriter::plan(const TZyColumn& column, const CalculationRule& rule)
     if (name == u"selected" || name == u"tag") m_cells.push_back({index, Kind::Fixed, -1, name == u"tag" ? "0" : ""});
     if (name == u"rest" && rule.computesRest) m_cells.push_back({index, Kind::Formula, -1, {}, formulaOf(column)});
     if (!fromAmounts.contains(name)) return;
-    m_cells.push_back({index, fromAmounts[name]});
     needAmounts();
+    if (name == u"detail" && m_debitField < 0) return;  // there it is the mark of rows whose details are open
+    m_cells.push_back({index, fromAmounts[name]});
 }
 
 int MemoryRowWriter::need(const QString& field) {

@@ -8,8 +8,13 @@
 #include <QScopedValueRollback>
 #include <QUrl>
 
+bool isRowOnShow(const GridTable& grid) {
+    return !grid.rowState(grid.currentRow()).Hidden;
+}
+
 void dropCurrentRow(const Call& call) {
     GridTable& grid = call.grid();
+    if (!isRowOnShow(grid)) return;
     {
         const QScopedValueRollback quiet(call.form.ActionActive, false);
         grid.DelRow(grid.currentRow());

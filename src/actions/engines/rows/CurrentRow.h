@@ -3,6 +3,9 @@
 
 #include "actions/Call.h"
 
+// After a search that found nothing the cursor stands in a hidden row, which must not be deleted unseen.
+bool isRowOnShow(const GridTable& grid);
+
 void dropCurrentRow(const Call& call);  // from the grid, without a question and without the scripts of its cells
 
 // A save runs the exit script of the cell that the cursor hasn't left yet.

@@ -40,7 +40,10 @@ QString orderFields(const QString& parameter, const GridTable& grid) {
     for (int index = 1; index < grid.columnCount(); ++index)
         if (const TZyColumn& column = grid.column(index); column.SortIndex != 0 && column.FieldKind == fkData)
             sorted.push_back(&column);
-    std::ranges::stable_sort(sorted, {}, &TZyColumn::SortIndex);
+    // By exchange, since stored forms with equal numbers were made for the places that this gives them.
+    for (auto place = sorted.begin(); place != sorted.end(); ++place)
+        for (auto later = place; later != sorted.end(); ++later)
+            if ((*later)->SortIndex < (*place)->SortIndex) std::swap(*place, *later);
     QStringList names;
     for (const TZyColumn* column : sorted)
         if (const QString name = column->FieldName.trimmed();

@@ -1,6 +1,7 @@
 #include "actions/engines/saving/DeleteRecord.h"
 
 #include "actions/engines/loading/SelectClauses.h"
+#include "actions/engines/rows/CurrentRow.h"
 #include "actions/engines/saving/ClosedVouchers.h"
 #include "actions/engines/saving/WriteRows.h"
 #include "catalog/Definition.h"
@@ -11,8 +12,9 @@
 
 bool deleteCurrentRecord(const Call& call, const QString& table, const QString& keyColumn, const Deletion& how) {
     constexpr int deleteQuestion = 1;
-    if (!mayWrite(call, table, Right::Delete) || ShowConfirmBox(deleteQuestion) != AnswerYes) return false;
     GridTable& grid = call.grid();
+    if (!isRowOnShow(grid) || !mayWrite(call, table, Right::Delete)) return false;
+    if (ShowConfirmBox(deleteQuestion) != AnswerYes) return false;
     const int row = grid.currentRow();
     const TZyColumn* key = grid.ColumnByName(keyColumn.trimmed());
     if (!key) key = grid.ColumnByField(keyColumn.trimmed());

@@ -44,8 +44,8 @@ QStringList signedColumns() {
 }
 
 // One row a group of lines: its first line, and the sums of all. A document that is saved again replaces its own lines,
-// so they stay apart from those of others, as do those of the cash and cheque registers; and each cheque is known by its
-// line.
+// so they stay apart from those of others, as do those of the cash and cheque registers; and each cheque is known by
+// its line.
 TZyQuery groupsOf(const QString& lines) {
     QString sums;
     for (const QString& column : signedColumns()) sums += sql(",Sum(%i) As %i", column, column);
@@ -54,8 +54,8 @@ TZyQuery groupsOf(const QString& lines) {
         "Select g.*,d.SanadDate,d.STypeText,d.ATypeText From (Select Min(DocCode) As DocCode,"
         "IsNull(Sum(Bedehkar),0)-IsNull(Sum(Bestankar),0) As Net,IsNull(Sum(BedehkarEx),0)-IsNull(Sum(BestankarEx),0) As NetEx%c "
         "From Documents Where %c Group By SubjectCode,AType,SType,IsNull(SubjectFreeCode,''),"
-        "IsNull(SubjectFree2Code,''),IsNull(ExchangeName,''),IsNull(AnbarColCode,''),IsNull(RasidNum,0),"
-        "IsNull(MadrakNo,0),IsNull(IDCheck,0),IsNull(F8,'')) g "
+        "IsNull(SubjectFree2Code,''),IsNull(ProjectCode,''),IsNull(ExchangeName,''),IsNull(AnbarColCode,''),"
+        "IsNull(RasidNum,0),IsNull(MadrakNo,0),IsNull(IDCheck,0),IsNull(F8,'')) g "
         "Join Documents d On d.DocCode=g.DocCode",
         sums, lines));
     return groups;
@@ -104,18 +104,19 @@ void mergeLines(Call& call) {
     ShowAlert(merged.text().arg(gone));
 }
 
-// Orders, pay sheets and loans name people who have no voucher line yet. A group is used while one of its codes is.
+// Orders, pay sheets, loans and registers name people who have no voucher line yet. A group is used while one of its
+// codes is.
 QSet<QString> usedDetails(const QHash<QString, QString>& parents) {
     QSet<QString> used;
-    constexpr const char* places[][2] = {
-        {"Documents", "SubjectFreeCode"}, {"Factor", "SubjectFreeCode"}, {"FactorRow", "SubjectFreeCode"},
-        {"Sahm", "SubjectFreeCode"},      {"Cheque", "SubjectFreeCode"}, {"Karkerd", "SubjectFreeCode"},
-        {"Vam", "SubjectFreeCode"},       {"Vam", "OtherFreeCode"},      {"OtherFree", "OtherFreeCode"}};
-    for (const auto& [table, column] : places) {
-        for (QString code : companyQuery().ExecSQL(sql("Select Distinct %i From %i", column, table), column))
-            for (code = code.trimmed(); parents.contains(code) && !used.contains(code); code = parents[code])
-                used += code;
-    }
+    const auto read = [&](const QStringList& tables, const QString& column) {
+        for (const QString& table : tables)
+            for (QString code : companyQuery().ExecSQL(sql("Select Distinct %i From %i", column, table), column))
+                for (code = code.trimmed(); parents.contains(code) && !used.contains(code); code = parents[code])
+                    used += code;
+    };
+    read({"Documents", "Factor", "FactorRow", "Sahm", "Cheque", "Karkerd", "Vam", "Subject"}, "SubjectFreeCode");
+    read({"Vam", "OtherFree"}, "OtherFreeCode");
+    for (const QString side : {"F2", "F22", "F24"}) read({"MCheck", "HCheck", "RCheck"}, side);
     return used;
 }
 

@@ -68,8 +68,8 @@ bool isZeroSale(const DocumentCall& call) {
            amount(call.hasHeader(u"C1Ex") ? u"SumTk" : u"T0DR").isZero();
 }
 
-// The editor lets day 00 and another year stand, but no report of a period would find such a document. Only a master date
-// is bound to the fiscal year.
+// The editor lets day 00 and another year stand, but no report of a period would find such a document. Only a master
+// date is bound to the fiscal year.
 QString dateFault(const DocumentCall& call) {
     const TZyColumn* field = call.form.MasterColumn.ColumnByField(u"FactorDate");
     if (!field || !field->isDate() || !field->Visible()) return {};
@@ -106,6 +106,7 @@ QString changeObstacle(const DocumentCall& call, const StoredDocument& stored) {
         StateLockF(
             {call.form.BaseTable, DocumentFields(call.p1).id, QString::number(stored.id), {}, call.form.SourceType}))
         return heldDocument.text().arg(stored.number);
+    if (stored.original != 0) return {};  // that one's voucher isn't touched
     const QStringList vouchers = vouchersOf(call, stored);
     for (const QString& number : vouchers)
         if (!StateKind("Sanads", "SanadNum", number)) return finalVoucher.text().arg(number);

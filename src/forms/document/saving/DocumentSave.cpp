@@ -97,11 +97,13 @@ void postWithReminder(DocumentCall& call, const QString& ofHeader, const QString
     books.RunSQL(sql("Update Warning Set Tik=1 Where Tik=0 And Sharh=%s", subject));  // also that of a cut-off attempt
 }
 
-// The posting finds the lines that it replaces by the window's RasidNum.
+// The posting finds the lines that it replaces by the window's RasidNum. A document that was read to make another one
+// of it keeps its own.
 void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
-    if (stored.rasidNum.isEmpty()) return;
-    call.setHeader(u"RasidNum", stored.rasidNum);
-    call.setHeader(u"SanadNum", stored.sanadNum);
+    const bool isSecond = stored.original != 0;
+    if (stored.rasidNum.isEmpty() && !isSecond) return;
+    call.setHeader(u"RasidNum", isSecond ? QStringLiteral("0") : stored.rasidNum);
+    call.setHeader(u"SanadNum", isSecond ? QStringLiteral("0") : stored.sanadNum);
 }
 
 // For posting without a save. A stored document is posted under its stored number; one that isn't stored has no header.
@@ -111,8 +113,9 @@ struct HeaderToPost {
 
 HeaderToPost headerToPost(const DocumentCall& call, const DocumentFields& fields) {
     const StoredDocument stored = DocumentStore(call, fields, {}).find();
-    takeVoucherLink(call, stored);
-    return {sql("%c=%n", fields.id, stored.id), QString::number(stored.number)};
+    if (stored.original == 0) takeVoucherLink(call, stored);
+    return {sql("%c=%n", fields.id, stored.original == 0 ? stored.id : stored.original),
+            QString::number(stored.number)};
 }
 
 void sayItIsSaved(const DocumentCall& call) {

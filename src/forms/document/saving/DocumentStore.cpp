@@ -38,6 +38,12 @@ QStringList guardingMarks(const DocumentCall& call, FinalMarks rule) {
     return guarding;
 }
 
+DocumentKinds kindsOfWindow(const DocumentCall& call, const DocumentFields& fields) {
+    const DocumentKinds kinds = DocumentKinds::of(call.form);
+    const bool hasOthers = !call.state.ownKinds.isEmpty() && call.header(fields.id) == call.state.ownId;
+    return hasOthers ? kinds.replacedBy(call.state.ownKinds) : kinds;
+}
+
 }  // namespace
 
 DocumentFields::DocumentFields(const QString& names)
@@ -60,7 +66,7 @@ DocumentStore::DocumentStore(const DocumentCall& call, const DocumentFields& fie
     : m_call(call),
       m_rules(saveRules(call.profile)),
       m_fields(fields),
-      m_ownKinds(DocumentKinds::of(call.form)),
+      m_ownKinds(kindsOfWindow(call, fields)),
       m_kinds(otherKinds ? m_ownKinds.replacedBy(*otherKinds) : m_ownKinds),
       m_replacesKinds(otherKinds.has_value()),
       m_headers(call.query()) {
@@ -129,7 +135,10 @@ bool DocumentStore::findOwnHeader() {
     const qint64 number = CleanTextToInt64(own.text(u"FactorNum"));
     m_stored.keptNumber = std::exchange(m_stored.number, number) != number;
     if (!m_user.isEmpty() && !own.isNull(u"UserId")) m_user = own.text(u"UserId");
-    if (readHeaders(m_ownKinds) == 0) return false;
+    if (readHeaders(m_ownKinds) == 0) {
+        if (m_stored.isWindowsOwn) m_stored.original = id;
+        return false;
+    }
     if (!m_headers.locate(m_fields.id, QString::number(id))) m_headers.first();  // the id of its copy
     return true;
 }
@@ -163,7 +172,7 @@ TDualList DocumentStore::headerRecord() const {
     record.SetByName(u"SubjectCode", record.ByName(u"SubjectCode").trimmed());
     if (m_rules.trimsAccountName) record.SetByName(u"SubjectName", record.ByName(u"SubjectName").trimmed());
     if (m_call.hasHeader(u"FactorDate")) setItem(record, "FactorDate", m_call.header(u"FactorDate"));
-    if (!m_stored.isWindowsOwn)  // with these a copy would own the voucher lines too
+    if (!m_stored.isWindowsOwn || m_stored.original != 0)  // with these a copy would own the voucher lines too
         for (const QStringView link : {u"RasidNum", u"SanadNum"}) record.SetByName(link, "0");
     return record;
 }

@@ -2,12 +2,15 @@
 // The rows of a condition are on show during its line "ShowModal".
 #include "actions/Command.h"
 #include "actions/engines/loading/PagedRun.h"
+#include "actions/engines/loading/SelectClauses.h"
 #include "actions/engines/rows/BulkWrite.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/entry/EntryCall.h"
+#include "forms/entry/engines/EntrySave.h"
 #include "pickers/filter/FilterView.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 
@@ -27,7 +30,10 @@ void foundNothing(const EntryCall& call, const FilterRunRule& rule) {
         ShowDialogBox(attention, noRows, BoxIcon::Warning, BoxButtons::One);
 }
 
-Step printInstead(const EntryCall& call, const FilterPage& page) {
+// "ShowForm" shows the window without rows, too; as a command it would open the form designer.
+Step stepOnPage(const EntryCall& call, const FilterPage& page, const Step& step) {
+    if (step.name == u"ShowForm") return {"ShowModal"};
+    if (step.name != u"ShowModal" || step.p1 == u"Nothing" || page.output == 0) return step;
     call.entry.composeTitle();
     call.grid().updateTotals();
     call.state.ShowModalOff = true;  // the rows were wanted on paper
@@ -37,14 +43,13 @@ Step printInstead(const EntryCall& call, const FilterPage& page) {
 void runPage(const EntryCall& call, const FilterRunRule& rule, const FilterPage& page) {
     call.state.SqlCommandFilter = page.condition;
     call.state.titleValues = page.titleValues;
+    call.entry.composeTitle();  // the window may be on show already
     for (size_t index = 0; index < page.steps.size(); ++index) {
         const Step& step = page.steps[index];
-        const bool shows = step.name == u"ShowModal";
         if (step.name.isEmpty()) continue;
-        if (step.name == u"ShowForm") call.entry.showModally();
-        if (shows && dataRows(call.grid()) == 0) return foundNothing(call, rule);
+        if (step.name == u"ShowModal" && dataRows(call.grid()) == 0) return foundNothing(call, rule);
         Steps alone(index);  // so that an error names the right line
-        alone.push_back(shows && step.p1 != u"Nothing" && page.output > 0 ? printInstead(call, page) : step);
+        alone.push_back(stepOnPage(call, page, step));
         QString ignored;
         runScript(call.window, alone, unstoppable, ignored);
     }
@@ -52,7 +57,9 @@ void runPage(const EntryCall& call, const FilterRunRule& rule, const FilterPage&
 
 void loadByFilter(EntryCall& call, const FilterRunRule& rule) {
     EntryState& state = call.state;
-    state.RunFromAmalkerd = true;
+    const bool opens = !call.grid().FirstShow;
+    if (!opens && !state.RunFromAmalkerd && !mayDropChanges(call)) return;
+    state.RunFromAmalkerd |= opens;
     state.ShowModalOff = false;
     state.SelRow = 1;
     state.Flag2Here = 0;
@@ -79,26 +86,50 @@ void loadByFilter(EntryCall& call, const FilterRunRule& rule) {
     call.result = QStringLiteral("Nothing");
 }
 
-// The conditions, each followed by a carriage return; "1=2" when the user cancels.
-std::optional<QString> askFilter(const EntryCall& call) {
+// One condition a page; "1=2" when the user cancels.
+QStringList askFilter(const EntryCall& call) {
     EntryState& state = call.state;
     const bool isFirst = std::exchange(state.LastObjectID, call.form.ObjectId) != call.form.ObjectId;
     const QStringList pages = askPages(call, call.grid(), state.FirstCaption, isFirst);
-    if (pages.isEmpty()) return {};
+    if (pages.isEmpty()) return pages;
     const bool hasFixed = !commaItems(call.p1).value(0).trimmed().isEmpty();
     state.Command = hasFixed ? QStringLiteral("1=1") : QString();  // it is part of each condition
     state.HasMaster = pages.size() > 1;
-    if (!isCancelled(pages)) state.titleValues = frmFilterView().words();
-    return pageLines(pages);
+    if (!isCancelled(pages)) {
+        state.titleValues = frmFilterView().words();
+        call.entry.composeTitle();
+    }
+    return pages;
+}
+
+void answerFilter(EntryCall& call) {
+    if (const QStringList pages = askFilter(call); !pages.isEmpty()) call.result = pageLines(pages);
+}
+
+QString anyOf(const QStringList& conditions) {
+    if (std::ranges::any_of(conditions, limitsNothing)) return QStringLiteral("1=1");
+    return u'(' + conditions.join(QStringLiteral(") Or (")) + u')';
+}
+
+// There is one load: it shows the rows of all pages, and brings forward the sums of all of them and of no other.
+void keepFilter(EntryCall& call) {
+    const QStringList pages = askFilter(call);
+    if (pages.isEmpty()) return;
+    call.state.SqlCommandFilter = anyOf(pages);
+    FilterState& filter = filterState();
+    if (isCancelled(pages))
+        filter.FilterBeforeCondition.clear();
+    else if (!limitsNothing(filter.FilterBeforeCondition))
+        filter.FilterBeforeCondition =
+            sql("(%c) And (%c)", anyOf(filter.FilterPageConditions), filter.FilterBeforeCondition);
 }
 
 constexpr const char* filterItems = "[fixed condition][, offers the balance ticks][, None]";
 
 const Command commands[] = {
-    {"ShowFilter", In::Entries, filterItems, "Asks the filter and answers its conditions, one a line",
-     [](EntryCall& call) { call.result = askFilter(call).value_or(call.result); }},
+    {"ShowFilter", In::Entries, filterItems, "Asks the filter and answers its conditions, one a line", answerFilter},
     {"ShowFilterM", singleEntries, filterItems, "Asks the filter and keeps its conditions for the next load",
-     [](EntryCall& call) { call.state.SqlCommandFilter = askFilter(call).value_or(call.state.SqlCommandFilter); }},
+     keepFilter},
     {"ExecuteFilter", In::Entry, "lines of name=parameter",
      "Runs the lines up to ShowFilter once, the others for each condition of the filter", with(loadByFilter, {})},
     {"ExecuteFilter", In::Picture | In::Entry2, "lines of name=parameter",

@@ -153,5 +153,6 @@ bool FillSGrid(const EntryCall& call, const QString& condition, RowSource source
     call.grid().updateTotals();
     if (titled) findOneAccount(call);
     state.LastObjectID = call.form.ObjectId;
+    scriptState().PendingOrderBy.clear();  // a list to pick from, opened next, has other columns
     return titled;
 }

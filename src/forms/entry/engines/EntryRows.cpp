@@ -47,8 +47,3 @@ void takeComboDefault(TZyColumn& column) {
     if (column.isCombo() && column.DefaultCombo && !column.PickList.isEmpty() && column.Value().trimmed().isEmpty())
         column.setValue(storedText(column, column.PickList.first()));
 }
-
-void markEdited(GridTable& grid, int row) {
-    grid.Modify = true;
-    grid.SetByField(editMarkField, row, editMark.toString());
-}

@@ -2,11 +2,9 @@
 // complete; an incomplete row above it is a fault that a saver names.
 #pragma once
 
-#include "toolkit/table/GridTable.h"
+#include "actions/engines/rows/EditMark.h"
 
 struct EntryCall;
-
-inline constexpr QStringView editMarkField = u"CellEdit", editMark = u"/";  // of a row that was changed since its load
 
 // The first required column that is empty in the row; null when it is complete. Unlike for saving, "0" will do.
 const TZyColumn* missingColumn(const GridTable& grid, int row);
@@ -26,6 +24,3 @@ int lastRowToCompute(const GridTable& grid);
 int firstUnsavableRow(const GridTable& grid);
 
 void takeComboDefault(TZyColumn& column);  // an empty one that wants it gets the first item of its list
-
-// For commands that rewrite rows at the user's wish: savers that take only edited rows must see them.
-void markEdited(GridTable& grid, int row);

@@ -3,13 +3,18 @@
 #include "actions/engines/rows/CurrentRow.h"
 #include "forms/entry/engines/Guards.h"
 #include "forms/entry/engines/UnpostedSave.h"
+#include "session/Services.h"
+#include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
+constexpr int warningTitle = 3;
 constexpr Phrase leftOut{u"ردیف %1 کامل نیست و ذخیره نشد", u"Row %1 is incomplete and was not saved",
-                         u"السطر %1 غير مكتمل ولم يحفظ"};
+                         u"السطر %1 غير مكتمل ولم يحفظ"},
+    dropChanges{u"اطلاعات ذخیره نشده است، آیا مایل به ادامه عملیات می باشید؟", u"Data Was Not Saved , Continue ?",
+                u"لم تحفظ البيانات، هل تريد المتابعة؟"};
 
 // A row that only waits may hold defaults, the first item of a list, and what it repeats of the row before.
 bool wasBegun(const GridTable& grid, int row) {
@@ -39,6 +44,11 @@ bool holdsAmount(const EntryCall& call, int row) {
 }
 
 }  // namespace
+
+bool mayDropChanges(const EntryCall& call) {
+    return scriptState().ScriptContinue =
+               !call.grid().Modify || confirm(dropChanges, messageText(warningTitle), BoxIcon::Error);
+}
 
 bool startSave(const EntryCall& call) {
     call.entry.gridWidget().protocol().storeEditor();

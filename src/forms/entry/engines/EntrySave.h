@@ -4,6 +4,8 @@
 
 #include "forms/entry/EntryCall.h"
 
+bool mayDropChanges(const EntryCall& call);  // asks when something is unsaved; No stops the script
+
 // Takes what is being typed into its cell. False: a row is incomplete; it was named, and the script is stopped.
 bool startSave(const EntryCall& call);
 

@@ -57,9 +57,13 @@ void startFirstRow(EntryCall& call) {
 void readAllowedDefaults(EntryCall& call) {
     TZyQuery allowed = call.books();
     allowed.ExecSQL(sql("Select FieldName,DefaultAllowed From DefaultAllowed Where ObjectId=%n", call.form.ObjectId));
-    for (; !allowed.atEnd(); allowed.next())
-        if (TZyColumn* column = call.grid().ColumnByName(allowed.text(0).trimmed()))
-            column->DefaultAllowed = allowed.text(1).trimmed();
+    QStringList seen;  // the second row of a field is that of its filter
+    for (; !allowed.atEnd(); allowed.next()) {
+        const QString name = allowed.text(0).trimmed();
+        TZyColumn* column = seen.contains(name) ? nullptr : call.grid().ColumnByName(name);
+        if (column) column->DefaultAllowed = allowed.text(1).trimmed();
+        seen << name;
+    }
 }
 
 int nextTickNumber(const GridTable& grid) {

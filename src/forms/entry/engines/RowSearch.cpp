@@ -3,6 +3,7 @@
 #include "actions/engines/rows/BulkWrite.h"
 #include "catalog/OwnQueries.h"
 #include "sqlserver/Collation.h"
+#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -16,7 +17,8 @@ QStringList goodsAbbreviatedAs(const QString& word) {
 
 bool oneCellHoldsAll(const GridTable& grid, int row, const QStringList& words) {
     return std::ranges::any_of(grid.screenColumns(), [&](int index) {
-        const QString text = index == 0 ? QString() : sqlserver::withPersianLetters(grid.cell(index, row));
+        if (index == 0) return false;
+        const QString text = sqlserver::withPersianLetters(editorText(grid.column(index), grid.cell(index, row)));
         return std::ranges::all_of(words,
                                    [&](const QString& word) { return text.contains(word, Qt::CaseInsensitive); });
     });

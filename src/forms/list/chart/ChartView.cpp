@@ -148,7 +148,8 @@ void ChartView::addPie() {
         slice->setLabelFont(wordsFont(9));
         slice->setLabelColor(m_text);
         slice->setLabelVisible();
-        names << plain(m_data.labels[index]);
+        const QString& name = m_data.labels[index];
+        names << (name.isEmpty() ? QString(QChar::Nbsp) : plain(name));  // an empty one would read as the value
     }
     chart()->addSeries(pie);
     for (QLegendMarker* marker : chart()->legend()->markers(pie)) marker->setLabel(names.takeFirst());

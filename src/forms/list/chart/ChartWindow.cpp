@@ -12,6 +12,7 @@
 #include "session/UserPath.h"
 #include "sheets/GridExport.h"
 #include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QBoxLayout>
@@ -34,7 +35,8 @@ constexpr FormProfile ofList{.profile = In::Chart,
                              .icon = "bar-chart",
                              .keepsPlacement = false};
 
-// A series for each key, a bar for each group that the whole table has. Dates are grouped by their month.
+// A series for each key, a bar for each group that the whole table has. Dates are grouped by their month. Groups that
+// read the same, as those of "" and of no text at all, are one bar.
 ChartData BuildChart(const TFormInfo& form, const QString& keyList) {
     const auto& [summed, keyColumn, titleColumn, groupColumn] = form.OnDetail;
     const QString group = groupColumn.contains(u"Date") ? sql("Left(%c,7)", groupColumn) : groupColumn;
@@ -42,20 +44,30 @@ ChartData BuildChart(const TFormInfo& form, const QString& keyList) {
     ChartData figures;
     for (const QString& key : SplitText(keyList, u",")) {
         if (key.isEmpty()) continue;
-        if (figures.series.empty())
-            figures.labels = query.ExecSQL(
-                sql("Select %c As SumName From %c Group By %c Order By 1", group, form.TableName, group), "SumName");
+        if (figures.series.empty()) {
+            for (const QString& label : query.ExecSQL(
+                     sql("Select %c As SumName From %c Group By %c Order By 1", group, form.TableName, group), "SumName"))
+                figures.labels << label.trimmed();
+            figures.labels.removeDuplicates();
+        }
         query.ExecSQL(sql("Select Top 1 %c From %c Where %c=%u", titleColumn, form.TableName, keyColumn, key));
         ChartSeries& series = figures.series.emplace_back(ChartSeries{query.text(0).trimmed()});
         QHash<QString, Amount> sums;
         for (query.ExecSQL(sql("Select Sum(%c) As SumCode, %c As SumName From %c Where AType=%n And %c=%u Group By %c",
                                summed, group, form.TableName, form.AType, keyColumn, key, group));
              !query.atEnd(); query.next())
-            sums[query.text(u"SumName").trimmed()] = Amount(query.number(u"SumCode"));
-        for (const QString& label : std::as_const(figures.labels)) series.values.push_back(sums.value(label.trimmed()));
+            sums[query.text(u"SumName").trimmed()] += Amount(query.number(u"SumCode"));
+        for (const QString& label : std::as_const(figures.labels)) series.values.push_back(sums.value(label));
     }
     if (figures.series.size() == 1) figures.title = figures.series.front().title;
     return figures;
+}
+
+// Shown with their decimals only where those count: a long row of digits needs its separators more.
+bool readAsAmounts(const std::vector<Amount>& values) {
+    const auto isWhole = [](Amount value) { return value == value.truncated(); };
+    const auto isLong = [](Amount value) { return magnitude(value) >= Amount(10'000.0); };
+    return std::ranges::all_of(values, isWhole) || std::ranges::any_of(values, isLong);
 }
 
 void fillFigures(GridTable& grid, const ChartData& figures) {
@@ -74,10 +86,9 @@ void fillFigures(GridTable& grid, const ChartData& figures) {
     const int labels = add("SumName", figures.bottomTitle, EtText).index();
     for (int row = 1; row <= figures.labels.size(); ++row) grid.setCell(labels, row, figures.labels[row - 1]);
     for (int number = 0; const ChartSeries& series : figures.series) {
-        const bool whole = std::ranges::all_of(series.values, [](Amount value) { return value == value.truncated(); });
         TZyColumn& column =
             add(QStringLiteral("SumCode%1").arg(++number), series.title.isEmpty() ? figures.leftTitle : series.title,
-                whole ? EtCurency : EtDecimal);
+                readAsAmounts(series.values) ? EtCurency : EtDecimal);
         for (int row = 0; const Amount value : series.values) grid.setCell(column.index(), ++row, value.text());
     }
     grid.columnsChanged();

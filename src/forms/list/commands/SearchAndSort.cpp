@@ -25,7 +25,7 @@ void searchList(ListCall& call) {
 
 void sortMemory(ListCall& call) {
     const std::vector<int> columns = namedSortColumns(call, call.memory());
-    if (!columns.empty()) call.memory().arrangeRows(rowsInOrder(call.memory(), columns, Letters::Code));
+    if (!columns.empty()) arrangeWholeRows(call.memory(), rowsInOrder(call.memory(), columns, Letters::Code));
 }
 
 // The rows whose flag isn't "0" are sorted among their own places; the others don't move.
@@ -34,7 +34,7 @@ void sortFlagged(GridTable& table, const Column& flag, const Column& key) {
     std::erase_if(sorted, [&](int row) { return flag.text(row) == u"0"; });
     auto next = sorted.begin();
     for (int row = 1; row < table.rowCount(); ++row) order.push_back(flag.text(row) == u"0" ? row : *next++);
-    table.arrangeRows(order);
+    arrangeWholeRows(table, order);
 }
 
 void sortByTwoFlags(ListCall& call) {
@@ -49,7 +49,7 @@ void sortByTwoFlags(ListCall& call) {
     for (const int row : order)
         if (isFlagged(row) && (key.text(row).isEmpty() || key.text(row) == u"0")) key.set(row, source.text(row));
     std::stable_partition(order.begin(), order.end(), isFlagged);
-    table.arrangeRows(order);
+    arrangeWholeRows(table, order);
     sortFlagged(table, flag, key);
     sortFlagged(table, secondFlag, source);
 }

@@ -104,4 +104,5 @@ void FillGrid(const ListCall& call, const QString& condition, bool descending) {
                                         : FillGridSelect(call, condition, {}, descending);
     if (found && !state.FlagChartRara && state.SubjectTitleView) findOneAccount(call);
     state.LastObjectID = call.form.ObjectId;
+    scriptState().PendingOrderBy.clear();  // a list to pick from, opened next, has other columns
 }

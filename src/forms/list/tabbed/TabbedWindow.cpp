@@ -110,10 +110,12 @@ int TabbedWindow::readTabs(int objectId) {
     return list ? list->ObjectId : 0;
 }
 
-// What follows "&" in the caption is a second title.
+// What follows "&" in the caption is a second title. The "+word" that completes the first may stand behind either.
 void TabbedWindow::adjustContext() {
+    const QString second = FormInfo.Caption.section(u'&', 1);
     state.FirstCaption = FormInfo.Caption.section(u'&', 0, 0).trimmed();
-    state.LblTed = FormInfo.Caption.section(u'&', 1).trimmed();
+    if (const qsizetype word = second.indexOf(u'+'); word >= 0) state.FirstCaption += second.mid(word);
+    state.LblTed = second.section(u'+', 0, 0).trimmed();
     state.LblLogo = state.FirstCaption.section(u'+', 0, 0).trimmed();
     state.ShowDetail = true;
     for (Tab& tab : m_tabs) {

@@ -2,6 +2,9 @@
 // the order's number. Their quantity starts at 0. Once saved, the rows count as delivered by that number.
 #include "actions/Command.h"
 #include "actions/engines/loading/AppendRecords.h"
+#include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/KeepRows.h"
 #include "forms/document/commands/appending/Source.h"
 #include "toolkit/values/Texts.h"
 
@@ -129,6 +132,22 @@ void appendLines(const Call& call, TZyQuery& lines, const Order& order, const Or
     grid.CalCulateFooter();
 }
 
+// Mode "Open": an order that was delivered begins no document. True: the user was told.
+bool refusesDelivered(const Call& call, const Order& order) {
+    static constexpr Phrase delivered{u"سفارش %1 کامل تحویل شده است", u"Order %1 has been delivered in full",
+                                      u"تم تسليم الطلب %1 بالكامل"};
+    if (headerMode(itemsOf(call.p1, u"^")[0]) != u"Open") return false;
+    GridTable& grid = call.grid();
+    const Column source = Column::byField(grid, u"Fc17"), ordered = Column::byField(grid, u"Fc14"),
+                 sent = Column::byField(grid, u"Fc15");
+    for (int row = 1; row < grid.rowCount(); ++row)
+        if (source.text(row) == order.number && ordered.amount(row) > sent.amount(row)) return false;
+    keepRows(grid, [&](int row) { return source.text(row) != order.number; });
+    rowToFill(grid);
+    refuse(call, {delivered.text().arg(order.number)});
+    return true;
+}
+
 void takeOrderHeader(const DocumentCall& call, const TZyQuery& line, const Order& order, const OrderRule& rule) {
     if (!rule.takesVisitor) {
         const QString header = rule.notesCustomer ? sql("FactorId=%n", line.text(u"FactorId")) : order.condition;
@@ -149,6 +168,7 @@ void appendOrder(DocumentCall& call, const OrderRule& rule) {
     TZyQuery lines = recordsOf("FactorRow", order.condition, "FacCode");
     if (lines.atEnd()) return sayNothingFound();
     appendLines(call, lines, order, rule);
+    if (refusesDelivered(call, order)) return;
     lines.first();
     takeOrderHeader(call, lines, order, rule);
     call.window.refreshEditors();
@@ -182,15 +202,17 @@ void fillFromOrder(DocumentCall& call, const OrderRule& rule) {
 }
 
 constexpr In both = In::Document | In::Document2;
-constexpr auto fullForm = "kind of the deliveries[-Header][^order number]; [condition]; header column-…[^row column-…]",
-               form = "kind of the deliveries[-Header]; [condition]; header column-…",
-               shortForm = "kind of the deliveries[-Header]; [condition]";
+constexpr auto
+    fullForm = "kind of the deliveries[-Header or -Open][^order number]; [condition]; header column-…[^row column-…]",
+    form = "kind of the deliveries[-Header]; [condition]; header column-…",
+    shortForm = "kind of the deliveries[-Header]; [condition]";
 constexpr OrderRule plainOrder{.number = OrderNumber::InScriptOrAsked, .byItemName = true, .notesCustomer = true},
     openLines{.number = OrderNumber::InVariable, .onlyOpenLines = true},
     visitorsOrder{.anyYear = true, .takesVisitor = true};
 
 const Command commands[] = {
-    {"ElhaghSefaresh", both, fullForm, "Appends an order's lines with what was delivered and what is left",
+    {"ElhaghSefaresh", both, fullForm,
+     "Appends an order's lines with what was delivered and what is left; with \"Open\" it refuses one without a rest",
      with(appendOrder, plainOrder)},
     {"ElhaghSefareshAhan", In::Document, fullForm, "As ElhaghSefaresh", with(appendOrder, plainOrder)},
     {"ElhaghSefareshAhan2", In::Document, fullForm, "As ElhaghSefaresh; what deliveries hold in Mavad came back",

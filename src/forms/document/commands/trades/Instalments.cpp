@@ -134,7 +134,9 @@ void convertDate(Call& call) {
 
 void cutToThousands(Call& call) {
     const QString name = itemsOf(call.p1, u"-")[0];
-    call.setValue(name, (amountOf(call, name) / Amount(1000)).truncated().text() + "000");
+    const Amount amount = amountOf(call, name), thousands = (amount / Amount(1000)).truncated();
+    if (!thousands.isZero() || call.p2.trimmed().isEmpty()) return call.setValue(name, thousands.text() + "000");
+    if (const Amount whole = amount.truncated(); !whole.isZero()) call.setValue(name, whole.text());
 }
 
 void warnOfOrder(Call& call) {
@@ -160,7 +162,8 @@ const Command commands[] = {
     {"IIF", In::Document2, dueForm, "The same, also for a count below 0", with(averageDueDate, {.countsBack = true})},
     {"ChangeTarikh", In::Document, "value of the date-1 or 2; value to set; value that is the result",
      "1: a Solar Hijri date as a Gregorian one; 2: the other way", convertDate},
-    {"rond", In::Document | In::Document2, "value", "Cuts the amount to whole thousands", cutToThousands},
+    {"rond", In::Document | In::Document2, "value; [1]",
+     "Cuts the amount to whole thousands; with \"1\" a smaller one only loses its fraction", cutToThousands},
     {"ControlDate", In::Document, "value of a date; value of a later one; message",
      "Shows the message unless the first date is the earlier one", warnOfOrder},
 };

@@ -8,6 +8,7 @@
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBuilders.h"
 #include "forms/entry/engines/EntryRows.h"
+#include "forms/entry/engines/EntrySave.h"
 #include "forms/entry/engines/PanelValues.h"
 #include "forms/entry/engines/PostedRows.h"
 #include "forms/entry/engines/RowKeys.h"
@@ -23,10 +24,8 @@
 
 namespace {
 
-constexpr int warningTitle = 3, questionTitle = 4;
-constexpr Phrase dropChanges{u"اطلاعات ذخیره نشده است، آیا مایل به ادامه عملیات می باشید؟",
-                             u"Data Was Not Saved , Continue ?", u"لم تحفظ البيانات، هل تريد المتابعة؟"},
-    deleteQuestion{u"آیا مایل به حذف رسید می باشید؟", u"Delete the receipt?", u"هل تريد حذف الإيصال؟"},
+constexpr int questionTitle = 4;
+constexpr Phrase deleteQuestion{u"آیا مایل به حذف رسید می باشید؟", u"Delete the receipt?", u"هل تريد حذف الإيصال؟"},
     sortQuestion{
         u"لطفاً ابتدا از اطلاعات نسخه پشتیبان تهیه نمائید، در صورتی که برنامه را در شبکه اجرا می نمائید سایر "
         u"کاربران از نرم افزار خارج شوند. آیا مطمئنید؟",
@@ -47,11 +46,6 @@ QString ofThisYear(const EntryCall& call, const QString& condition) {
 
 bool standsInLines(const EntryCall& call) {
     return sameName(call.form.TableName, u"Documents");
-}
-
-bool mayDropChanges(const EntryCall& call) {
-    return scriptState().ScriptContinue =
-               !call.grid().Modify || confirm(dropChanges, messageText(warningTitle), BoxIcon::Error);
 }
 
 // A window that was opened from a voucher line serves that one document: it closes instead.
@@ -239,9 +233,9 @@ QStringList saveEachAgain(EntryCall& call, const std::vector<StoredReceipt>& rec
     if (sameName(kind.trimmed(), u"network")) DmLocal().OptionList.SetByName(u"SoftwareKind", {});
     QStringList unsaved;
     ShowWaitNProgress(int(receipts.size()) + 1);
-    for (const StoredReceipt& receipt : receipts) {
+    for (int step = 0; const StoredReceipt& receipt : receipts) {
         call.state.ResidNumber = receipt.number.toInt();
-        SetWaitNProgressText(call.state.ResidNumber, savingReceipt.text().arg(receipt.number));
+        SetWaitNProgressText(++step, savingReceipt.text().arg(receipt.number));
         if (!whyClosed(receipt.voucher).isEmpty()) continue;  // it has kept its number
         scriptState().ScriptContinue = true;
         if (!showStoredDocument(call, receipt.rasidNum) || !runQuietly(call, call.p2)) unsaved << receipt.number;

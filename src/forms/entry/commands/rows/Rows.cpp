@@ -5,6 +5,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/BulkWrite.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/CurrentRow.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "actions/engines/saving/DeleteRecord.h"
 #include "forms/entry/EntryCall.h"
@@ -61,6 +62,7 @@ struct RemovalRule {
 
 void removeRow(EntryCall& call, const RemovalRule& rule) {
     GridTable& grid = call.grid();
+    if (!isRowOnShow(grid)) return;
     const QScopedValueRollback deaf(call.form.ActionActive, false);
     const bool wasOnly = grid.rowCount() == 2;
     if (rule.dropsDefaults) {

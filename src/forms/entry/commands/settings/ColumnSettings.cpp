@@ -60,11 +60,14 @@ void loadColumns(EntryCall& call) {
     call.state.own<EditedDefinition>() = {.id = id.toInt(), .isLoaded = true};
     grid.FillGrid(rows, false);
     if (const auto edited = definition(id.toInt()); edited && onlyShowsCaptions(grid)) translateCaptions(grid, *edited);
-    RecordsByKey ofCompany(sql("Select FieldName,DefaultAllowed From DefaultAllowed Where ObjectID=%n", id),
-                           u"FieldName");
-    for (int row = 1; row < grid.rowCount(); ++row)
-        if (const TZyQuery* own = ofCompany.first(grid.GetByName(u"FieldName", row).trimmed()))
-            grid.SetByName(u"DefaultAllowed", row, own->text(u"DefaultAllowed"));
+    // A field that also filters has two rows. A definition that was imported again has new keys.
+    const QString ofCompany = sql("Select * From DefaultAllowed Where ObjectID=%n", id);
+    RecordsByKey byKey(ofCompany, rowKey), byField(ofCompany, u"FieldName");
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        const TZyQuery* own = byKey.first(grid.GetByField(rowKey, row).trimmed());
+        if (!own) own = byField.first(grid.GetByName(u"FieldName", row).trimmed());
+        if (own) grid.SetByName(u"DefaultAllowed", row, own->text(u"DefaultAllowed"));
+    }
 }
 
 void finishSaving(EntryCall& call) {
@@ -82,13 +85,16 @@ void saveDefaults(EntryCall& call) {
     GridTable* edited = loaded.grid.get();
     TZyQuery books = call.books();
     sqlserver::Transaction inCatalog(DmLocal().connection()), inBooks(DmHesab().connection());
+    const auto storedKey = [&](int row) { return grid.GetByField(rowKey, row).trimmed(); };
+    for (int row = 1; row < grid.rowCount(); ++row)
+        if (!storedKey(row).isEmpty())
+            books.RunSQL(sql("Delete From DefaultAllowed Where ObjectRowID=%n Or (ObjectID=%n And FieldName=%u)",
+                             storedKey(row), id, grid.GetByName(u"FieldName", row).trimmed()));
     for (int row = 1; row < grid.rowCount(); ++row) {
         const auto cell = [&](QStringView name) { return Column::byName(grid, name).text(row); };
-        const QString key = grid.GetByField(rowKey, row).trimmed(), allowed = cell(u"DefaultAllowed");
+        const QString key = storedKey(row), allowed = cell(u"DefaultAllowed");
         if (key.isEmpty()) continue;
         DmLocal().connection().run(sql("Update ObjectRows Set DefaultAllowed=%u Where ObjectRowID=%n", allowed, key));
-        books.RunSQL(sql("Delete From DefaultAllowed Where ObjectRowID=%n Or (ObjectID=%n And FieldName=%u)", key, id,
-                         cell(u"FieldName")));
         books.RunSQL(sql(
             "Insert Into DefaultAllowed (ObjectID,ObjectRowID,DefaultAllowed,RowCaption,FieldName) Values (%n,%n,%u,%u,%u)",
             id, key, allowed, cell(u"RowCaption"), cell(u"FieldName")));
@@ -113,7 +119,8 @@ void savePrintColumns(EntryCall& call) {
         const QString key = grid.GetByField(rowKey, row).trimmed();
         if (key.isEmpty() || !grid.CanSaveRow(row)) continue;
         catalog.proUpdate(session().CharsetText, rowsTable, columnOfRow(grid, row), rowKey);
-        catalog.RunSQL(sql("Update ObjectRows Set OrderRow=%n Where ObjectRowID=%n", row, key));
+        if (!call.state.FlagSorting)  // who sorts by a title looks for something, and wants no other columns
+            catalog.RunSQL(sql("Update ObjectRows Set OrderRow=%n Where ObjectRowID=%n", row, key));
     }
     transaction.commit();
     finishSaving(call);

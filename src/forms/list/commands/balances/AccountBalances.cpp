@@ -73,11 +73,11 @@ void fillAccountBalances(ListCall& call, const AccountRule& rule) {
     const Column foreignDebit = column(1, "Ex"), foreignCredit = column(2, "Ex");
     const bool passesOver = items.size() == 4;
     const Column passOver = passesOver ? column(3) : code;
-    const bool ofStore = items.size() == 5 && !items[4].trimmed().isEmpty();
+    const QString store = items.size() == 5 ? call.value(items[4].trimmed()).trimmed() : QString();
 
     QString condition = yearCondition(rule.years);
-    if (ofStore) condition += sql(" And AnbarColCode=%s", call.value(items[4].trimmed()));
-    const QHash<QString, Nets> nets = netsOfAccounts(ofStore ? "DocumentsInfo" : "Documents", condition, false);
+    if (!store.isEmpty()) condition += sql(" And AnbarColCode=%s", store);
+    const QHash<QString, Nets> nets = netsOfAccounts(store.isEmpty() ? "Documents" : "DocumentsInfo", condition, false);
     const QSet<QString> parents = parentAccounts();
     const BulkWrite writing(grid);
     for (int row = 1, last = dataRows(grid); row <= last; ++row) {

@@ -23,7 +23,9 @@ QString narrowed(const QString& statement, const QString& condition) {
     static const QRegularExpression where(R"(\bWhere\b)", QRegularExpression::CaseInsensitiveOption),
         ending(R"(\b(Group|Order)\s+By\b)", QRegularExpression::CaseInsensitiveOption);
     const QString head = statement.left(placeOf(ending, statement));
-    return sql("%c %c (%c) %c", head, placeOf(where, head) < head.size() ? "And" : "Where", condition,
+    const qsizetype whereAt = placeOf(where, head);
+    const QString others = head.mid(whereAt + QStringView(u"Where").size());
+    return sql("%c Where (%c) And (%c) %c", head.left(whereAt), others.trimmed().isEmpty() ? "1=1" : others, condition,
                statement.mid(head.size()));
 }
 

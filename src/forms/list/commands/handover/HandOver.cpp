@@ -4,6 +4,7 @@
 #include "actions/engines/handover/NewestEntry.h"
 #include "actions/engines/handover/SharedGrid.h"
 #include "actions/engines/loading/AppendRecords.h"
+#include "actions/engines/rows/EditMark.h"
 #include "actions/engines/rows/LastRow.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"
@@ -17,13 +18,19 @@ constexpr int nothingFoundText = 40;
 
 using ColumnPairs = std::vector<std::pair<Column, Column>>;  // target, source
 
+void copyRow(GridTable& target, const ColumnPairs& columns, int source) {
+    const int row = target.rowCount() - 1;
+    for (const auto& [to, from] : columns) to.set(row, from.text(source));
+    markEdited(target, row);
+}
+
 // The last row is filled while it waits or is half typed; a complete one stays as it is.
 void appendCopies(GridTable& target, const ColumnPairs& columns, const std::vector<int>& rows) {
     if (rows.empty()) return;
     const int last = target.rowCount() - 1;
     if (!isUntouched(target, last) && target.CanSaveRow(last)) target.AppendRow();
     for (const int row : rows) {
-        for (const auto& [to, from] : columns) to.set(target.rowCount() - 1, from.text(row));
+        copyRow(target, columns, row);
         target.AppendRow();
     }
     noteChange(target);
@@ -63,7 +70,7 @@ void copyTicked(Call& call, const CopyRule& rule) {
     const ColumnPairs columns = sameColumns(*target, call.grid(), rule.takesPrefix ? selectionGrid().SelOption : "",
                                             toDocument, toDocument ? call.p2 : QString());
     if (!rule.intoOneRow) return appendCopies(*target, columns, rows);
-    for (const auto& [to, from] : columns) to.set(target->rowCount() - 1, from.text(rows.back()));
+    copyRow(*target, columns, rows.back());
     noteChange(*target);
 }
 

@@ -73,10 +73,11 @@ void appendSums(ListCall& call, const NewSumRule& rule) {
 void fillDebitBalances(ListCall& call) {
     TRamTable& rows = call.memory();
     const auto [code, debit, credit] = fieldsOf<3>(rows, Items({call.p1, "Bedehkar", "Bestankar"}));
-    const QString date = filterState().FilterUpperDate.trimmed();
+    const QString date = filterState().FilterUpperDate.trimmed(), store = filterState().FilterStoreCode.trimmed();
     RecordsByKey sums(sql("Select SubjectCode, Sum(Bedehkar) As B1, Sum(Bestankar) As B2 From DocumentsInfo "
-                          "Where SanadDate<=%s And IsNull(AnbarColCode,'')=%s Group By SubjectCode",
-                          date.isEmpty() ? QStringLiteral("9999/99/99") : date, filterState().FilterStoreCode),
+                          "Where SanadDate<=%s And %c Group By SubjectCode",
+                          date.isEmpty() ? QStringLiteral("9999/99/99") : date,
+                          store.isEmpty() ? QStringLiteral("1=1") : sql("AnbarColCode=%s", store)),
                       u"SubjectCode");
     for (int row = 1; row < rows.rowCount(); ++row) {
         const Amount balance = sums.amount(code.text(row), u"B1") - sums.amount(code.text(row), u"B2");
@@ -149,7 +150,7 @@ const Command commands[] = {
     {"SpeedSummingNew", plainLists, "key column, target column, table",
      "Adds a row for each key whose Mablagh sums to more than 0", with(appendSums, {.onlyField = "Mablagh"})},
     {"SpeedSummingLst", plainLists, "account column",
-     "Writes each account's debit balance in the filter's store up to the filter's date", fillDebitBalances},
+     "Writes each account's debit balance up to the filter's date, in its store when it names one", fillDebitBalances},
     {"FindTadil", plainLists, periodItems,
      "Nets amounts and quantities of two accounts over the production period; the second without its sign",
      with(fillPeriodNets, {})},

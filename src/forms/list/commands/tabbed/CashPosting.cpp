@@ -34,9 +34,10 @@ const QString lineTable = QStringLiteral("Documents"), headerTable = QStringLite
 constexpr Phrase unbalanced{u"جمع ریز مبلغ با مبلغ کل برابر نیست؛ سندی ثبت نشد",
                             u"The parts don't add up to the amount; nothing was posted",
                             u"مجموع الأجزاء لا يساوي المبلغ؛ لم يسجل أي قيد"},
-    changedMeanwhile{u"کاربر دیگری این رکورد را هم‌اکنون تغییر داد؛ سندی ثبت نشد",
-                     u"Another user has just changed this record; nothing was posted",
-                     u"غيّر مستخدم آخر هذا السجل الآن؛ لم يسجل أي قيد"};
+    changedMeanwhile{
+        u"کاربر دیگری این رکورد را هم‌اکنون تغییر داد؛ سندی ثبت نشد",
+        u"Another user has just changed this record; nothing was posted",
+        u"غيّر مستخدم آخر هذا السجل الآن؛ لم يسجل أي قيد"};
 
 QStringList textsOf(TZyQuery rows) {
     QStringList texts;
@@ -226,7 +227,7 @@ private:
         return true;
     }
 
-    // Automatic numbering offers the day's voucher even when that is final, and any day.
+    // Automatic numbering takes any day.
     bool takeVoucher() {
         const auto usedOnce = qScopeGuard([] { postingState().PostingDate.clear(); });
         const QString& given = postingState().PostingDate;
@@ -234,11 +235,8 @@ private:
             !isInFiscalYear(given.trimmed().isEmpty() ? session().WorkingDate : given))
             return refuse(m_call, {phrases::outsideYear.text().arg(session().ActiveYear)}), false;
         if (ControlSanad(headerTable, 0, 0, m_locked) != VoucherChoice::Chosen || m_locked == 0) return false;
-        if (isVoucherOpen(QString::number(m_locked))) return true;
-        if (!isOn(PostingOption::AutomaticNumbers)) return refuseClosedVoucher(m_call), false;
-        releaseOwnLock(headerTable, m_locked);
-        m_locked = NewSanad(headerTable, 0);
-        return m_locked != 0;
+        if (!isVoucherOpen(QString::number(m_locked))) return refuseClosedVoucher(m_call), false;
+        return true;
     }
 
     Amount nextOrder(int voucher) {

@@ -26,12 +26,25 @@ TZyQuery storedRecord(const TabbedCall& call) {
     for (int field = 0; rows.isEditable() && field < rows.columnCount(); ++field) {
         if (!rows.column(field).identity) continue;
         TZyQuery stored(shown.connection());
-        if (stored.ExecSQL(sql("Select * From %c Where %i=%n", rows.tableName(), rows.column(field).name,
-                               shown.text(field))) == 0)
+        if (stored.ExecSQL(
+                sql("Select * From %c Where %i=%n", rows.tableName(), rows.column(field).name, shown.text(field))) == 0)
             throw ScriptError(isGone);
         return stored;
     }
     return shown;
+}
+
+FieldTexts valuesToWrite(const TabbedCall& call, const QStringList& pairs) {
+    FieldTexts values;
+    for (const QString& pair : pairs) {
+        if (pair.trimmed().isEmpty()) continue;
+        const Items names = itemsOf(pair, u":");
+        const TZyColumn* column = call.grid().ColumnByField(names[0]);
+        const QString value = call.value(names[1]);
+        const bool whole = column && (column->ColumnType == EtNumber || column->ColumnType == EtCurency);
+        values.append({names[0], whole ? StripSeparators(value) : value});
+    }
+    return values;
 }
 
 void changeRecords(const TabbedCall& call, const std::function<void()>& change) {
@@ -73,8 +86,7 @@ bool areLinesOpen(const QString& condition) {
 
 void refuseClosedVoucher(const TabbedCall& call) {
     constexpr int errorTitle = 5, closedVoucherText = 76;
-    refuse(call,
-           {.text = messageText(closedVoucherText), .row = refusedRow(call), .title = messageText(errorTitle)});
+    refuse(call, {.text = messageText(closedVoucherText), .row = refusedRow(call), .title = messageText(errorTitle)});
 }
 
 int refusedRow(const TabbedCall& call) {

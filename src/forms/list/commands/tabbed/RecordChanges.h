@@ -5,6 +5,7 @@
 
 enum class RecordMark { None, Edited, Deleted };
 FieldTexts marked(RecordMark mark);
+FieldTexts valuesToWrite(const TabbedCall& call, const QStringList& pairs);  // "field:value name"
 
 // The current record as it is stored now. One that another user has deleted ends the script.
 TZyQuery storedRecord(const TabbedCall& call);

@@ -1,5 +1,6 @@
 // The tabbed list's records copied into another table, and their changes brought after them. Each save says who did it.
 #include "actions/Command.h"
+#include "actions/engines/messages/Refusals.h"
 #include "actions/engines/saving/WriteRows.h"
 #include "catalog/SourceQueries.h"
 #include "catalog/tokens/DateParts.h"
@@ -56,12 +57,17 @@ struct CopyRule {
 void copyRecords(TabbedCall& call, const CopyRule& rule) {
     const Items items = commaItems(call.p1);
     const Copying how{items[0].trimmed(), items[1].trimmed(), items[3].trimmed()};
+    const QStringList changes = commaItems(call.p2).all();
     if (call.records.count() == 0 || !mayWrite(call, how.table, Right::Insert)) return;
+    if (!call.p2.isEmpty() && !mayChange(call, Right::Edit)) return;
     std::vector<int> ticked;
     for (int row = 1; rule.everyTicked && row <= call.records.count(); ++row)
         if (call.records.isTicked(row)) ticked.push_back(row);
     changeRecords(call, [&] {
-        for (const int row : ticked.empty() ? std::vector{call.records.row()} : ticked) copyRecord(call, how, row);
+        for (const int row : ticked.empty() ? std::vector{call.records.row()} : ticked) {
+            call.records.setAt(row, valuesToWrite(call, changes));
+            copyRecord(call, how, row);
+        }
     });
     for (const int row : ticked) call.records.tick(row, false);
     showSavedAlert();
@@ -96,11 +102,13 @@ void updateCopy(TabbedCall& call) {
 constexpr In tabbed = In::TabbedList;
 
 const Command commands[] = {
-    {"SaveRecords", tabbed, "key field,field to leave out,,table; or 0, or 1 for the second database",
-     "Copies the current record into the table; with a number, inserts every row into the base table",
+    {"SaveRecords", tabbed,
+     "key field,field to leave out,,table; [field:value name, ...]; or 0, or 1 for the second database",
+     "Stores the values in the current record and copies it into the table, both or neither; with a number, inserts every "
+     "row into the base table",
      insertRowsOrRecord},
-    {"SaveRecordSelect", tabbed, "key field,field to leave out,,table",
-     "Copies the ticked records, else the current one, into the table", with(copyRecords, {.everyTicked = true})},
+    {"SaveRecordSelect", tabbed, "key field,field to leave out,,table; [field:value name, ...]",
+     "The same with every ticked record, if there is one", with(copyRecords, {.everyTicked = true})},
     {"EditRecordSelect", tabbed, "key field,,table,field[-field…]",
      "Writes these fields of the current record into the table; a posted record is marked as changed", updateCopy},
     {"UpdateRecordSelect", tabbed, "", "Only reports an error; nothing is updated",

@@ -17,19 +17,6 @@ struct WriteRule {
     bool needsNumber = false;  // the first item is a field that must be above 0
 };
 
-FieldTexts valuesToWrite(const TabbedCall& call, const QStringList& pairs) {
-    FieldTexts values;
-    for (const QString& pair : pairs) {
-        if (pair.trimmed().isEmpty()) continue;
-        const Items names = itemsOf(pair, u":");
-        const TZyColumn* column = call.grid().ColumnByField(names[0]);
-        const QString value = call.value(names[1]);
-        const bool whole = column && (column->ColumnType == EtNumber || column->ColumnType == EtCurency);
-        values.append({names[0], whole ? StripSeparators(value) : value});
-    }
-    return values;
-}
-
 void writeValues(TabbedCall& call, const WriteRule& rule) {
     QStringList pairs = commaItems(call.p1).all();
     if (rule.needsNumber && call.records.number(pairs.takeFirst()) <= 0) return;
