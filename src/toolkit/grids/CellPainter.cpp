@@ -13,6 +13,7 @@
 #include <QImage>
 #include <QPainter>
 #include <QPixmapCache>
+#include <QRegularExpression>
 #include <QTextLayout>
 #include <QtMath>
 
@@ -130,6 +131,18 @@ QString withSentenceDigits(const QString& text) {
         wordStarts = letter.isSpace() || letter == QLatin1Char('(');
     }
     return result;
+}
+
+QString withWholeNumbers(const QString& text) {
+    static const QRegularExpression dashed(
+        QStringLiteral(
+            R"((?<![\p{L}\d\x{2066}-])(-\d+(?:[.,/]\d+)*+|\d[\d.,/]*+(?:-\d+(?:[.,/]\d+)*+)++)(?![A-Za-z]))"),
+        QRegularExpression::UseUnicodePropertiesOption);
+    // Most dashes stand between words.
+    for (qsizetype at = text.indexOf(u'-'); at >= 0; at = text.indexOf(u'-', at + 1))
+        if (at + 1 < text.size() && text[at + 1].isDigit())
+            return QString(text).replace(dashed, QStringLiteral("\u2066\\1\u2069"));
+    return text;
 }
 
 Qt::Alignment alignmentOf(const TZyColumn& column) {
