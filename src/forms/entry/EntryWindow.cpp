@@ -217,9 +217,9 @@ FormFrame::Showing EntryWindow::showing() const {
 }
 
 void EntryWindow::showEntry(Showing showing) {
+    composeTitle();  // another filter may have brought the rows of an open one
     if (isVisible()) return;
     closeWaitBoxes();
-    composeTitle();
     m_wasShown = true;
     if (showing == Showing::OnTop) setWindowFlag(Qt::WindowMinimizeButtonHint);
     if (m_tabs) m_tabName = std::exchange(FormInfo.Name, m_tabsName);  // the place on the screen is that of all tabs

@@ -11,7 +11,7 @@ namespace {
 
 QString withPeriod(const QString& title) {
     TZyQuery query = companyQuery();
-    if (query.ExecSQL(sql("Select * From Doreh Where TolidDoreh=%n And SanadYear=%n", session().ActiveDorehCode,
+    if (query.ExecSQL(sql("Select * From Doreh Where TolidDoreh=%s And SanadYear=%n", session().ActiveDorehCode,
                           session().ActiveYear)) == 0)
         return Phrase{u"نامشخص", u"Unknown", u"غير محدد"};
     return Phrase{u"%1 %2 لغایت %3", u"%1 %2 to %3", u"%1 %2 إلى %3"}.text().arg(title, query.text(u"TolidStart"),

@@ -52,15 +52,17 @@ void startFilter(const ListProfile& rules) {
     for (const auto range : ranges) (filter.*range).clear();
 }
 
-// The list below this one may load again without asking its filter, and needs its own row brought forward then.
+// The list below this one goes on with its own period, store and ranges: its next steps compute by them, and it may
+// load again without asking its filter.
 void giveFilterBack(const FilterState& before) {
     FilterState& filter = filterState();
     for (const auto range : ranges) filter.*range = before.*range;
+    for (const auto text : {&FilterState::FilterUpperDate, &FilterState::FilterDateTo, &FilterState::FilterDateFrom,
+                            &FilterState::FilterDate1, &FilterState::FilterDate2, &FilterState::FilterStartDate,
+                            &FilterState::FilterStoreCode, &FilterState::FilterBeforeCondition})
+        filter.*text = before.*text;
     filter.NoBroughtForward = before.NoBroughtForward;
     filter.FilterHideZeroBalance = before.FilterHideZeroBalance;
-    filter.FilterStoreCode = before.FilterStoreCode;
-    filter.FilterBeforeCondition = before.FilterBeforeCondition;
-    filter.FilterStartDate = before.FilterStartDate;
 }
 
 bool saysYes(const char16_t* option) {

@@ -61,9 +61,10 @@ QString firstWorkingDate() {
     return std::max(session().StartWorkingDate, opening.trimmed());
 }
 
-// Rows are stamped with it, and payroll starts from it.
+// In the calendar of the books. Rows are stamped with it, and payroll starts from it.
 QString monthOf(const QString& date) {
-    return (date.startsWith(u'2') ? MiladiTextToShamsiText(date) : date).mid(5, 2);
+    const bool converts = date.startsWith(u'2') && !session().GregorianDateMode;
+    return (converts ? MiladiTextToShamsiText(date) : date).mid(5, 2);
 }
 
 }  // namespace

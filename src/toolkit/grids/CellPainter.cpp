@@ -1,6 +1,7 @@
 // Cell contents by column type.
 #include "toolkit/grids/CellPainter.h"
 
+#include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
@@ -109,6 +110,7 @@ Qt::LayoutDirection readingDirection(QStringView text) {
 }
 
 QString withSentenceDigits(const QString& text) {
+    const char16_t zero = session().CurrentLanguageId == 3 ? u'٠' : u'۰';
     QString result = text;
     bool afterLatin = false, wordStarts = true;
     for (int at = 0; at < text.size(); ++at) {
@@ -118,7 +120,7 @@ QString withSentenceDigits(const QString& text) {
             while (end < text.size() && !text[end].isSpace() && !isLatinLetter(text[end])) ++end;
             const bool number = end == text.size() || text[end].isSpace();  // "80" and "0.7", but not "80GSM"
             for (; number && at < end; ++at)
-                if (isDigit(text[at])) result[at] = QChar(text[at].unicode() - u'0' + 0x6F0);
+                if (isDigit(text[at])) result[at] = QChar(text[at].unicode() - u'0' + zero);
             if (number) continue;
         }
         if (isLatinLetter(letter))

@@ -268,6 +268,21 @@ TEST_F(EntryForms, AFontThatIsChosenByATitleIsStoredAtTheClosing) {
     EXPECT_EQ(rows().column(1).SortIndex, 0);
 }
 
+TEST_F(EntryForms, PrintSettingsThatWereSortedByATitleKeepTheOrderOfTheColumns) {
+    constexpr int printSettings = 5008;
+    const auto columns = [] {
+        return DmLocal().QryTemp.ExecSQL(
+            "Select FieldName From ObjectRows Where ObjectID=5172 And ClassName='Row' Order By OrderRow", "FieldName");
+    };
+    const QStringList before = columns();
+    TFormInfo().SetValue("Variable.SavedObjectId", QString::number(rates));
+    open(printSettings);
+    for (int click = 0; click < 2; ++click) rows().OnTitleClick(rows().column(1), 1, 0);
+    ASSERT_EQ(rows().rowCount(), before.size() + 1);
+    window->runEvent({"SavePageSize"});
+    EXPECT_EQ(columns(), before);
+}
+
 TEST_F(EntryForms, TheSpreadsheetButtonWritesTheRows) {
     DmLocal().OptionList.SetByName(u"ExportExcel", "yes");
     open(rates);

@@ -2,6 +2,7 @@
 // The rows of a condition are on show during its line "ShowModal".
 #include "actions/Command.h"
 #include "actions/engines/loading/PagedRun.h"
+#include "actions/engines/loading/SelectClauses.h"
 #include "actions/engines/rows/BulkWrite.h"
 #include "dialogs/WaitNotices.h"
 #include "forms/entry/EntryCall.h"
@@ -9,6 +10,7 @@
 #include "pickers/filter/FilterView.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/Texts.h"
 
 namespace {
 
@@ -84,12 +86,12 @@ void loadByFilter(EntryCall& call, const FilterRunRule& rule) {
     call.result = QStringLiteral("Nothing");
 }
 
-// The conditions, each followed by a carriage return; "1=2" when the user cancels.
-std::optional<QString> askFilter(const EntryCall& call) {
+// One condition a page; "1=2" when the user cancels.
+QStringList askFilter(const EntryCall& call) {
     EntryState& state = call.state;
     const bool isFirst = std::exchange(state.LastObjectID, call.form.ObjectId) != call.form.ObjectId;
     const QStringList pages = askPages(call, call.grid(), state.FirstCaption, isFirst);
-    if (pages.isEmpty()) return {};
+    if (pages.isEmpty()) return pages;
     const bool hasFixed = !commaItems(call.p1).value(0).trimmed().isEmpty();
     state.Command = hasFixed ? QStringLiteral("1=1") : QString();  // it is part of each condition
     state.HasMaster = pages.size() > 1;
@@ -97,16 +99,37 @@ std::optional<QString> askFilter(const EntryCall& call) {
         state.titleValues = frmFilterView().words();
         call.entry.composeTitle();
     }
-    return pageLines(pages);
+    return pages;
+}
+
+void answerFilter(EntryCall& call) {
+    if (const QStringList pages = askFilter(call); !pages.isEmpty()) call.result = pageLines(pages);
+}
+
+QString anyOf(const QStringList& conditions) {
+    if (std::ranges::any_of(conditions, limitsNothing)) return QStringLiteral("1=1");
+    return u'(' + conditions.join(QStringLiteral(") Or (")) + u')';
+}
+
+// There is one load: it shows the rows of all pages, and brings forward the sums of all of them and of no other.
+void keepFilter(EntryCall& call) {
+    const QStringList pages = askFilter(call);
+    if (pages.isEmpty()) return;
+    call.state.SqlCommandFilter = anyOf(pages);
+    FilterState& filter = filterState();
+    if (isCancelled(pages))
+        filter.FilterBeforeCondition.clear();
+    else if (!limitsNothing(filter.FilterBeforeCondition))
+        filter.FilterBeforeCondition =
+            sql("(%c) And (%c)", anyOf(filter.FilterPageConditions), filter.FilterBeforeCondition);
 }
 
 constexpr const char* filterItems = "[fixed condition][, offers the balance ticks][, None]";
 
 const Command commands[] = {
-    {"ShowFilter", In::Entries, filterItems, "Asks the filter and answers its conditions, one a line",
-     [](EntryCall& call) { call.result = askFilter(call).value_or(call.result); }},
+    {"ShowFilter", In::Entries, filterItems, "Asks the filter and answers its conditions, one a line", answerFilter},
     {"ShowFilterM", singleEntries, filterItems, "Asks the filter and keeps its conditions for the next load",
-     [](EntryCall& call) { call.state.SqlCommandFilter = askFilter(call).value_or(call.state.SqlCommandFilter); }},
+     keepFilter},
     {"ExecuteFilter", In::Entry, "lines of name=parameter",
      "Runs the lines up to ShowFilter once, the others for each condition of the filter", with(loadByFilter, {})},
     {"ExecuteFilter", In::Picture | In::Entry2, "lines of name=parameter",

@@ -119,7 +119,8 @@ void savePrintColumns(EntryCall& call) {
         const QString key = grid.GetByField(rowKey, row).trimmed();
         if (key.isEmpty() || !grid.CanSaveRow(row)) continue;
         catalog.proUpdate(session().CharsetText, rowsTable, columnOfRow(grid, row), rowKey);
-        catalog.RunSQL(sql("Update ObjectRows Set OrderRow=%n Where ObjectRowID=%n", row, key));
+        if (!call.state.FlagSorting)  // who sorts by a title looks for something, and wants no other columns
+            catalog.RunSQL(sql("Update ObjectRows Set OrderRow=%n Where ObjectRowID=%n", row, key));
     }
     transaction.commit();
     finishSaving(call);
