@@ -225,6 +225,16 @@ FROM FactorFull f
 WHERE f.FCountSign <> 0;
 go
 
+-- The same for balances: only what they need, so that IX_FactorRow_8 alone gives it.
+CREATE VIEW KalaMoves AS SELECT
+  r.SanadYear, r.FactorDate, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, r.AnbarColCode AS AnbarColCodeF,
+  CASE WHEN r.FCountSign > 0 THEN r.FCountSign ELSE 0 END AS Bedehkar,
+  CASE WHEN r.FCountSign < 0 THEN -r.FCountSign ELSE 0 END AS Bestankar
+FROM FactorRow r
+  LEFT JOIN Material m ON m.MaterialCode = r.MaterialCode
+WHERE r.FCountSign <> 0;
+go
+
 -- Cheques still with us or at our bank; ChequeRowsP: issued ones not yet paid.
 CREATE VIEW ChequeRows AS SELECT
   c.SanadYear, c.F8, c.F8 AS FC16, c.F7 AS FC12, c.F9 AS FC13, c.F10 AS FC14, c.F4 AS FC10, p.SubjectName AS FC11,
@@ -233,7 +243,7 @@ CREATE VIEW ChequeRows AS SELECT
 FROM ChkDList c
   LEFT JOIN Subject p ON p.SubjectCode = c.F4
   LEFT JOIN Subject h ON h.SubjectCode = c.SubjectCode
-WHERE c.SubjectCode LIKE '104%' OR c.SubjectCode LIKE '105%';
+WHERE c.SubjectCode >= '104' AND c.SubjectCode < '106'; -- as one range it finds its lines by an index
 go
 
 CREATE VIEW ChequeRowsP AS SELECT
