@@ -87,7 +87,7 @@ QList<QStringList> companyRows() {
     TZyQuery rows(&DmLocal().connection());
     rows.ExecSQL(
         sql("Select Application, Company, YearName, AppPath From MenuProgram Where ParentCode=%n And YearName<>'0' "
-            "And Application<>'-' And AppForm Not In ('close','DelCompany') Order By Sorting, MenuNum",
+            "And Application<>'-' And AppPath<>'' And AppForm Not In ('close','DelCompany') Order By Sorting, MenuNum",
             session().CurrentUserId));
     QList<QStringList> list;
     for (; !rows.atEnd(); rows.next())
