@@ -24,7 +24,8 @@ public:
         layout()->setSizeConstraint(QLayout::SetFixedSize);
         mayConfirm = [this] {
             if (range().from <= range().to) return true;
-            refuse(Phrase{u"پایان بازه پیش از آغاز آن است", u"The range ends before it begins", u"نهاية المدى قبل بدايته"});
+            refuse(Phrase{u"پایان بازه پیش از آغاز آن است", u"The range ends before it begins",
+                          u"نهاية المدى قبل بدايته"});
             EdtTo->setFocus(Qt::TabFocusReason);
             return false;
         };

@@ -143,7 +143,8 @@ TEST_F(FilterModelTest, RulesFindTheSameRowsInTheDatabaseAndInAGrid) {
         "(1,N'علي‌رضا',900,9),(2,N'علیرضا 5%',1000,10),(3,N'O''Hara',-5,10),(4,Null,Null,Null)");
     GridTable grid(TableKind::RecordGrid);
     if (grid.columnCount() == 0) grid.addColumn();
-    for (const auto& [name, type] : {std::pair{"Id", EtNumber}, {"Name", EtText}, {"Price", EtCurency}, {"Kind", EtNumber}}) {
+    for (const auto& [name, type] :
+         {std::pair{"Id", EtNumber}, {"Name", EtText}, {"Price", EtCurency}, {"Kind", EtNumber}}) {
         TZyColumn& column = grid.addColumn();
         column.FieldName = column.DisplayName = name;
         column.ColumnType = type;

@@ -125,8 +125,8 @@ int TfrmGridOptionCol::ShowOption(GridTable& Grid, int FObjectId) {
             ->add(columns[index]->Title.trimmed(), QString::number(index));
     dialog.mayConfirm = [&] {
         if (lists->ListBoxDest->count() > 0) return true;
-        dialog.refuse(Phrase{u"دست‌کم یک ستون باید دیده شود", u"At least one column must be shown",
-                             u"يجب أن يظهر عمود واحد على الأقل"});
+        dialog.refuse(Phrase{u"دست‌کم یک ستون باید دیده شود",
+                             u"At least one column must be shown", u"يجب أن يظهر عمود واحد على الأقل"});
         return false;
     };
     return runAndApply(dialog, lists->ListBoxDest, Grid, FObjectId, [&] {

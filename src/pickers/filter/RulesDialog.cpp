@@ -158,7 +158,8 @@ void RulesDialog::removeRow(RuleRow* row) {
 
 void RulesDialog::setRules(QList<FilterRule> rules) {
     qDeleteAll(std::exchange(m_rows, {}));
-    const QList<FilterRule> known = keptRules(rules, [&](const FilterRule& rule) { return m_model.column(rule.column); });
+    const QList<FilterRule> known =
+        keptRules(rules, [&](const FilterRule& rule) { return m_model.column(rule.column); });
     for (const FilterRule& rule : known) addRow()->setRule(rule);
     if (m_rows.isEmpty()) addRow();
     if (known.size() < rules.size())
