@@ -39,10 +39,11 @@ void drawShape(Page& page, const Element& element, const QRectF& place, bool has
 
 int FilledBand::linesOf(const Element& element, const QString& text) {
     if (text.isEmpty() || element.shape == Element::Barcode || element.shape == Element::Picture) return 1;
+    if (element.staysOnOneLine) return 1;
     const double width = element.place.width() - 2 * paddingOf(element);
     // Amounts, dates and codes shrink, but a code never until nobody can read it.
-    if (!text.contains(u' ') && !text.contains(u'\n') &&
-        (element.type != Element::Text || linesNeeded(text, element.look, width * mostShrunk) == 1))
+    const bool isOneWord = !text.contains(u' ') && !text.contains(u'\n');
+    if (isOneWord && (element.type != Element::Text || linesNeeded(text, element.look, width * mostShrunk) == 1))
         return 1;
     return std::min(mostLines, linesNeeded(text, element.look, width));
 }
