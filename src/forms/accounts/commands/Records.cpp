@@ -149,14 +149,13 @@ private:
                 continue;
             }
             if (!m_table.contains(code)) return code;
-            if (optionText(u"SoftwareKind").toLower() != u"network")
-                return ShowInfoBox(messageText(duplicateText)), QString();
+            if (!optionIs(u"SoftwareKind", u"network")) return ShowInfoBox(messageText(duplicateText)), QString();
             ShowAlert(takenMeanwhile);
         }
     }
 
     CodeChange changeOf(const QString& code, const CodeForm& form) const {
-        const bool keepsBanks = optionText(u"RelationBnk").toLower() != u"on";
+        const bool keepsBanks = !optionIs(u"RelationBnk", u"on");
         return {.table = m_table,
                 .code = code,
                 .parent = m_parent,
