@@ -420,7 +420,7 @@ TEST(Years, TheWizardsOtherPagesByKeys) {
 TEST(Years, PeriodsAreCheckedAndAPayrollMonthIsCopiedOnce) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         she.books("Insert Into Karkerd(SubjectFreeCode,ActiveYear,ActiveMonth,F1) Values('7',1405,1,'31')");
-        for (const char* months : {"Enter Down Enter Enter Down Down Enter Enter", "Ctrl+Enter"}) {
+        for (const char* months : {"Enter Enter Enter Down Down Enter Enter", "Ctrl+Enter"}) {
             runs(she, "MoveMonth");
             she.isIn("انتقال اطلاعات پرسنل").presses(months).isInMainWindow();
             EXPECT_EQ(she.books("Select F1 From Karkerd Where ActiveMonth=2"), QStringList{"31"});

@@ -1,7 +1,9 @@
 // What lists and data-entry grids both write into the books: a grid as a goods document, some fields of stored
 // records, and the end of a stored invoice row or of voucher lines.
 #include "actions/Command.h"
+#include "actions/ScriptError.h"
 #include "actions/common/Printing.h"
+#include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/CurrentRow.h"
 #include "actions/engines/saving/ClosedVouchers.h"
@@ -52,14 +54,14 @@ void updateFields(Call& call) {
     const Items target = itemsOf(call.p2, u"-"), fields = itemsOf(call.p3, u"-");
     const QString table = target[0], keyField = call.p1.trimmed();
     const bool fromValues = target[1] == u"0";
-    if (!mayWrite(call, table, Right::Edit)) return;
     GridTable& grid = call.grid();
+    for (const QString& field : fields)  // else it would be wiped out in every record
+        if (!fromValues && grid.fieldIndex(field) < 0) throw ScriptError(phrases::noSuchColumn.text().arg(field));
+    if (!mayWrite(call, table, Right::Edit)) return;
     sqlserver::Transaction transaction(DmHesab().connection());
     for (int row = 1; row <= (fromValues ? 1 : grid.rowCount() - 1); ++row) {
         const auto valueOf = [&](const QString& field) {
-            const QString text = fromValues ? call.value(field) : grid.GetByField(field, row);
-            const TZyColumn* column = grid.ColumnByField(field);
-            return column && column->isNumber() ? StripSeparators(text) : text;
+            return valueToStore(grid.ColumnByField(field), fromValues ? call.value(field) : grid.GetByField(field, row));
         };
         if (valueOf(keyField).trimmed().isEmpty()) continue;
         QStringList assignments;

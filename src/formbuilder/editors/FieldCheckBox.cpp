@@ -13,8 +13,8 @@ FieldCheckBox::FieldCheckBox(TZyColumn& column, QWidget* parent) : QCheckBox(par
 }
 
 void FieldCheckBox::showValue(const QString& value) {
-    setChecked(CleanTextToInt64(value) == 1 ||
-               value.trimmed().compare(QLatin1String("true"), Qt::CaseInsensitive) == 0);
+    const QString text = value.trimmed();
+    setChecked(CleanTextToInt64(text) == 1 || sameName(text, u"True") || text == u"-");  // so a row holds its ticks
 }
 
 void FieldCheckBox::refresh() {

@@ -8,6 +8,11 @@ bool mustBeFilled(const TZyColumn& column) {
            (column.ColumnType == EtText || column.ColumnType == EtTime || column.isNumber() || column.isDate());
 }
 
+// A field's box holds "1" or "0", while in a record any text is a tick.
+QString recordText(const TZyColumn& field, const QString& value) {
+    return field.ColumnType == EtBoolean && value == u"0" ? QString() : value;
+}
+
 bool readsZero(const QString& number) {  // "0", "00", "0.0", "."
     return std::ranges::all_of(number, [](QChar letter) { return letter == u'0' || letter == u'.'; });
 }
@@ -38,7 +43,8 @@ TDualList GridTable::ToDualList(int row, bool calculated) const {
         const bool wanted = calculated || field.FieldKind == fkData || m_kind == TableKind::Transposed;
         if (field.FieldName.isEmpty() || !wanted) continue;
         const QString value = ownValues() ? cell(index, row) : GetByField(field.FieldName, row);
-        record.AddItem(field.FieldName, value, field.FieldType(), m_kind != TableKind::ColumnList || field.IsNull);
+        record.AddItem(field.FieldName, recordText(field, value), field.FieldType(),
+                       m_kind != TableKind::ColumnList || field.IsNull);
     }
     return record;
 }

@@ -240,7 +240,12 @@ QString GridTable::cell(int column, int row) const {
 void GridTable::setCell(int column, int row, const QString& value) {
     if (ownValues()) return setShown(column, row, value);
     QString text = value.trimmed();
-    if (column > 0 && column < columnCount()) codeForName(this->column(column), text);
+    if (column > 0 && column < columnCount()) {
+        const TZyColumn& field = this->column(column);
+        codeForName(field, text);
+        const bool isTick = m_kind == TableKind::RecordGrid && field.ColumnType == EtBoolean;
+        if (isTick && text == u"0") text.clear();  // any text in such a cell is a tick
+    }
     setShown(column, row, text);
 }
 

@@ -156,6 +156,11 @@ bool writeRows(const Call& call, const std::vector<int>& rows, const RowWriting&
     return written.gone.isEmpty();
 }
 
+QString valueToStore(const TZyColumn* column, const QString& cell) {
+    if (column && column->ColumnType == EtBoolean) return cell.isEmpty() || cell == u"0" ? "0" : "1";
+    return column && column->isNumber() ? StripSeparators(cell) : cell;
+}
+
 void showSavedAlert() {
     ShowAlert(messageText(savedText));
 }

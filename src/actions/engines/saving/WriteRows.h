@@ -38,6 +38,9 @@ struct RowWriting {
 // others are saved).
 bool writeRows(const Call& call, const std::vector<int>& rows, const RowWriting& how);
 
+// A cell as the statements of a command take it: a number without separators, a tick as 1 or 0.
+QString valueToStore(const TZyColumn* column, const QString& cell);
+
 void showSavedAlert();
 // "a+b+c": the text a, then the values named b and c.
 QString textWithValues(const Call& call, const QString& parts);

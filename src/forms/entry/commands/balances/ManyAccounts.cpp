@@ -65,16 +65,15 @@ void lastYearsBalances(EntryCall& call) {
     const bool byDetail = !call.p2.trimmed().isEmpty();
 
     const auto lastYear = DmLocal().server().connect(catalog);
-    TZyQuery sums(lastYear.get());
-    sums.ExecSQL(
-        "Select SubjectCode,SubjectFreeCode,Sum(Bedehkar) As B1,Sum(Bestankar) As B2 From Documents Group By SubjectCode,SubjectFreeCode");
-    QHash<std::pair<QString, QString>, Amount> balances;
-    for (; !sums.atEnd(); sums.next())
-        balances[{sums.text(0).trimmed(), byDetail ? sums.text(1).trimmed() : QString()}] +=
-            fieldAmount(sums, u"B1") - fieldAmount(sums, u"B2");
+    const QString key = byDetail ? "SubjectCode,SubjectFreeCode" : "SubjectCode";
+    RecordsByKey sums(
+        sql("Select %c,Sum(Bedehkar) As B1,Sum(Bestankar) As B2 From Documents Group By %c", key, key), key,
+        lastYear.get());
     for (int row = 1; row < grid.rowCount(); ++row) {
         if (account.text(row).isEmpty()) continue;
-        const Amount balance = balances.value({account.text(row), byDetail ? detail.text(row) : QString()});
+        Amount balance;
+        sums.forEach(byDetail ? joinedKey({account.text(row), detail.text(row)}) : account.text(row),
+                     [&](const TZyQuery& sum) { balance += fieldAmount(sum, u"B1") - fieldAmount(sum, u"B2"); });
         debit.set(row, balance > Amount() ? roundedText(balance) : QString());
         credit.set(row, balance > Amount() ? QString() : roundedText(-balance));
     }

@@ -41,7 +41,8 @@ std::vector<WorkDay> daysOf(const Call& call) {
     for (int row = 1; row < grid.rowCount(); ++row) {
         if (persons.text(row).isEmpty()) continue;
         QStringList times;
-        for (int item = 0; item < 6; ++item) times << grid.GetByName(names[item], row).trimmed().left(5);
+        for (int item = 0; item < 6; ++item)
+            times << grid.GetByName(names[item], row).trimmed().section(u':', 0, 1).left(5);  // without seconds
         while (times.size() > 2 && times.last().isEmpty()) times.resize(times.size() - 2);
         days.push_back(
             {row, persons.text(row), dates.text(row), (sheetDates.exists() ? sheetDates : dates).text(row), times});

@@ -46,13 +46,11 @@ void updateWorkRecord(EntryCall& call) {
 void updateOneField(EntryCall& call) {
     if (!mayChange(call, Right::Edit)) return;
     const QString key = call.p1.trimmed(), field = call.p2.trimmed();
-    const TZyColumn* column = call.grid().ColumnByName(field);
-    if (!column) return refuse(call, {phrases::noSuchColumn.text().arg(field)});
+    if (!call.grid().ColumnByName(field)) return refuse(call, {phrases::noSuchColumn.text().arg(field)});
     const QString keyValue = storedCell(call.grid(), key, 1);
     if (keyValue.isEmpty()) return refuse(call, {keyIsEmpty.text().arg(key)});
-    QString value = storedCell(call.grid(), field, 1);
-    if (column->ColumnType == EtBoolean) value = value.isEmpty() ? "0" : "1";
-    call.books().RunSQL(sql("Update %c Set %c=%u Where %c=%u", call.form.TableName, field, value, key, keyValue));
+    call.books().RunSQL(sql("Update %c Set %c=%u Where %c=%u", call.form.TableName, field,
+                            storedCell(call.grid(), field, 1), key, keyValue));
     forgetTable(call.form.TableName);
     call.entry.markSaved();
 }

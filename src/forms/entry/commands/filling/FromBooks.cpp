@@ -1,6 +1,7 @@
 // Columns, or the whole grid, filled from this year's invoice rows and voucher lines, from the goods or from any table.
 // A map "column=field-column=field" says what goes where; a row without a record is left with empty cells.
 #include "actions/Command.h"
+#include "actions/engines/loading/RecordWriter.h"
 #include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
@@ -85,14 +86,18 @@ void fillFromInvoices(EntryCall& call, const InvoiceRule& rule) {
 
 void loadInvoiceRows(EntryCall& call) {
     const InvoiceSource source = invoiceSource(call, {});
+    const auto map = columnMap(commaItems(call.p1)[1]);
+    const auto sourceOf = [&](const QString& field) {
+        const auto pair = std::ranges::find_if(map, [&](const NamePair& it) { return sameName(it.first, field); });
+        return pair == map.end() ? QString("''") : pair->second;
+    };
     GridTable& grid = call.grid();
     TZyQuery records = call.books();
     records.ExecSQL(sql("Select * From %c Where 1=0", source.table));
     QStringList fields;
-    for (int index = 1; index < grid.columnCount(); ++index)
-        if (const QString& field = grid.column(index).FieldName;
-            records.hasField(field) && !fields.contains(field, Qt::CaseInsensitive))
-            fields << field;
+    for (const QString& field : storedFields(grid))
+        if (!fields.contains(field, Qt::CaseInsensitive))
+            fields << (records.hasField(field) ? field : sql("%c As %i", sourceOf(field), field));
     records = invoiceRows(call, source, fields);
     call.entry.rowsReplaced();
     grid.FillGrid(records, false);

@@ -37,8 +37,13 @@ QString pastedText(const TZyColumn& column, const QString& text) {
     return fittingText(column, text).value_or(text.trimmed());
 }
 
-void pasteCell(GridTable& grid, int col, int row, const QString& text) {
-    if (const TZyColumn* column = grid.ColumnByCol(col)) grid.setCell(column->index(), row, pastedText(*column, text));
+// A row that takes no typing takes no paste either; its line is dropped, so that the others meet their rows.
+void pasteCells(GridTable& grid, int firstCol, int row, const QStringList& cells) {
+    if (grid.isLocked(row) || !grid.rowState(row).CanEdit) return;
+    for (int item = 0; item < cells.size(); ++item)
+        if (const TZyColumn* column = grid.ColumnByCol(firstCol + item))
+            grid.setCell(column->index(), row, pastedText(*column, cells[item]));
+    markEdited(grid, row);
 }
 
 void pasteBlock(Call& call) {
@@ -48,10 +53,7 @@ void pasteBlock(Call& call) {
     const int start = grid.currentCol();
     int row = grid.currentRow();
     for (const QStringList& cells : lines) {
-        for (int item = 0; item < cells.size() && start + item < grid.VisibleColumn(); ++item)
-            pasteCell(grid, start + item, row, cells[item]);
-        markEdited(grid, row);
-        ++row;
+        pasteCells(grid, start, row++, cells);
         while (row < grid.rowCount() && grid.rowState(row).Hidden) ++row;  // by the search box
         if (row == grid.rowCount()) grid.AppendRow();
     }
@@ -72,10 +74,7 @@ void pasteByKey(Call& call) {
         QList<int>& rows = rowsOfKey[key];
         if (key.isEmpty() || rows.isEmpty()) continue;
         const int row = rows.takeFirst();
-        if (lastCol - start < cells.size()) {
-            pasteCell(grid, lastCol, row, cells[lastCol - start]);
-            markEdited(grid, row);
-        }
+        if (lastCol - start < cells.size()) pasteCells(grid, lastCol, row, {cells[lastCol - start]});
         cursor = std::min(row + 1, last);
     }
     grid.placeCursor(start, cursor);

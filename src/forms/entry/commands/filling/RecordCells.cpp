@@ -12,7 +12,3 @@ void takeFields(GridTable& grid, int row, const std::vector<NamePair>& map, cons
     for (const auto& [target, source] : map)
         takeStored(grid, grid.fieldIndex(target), row, record ? record->text(source) : QString());
 }
-
-QString valueToStore(const TZyColumn* column, const QString& cell) {
-    return column && column->isNumber() ? StripSeparators(cell) : cell;
-}

@@ -8,5 +8,3 @@
 void takeStored(GridTable& grid, int column, int row, const QString& stored);  // a bit becomes a tick
 // Each pair names a field of the grid and one of the record. Without a record the cells are emptied.
 void takeFields(GridTable& grid, int row, const std::vector<NamePair>& map, const TZyQuery* record);
-
-QString valueToStore(const TZyColumn* column, const QString& cell);  // numbers without their separators

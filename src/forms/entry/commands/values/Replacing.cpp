@@ -100,14 +100,15 @@ void toGregorian(Call& call) {
     }
 }
 
+// A date that was typed or loaded since the last turn may be in the wanted calendar already.
 void turnCalendar(EntryCall& call) {
-    const int wanted = call.p2 == u"0" ? 1 : 0;
-    if (std::exchange(call.state.ChangeTarikh, wanted) == wanted) return;
+    const bool toPersian = call.p2 == u"0";
+    if (std::exchange(call.state.ChangeTarikh, toPersian) == toPersian) return;
     const Column column = Column::byName(call.grid(), call.p1);
     for (int row = 1; row < call.grid().rowCount(); ++row) {
         const QString date = column.text(row);
-        if (date.startsWith(u'2')) column.set(row, MiladiTextToShamsiText(date));
-        if (date.startsWith(u'1')) column.set(row, ShamsiTextToMiladiText(date));
+        if (toPersian && date.startsWith(u'2')) column.set(row, MiladiTextToShamsiText(date));
+        if (!toPersian && date.startsWith(u'1')) column.set(row, ShamsiTextToMiladiText(date));
     }
 }
 
