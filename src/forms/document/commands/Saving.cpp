@@ -38,6 +38,9 @@ constexpr Phrase onlySupervisor{u"صرفا مسئول سیستم میتواند 
         u"This document was changed elsewhere since this window read it.\rReplace those changes with what "
         u"stands here?",
         u"تم تغيير هذا المستند في مكان آخر بعد فتحه هنا.\rهل تريد استبدال تلك التغييرات بما هو مكتوب هنا؟"},
+    numberIsTaken{u"برگه دیگری از این نوع شماره %1 را دارد.\rآیا با آنچه اینجا نوشته شده جایگزین شود؟",
+                  u"Another document of this kind has the number %1.\rReplace it with what stands here?",
+                  u"مستند آخر من هذا النوع له الرقم %1.\rهل تريد استبداله بما هو مكتوب هنا؟"},
     noDate{u"تاریخ برگه درست نیست: %1", u"The date of the document is no date: %1", u"تاريخ المستند غير صحيح: %1"};
 
 bool isNew(const DocumentCall& call) {
@@ -106,7 +109,7 @@ QString changeObstacle(const DocumentCall& call, const StoredDocument& stored) {
         StateLockF(
             {call.form.BaseTable, DocumentFields(call.p1).id, QString::number(stored.id), {}, call.form.SourceType}))
         return heldDocument.text().arg(stored.number);
-    if (stored.original != 0) return {};  // that one's voucher isn't touched
+    if (stored.original != 0 && stored.rasidNum.isEmpty()) return {};  // that one's voucher isn't touched
     const QStringList vouchers = vouchersOf(call, stored);
     for (const QString& number : vouchers)
         if (!StateKind("Sanads", "SanadNum", number)) return finalVoucher.text().arg(number);
@@ -114,7 +117,9 @@ QString changeObstacle(const DocumentCall& call, const StoredDocument& stored) {
 }
 
 bool mayReplace(const DocumentCall& call, const StoredDocument& stored) {
-    return stored.id == 0 || stored.lastEdit == call.state.lastEdit || confirm(changedElsewhere);
+    if (stored.id == 0) return true;
+    if (stored.original != 0) return confirm(numberIsTaken.text().arg(stored.number));
+    return stored.lastEdit == call.state.lastEdit || confirm(changedElsewhere);
 }
 
 using SaveRoutine = void (*)(DocumentCall&, const SaveRequest&);

@@ -100,10 +100,10 @@ void postWithReminder(DocumentCall& call, const QString& ofHeader, const QString
 // The posting finds the lines that it replaces by the window's RasidNum. A document that was read to make another one
 // of it keeps its own.
 void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
-    const bool isSecond = stored.original != 0;
-    if (stored.rasidNum.isEmpty() && !isSecond) return;
-    call.setHeader(u"RasidNum", isSecond ? QStringLiteral("0") : stored.rasidNum);
-    call.setHeader(u"SanadNum", isSecond ? QStringLiteral("0") : stored.sanadNum);
+    const bool hasLines = !stored.rasidNum.isEmpty();
+    if (!hasLines && stored.original == 0) return;
+    call.setHeader(u"RasidNum", hasLines ? stored.rasidNum : QStringLiteral("0"));
+    call.setHeader(u"SanadNum", hasLines ? stored.sanadNum : QStringLiteral("0"));
 }
 
 // For posting without a save. A stored document is posted under its stored number; one that isn't stored has no header.
@@ -142,6 +142,8 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     if (stored.isWindowsOwn) {
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = stored.lastEdit;
+    } else {
+        call.state.copyId = stored.id;
     }
     if (stored.keptNumber) ShowInfoBox(keepsNumber);
     for (qint64 before = std::min(stored.numbersPassed, mostAlerts) - 1; before >= 0; --before)

@@ -135,12 +135,11 @@ bool DocumentStore::findOwnHeader() {
     const qint64 number = CleanTextToInt64(own.text(u"FactorNum"));
     m_stored.keptNumber = std::exchange(m_stored.number, number) != number;
     if (!m_user.isEmpty() && !own.isNull(u"UserId")) m_user = own.text(u"UserId");
-    if (readHeaders(m_ownKinds) == 0) {
-        if (m_stored.isWindowsOwn) m_stored.original = id;
-        return false;
-    }
-    if (!m_headers.locate(m_fields.id, QString::number(id))) m_headers.first();  // the id of its copy
-    return true;
+    const bool isStored = readHeaders(m_ownKinds) > 0;
+    if (isStored && m_headers.locate(m_fields.id, QString::number(id))) return true;
+    if (m_stored.isWindowsOwn && id != m_call.state.copyId) m_stored.original = id;
+    m_headers.first();
+    return isStored;
 }
 
 void DocumentStore::takeFreeNumber() {
