@@ -205,7 +205,9 @@ void TZyMultiEdit::checkDate() {
     const QString& from = session().MasterDateFrom;
     const QString& to = session().MasterDateTo;
     if (column().ColumnType == EtMasterDate && !from.isEmpty() && !to.isEmpty() && (text() < from || text() > to)) {
-        m_refusal = Phrase{u"تاریخ باید در بازه ی تنظیمات سیستم باشد"};
+        m_refusal =
+            Phrase{u"تاریخ باید در بازه ی تنظیمات سیستم باشد", u"The date must lie within the period of the settings",
+                   u"يجب أن يقع التاريخ ضمن فترة الإعدادات"};
         setRefused(this, true);
         Q_EMIT refused(m_refusal);
         QTimer::singleShot(0, this, [reason = m_refusal] { ShowInfoBox(reason); });

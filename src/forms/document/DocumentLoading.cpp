@@ -19,7 +19,7 @@ constexpr int carriedField = 11;  // ExtentionType; its Extention says from whic
 constexpr int questionTitle = 3;
 constexpr Phrase withoutVoucher{u"       خطا      فاکتور فاقد سند موجود است به شماره %1 %2",
                                 u"     Warning     There is Invoice with no Voucher %1 %2",
-                                u"     Warning     There is Invoice with no Voucher %1 %2"};
+                                u"     تحذير     توجد فاتورة بلا قيد رقمها %1 %2"};
 
 QString documentCondition(const DocumentCall& call, const QString& condition) {
     const QString ofYear = inActiveYear(condition);

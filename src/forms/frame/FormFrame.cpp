@@ -26,7 +26,7 @@
 #include <QWindow>
 
 const ToolButton Tools::find{"search", {u"جستجو", u"Find", u"بحث"}, {"FirstSearchAll"}};
-const ToolButton Tools::help{"question-circle", {u"راهنما", u"Help", u"دلیل"}, {"Help"}};
+const ToolButton Tools::help{"question-circle", {u"راهنما", u"Help", u"المساعدة"}, {"Help"}};
 const ToolButton Tools::hotKeys{"keyboard",
                                 {u"تغيير کليدهاي ميانبر", u"Change Shortcut keys", u"تغيير مفاتيح الاختصار"},
                                 {"ShowHotkey"},

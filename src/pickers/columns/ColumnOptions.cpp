@@ -77,7 +77,7 @@ int TFrmSortOption::ShowOption(GridTable& Grid, int FObjectId) {
 
     SortSQL.clear();
     if (list->currentRow() < 0) return ResultOk;
-    for (TZyColumn* column : columns) column->SortIndex = 0;
+    for (int index = 1; index < Grid.columnCount(); ++index) Grid.column(index).SortIndex = 0;  // hidden ones, too
     columns[list->currentRow()]->SortIndex = 1;
     SortSQL = list->value(list->currentRow());
     DmLocal().SaveGridColumnsSort(Grid, FObjectId);

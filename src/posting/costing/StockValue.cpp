@@ -2,10 +2,10 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/FormInfo.h"
+#include "catalog/tokens/DateParts.h"
 #include "posting/costing/MovementReader.h"
 #include "posting/costing/StockCost.h"
 #include "session/Session.h"
-#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -83,13 +83,6 @@ QString invoiceStockValue(StockQuery query, const QString& item, const QString& 
     if (!namesColumn) query.mode = priceKind == 3 ? averageMode : lastPriceMode;
     return stockValue(query, item.trimmed(), date, costOutput(namesColumn ? priceKind : 0, 2), inputKinds(),
                       exitKinds());
-}
-
-QString dayBefore(const QString& date) {
-    if (date.trimmed() == u"0000/00/00") return date;
-    QDate day;
-    TryShamsiTextToDate(date, day);
-    return DateToCalendarText(day.addDays(-1));
 }
 
 }  // namespace

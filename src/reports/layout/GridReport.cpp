@@ -13,7 +13,7 @@ namespace {
 
 using Element = ReportElement;
 constexpr double leastZoom = 0.8, groupsHeight = 20;
-constexpr Phrase rowTitle{u"ردیف", u"Row", u"الرقم"}, totalTitle{u"جمع", u"Total", u"المجموع"};
+constexpr Phrase rowTitle{u"ردیف", u"Row", u"م"}, totalTitle{u"جمع", u"Total", u"المجموع"};
 enum DetailLines { AllLines, NoLines, Bands };
 
 bool isPicture(const TZyColumn& column) {

@@ -1,5 +1,6 @@
 #include "forms/document/saving/DocumentSave.h"
 
+#include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/CurrentRow.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/WaitNotices.h"
@@ -18,9 +19,21 @@
 
 namespace {
 
-constexpr Phrase keepsNumber{u"خطا ، امکان ذخیره به شماره فاکتور جدید وجود ندارد ، به شماره قبلی ذخیره میشود",
-                             u"Error, save to new invoice number, saved to previous number",
-                             u"خطأ ، حفظ إلى رقم الفاتورة الجديد ، المحفوظة إلى الرقم السابق"},
+constexpr Phrase changedElsewhere{
+    u"این برگه پس از باز شدن در این پنجره، در جای دیگری تغییر کرده است.\rآن تغییرات با آنچه اینجا "
+    u"نوشته شده جایگزین شود؟",
+    u"This document was changed elsewhere since this window read it.\rReplace those changes with what "
+    u"stands here?",
+    u"تم تغيير هذا المستند في مكان آخر بعد فتحه هنا.\rهل تريد استبدال تلك التغييرات بما هو مكتوب هنا؟"},
+    numberIsTaken{u"برگه دیگری از این نوع شماره %1 را دارد.\rآیا با آنچه اینجا نوشته شده جایگزین شود؟",
+                  u"Another document of this kind has the number %1.\rReplace it with what stands here?",
+                  u"مستند آخر من هذا النوع له الرقم %1.\rهل تريد استبداله بما هو مكتوب هنا؟"},
+    standsElsewhere{u"امکان ذخیره وجود ندارد.\r«%1» پیش از این در برگه دیگری ثبت شده است.",
+                    u"The document can't be saved.\rAnother one has taken \"%1\" already.",
+                    u"لا يمكن الحفظ.\r«%1» مسجل في مستند آخر من قبل."},
+    keepsNumber{u"خطا ، امکان ذخیره به شماره فاکتور جدید وجود ندارد ، به شماره قبلی ذخیره میشود",
+                u"Error, save to new invoice number, saved to previous number",
+                u"خطأ ، حفظ إلى رقم الفاتورة الجديد ، المحفوظة إلى الرقم السابق"},
     nextNumber{u"تغییر شماره فاکتور به %1", u"Change invoice number to %1", u"قم بتغيير رقم الفاتورة إلى %1"},
     isFinal{u"فاکتور قطعی شده است و امکان ذخیره آن نمی باشید", u"Factor is definitive and you can not save it",
             u"العامل نهائي ولا يمكنك حفظه"},
@@ -169,7 +182,19 @@ std::optional<StoredDocument> storeInTurn(const DocumentCall& call, const SaveRe
     DocumentStore store(call, DocumentFields(request.fields), request.otherKinds);
     const SaveQueueTicket ticket(documentQueue);
     if (!ticket.hasTurn()) return {};
-    return store.write(!request.posts);
+    return store.write(!request.posts, request.refusedRows);
+}
+
+// Two who save the same document at once are told apart in the transaction; the question comes outside of it.
+std::optional<StoredDocument> store(DocumentCall& call, const SaveRequest& request) {
+    std::optional<StoredDocument> stored = storeInTurn(call, request);
+    while (stored && stored->isOutdated) {
+        const bool isAnother = stored->original != 0;
+        if (!confirm(isAnother ? numberIsTaken.text().arg(stored->number) : changedElsewhere.text())) return {};
+        call.state.lastEdit = stored->lastEdit;
+        stored = storeInTurn(call, request);
+    }
+    return stored;
 }
 
 }  // namespace
@@ -179,12 +204,17 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     const DocumentFields fields(request.fields);
     if (rules.storesRowPanel) call.view.storeRowPanel();
     if (!begin(call, fields, rules.leavesCell && !request.otherKinds) || !checkFirstRow(call)) return;
-    const std::optional<StoredDocument> stored = checkRows(call) ? storeInTurn(call, request) : std::nullopt;
+    const std::optional<StoredDocument> stored = checkRows(call) ? store(call, request) : std::nullopt;
     if (!stored) {
         call.result = busy;
         return;
     }
     if (!stored->finalMark.isEmpty()) return refuseFinal(call, stored->finalMark);
+    if (!stored->refusedRow.isEmpty()) {
+        ShowInfoBox(standsElsewhere.text().arg(stored->refusedRow));
+        call.result = busy;
+        return call.stop();
+    }
 
     takeOver(call, fields, *stored);
     if (stored->isWindowsOwn || request.posts) takeVoucherLink(call, *stored);

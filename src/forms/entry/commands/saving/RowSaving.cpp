@@ -11,6 +11,7 @@
 #include "forms/entry/engines/EntrySave.h"
 #include "forms/entry/engines/LoadedState.h"
 #include "forms/entry/engines/Splits.h"
+#include "posting/StatementMirror.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
@@ -58,8 +59,10 @@ void saveByKey(EntryCall& call, const SaveRule& rule) {
                               .keyColumn = call.p1,
                               .period = rule.period,
                               .statements = remote && call.grid().fieldIndex(editMarkField) < 0 ? &copies : nullptr});
-    for (const QString& statement : copies)
-        GetVelmoraWebService().RunSqlExec(session().WebServiceCompanyCode + statement);
+    sendCopies([&] {
+        for (const QString& statement : copies)
+            GetVelmoraWebService().RunSqlExec(session().WebServiceCompanyCode + statement);
+    });
     if (!saved) return;
     if (!rule.loadsAgain) return announce(call, remote ? QStringLiteral("WS:") : QString());
     showSavedAlert();

@@ -2,6 +2,7 @@
 #include "actions/engines/loading/RecordsByKey.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/tokens/DateParts.h"
 #include "forms/list/commands/statements/ProfitStatement.h"
 #include "posting/costing/Costing.h"
 #include "posting/costing/StockValue.h"
@@ -9,7 +10,6 @@
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
-#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QScopeGuard>
@@ -94,12 +94,6 @@ bool hasVouchersUpTo(const QString& date) {
     const QString first = query.ExecSQLScaler(
         sql("Select Min(SanadDate) As FirstDate From Documents Where SanadYear=%n", session().ActiveYear), "FirstDate");
     return first <= date;
-}
-
-QString dayBefore(const QString& date) {
-    QDate day;
-    TryShamsiTextToDate(date, day);
-    return DateToCalendarText(day.addDays(-1));
 }
 
 }  // namespace
