@@ -57,7 +57,7 @@ protected:
 
 private:
     bool mayOpen() const;
-    void keepRelatedKind();
+    void keepKinds(const DocumentToShow& document, int kind);
     void exportRows();
     void relinkVouchers();
     QList<int> columnWidths() const;

@@ -163,7 +163,8 @@ void EntryWindow::built() {
     withCall(startFirstRow);
     if (m_rules.hasTools) {
         addOwnTools();
-        if (sameName(optionText(u"ShowDefault"), u"yes")) withCall(readAllowedDefaults);
+        if (sameName(optionText(u"ShowDefault"), u"yes"))
+            withCall([this](EntryCall& call) { readAllowedDefaults(call, call.grid(), FormInfo.ObjectId); });
         m_columnTabs = makeColumnTabs(FormInfo, grid());
         if (m_columnTabs) column().insertWidget(column().indexOf(&middle()), m_columnTabs);
     }

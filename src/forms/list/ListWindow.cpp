@@ -52,15 +52,19 @@ void startFilter(const ListProfile& rules) {
     for (const auto range : ranges) (filter.*range).clear();
 }
 
-// The list below this one goes on with its own period, store and ranges: its next steps compute by them, and it may
-// load again without asking its filter.
+// The list below this one goes on with its own answers: its next steps compute by them, and it may load again without
+// asking its filter.
 void giveFilterBack(const FilterState& before) {
     FilterState& filter = filterState();
     for (const auto range : ranges) filter.*range = before.*range;
-    for (const auto text : {&FilterState::FilterUpperDate, &FilterState::FilterDateTo, &FilterState::FilterDateFrom,
-                            &FilterState::FilterDate1, &FilterState::FilterDate2, &FilterState::FilterStartDate,
-                            &FilterState::FilterStoreCode, &FilterState::FilterBeforeCondition})
+    for (const auto text :
+         {&FilterState::FilterUpperDate, &FilterState::FilterDateTo, &FilterState::FilterDateFrom,
+          &FilterState::FilterDate1, &FilterState::FilterDate2, &FilterState::FilterStartDate,
+          &FilterState::FilterStoreCode, &FilterState::FilterExchangeName, &FilterState::FilterCheckedCodes,
+          &FilterState::FilterLastValue, &FilterState::FilterBeforeCondition, &FilterState::FilterSumCondition,
+          &FilterState::MasterFilterText, &FilterState::PageSqlCommand})
         filter.*text = before.*text;
+    filter.FilterPageConditions = before.FilterPageConditions;
     filter.NoBroughtForward = before.NoBroughtForward;
     filter.FilterHideZeroBalance = before.FilterHideZeroBalance;
 }

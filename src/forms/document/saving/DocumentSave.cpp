@@ -25,6 +25,9 @@ constexpr Phrase changedElsewhere{
     u"This document was changed elsewhere since this window read it.\rReplace those changes with what "
     u"stands here?",
     u"تم تغيير هذا المستند في مكان آخر بعد فتحه هنا.\rهل تريد استبدال تلك التغييرات بما هو مكتوب هنا؟"},
+    numberIsTaken{u"برگه دیگری از این نوع شماره %1 را دارد.\rآیا با آنچه اینجا نوشته شده جایگزین شود؟",
+                  u"Another document of this kind has the number %1.\rReplace it with what stands here?",
+                  u"مستند آخر من هذا النوع له الرقم %1.\rهل تريد استبداله بما هو مكتوب هنا؟"},
     standsElsewhere{u"امکان ذخیره وجود ندارد.\r«%1» پیش از این در برگه دیگری ثبت شده است.",
                     u"The document can't be saved.\rAnother one has taken \"%1\" already.",
                     u"لا يمكن الحفظ.\r«%1» مسجل في مستند آخر من قبل."},
@@ -110,10 +113,10 @@ void postWithReminder(DocumentCall& call, const QString& ofHeader, const QString
 // The posting finds the lines that it replaces by the window's RasidNum. A document that was read to make another one
 // of it keeps its own.
 void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
-    const bool isSecond = stored.original != 0;
-    if (stored.rasidNum.isEmpty() && !isSecond) return;
-    call.setHeader(u"RasidNum", isSecond ? QStringLiteral("0") : stored.rasidNum);
-    call.setHeader(u"SanadNum", isSecond ? QStringLiteral("0") : stored.sanadNum);
+    const bool hasLines = !stored.rasidNum.isEmpty();
+    if (!hasLines && stored.original == 0) return;
+    call.setHeader(u"RasidNum", hasLines ? stored.rasidNum : QStringLiteral("0"));
+    call.setHeader(u"SanadNum", hasLines ? stored.sanadNum : QStringLiteral("0"));
 }
 
 // For posting without a save. A stored document is posted under its stored number; one that isn't stored has no header.
@@ -152,6 +155,8 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     if (stored.isWindowsOwn) {
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = stored.lastEdit;
+    } else {
+        call.state.copyId = stored.id;
     }
     if (stored.keptNumber) ShowInfoBox(keepsNumber);
     for (qint64 before = std::min(stored.numbersPassed, mostAlerts) - 1; before >= 0; --before)
@@ -184,7 +189,8 @@ std::optional<StoredDocument> storeInTurn(const DocumentCall& call, const SaveRe
 std::optional<StoredDocument> store(DocumentCall& call, const SaveRequest& request) {
     std::optional<StoredDocument> stored = storeInTurn(call, request);
     while (stored && stored->isOutdated) {
-        if (!confirm(changedElsewhere)) return {};
+        const bool isAnother = stored->original != 0;
+        if (!confirm(isAnother ? numberIsTaken.text().arg(stored->number) : changedElsewhere.text())) return {};
         call.state.lastEdit = stored->lastEdit;
         stored = storeInTurn(call, request);
     }

@@ -55,8 +55,8 @@ DocumentFields::DocumentFields(const QString& names)
 // set without a stamp: an old window would take them back.
 QString lastEditOf(const TZyQuery& header) {
     QStringList values;
-    for (const QString field : {"UserId", "UserDate", "UserTime", "DateEdit", "TimeEdit", "UserIdEdit", "DateEdit1",
-                                "TimeEdit1", "UserIdEdit1"})
+    for (const QString field : {"FactorId", "UserId", "UserDate", "UserTime", "DateEdit", "TimeEdit", "UserIdEdit",
+                                "DateEdit1", "TimeEdit1", "UserIdEdit1"})
         if (header.hasField(field)) values << header.text(field).trimmed();
     for (const QString& mark : finalMarks)
         if (header.hasField(mark)) values << QString::number(header.integer(mark));
@@ -144,12 +144,11 @@ bool DocumentStore::findOwnHeader() {
     const qint64 number = CleanTextToInt64(own.text(u"FactorNum"));
     m_stored.keptNumber = std::exchange(m_stored.number, number) != number;
     if (!m_user.isEmpty() && !own.isNull(u"UserId")) m_user = own.text(u"UserId");
-    if (readHeaders(m_ownKinds) == 0) {
-        if (m_stored.isWindowsOwn) m_stored.original = id;
-        return false;
-    }
-    if (!m_headers.locate(m_fields.id, QString::number(id))) m_headers.first();  // the id of its copy
-    return true;
+    const bool isStored = readHeaders(m_ownKinds) > 0;
+    if (isStored && m_headers.locate(m_fields.id, QString::number(id))) return true;
+    if (m_stored.isWindowsOwn && id != m_call.state.copyId) m_stored.original = id;
+    m_headers.first();
+    return isStored;
 }
 
 void DocumentStore::takeFreeNumber() {

@@ -17,7 +17,7 @@ struct StoredDocument {
     bool keptNumber = false;   // the header held another than the stored one
     qint64 numbersPassed = 0;  // they were taken
     bool isWindowsOwn = true;  // else a copy under other kinds
-    qint64 original = 0;       // the one that the window read, when a save makes a second one of other kinds
+    qint64 original = 0;       // of other kinds, from which the window read what it saves as its own
     QString lastEdit;          // of the window's own document; after a write, of what was written
     // The voucher lines that a posting replaces, and the header that has them: the window's own before its copy.
     QString rasidNum, sanadNum;  // empty: there are none

@@ -17,6 +17,7 @@
 #include "posting/PostingRequest.h"
 #include "posting/Refusal.h"
 #include "posting/VoucherPosting.h"
+#include "posting/vouchers/VoucherNumbers.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
@@ -140,6 +141,9 @@ QString postRows(const EntryCall& call, const PostRule& rule) {
     const bool takesDate =
         rule.date == GridDate::Always || (rule.date == GridDate::UnlessGiven && posting.PostingDate.isEmpty());
     if (takesDate && grid.fieldIndex(u"BedF27") >= 0) posting.PostingDate = lastDate(grid);
+    // Opening entries stand before all others, whenever they are typed.
+    if (rule.opening && posting.PostingDate.isEmpty() && posting.PostingYearMode.trimmed().isEmpty())
+        posting.PostingDate = firstDayOfYear();
     const bool marked = postsEditedRowsOnly(call, rule);
     const QScopedValueRollback marks(posting.EditedRowsMark, marked ? QStringLiteral("*") : QString());
     const QScopedValueRollback quiet(posting.SanadSaveRowSwitch, rule.leavesCell ? cursorStays : 0);
