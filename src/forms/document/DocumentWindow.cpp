@@ -194,7 +194,7 @@ void DocumentWindow::built() {
     if (m_traits.rowHeight > 0) grid().setDefaultRowHeight(m_traits.rowHeight);
     if (m_traits.goods == GoodsPicker::Buttons) middle().insertWidget(0, newGoodsButtons(*this));
     if (m_traits.goods == GoodsPicker::Grids) middle().insertWidget(0, newGoodsGrids(*this, columnHandler()));
-    m_widths = columnWidths();
+    m_look.begin();
     connectGrid();
     refreshEditors();
     rememberHeader();
@@ -229,14 +229,7 @@ void DocumentWindow::closed() {
     forgetProgramWideValues();
     if (!FormInfo.GetValue(u"Variable.Bedf2").isEmpty()) FormInfo.SetValue("Variable.Bedf2", {});
     m_state.lock.release();
-    if (m_traits.keepsColumnWidths && columnWidths() != m_widths)
-        DmLocal().SaveColumnGrid(grid().table(), FormInfo.ObjectId, grid().defaultRowHeight());
-}
-
-QList<int> DocumentWindow::columnWidths() const {
-    QList<int> widths;
-    for (int index = 0; index < grid().table().columnCount(); ++index) widths << grid().table().column(index).Width;
-    return widths;
+    if (m_traits.keepsColumnWidths) m_look.store(false);
 }
 
 void DocumentWindow::exportRows() {

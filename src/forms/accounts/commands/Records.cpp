@@ -162,7 +162,7 @@ private:
     }
 
     CodeChange changeOf(const QString& code, const CodeForm& form) const {
-        const bool keepsBanks = optionText(u"RelationBnk").toLower() != u"on";
+        const bool keepsBanks = !optionIs(u"RelationBnk", u"on");
         return {.table = m_table,
                 .code = code,
                 .parent = m_parent,

@@ -11,10 +11,8 @@
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "toolkit/look/Fonts.h"
 #include "toolkit/values/Texts.h"
 
-#include <QFontMetrics>
 #include <QScopedValueRollback>
 
 namespace {
@@ -131,14 +129,6 @@ HeaderToPost headerToPost(const DocumentCall& call, const DocumentFields& fields
             QString::number(stored.number)};
 }
 
-void sayItIsSaved(const DocumentCall& call) {
-    constexpr int widest = 300;  // pixels of the alert
-    QString caption = call.form.Caption;
-    if (QFontMetrics(textFont()).horizontalAdvance(caption) > widest)
-        caption = caption.left(caption.size() / 2) + "...";
-    ShowAlert(saved.text().arg(caption));
-}
-
 void refuseFinal(DocumentCall& call, const QString& mark) {
     const SaveRules& rules = saveRules(call.profile);
     ShowInfoBox(rules.finalMarks == FinalMarks::FirstAndShown && mark == u"FactorKind" ? isFinalInvoice : isFinal);
@@ -222,7 +212,7 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
         postWithReminder(call, sql("%c=%n", fields.id, stored->ownerOfLines), QString::number(stored->number),
                          request.checksForStrays ? "" : "NoChek");
     else if (call.state.ShowSaveFactor)
-        sayItIsSaved(call);
+        ShowAlert(saved.text().arg(captionOfAlert(call.form)));
     finish(call);
 }
 

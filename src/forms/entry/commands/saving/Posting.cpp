@@ -26,7 +26,6 @@
 
 namespace {
 
-constexpr int cursorStays = 63102;  // as SanadSaveRowSwitch
 constexpr Phrase warning{u"هشدار", u"Warning", u"تحذير"},
     noPrice{u"خطا: كالاي وارد شده فاقد قيمت اول دوره مي باشد  - %1", u"Error: the item has no opening price - %1",
             u"خطأ: المادة بلا سعر أول المدة - %1"},
