@@ -22,7 +22,7 @@ CREATE INDEX IX_Documents_1 ON Documents (SanadYear, SanadNum, SanadOrder);
 CREATE INDEX IX_Documents_2 ON Documents (RasidNum, ColumnNum);
 CREATE INDEX IX_Documents_3 ON Documents (SubjectCode, SanadYear, SanadDate, NotUse, Bedehkar, Bestankar);
 CREATE INDEX IX_Documents_4 ON Documents (SubjectFreeCode);
-CREATE INDEX IX_Documents_5 ON Documents (SanadYear, AType, SType, MadrakNo);
+CREATE INDEX IX_Documents_5 ON Documents (SanadYear, AType, SType, MadrakNo, VType, IDCheck);
 CREATE INDEX IX_Documents_6 ON Documents (F8);
 CREATE INDEX IX_Documents_7 ON Documents (ColumnNum);
 CREATE INDEX IX_Documents_8 ON Documents (SanadNum, SanadOrder);
