@@ -11,6 +11,7 @@
 #include "sqlserver/Error.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/Texts.h"
 
 #include <QDesktopServices>
@@ -63,7 +64,7 @@ bool writePlainSheet(const GridTable& grid, const QString& fileName, const QList
     for (int col = 0; col < int(columns.size()); ++col) {
         const bool isCurrency = columns[col] > 0 && grid.column(columns[col]).ColumnType == EtCurency;
         for (int row = 1, sheetRow = 0; row < grid.rowCount(); ++row) {
-            if (grid.rowState(row).Hidden) continue;
+            if (grid.rowState(row).Hidden || waitsForTyping(grid, row)) continue;
             ++sheetRow;
             QString value = grid.cell(columns[col], row);
             if (columns[col] > 0 && grid.column(columns[col]).ReadOnly)

@@ -137,8 +137,13 @@ void triesASecondCompany(Bookkeeper& she) {
     changesTo(she, "1406");
     seesStock(she, "100001 | 4 | 2,800");
 
-    she.looks([] { DmLocal().connection().run(sql("Update Users Set U2=%s", hashPassword("s3cret"))); });
-    she.opens("حذف شرکت").picture("years-delete").presses("3").reads("شعبه دو").presses("Y");
+    she.looks([] {
+        DmLocal().connection().run(sql("Update Users Set U2=%s", hashPassword("s3cret")));
+        DmLocal().connection().run(  // a year that lies in the same books
+            "Insert Into MenuProgram(ParentCode,Application,AppForm,Company,YearName,AppPath,Sorting) Select ParentCode,"
+            "Application,AppForm,Company,'1407',AppPath,Sorting+1 From MenuProgram Where AppPath='VokSimpleA1406'");
+    });
+    she.opens("حذف شرکت").picture("years-delete").presses("3").reads("شعبه دو").reads("1407").presses("Y");
     she.isIn("کد مسئول").enters({"' Or ''='"}).isIn("").presses("Enter");
     she.looks([] { EXPECT_TRUE(DmLocal().server().hasCatalog("VokSimpleA1406")); });
     she.isIn("حذف شرکت").presses("3").reads("شعبه دو").presses("Y").isIn("کد مسئول").enters({"s3cret"});

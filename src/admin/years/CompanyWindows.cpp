@@ -91,7 +91,7 @@ QList<QStringList> companyRows() {
     TZyQuery rows(&DmLocal().connection());
     rows.ExecSQL(
         sql("Select Application, Company, YearName, AppPath From MenuProgram Where ParentCode=%n And YearName<>'0' "
-            "And Application<>'-' And AppForm Not In ('close','DelCompany') Order By Sorting, MenuNum",
+            "And Application<>'-' And AppPath<>'' And AppForm Not In ('close','DelCompany') Order By Sorting, MenuNum",
             session().CurrentUserId));
     QList<QStringList> list;
     for (; !rows.atEnd(); rows.next())
@@ -159,12 +159,17 @@ bool showDeleteCompanyWindow() {
     bool anyDeleted = false;
     window.choose = [&](int index) {
         if (index < 0 || index >= rows.size()) return;
-        const QString question = deleteQuestion.text() + u'\n' + rows[index].mid(1).join(QStringLiteral(" - "));
-        if (ShowDialogBox(messageText(3), question, BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) != AnswerYes ||
+        const QString database = rows[index].last();
+        QStringList lost{deleteQuestion};  // several years may lie in one database
+        for (const QStringList& row : std::as_const(rows))
+            if (sameName(row.last(), database)) lost += row.mid(1).join(QStringLiteral(" - "));
+        lost.removeDuplicates();
+        if (ShowDialogBox(messageText(3), lost.join(u'\n'), BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) !=
+                AnswerYes ||
             !supervisorAgrees())
             return;
         try {
-            deleteBooks(rows[index].last());
+            deleteBooks(database);
         } catch (const sqlserver::Error& error) {
             return ShowInfoBox(reasonOf(error));
         }

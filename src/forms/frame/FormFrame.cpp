@@ -159,7 +159,7 @@ std::vector<ToolButton> FormFrame::toolButtons() const {
 
 void FormFrame::buildToolbar() {
     for (const ToolButton& tool : toolButtons()) {
-        if (!knows(tool.step.name) || (tool.option && optionText(tool.option).toLower() != u"yes")) continue;
+        if (!knows(tool.step.name) || (tool.option && !optionIs(tool.option, u"yes"))) continue;
         connect(m_tools->addButton(QString::fromLatin1(tool.icon), tool.hint), &QToolButton::clicked, this,
                 [this, step = tool.step] { runMenuEntry(step); });
     }

@@ -123,7 +123,12 @@ int TfrmGridOptionCol::ShowOption(GridTable& Grid, int FObjectId) {
     for (qsizetype index = 0; index < columns.size(); ++index)
         (columns[index]->Visible() ? lists->ListBoxDest : lists->ListBoxSource)
             ->add(columns[index]->Title.trimmed(), QString::number(index));
-    dialog.mayConfirm = [&] { return lists->ListBoxDest->count() > 0; };
+    dialog.mayConfirm = [&] {
+        if (lists->ListBoxDest->count() > 0) return true;
+        dialog.refuse(Phrase{u"دست‌کم یک ستون باید دیده شود",
+                             u"At least one column must be shown", u"يجب أن يظهر عمود واحد على الأقل"});
+        return false;
+    };
     return runAndApply(dialog, lists->ListBoxDest, Grid, FObjectId, [&] {
         const QStringList shown = lists->ListBoxDest->values();
         for (qsizetype index = 0; index < columns.size(); ++index)

@@ -73,7 +73,7 @@ QWidget* newFeedPage() {
 
 bool Dashboard::isWanted() {
     const auto isSet = [](QStringView option) { return !optionText(option).isEmpty(); };
-    return sameName(optionText(u"MenuStyle"), u"new") && session().CurrentUserSupervisor == 1 &&
+    return optionIs(u"MenuStyle", u"new") && session().CurrentUserSupervisor == 1 &&
            std::ranges::all_of(std::array{u"KharidCodeAtype", u"FroushCodeAtype", u"NewsRss", u"ArzRss"}, isSet);
 }
 

@@ -59,10 +59,6 @@ void previewWithTitle(Call& call, ReportRequest& request) {
     if (!call.p3.isEmpty()) request.ReportTitle = call.p3;
 }
 
-void saveColumns(Call& call) {
-    if (ShowConfirmBox(0) == AnswerYes) DmLocal().SaveGridColumns(call.grid(), call.form.ObjectId);
-}
-
 void setEditorWidths(Call& call) {
     const int window = int(CleanTextToInt64(call.p2));
     recordWindowWidths() = {int(CleanTextToInt64(call.p1)), window != 0 ? window : usualEditorWidth};
@@ -146,8 +142,6 @@ const Command commands[] = {
      with(printWindow, {.source = PrintSource::Grid, .adjust = previewWithTitle}), threePacked},
     {"Print", In::Picker, "", "Makes this the definition whose print settings count, and prints nothing",
      [](Call& call) { filterState().PrintObjectId = call.form.ObjectId; }},
-    {"SaveGrid", In::Browser, "", "Asks, then stores widths, order and fonts of the columns in the definition",
-     saveColumns},
     {"ColWidth", BrowserAndPicker, "width of the titles; width of the window", "Sizes the next record editor",
      setEditorWidths},
     {"Detail", BrowserAndPicker, "", "Opens or closes the details beside the grid", toggleDetail},

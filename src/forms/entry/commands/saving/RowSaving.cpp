@@ -52,7 +52,7 @@ void announce(const EntryCall& call, const QString& prefix = {}) {
 
 void saveByKey(EntryCall& call, const SaveRule& rule) {
     if (!startSave(call)) return;
-    const bool remote = rule.copiesRemotely && sameName(optionText(u"WSModel").trimmed(), u"on");
+    const bool remote = rule.copiesRemotely && optionIs(u"WSModel", u"on");
     QStringList copies;
     const bool saved = write(call, savableRows(call.grid(), rule.byKeyAlone),
                              {.table = call.form.TableName,
