@@ -19,9 +19,9 @@ std::u32string weightsOf(const QString& text) {
 QStringList dateParts(const QString& text) {
     static const QRegularExpression separator(QStringLiteral("[/.\\- ]+"));
     const QStringList parts = text.split(separator, Qt::SkipEmptyParts);
-    if (parts.size() != 1 || (text.size() != 4 && text.size() != 8)) return parts;
+    if (parts.size() != 1 || (text.size() != 4 && text.size() != 6 && text.size() != 8)) return parts;
     const QStringList monthAndDay{text.right(4).left(2), text.right(2)};
-    return text.size() == 4 ? monthAndDay : QStringList{text.left(4)} + monthAndDay;
+    return text.size() == 4 ? monthAndDay : QStringList{text.chopped(4)} + monthAndDay;
 }
 
 }  // namespace
@@ -65,6 +65,7 @@ QString typedNumber(const QString& typed) {
 QString typedDate(const QString& typed) {
     QStringList parts = dateParts(tidyTyped(typed));
     if (parts.size() == 2) parts.prepend(session().ActiveYear.left(4));
+    if (parts.size() == 3 && parts[0].size() == 2) parts[0].prepend(session().ActiveYear.left(2));
     if (parts.size() != 3 || parts[0].size() != 4) return {};
     const CalendarDay day{parts[0].toInt(), parts[1].toInt(), parts[2].toInt()};
     // The 30th of the last month is a good bound in every year: dates compare as texts.

@@ -14,5 +14,5 @@ QString quotedText(const QString& text);    // '…', or N'…' where a server w
 
 // "1,250", "۱۲۵۰" and "۱٫۵" as plain numbers; "" for anything else.
 QString typedNumber(const QString& typed);
-// "14050115", "1405/1/15", and "1/15" or "0115" in the active year, as "1405/01/15"; "" for anything else.
+// "14050115", "1405/1/15", "050115", and "1/15" or "0115" in the active year, as "1405/01/15"; "" for anything else.
 QString typedDate(const QString& typed);
