@@ -32,7 +32,7 @@ Program::Program(const QStringList& commands) : m_opening(commands) {
     services().waiting = &m_waiting;
     services().chooseColumns = [](TFormInfo&, GridTable& grid) { return TFrmSelectItem::ShowFormExecl(grid); };
     services().prompts = &m_prompts;
-    services().sendToMirror = [](const QString& statement) { GetVelmoraWebService().SqlExec(statement); };
+    services().sendToMirror = [](const QString& statement) { GetVelmoraWebService().RunSqlExec(statement); };
     installDetailEditors();
 }
 

@@ -17,27 +17,29 @@ struct Comparison {
 
 // What isn't listed is compared in any letter case and not trimmed.
 constexpr Comparison comparisons[] = {
-    {u"AlarmNeed", u"", Trimmed},
-    {u"ChangeKala", u"", Trimmed},
-    {u"EidiExe", u"کامل", Exact},
-    {u"EscHotKey", u"", Exact},
-    {u"FiFcount", u"", Exact},
-    {u"FiTamamInFiFo", u"", Exact | Trimmed},
-    {u"FormSelect", u"", Exact},
-    {u"KindChart", u"", Exact | Trimmed},
-    {u"MaterialCodeEmpty", u"", Exact},
-    {u"MaterialSize", u"", Exact},
-    {u"ModelChart", u"", Exact | Trimmed},
-    {u"SanAuto", u"", Exact | Trimmed},
-    {u"SanadNotTekrari", u"", Exact},
-    {u"SaveDeleted", u"", Exact},
-    {u"SearchMojod", u"", Trimmed},
-    {u"SerialQue", u"", Trimmed},
-    {u"SoftwareKind", u"", Trimmed},
-    {u"SrchAll", u"", Trimmed},
-    {u"Tsc35", u"", Exact},
+    {u"AlarmNeed", u"", Trimmed},       {u"ChangeKala", u"", Trimmed},
+    {u"ChangeName", u"", Trimmed},      {u"DesignFormKey", u"", Trimmed},
+    {u"EidiExe", u"کامل", Exact},       {u"EscHotKey", u"", Exact},
+    {u"ExportExcel", u"", Trimmed},     {u"FactorFNormal", u"", Trimmed},
+    {u"FiFcount", u"", Exact},          {u"FiTamamInFiFo", u"", Exact | Trimmed},
+    {u"FormSelect", u"", Exact},        {u"FullName", u"", Trimmed},
+    {u"HighLight", u"", Trimmed},       {u"ImportExcel", u"", Trimmed},
+    {u"Inslast", u"", Trimmed},         {u"KindChart", u"", Exact | Trimmed},
+    {u"MaterialCodeEmpty", u"", Exact}, {u"MaterialSize", u"", Exact},
+    {u"MenuStyle", u"", Trimmed},       {u"ModelChart", u"", Exact | Trimmed},
+    {u"PrintDateTime", u"", Trimmed},   {u"PrintOpt", u"", Trimmed},
+    {u"PrintSetting", u"", Trimmed},    {u"RelationBnk", u"", Trimmed},
+    {u"SanadNotTekrari", u"", Exact},   {u"SanAuto", u"", Exact | Trimmed},
+    {u"SaveDeleted", u"", Exact},       {u"SearchInMaterial", u"", Trimmed},
+    {u"SearchInSubject", u"", Trimmed}, {u"SearchMojod", u"", Trimmed},
+    {u"SerialQue", u"", Trimmed},       {u"ShowDefault", u"", Trimmed},
+    {u"ShowHotkey", u"", Trimmed},      {u"ShowSanadBuild", u"", Trimmed},
+    {u"SmsDaryaft", u"", Trimmed},      {u"SmsFactor", u"", Trimmed},
+    {u"SoftwareKind", u"", Trimmed},    {u"SrchAll", u"", Trimmed},
+    {u"SrchF3", u"", Trimmed},          {u"Tsc35", u"", Exact},
     {u"UserAccess", u"yEs", Exact},   // also refuses dates before the last voucher
     {u"UserControl", u"Yes", Exact},  // filters menus by user group; "yes" doesn't
+    {u"WSModel", u"", Trimmed},
 };
 
 int ruleOf(QStringView option, QStringView value) {

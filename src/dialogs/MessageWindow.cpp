@@ -12,6 +12,7 @@
 #include <QLabel>
 #include <QPainter>
 #include <QPushButton>
+#include <QRegularExpression>
 
 namespace {
 
@@ -41,13 +42,13 @@ QString captionOr(int number, const Phrase& designed) {
     return text.isEmpty() ? designed.text() : text;
 }
 
-// Plain text that keeps its blanks and brackets in place in wrapped Persian lines.
+// Plain text that keeps its blanks and brackets in place in wrapped Persian lines. A blank before a line break would
+// push the line's first letter out of the window.
 QString wrapped(const QString& text, bool rightToLeft) {
-    QString html = text.toHtmlEscaped();
-    for (const QStringView lineBreak : {u"\r\n", u"\r", u"\n"})
-        html.replace(lineBreak.toString(), QLatin1String("<br>"));
+    static const QRegularExpression lineBreak(QStringLiteral("[ \\t]*(\r\n|\r|\n)"));
     return QStringLiteral("<div dir=\"%1\">%2</div>")
-        .arg(rightToLeft ? QStringLiteral("rtl") : QStringLiteral("ltr"), html);
+        .arg(rightToLeft ? QStringLiteral("rtl") : QStringLiteral("ltr"),
+             text.toHtmlEscaped().replace(lineBreak, QStringLiteral("<br>")));
 }
 
 struct KeyAnswer {

@@ -22,6 +22,16 @@ public:
         addField(*fields, Phrase{u"از", u"From", u"من"}, EdtFrom);
         addField(*fields, Phrase{u"تا", u"To", u"إلى"}, EdtTo);
         layout()->setSizeConstraint(QLayout::SetFixedSize);
+        mayConfirm = [this] {
+            if (range().from <= range().to) return true;
+            refuse(Phrase{u"پایان بازه پیش از آغاز آن است", u"The range ends before it begins",
+                          u"نهاية المدى قبل بدايته"});
+            EdtTo->setFocus(Qt::TabFocusReason);
+            return false;
+        };
+    }
+    MovedRange range() const {
+        return {latinDigits(EdtFrom->text()).toLongLong(), latinDigits(EdtTo->text()).toLongLong()};
     }
 
     QLineEdit* const EdtFrom = new QLineEdit(QStringLiteral("0"), this);
@@ -52,7 +62,6 @@ private:
 std::optional<MovedRange> askMovedRange(const QString& title) {
     TFrmMoveTable window(title);
     if (!window.run(window.EdtFrom) || window.EdtFrom->text().isEmpty() || window.EdtTo->text().isEmpty()) return {};
-    const MovedRange range{latinDigits(window.EdtFrom->text()).toLongLong(),
-                           latinDigits(window.EdtTo->text()).toLongLong()};
+    const MovedRange range = window.range();
     return range.from == 0 && range.to == 0 ? std::nullopt : std::optional(range);
 }

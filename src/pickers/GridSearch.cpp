@@ -22,13 +22,17 @@ struct Wanted {
     bool exact, upwards, fromCurrentRow;
 };
 
+// Either keyboard's letters and digits.
+QString comparable(const QString& text) {
+    return sqlserver::withPersianLetters(latinDigits(text.trimmed()));
+}
+
 bool goTo(GridTable& grid, const Wanted& wanted) {
     const int first = wanted.fromCurrentRow ? grid.currentRow() : wanted.upwards ? grid.rowCount() - 1 : 1;
     for (int row = first; row >= 1 && row < grid.rowCount(); row += wanted.upwards ? -1 : 1)
         for (int col = 1; col < grid.VisibleColumn() && !grid.rowState(row).Hidden; ++col) {
             const int index = grid.RealToColumn(col);
-            const QString cell =
-                sqlserver::withPersianLetters(editorText(grid.column(index), grid.cell(index, row)).trimmed());
+            const QString cell = comparable(editorText(grid.column(index), grid.cell(index, row)));
             if (wanted.exact ? cell == wanted.text : !wanted.text.isEmpty() && cell.contains(wanted.text))
                 return grid.select(col, row);
         }
@@ -63,7 +67,7 @@ void searchInGrid(GridTable& grid) {
     const QCheckBox* fromCurrentRow = addChoice({u"جستجو از خط جاري", u"From the current row", u"من السطر الحالي"});
     window.addOkAndCancel();
     window.mayConfirm = [&] {
-        const QString typed = sqlserver::withPersianLetters(latinDigits(text->currentText().trimmed()));
+        const QString typed = comparable(text->currentText());
         history.removeAll(typed);
         history.prepend(typed);
         const bool found = goTo(grid, {typed, exact->isChecked(), upwards->isChecked(), fromCurrentRow->isChecked()});

@@ -56,9 +56,13 @@ QString quotedText(const QString& text) {
     return sql(plain ? "%s" : "%u", text);
 }
 
+QString ungroupedDigits(const QString& typed) {
+    return StripSeparators(tidyTyped(typed).replace(u'٫', u'.').remove(u'٬').remove(u'،').remove(u','));
+}
+
 QString typedNumber(const QString& typed) {
-    const QString plain = tidyTyped(typed).replace(u'٫', u'.').remove(u'٬').remove(u'،').remove(u',');
-    const auto number = Amount::parse(StripSeparators(plain));
+    const QString plain = ungroupedDigits(typed);
+    const auto number = Amount::parse(plain);
     return number && !plain.isEmpty() ? number->text() : QString();
 }
 

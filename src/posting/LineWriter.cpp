@@ -18,8 +18,7 @@
 
 namespace {
 
-const int quietRows = 63102;  // the window doesn't want its current row moved
-const int mostReasons = 12;   // in one message
+const int mostReasons = 12;  // in one message
 
 const Phrase notBalanced{u"سند ثبت نشد، زیرا بدون این ردیف‌ها تراز نمی‌شود:",
                          u"The voucher was not posted: it would not balance without these rows:",
@@ -92,7 +91,7 @@ PostedLines LineWriter::lines() {
 void LineWriter::postRow(int row, bool sumsToo) {
     if (isEntryRow(m_grid, row)) return;
     if (m_editedOnly && m_grid.GetByField(u"CellEdit", row).trimmed().isEmpty()) return;
-    if (postingState().SanadSaveRowSwitch != quietRows) m_grid.setCurrentRow(row);
+    if (postingState().SanadSaveRowSwitch != cursorStays) m_grid.setCurrentRow(row);
     adoptKinds(row);
     const int column = ++m_columns;
     const QString refusal = incompleteness(row);
@@ -116,7 +115,7 @@ void LineWriter::postRowRule(const TDualList& rule) {
     for (int row = 1; row < m_grid.rowCount(); ++row) {
         services().waiting->stepRows(row);
         if (isEntryRow(m_grid, row)) continue;
-        if (postingState().SanadSaveRowSwitch != quietRows) m_grid.setCurrentRow(row);
+        if (postingState().SanadSaveRowSwitch != cursorStays) m_grid.setCurrentRow(row);
         // A row that already stands in a voucher isn't posted twice; where its old line goes, it is posted again.
         const bool postedBefore = !m_oldLines.found() && !m_grid.GetByField(u"DocCode", row).isEmpty();
         addRowLine(rule, row, ++m_columns, postedBefore ? postedRow.text().arg(row) : incompleteness(row));

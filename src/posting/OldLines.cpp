@@ -25,8 +25,6 @@ constexpr Phrase strayVoucher{
                   u"لا يمكن حفظ القيد.\rيعمل مستخدم آخر على القيد رقم %1."},
     alreadyRetired{u"امکان ویرایش این سند وجود ندارد", u"This voucher can't be edited", u"لا يمكن تعديل هذا القيد"};
 
-const QString inUse = QStringLiteral("IsNull(NotUse,'')<>'1'");
-
 QString header(TFormInfo& form, QStringView field) {
     const TZyColumn* column = form.MasterColumn.ColumnByField(field);
     return column ? column->Value() : QString();
@@ -46,7 +44,7 @@ OldLines readLines(const QString& table, const QString& condition) {
     query.ExecSQL(
         sql(u"Select Top 1 SanadYear,SanadNum,SanadOrder,RasidNum,Edited,SndTime,SndDate,SndOpt From %i "
             u"Where %c And %c Order By SanadOrder",
-            table, condition, inUse));
+            table, condition, lineIsInUse));
     OldLines lines;
     lines.condition = condition;
     lines.voucher = query.integer(u"SanadNum");
@@ -147,7 +145,7 @@ void OldLineSearch::refuseReplaced(int rasidNum) const {
 bool OldLineSearch::postedUnderAnotherId(const QString& table, const QString& number) const {
     return DmHesab().QryProcedure.ExecSQL(
                sql(u"Select Top 1 SanadNum From %i Where %c And MadrakNo=%n And %c And RasidNum<>%n And %c", table,
-                   ofThisYear(m_profile), number, m_kinds, m_rasidNum, inUse)) > 0;
+                   ofThisYear(m_profile), number, m_kinds, m_rasidNum, lineIsInUse)) > 0;
 }
 
 void OldLineSearch::refuseUnchangeable(int voucher) const {
@@ -165,7 +163,7 @@ void retireLines(const OldLines& lines, const PostingRequest& request, const Pos
     }
     // The voucher keeps showing which lines the document had, but no balance may count them again: their amounts are
     // in the history copy only.
-    const QString chosen = lines.condition + QStringLiteral(" And ") + inUse;
+    const QString chosen = lines.condition + QStringLiteral(" And ") + lineIsInUse;
     copyToHistory(request.lineTable, chosen, RowTarget::Company);
     QString statement =
         sql(u"Update %i Set NotUse='1',Bedehkar=0,Bestankar=0,BedehkarEx=0,BestankarEx=0,Mablagh=0,"

@@ -58,6 +58,8 @@ inline constexpr PostingProfile repeatedPosting{.marksOldLines = true,
                                                 .returnsLineKeys = true,
                                                 .closesRows = true};
 
+inline constexpr int cursorStays = 63102;  // as SanadSaveRowSwitch: the posting doesn't move the window's current row
+
 struct PostingRequest {
     QString lineTable = QStringLiteral("Documents"), headerTable = QStringLiteral("Sanads");
     QString field;  // column that identifies the document's lines; "" = by its document id

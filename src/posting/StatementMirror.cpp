@@ -3,9 +3,11 @@
 #include "posting/PostingOptions.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "session/Texts.h"
 
 #include <QStringList>
 
+#include <stdexcept>
 #include <utility>
 
 namespace {
@@ -20,7 +22,25 @@ Mirror& mirror() {
     return instance;
 }
 
+constexpr Phrase notCopied{u"این تغییر در دفاتر ذخیره شد، اما به نسخه راه دور نرسید. آن نسخه را دوباره بفرستید.",
+                           u"The books have this change, but the remote copy didn't get it. Send that copy again.",
+                           u"حُفظ هذا التغيير في الدفاتر لكنه لم يصل إلى النسخة البعيدة. أرسل تلك النسخة مجددا."};
+
+void sendAll(const QStringList& statements) {
+    sendCopies([&] {
+        for (const QString& text : statements) services().sendToMirror(text);
+    });
+}
+
 }  // namespace
+
+void sendCopies(const std::function<void()>& send) {
+    try {
+        send();
+    } catch (const std::runtime_error& error) {
+        ShowAlertErr(notCopied.text() + u'\n' + QString::fromUtf8(error.what()));
+    }
+}
 
 void mirrorStatement(const std::function<QString()>& statement) {
     if (!isOn(PostingOption::CopyStatements)) return;
@@ -28,7 +48,7 @@ void mirrorStatement(const std::function<QString()>& statement) {
     if (mirror().openBatches > 0)
         mirror().waiting << text;
     else
-        services().sendToMirror(text);
+        sendAll({text});
 }
 
 MirrorBatch::MirrorBatch() {
@@ -41,5 +61,5 @@ MirrorBatch::~MirrorBatch() {
 
 void MirrorBatch::send() {
     if (mirror().openBatches > 1) return;
-    for (const QString& text : std::exchange(mirror().waiting, {})) services().sendToMirror(text);
+    sendAll(std::exchange(mirror().waiting, {}));
 }

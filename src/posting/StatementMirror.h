@@ -9,6 +9,9 @@
 // Takes the statement only where one is wanted, so that its text isn't built for nothing.
 void mirrorStatement(const std::function<QString()>& statement);
 
+// The books are written by now: a copy out of reach is told, but whoever took it for a failed save would save twice.
+void sendCopies(const std::function<void()>& send);
+
 // Statements of a transaction reach the copy when it has been committed, or never.
 class MirrorBatch {
 public:

@@ -30,6 +30,8 @@ QString SaveToSanad(TFormInfo& form, const QString& tables, const QString& recog
 QString EditToSanad(TFormInfo& form, const QString& tables, const QString& recognizeField,
                     const QString& recognizeValue, bool avalDore, const PostingStep& beforeCommit = {});
 
+QString captionOfAlert(const TFormInfo& form);  // the first half of one that is too wide
+
 class VoucherPosting {
 public:
     VoucherPosting(TFormInfo& form, const PostingRequest& request, const PostingProfile& profile);

@@ -64,13 +64,16 @@ void VoucherPosting::writeBackRow(const PostedLine& line) const {
     grid.setRowState(row, state);
 }
 
+QString captionOfAlert(const TFormInfo& form) {
+    constexpr int widest = 300;  // pixels
+    const QString& caption = form.Caption;
+    if (QFontMetrics(textFont()).horizontalAdvance(caption) <= widest) return caption;
+    return caption.left(caption.size() / 2) + QStringLiteral("...");
+}
+
 void VoucherPosting::announce() const {
-    const int widest = 300;  // pixels of the alert
-    QString caption = m_form.Caption;
-    if (QFontMetrics(textFont()).horizontalAdvance(caption) > widest)
-        caption = caption.left(caption.size() / 2) + QStringLiteral("...");
-    QString text =
-        saved.text().arg(caption) + QStringLiteral(" - ") + messageText(66) + u' ' + QString::number(m_number);
+    QString text = saved.text().arg(captionOfAlert(m_form)) + QStringLiteral(" - ") + messageText(66) + u' ' +
+                   QString::number(m_number);
     if (m_request.opening) text += u' ' + fiscalYear.text() + session().ActiveYear;
     ShowAlert(text);
 }

@@ -4,17 +4,18 @@
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/UserPath.h"
+#include "session/WholeFile.h"
 #include "sheets/PlainSheet.h"
 #include "sheets/TableText.h"
 #include "sheets/Workbook.h"
 #include "sqlserver/Error.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/Texts.h"
 
 #include <QDesktopServices>
 #include <QDir>
-#include <QSaveFile>
 #include <QTemporaryDir>
 #include <QUrl>
 
@@ -63,7 +64,7 @@ bool writePlainSheet(const GridTable& grid, const QString& fileName, const QList
     for (int col = 0; col < int(columns.size()); ++col) {
         const bool isCurrency = columns[col] > 0 && grid.column(columns[col]).ColumnType == EtCurency;
         for (int row = 1, sheetRow = 0; row < grid.rowCount(); ++row) {
-            if (grid.rowState(row).Hidden) continue;
+            if (grid.rowState(row).Hidden || waitsForTyping(grid, row)) continue;
             ++sheetRow;
             QString value = grid.cell(columns[col], row);
             if (columns[col] > 0 && grid.column(columns[col]).ReadOnly)
@@ -81,7 +82,7 @@ bool writePlainSheet(const GridTable& grid, const QString& fileName, const QList
 
 // The mark at its start tells office programs that it is UTF-8.
 void writeText(const QString& file, const QString& text) {
-    QSaveFile saved(file);
+    WholeFile saved(file);
     if (!saved.open(QIODevice::WriteOnly) || saved.write("\xEF\xBB\xBF" + text.toUtf8()) < 0 || !saved.commit())
         throw sqlserver::Error(sqlserver::ErrorKind::Storage, file + QStringLiteral(": ") + saved.errorString());
 }

@@ -1,6 +1,6 @@
 // A grid as a spreadsheet file: the plain kind that needs no other program, or a workbook. Paths are those that scripts
 // name. Columns are those of the definition, hidden ones too, unless a routine says otherwise. Hidden rows are left
-// out.
+// out, and so is one that waits for typing.
 #pragma once
 
 #include <QString>

@@ -3,6 +3,7 @@
 #include "session/Session.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/table/UntouchedRow.h"
 
 namespace {
 
@@ -18,7 +19,7 @@ QString textOf(const GridTable& grid, int column, int row) {
 QString tabbedText(const GridTable& grid, const QList<int>& columns) {
     QString text;
     for (int row = 0; row < grid.rowCount(); ++row) {
-        if (grid.rowState(row).Hidden) continue;
+        if (grid.rowState(row).Hidden || waitsForTyping(grid, row)) continue;
         QStringList cells;
         for (const int column : columns) cells << textOf(grid, column, row);
         text += cells.join(u'\t') + "\r\n";
@@ -33,7 +34,7 @@ QString htmlPage(const GridTable& grid, const QList<int>& columns, const QString
                        .arg(session().BiDiModeText == u"LeftToRight" ? "ltr" : "rtl", title.toHtmlEscaped());
     const QString head = "<th>%1</th>", words = "<td>%1</td>", figures = "<td dir=\"ltr\" align=\"right\">%1</td>";
     for (int row = 0; row < grid.rowCount(); ++row) {
-        if (grid.rowState(row).Hidden) continue;
+        if (grid.rowState(row).Hidden || waitsForTyping(grid, row)) continue;
         page += u"<tr>";
         for (const int column : columns) {
             const QString& cell = row == 0 ? head : grid.column(column).isNumber() ? figures : words;

@@ -4,6 +4,7 @@
 #include "sqlserver/Error.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/Amount.h"
 #include "toolkit/values/Texts.h"
 
@@ -60,7 +61,7 @@ public:
             worksheet_set_column(m_sheet, lxw_col_t(col), lxw_col_t(col), std::max(width, 4.0), nullptr);
         }
         for (int row = m_part.firstRow; row <= m_part.lastRow; ++row) {
-            if (m_grid.rowState(row).Hidden) continue;
+            if (m_grid.rowState(row).Hidden || waitsForTyping(m_grid, row)) continue;
             for (int col = 0; col < int(m_part.columns.size()); ++col) writeCell(row, col);
             ++m_sheetRow;
         }

@@ -38,6 +38,11 @@ TEST(Placeholders, StandForTheWorkingContext) {
     };
     for (const auto& [key, value] : cases) EXPECT_EQ(ResolvePlaceholder(key), QString(value)) << key;
 
+    session().GregorianDateMode = true;  // the working date is Solar all the same
+    EXPECT_EQ(ResolvePlaceholder("[DateFarda]"), "1406/01/01");
+    session().WorkingDate = "2026/12/31";
+    EXPECT_EQ(ResolvePlaceholder("[DateFarda]"), "2027/01/01");
+
     session().ActiveMonth.clear();
     EXPECT_EQ(ResolvePlaceholder("[ActiveMonth]") + ResolvePlaceholder("[ActiveMonthName]"), "1");
 }

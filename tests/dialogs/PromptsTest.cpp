@@ -1,4 +1,5 @@
 #include "dialogs/FrmDate.h"
+#include "dialogs/MessageWindow.h"
 #include "dialogs/WaitNotices.h"
 #include "dialogs/prompts/ErrorWindow.h"
 #include "dialogs/prompts/PromptService.h"
@@ -50,6 +51,18 @@ TEST_F(PromptWindows, TheYearBoxOfTheDateKeepsADayThatExists) {
         typeKey(Qt::Key_Escape);
     });
     EXPECT_EQ(TFrmDate().ShowForm("1403/12/30", false), "");
+}
+
+TEST_F(PromptWindows, ABlankBeforeALineBreakCutsNoLetterOfAMessage) {
+    QList<QImage> shown;
+    for (const char* text : {"البيانات\rهل", "البيانات \rهل"}) {
+        answers.then("message", [&](QWidget& window) {
+            shown << window.grab().toImage();
+            typeKey(Qt::Key_Return);
+        });
+        MessageWindow().ask("a", text, BoxIcon::Information, BoxButtons::One, 1);
+    }
+    EXPECT_EQ(shown[0], shown[1]);
 }
 
 TEST_F(PromptWindows, F2TakesTheAnswerOfThePicker) {

@@ -5,6 +5,7 @@
 #include "pickers/columns/ColumnOptions.h"
 #include "reports/PrintCapture.h"
 #include "reports/labels/Labels.h"
+#include "reports/pages/ReportPages.h"
 #include "support/ModalAnswers.h"
 #include "support/OpenCompany.h"
 #include "support/QtPrinters.h"
@@ -126,6 +127,9 @@ TEST_F(DeskTools, AReaderReadsThePrintedLabels) {
     printLabelSheet({"خودکار آبی", "AB-17", "ویرا"}, {.BarCodeCount = 5, .PaperWidth = 100, .MarginLeft = 5}, false);
     EXPECT_EQ(read("label-sheet").first(), "AB-17");
     EXPECT_EQ(paper.last().pageCount(), 3);
+    printLabelStrip({{"گوشی A54 با 128 گیگ حافظه و رنگ مشکی براق", "3", "ویرا"}}, false);
+    const Page label = paper.last().pages->page(0);
+    for (const Mark& mark : label.marks) EXPECT_LE(label.onPaper(mark.place).bottom(), label.size.height());
 }
 
 }  // namespace

@@ -347,6 +347,7 @@ TEST_F(Devices, TheRemoteCopyIsFilledAndCompared) {
     runFunction("BackupWS");
     ASSERT_EQ(service.requests.size(), 4);
     for (const WebPeer::Request& request : service.requests) {  // this server plays the remote one
+        EXPECT_TRUE(request.head.contains("#RunSqlExec\""));
         const QString statement = QString::fromUtf8(request.body).section("xsd:string\">", 1).section("</sql>", 0, 0);
         const QString table = statement.contains("[Sanads]") ? "Sanads" : "Documents";
         run(statement.startsWith("Insert")
@@ -362,6 +363,7 @@ TEST_F(Devices, TheRemoteCopyIsFilledAndCompared) {
     EXPECT_TRUE(told.messages.last().contains("یکی نیست"));
     mirrorStatement([] { return "Delete From Documents Where 1=0"; });
     EXPECT_TRUE(service.requests.last().body.contains("Where 1=0</sql>"));
+    EXPECT_TRUE(service.requests.last().head.contains("#RunSqlExec\""));
 
     service.answers = {WebPeer::result("1"), WebPeer::result("1"), WebPeer::http({}, 500)};
     runFunction("BackupWS");

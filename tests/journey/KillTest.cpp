@@ -1,7 +1,6 @@
 // Saving and posting invoices through the real window under duress: the program is killed at random moments, another
 // posts at the same time, the line to the server is cut. Other programs are this one again, running the disabled test.
 #include "driver/Bookkeeper.h"
-#include "session/Markers.h"
 #include "support/QtPrinters.h"
 #include "support/network/NetworkOffice.h"
 
@@ -131,7 +130,6 @@ TEST(Office, TwoMachinesPostAtOnce) {
     QProcess machines[2];
     for (QProcess& machine : machines) {
         const QString folder = office.newInstallation();
-        setMarker(Marker::NoVoucherWarning);  // it would name the other's invoice between its saving and posting
         start(machine, folder);
     }
     QByteArray said;

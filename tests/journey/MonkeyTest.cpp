@@ -2,10 +2,13 @@
 #include "monkey/Monkey.h"
 
 #include <gtest/gtest.h>
+#include <QCoreApplication>
+#include <QProcess>
+#include <QTemporaryDir>
 
 namespace {
 
-constexpr int shortRun = 2500;
+constexpr int shortRun = 2500, runOfTwo = 500;
 
 int setting(const char* name, int otherwise) {
     return qEnvironmentVariableIsSet(name) ? qEnvironmentVariableIntValue(name) : otherwise;
@@ -44,6 +47,45 @@ TEST(Monkey, CashierInPersian) {
 }
 TEST(Monkey, CashierInEnglish) {
     pressesKeys(Role::Cashier, 2);
+}
+
+// One of two who work on a book at the same time: a program of its own, which runs only this test.
+TEST(Monkeys, DISABLED_OneOfTwo) {
+    const Harvest harvest = letMonkeyLoose({.role = Role(setting("SUITE_MONKEY_ROLE", 0)),
+                                            .inNetwork = setting("SUITE_MONKEY_NETWORK", 0) != 0,
+                                            .seed = unsigned(setting("SUITE_MONKEY_SEED", 1)),
+                                            .steps = setting("SUITE_MONKEY_STEPS", runOfTwo),
+                                            .aloud = setting("SUITE_MONKEY_ALOUD", 0) != 0,
+                                            .folder = qEnvironmentVariable("SUITE_MONKEY_FOLDER")});
+    EXPECT_GT(harvest.documents, 0);
+}
+
+void shareABook(bool inNetwork) {
+    const QTemporaryDir folder;
+    ASSERT_EQ(
+        QProcess::execute(SUITE_BUILD_DIR "/bin/makedata", {"--data", folder.filePath("databases"), "--book", "200"}),
+        0);
+    QProcess monkeys[2];
+    for (const Role role : {Role::Owner, Role::Cashier}) {
+        QProcessEnvironment environment = QProcessEnvironment::systemEnvironment();
+        environment.insert("SUITE_MONKEY_FOLDER", folder.path());
+        environment.insert("SUITE_MONKEY_ROLE", QString::number(int(role)));
+        environment.insert("SUITE_MONKEY_NETWORK", QString::number(inNetwork));
+        QProcess& monkey = monkeys[role == Role::Cashier];
+        monkey.setProcessEnvironment(environment);
+        monkey.setProcessChannelMode(QProcess::MergedChannels);
+        monkey.start(QCoreApplication::applicationFilePath(),
+                     {"--gtest_filter=Monkeys.DISABLED_OneOfTwo", "--gtest_also_run_disabled_tests"});
+    }
+    for (QProcess& monkey : monkeys)
+        EXPECT_TRUE(monkey.waitForFinished(-1) && monkey.exitCode() == 0) << monkey.readAll().data();
+}
+
+TEST(Monkeys, OwnerAndCashier) {
+    shareABook(false);
+}
+TEST(Monkeys, OwnerAndCashierInANetwork) {
+    shareABook(true);
 }
 
 }  // namespace

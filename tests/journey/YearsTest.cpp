@@ -137,8 +137,13 @@ void triesASecondCompany(Bookkeeper& she) {
     changesTo(she, "1406");
     seesStock(she, "100001 | 4 | 2,800");
 
-    she.looks([] { DmLocal().connection().run(sql("Update Users Set U2=%s", hashPassword("s3cret"))); });
-    she.opens("حذف شرکت").picture("years-delete").presses("3").reads("شعبه دو").presses("Y");
+    she.looks([] {
+        DmLocal().connection().run(sql("Update Users Set U2=%s", hashPassword("s3cret")));
+        DmLocal().connection().run(  // a year that lies in the same books
+            "Insert Into MenuProgram(ParentCode,Application,AppForm,Company,YearName,AppPath,Sorting) Select ParentCode,"
+            "Application,AppForm,Company,'1407',AppPath,Sorting+1 From MenuProgram Where AppPath='VokSimpleA1406'");
+    });
+    she.opens("حذف شرکت").picture("years-delete").presses("3").reads("شعبه دو").reads("1407").presses("Y");
     she.isIn("کد مسئول").enters({"' Or ''='"}).isIn("").presses("Enter");
     she.looks([] { EXPECT_TRUE(DmLocal().server().hasCatalog("VokSimpleA1406")); });
     she.isIn("حذف شرکت").presses("3").reads("شعبه دو").presses("Y").isIn("کد مسئول").enters({"s3cret"});
@@ -176,6 +181,26 @@ TEST(Years, AYearThatFailsLeavesNothingAndOtherBooksAreNeverWritten) {
                 EXPECT_THROW(openYear({{name, "Shop", "1406"}, "1406/01/01", ""}), sqlserver::Error) << name;
         });
         EXPECT_EQ(she.books("Select AppPath From VOK.dbo.MenuProgram"), QStringList{"VOKSimple"});
+    });
+}
+
+// The program ended in the middle: the new database is there, and holds the whole old year.
+TEST(Years, AYearThatWasBrokenOffBeginsAnew) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        worksTheFirstYear(she);
+        she.looks([] {
+            const auto server = DmLocal().server().connect();
+            server->run("BACKUP DATABASE VOKSimple TO DISK='Half.bak'");
+            server->run("RESTORE DATABASE VOKSimple1406 FROM DISK='Half.bak'");
+            DmLocal().connection().run(
+                "Insert Into Dictionary(DicName,DicValue) Values('UnfinishedBooks','VOKSimple1406')");
+        });
+        carriesOver(she).reads("نیمه‌کاره").presses("Y").reads("1406").presses("Enter");
+        EXPECT_EQ(she.books("Select Count(*) From VOKSimple1406.dbo.Documents Where SanadDate<'1406'"),
+                  QStringList{"0"});
+        EXPECT_EQ(she.books("Select AppPath From VOK.dbo.MenuProgram Order By MenuNum"),
+                  (QStringList{"VOKSimple", "VOKSimple1406"}));
+        carriesOverAgain(she).reads("1406").presses("Enter");
     });
 }
 

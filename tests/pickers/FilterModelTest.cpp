@@ -43,6 +43,7 @@ TEST_F(FilterModelTest, EntriesBecomeConditions) {
          "(Y=1) And (SanadDate<'1405/02/01')"},
         {1, {"050201"}, "(Y=1) And (SanadDate>='1405/02/01')", "(Y=1) And (SanadDate<'1405/02/01')"},
         {1, {"", "1405/2/3"}, "(Y=1) And (SanadDate<='1405/02/03')", "1=1"},
+        {1, {"", "۰۵۰۲۰۳"}, "(Y=1) And (SanadDate<='1405/02/03')", "1=1"},
         {2, {"a' Or 5%\r["}, "(Y=1) And (DocNote Like '%a'' Or 5[%] [[]%')", "1=1"},
         {3, {"۱٬۲۵۰", "9,000"}, "(Y=1) And (Price>=1250) And (Price<=9000)", "1=1"},
         {4, {"7"}, "(Y=1)", "1=1"},
@@ -98,6 +99,11 @@ TEST_F(FilterModelTest, WhatCannotBeReadIsRefusedAtItsField) {
         EXPECT_EQ(model.check()->field, field);
         EXPECT_EQ(model.check()->upperEnd, upperEnd);
     }
+    FilterModel codes({{"SubjectCode", "Account", Range, FilterValue::Code}});
+    codes.setEntry(0, {"601", "103"});
+    EXPECT_TRUE(codes.check());
+    codes.setEntry(0, {"103001", "103"});
+    EXPECT_FALSE(codes.check());
 }
 
 TEST_F(FilterModelTest, ThreeAccountsGiveThreePagesThatBringForwardOnlyWithAPeriod) {
@@ -134,15 +140,20 @@ TEST_F(FilterModelTest, TwoReportDatesAreThePeriod) {
 
 TEST_F(FilterModelTest, RulesFindTheSameRowsInTheDatabaseAndInAGrid) {
     books.QTmp.RunSQL(
-        "Create Table Few(Id int, Name nvarchar(50), Price float); Insert Into Few Values"
-        "(1,N'علي‌رضا',900),(2,N'علیرضا 5%',1000),(3,N'O''Hara',-5),(4,Null,Null)");
+        "Create Table Few(Id int, Name nvarchar(50), Price float, Kind int); Insert Into Few Values"
+        "(1,N'علي‌رضا',900,9),(2,N'علیرضا 5%',1000,10),(3,N'O''Hara',-5,10),(4,Null,Null,Null)");
     GridTable grid(TableKind::RecordGrid);
     if (grid.columnCount() == 0) grid.addColumn();
-    for (const auto& [name, type] : {std::pair{"Id", EtNumber}, {"Name", EtText}, {"Price", EtCurency}}) {
+    for (const auto& [name, type] :
+         {std::pair{"Id", EtNumber}, {"Name", EtText}, {"Price", EtCurency}, {"Kind", EtNumber}}) {
         TZyColumn& column = grid.addColumn();
         column.FieldName = column.DisplayName = name;
         column.ColumnType = type;
     }
+    TZyColumn& kind = *grid.ColumnByField(u"Kind");  // keeps codes and shows their names
+    kind.ColumnModel = EmComboBox;
+    kind.PickList = QStringList{"فروش", "برگشت از فروش"};
+    kind.IndexList = QStringList{"9", "10"};
     grid.columnsChanged();
     books.QTmp.ExecSQL("Select * From Few Order By Id");
     grid.FillGrid(books.QTmp, true);
@@ -158,6 +169,13 @@ TEST_F(FilterModelTest, RulesFindTheSameRowsInTheDatabaseAndInAGrid) {
         {{{"Price", NotEqual, "1,000"}}, "134"},
         {{{"Id", AtMost, "1"}, {"Price", Less, "0", true}, {"Name", NotEmpty}}, "13"},
         {{{"Id", AtMost, "1"}, {"Name", Contains, "", true}, {"Id", AtLeast, "4"}}, "14"},
+        {{{"Id", AtMost, "1"}, {"Gone", Equal, "5", true}, {"Id", AtLeast, "4"}}, "14"},
+        {{{"Price", StartsWith, "1,0"}}, "2"},
+        {{{"Price", Contains, "0"}}, "124"},
+        {{{"Kind", Equal, "فروش"}}, "1"},
+        {{{"Kind", Contains, "فروش"}}, "123"},
+        {{{"Kind", Lacks, "برگشت"}}, "14"},
+        {{{"Kind", Empty}}, "4"},
     };
     for (const auto& [rules, ids] : cases) {
         FilterRules model(grid, FilterRules::ShownColumns);

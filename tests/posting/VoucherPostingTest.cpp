@@ -45,6 +45,17 @@ TEST_F(VoucherPostingTest, ADocumentBecomesABalancedVoucherAndKeepsItsPlaceWhenS
     EXPECT_EQ(books.ask("Select SanadDate,SanadState,UserName From Sanads"), day + QStringLiteral("|SAVE|مدیر"));
 }
 
+TEST_F(VoucherPostingTest, ARemoteCopyOutOfReachIsNoFailedPosting) {
+    books.setOption("WSModel", "on");
+    services().sendToMirror = [](const QString&) { throw std::runtime_error("no connection"); };
+    SaleInvoice sale(1, day, 1000);
+    EXPECT_EQ(sale.save(), u"Ok");
+    EXPECT_EQ(sale.get("SanadNum"), u"1");
+    EXPECT_TRUE(books.services.alerts.join('|').contains("no connection"));
+    EXPECT_EQ(sale.save(), u"Ok");
+    EXPECT_EQ(books.ask("Select Count(*),Sum(Bedehkar) From Documents Where IsNull(NotUse,'')<>'1'"), u"3|1100");
+}
+
 // A purchase on account with discount and tax: the accounts, amounts and texts that the accountant expects.
 TEST_F(VoucherPostingTest, APurchaseIsBookedAsItsRulesSay) {
     Document purchase(5102, 1, 11,

@@ -67,6 +67,29 @@ TEST_F(ListPrint, AColumnThatIsOnlyPrintedIsSummedAnew) {
     EXPECT_SHOWS(print({.MaGrid = &grid}).text(), "جمع | 6,000");
 }
 
+TEST_F(ListPrint, CarriedQuantitiesReadLikeTheTotal) {
+    addColumn("Note", "Note", EtText, 300);
+    addColumn("Stock", "Stock", EtNumber, 120).FooterKind = fkSum;
+    grid.setRowCount(61);
+    for (int row = 1; row <= 60; ++row) grid.setCell(2, row, "500");
+    const QString text = print({.MaGrid = &grid}).text();
+    EXPECT_TRUE(QRegularExpression("نقل از صفحه قبل \\| \\d\\d,\\d00").match(text).hasMatch()) << text.toStdString();
+    EXPECT_SHOWS(text, "جمع | 30,000");
+}
+
+TEST_F(ListPrint, ACodeBreaksBeforeNobodyCanReadIt) {
+    fillLedger(2);
+    const QString slightlyLong(70, u'N'), veryLong(200, u'N');
+    grid.setCell(1, 1, slightlyLong);
+    grid.setCell(1, 2, veryLong);
+    const Page page = print({.MaGrid = &grid}).pages->page(0);
+    for (const QString& code : {slightlyLong, veryLong}) {
+        const auto cell = std::ranges::find(page.marks, code, &Mark::text);
+        ASSERT_NE(cell, page.marks.end());
+        EXPECT_EQ(cell->wraps, code == veryLong);
+    }
+}
+
 TEST_F(ListPrint, EmptyListStillHasItsPage) {
     fillLedger(0);
     const Printout list = print({.ReportTitle = "Empty", .MaGrid = &grid});

@@ -131,6 +131,18 @@ TEST_F(Sheets, DifferInTheirColumns) {
     services().chooseColumns = silentServices().chooseColumns;
 }
 
+TEST_F(Sheets, LeaveOutTheRowThatWaitsForTyping) {
+    grid.AdvOptions |= CanExtend;
+    grid.column(2).Default = "1";
+    grid.AppendRow();
+    grid.setCell(2, 3, "1");
+    ExportGridToXls(grid, file("plain.xls"));
+    ExportGridToExcelApp(grid, "a", file("book.xlsx"));
+    for (const QString& sheet : {file("plain.xls"), file("book.xlsx")}) EXPECT_EQ(readSheet(sheet, 1).size(), 3);
+    EXPECT_EQ(tabbedText(grid, {2}).count("\r\n"), 3);
+    EXPECT_EQ(htmlPage(grid, {2}, {}).count("<tr>"), 3);
+}
+
 TEST_F(Sheets, LeaveOutHiddenRows) {
     grid.setRowHidden(1, true);
     ExportGridToXls(grid, file("plain.xls"));

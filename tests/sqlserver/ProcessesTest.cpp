@@ -117,6 +117,18 @@ TEST_F(Processes, CountersNeverCollide) {
     EXPECT_EQ(number(engine, "SELECT max(n) FROM VOK.Counter"), programs * draws);
 }
 
+TEST_F(Processes, ATransactionLocksCatalogsThatWereOpenedSinceTheLastOne) {
+    create("CREATE TABLE VOK.Counter(n int)");
+    Engine engine(folder.path(), {}), other(folder.path(), {.busyTimeout = std::chrono::milliseconds(0)});
+    engine.begin();
+    engine.commit();
+    for (Engine* opened : {&engine, &other}) opened->schemaOf(catalog);
+    engine.begin();
+    EXPECT_THROW(other.execute(QStringLiteral("INSERT INTO VOK.Counter VALUES(1)")), Error);
+    engine.commit();
+    EXPECT_NO_THROW(other.execute(QStringLiteral("INSERT INTO VOK.Counter VALUES(1)")));
+}
+
 TEST_F(Processes, AKilledWriterLosesNothingCommitted) {
     create("CREATE TABLE VOK.Debit(n int);CREATE TABLE VOK.Credit(n int);CREATE INDEX VOK.I ON Credit(n)");
     int committed = 0;

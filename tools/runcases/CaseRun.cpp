@@ -127,7 +127,8 @@ void CaseRun::watchWindows() {
     }
     m_served.removeLast();
     if (!top || !top->isVisible()) return;
-    if (auto* dialog = qobject_cast<QDialog*>(top)) return dialog->reject();
+    // One that asks before it is left would stay, and the run with it.
+    if (auto* dialog = qobject_cast<QDialog*>(top)) return dialog->done(QDialog::Rejected);
     leave(*top);
 }
 

@@ -249,6 +249,21 @@ WHERE c.SType = 5 AND (c.AType = 18 OR c.AType = 14) AND c.Bestankar > 0 AND ISN
   AND ISNULL(n.F10, '') = ISNULL(c.F10, '') AND ISNULL(n.NotUse, '') <> '1');
 go
 
+-- Rows by which a cheque leaves an account (FC7) more often than it came there: by a receipt, an issue, or by bouncing.
+-- One that last year's books knew came there once.
+CREATE VIEW ChequesTwice AS SELECT
+  r.FactorId, r.FC16
+FROM FactorRow r
+WHERE r.SType IN (3, 5) AND r.AType NOT IN (1, 14, 18) AND r.FC16 <> ''
+  AND (SELECT COUNT(*) FROM FactorRow o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType
+         AND o.AType NOT IN (1, 14, 18) AND o.FC16 = r.FC16 AND ISNULL(o.FC14, '') = ISNULL(r.FC14, '') AND o.FC7 = r.FC7) > 1
+  AND (SELECT COUNT(*) FROM FactorRow o LEFT JOIN Factor h ON h.FactorId = o.FactorId
+       WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.FC16 = r.FC16 AND ISNULL(o.FC14, '') = ISNULL(r.FC14, '')
+         AND (o.AType IN (1, 14, 18) AND o.FC7 = r.FC7 OR o.AType = 8 AND h.SubjectCode = r.FC7))
+    < (SELECT COUNT(*) FROM FactorRow o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType
+         AND o.AType NOT IN (1, 14, 18) AND o.FC16 = r.FC16 AND ISNULL(o.FC14, '') = ISNULL(r.FC14, '') AND o.FC7 = r.FC7);
+go
+
 -- Sales and their returns by month, after discounts and without VAT.
 CREATE VIEW SalesByMonth AS SELECT
   SanadYear, LEFT(FactorDate, 7) AS SaleMonth, SUM(CASE WHEN AType = 9 THEN 1 ELSE 0 END) AS Invoices,

@@ -89,7 +89,7 @@ SmsResult noteAndSend(const Call& call, const MessageAccount& account, const Mes
 }
 
 void sendMessage(Call& call, const MessageRule& rule) {
-    if (optionText(u"SmsFactor").toLower() != u"no") return;
+    if (!optionIs(u"SmsFactor", u"no")) return;
     if (rule.about != About::CurrentRow) call.grid().placeCursor(call.grid().currentCol(), 1);
     MessageAccount account = findMessageAccount(accountCode(call));
     account.mobile = chooseNumber(call, account, rule);
@@ -116,7 +116,7 @@ struct AccountRows {
 
 // With a column for the total, an account gets one message for all its rows; other columns are those of its first.
 void noteForRows(Call& call) {
-    if (optionText(u"SmsDaryaft").toLower() != u"no") return;
+    if (!optionIs(u"SmsDaryaft", u"no")) return;
     if (!confirm(sendDocument.text().arg(call.form.STypeText, QString()), messageText(questionTitle))) return;
     GridTable& grid = call.grid();
     const Items names = itemsOf(call.p3, u"-");

@@ -90,6 +90,10 @@ void storeTicks(Call& call) {
     forgetTable(table);
 }
 
+void storeLayout(Call& call) {
+    if (ShowConfirmBox(0) == AnswerYes) DmLocal().SaveGridColumns(call.grid(), call.form.ObjectId);
+}
+
 constexpr In twoLists = In::List | In::List2, entryGrids = In::Entry | In::Picture | In::Entry2;
 constexpr const char* ticksRange = "Asks for two row numbers and ticks the rows from one to the other";
 
@@ -106,6 +110,8 @@ const Command commands[] = {
      "The value takes the column's cells, joined by \"#\"; the rows count as saved", joinColumn, twoPacked},
     {"SaveTick", twoLists | In::Entries, "key field; field[,field]; table, else Documents",
      "Stores these fields of every row that has a key, all or none", storeTicks, twoOrThreePacked},
+    {"SaveGrid", In::Browser | In::Lists, "",
+     "Asks, then stores widths, order and fonts of the columns in the definition", storeLayout},
 };
 
 }  // namespace

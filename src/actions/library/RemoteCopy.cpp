@@ -63,10 +63,10 @@ void replaceRemoteRows(const VelmoraWebService& service, const CopiedTable& tabl
     const QString company = session().WebServiceCompanyCode;
     TZyQuery rows = companyQuery();
     const WaitBoxGuard waiting(rows.ExecSQL("Select * " + yearOf(table)) + 1);
-    service.SqlExec(company + "Delete " + yearOf(table));
+    service.RunSqlExec(company + "Delete " + yearOf(table));
     for (; !rows.atEnd(); rows.next(), ++sent) {
         StepWaitBox(rows.recNo());
-        service.SqlExec(company + insertOf(table, rows));
+        service.RunSqlExec(company + insertOf(table, rows));
     }
 }
 

@@ -87,16 +87,21 @@ QHash<QString, QKeySequence> keysByEntry(const GridTable& table) {
     return keys;
 }
 
-// Of the keys that were changed. One that two entries have would run neither.
-QString faultOfKeys(const GridTable& table, const QHash<QString, QKeySequence>& before) {
+QString ownerOf(const QKeySequence& key, const GridTable& table, int exceptRow) {
+    for (int row = 1; row < table.rowCount(); ++row)
+        if (row != exceptRow && keyIn(table, row) == key) return table.GetByField(u"MenuCaption", row);
+    return {};
+}
+
+// Of the keys that were changed in one of the two menus. One that two entries have would run the wrong one, or neither.
+QString faultOfKeys(const GridTable& table, const GridTable& otherMenu, const QHash<QString, QKeySequence>& before) {
     for (int row = 1; row < table.rowCount(); ++row) {
         const QString text = table.GetByField(u"ShortCut", row).trimmed();
         const QKeySequence key = keyIn(table, row);
         if (text.isEmpty() || key == before.value(table.GetByField(u"MenuCode", row))) continue;
         if (key.count() != 1 || key[0].key() == Qt::Key_unknown) return noKey.text().arg(text);
-        for (int other = 1; other < table.rowCount(); ++other)
-            if (other != row && keyIn(table, other) == key)
-                return keyTaken.text().arg(text, table.GetByField(u"MenuCaption", other));
+        const QString owner = ownerOf(key, table, row) + ownerOf(key, otherMenu, 0);
+        if (!owner.isEmpty()) return keyTaken.text().arg(text, owner);
     }
     return {};
 }
@@ -146,7 +151,8 @@ void editHotKeys(int objectId) {
     window.mayConfirm = [&] {
         for (TZyStringGrid* grid : grids) {
             if (!grid->finishEdit()) return false;
-            if (const QString fault = faultOfKeys(grid->table(), keysBefore); !fault.isEmpty())
+            const GridTable& otherMenu = grids[grid == grids[0]]->table();
+            if (const QString fault = faultOfKeys(grid->table(), otherMenu, keysBefore); !fault.isEmpty())
                 return window.refuse(fault), false;
         }
         return true;

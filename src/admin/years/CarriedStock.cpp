@@ -106,7 +106,11 @@ Amount valueOf(const Stock& stock) {
     Amount value;
     for (const auto& [item, stores] : stock)
         for (const StockRow& row : stores) value += row.value();
-    return value;
+    return postedValue(value);
+}
+
+Amount postedValue(Amount sum) {
+    return Amount(CleanTextToReal(FormatRoundFactor(WithDecimals, sum.toDouble())));
 }
 
 QSet<QString> itemsKeptAsTyped(sqlserver::Connection& newBooks, const QString& year, const Stock& closing) {

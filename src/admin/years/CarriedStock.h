@@ -25,6 +25,7 @@ using Stock = std::map<QString, std::vector<StockRow>>;  // by item
 
 Stock closingStock();  // of the open books
 Amount valueOf(const Stock& stock);
+Amount postedValue(Amount sum);  // of the rows: as the window of the opening stock posts it, without fractions
 
 // Items whose opening was typed, changed or removed in the new books. Where that differs from `closing`, the user is
 // asked whether it stays.

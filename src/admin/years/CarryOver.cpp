@@ -199,7 +199,7 @@ public:
 
         TZyQuery total(&m_books);
         total.ExecSQL("Select Sum(Price) As Total " + rows);
-        const Amount value = amountOf(total.number(u"Total"));
+        const Amount value = postedValue(amountOf(total.number(u"Total")));
         m_stockNumber = numberOf("Select FactorNum " + header);
         m_definition = TZyQuery(&DmLocal().connection())
                            .ExecSQLScaler("Select ObjectID From Objects Where Name='OpeningStock'", "ObjectID")

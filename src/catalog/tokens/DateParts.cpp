@@ -10,12 +10,21 @@ QString MakeDateText(const QString& year, const QString& month, const QString& d
     return padded(year, 4) + u'/' + padded(month, 2) + u'/' + padded(day, 2);
 }
 
-QString workingDatePlus(int days) {
-    const auto parts = readDateText(session().WorkingDate);
+// The books may be in another calendar than the one in which the program writes today's date.
+QString datePlus(const QString& date, int days) {
+    const auto parts = readDateText(date);
     if (!parts) return {};
-    const QDate date = session().GregorianDateMode ? QDate(parts->year, parts->month, parts->day)
-                                                   : EncodeShamsiDate(parts->year, parts->month, parts->day);
-    return date.isValid() ? DateToCalendarText(date.addDays(days)) : QString();
+    const bool isGregorian = date.startsWith(u'2');
+    const QDate day = isGregorian ? QDate(parts->year, parts->month, parts->day)
+                                  : EncodeShamsiDate(parts->year, parts->month, parts->day);
+    if (!day.isValid()) return {};
+    const QDate reached = day.addDays(days);
+    return dateText(isGregorian ? CalendarDay{reached.year(), reached.month(), reached.day()} : shamsiDay(reached));
+}
+
+QString dayBefore(const QString& date) {
+    const QString before = datePlus(date, -1);
+    return before.isEmpty() ? date : before;
 }
 
 QString timeText() {

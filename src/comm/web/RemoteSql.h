@@ -8,8 +8,8 @@ class VelmoraWebService {
 public:
     explicit VelmoraWebService(const QUrl& address) : m_address(address) {}
 
-    QString SqlExec(const QString& statement) const { return call("SqlExec", statement); }
-    QString RunSqlExec(const QString& statement) const { return call("RunSqlExec", statement); }
+    QString SqlExec(const QString& statement) const { return call("SqlExec", statement); }        // answers a query
+    QString RunSqlExec(const QString& statement) const { return call("RunSqlExec", statement); }  // for all that writes
     QString RunSqlExecV(const QString& statement) const { return call("RunSqlExecV", statement); }
     QString FieldByName(const QString& select) const { return call("FieldByName", select); }  // the selected value
 

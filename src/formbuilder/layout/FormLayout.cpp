@@ -13,7 +13,7 @@ namespace {
 
 void addRowNumberColumn(GridTable& grid, int width) {
     TZyColumn& column = grid.addColumn();
-    column.Title = Phrase{u"ردیف", u"Row", u"رقم"};
+    column.Title = Phrase{u"ردیف", u"Row", u"م"};
     column.Font = FontSpec{.name = session().ProgramFontName, .size = 10, .bold = true};
     column.Alignment = taCenter;
     column.Width = width;

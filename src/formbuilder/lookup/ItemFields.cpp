@@ -4,12 +4,13 @@
 #include "catalog/Options.h"
 #include "catalog/SourceQueries.h"
 #include "session/Session.h"
+#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/ConversionError.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-enum class Fill { EmptyCell, EmptyCellOrOtherItem, OtherItem };
+enum class Fill { EmptyCell, EmptyCellOrOtherItem };
 enum class Currency { Any, Home, OfItem };
 
 struct Sign {
@@ -19,7 +20,7 @@ struct Sign {
 };
 constexpr Sign signs[] = {
     // in the order in which they count
-    {u'@', Fill::EmptyCellOrOtherItem, Currency::Any},    {u'%', Fill::OtherItem, Currency::Home},
+    {u'@', Fill::EmptyCellOrOtherItem, Currency::Any},    {u'%', Fill::EmptyCellOrOtherItem, Currency::Home},
     {u'!', Fill::EmptyCellOrOtherItem, Currency::Any},    {u'$', Fill::EmptyCell, Currency::Any},
     {u'^', Fill::EmptyCellOrOtherItem, Currency::OfItem},
 };
@@ -73,20 +74,18 @@ private:
             (!m_item.hasField(u"m20") || m_currency != m_item.text(u"m20").trimmed())) {
             return;
         }
-        const bool wanted = sign.fill == Fill::OtherItem
-                                ? m_otherItem
-                                : cell(target).isEmpty() || (m_otherItem && sign.fill != Fill::EmptyCell);
-        if (wanted) setCell(target, m_item.text(item.source));
+        if (cell(target).isEmpty() || (m_otherItem && sign.fill != Fill::EmptyCell))
+            setCell(target, m_item.text(item.source));
     }
 
     // "M;Fi:Price;G": the header field M chooses one of the prices Price1, Price2 … for the cell Fi, and the cell G
-    // remembers which, so that a typed price stays until M changes.
+    // remembers which, so that a typed price stays until M or the item changes.
     void takePriceOfKind(const QString& source) {
         const QString header = source.section(u';', 0, 0), remembered = source.section(u';', 2, 2);
         const QString target = source.section(u';', 1, 1).section(u':', 0, 0);
         const QString prices = source.section(u';', 1, 1).section(u':', 1, 1);
         const QString kind = m_form.MasterColumn.ItemByField(header);
-        if (cell(remembered) != kind) setCell(target, QStringLiteral("0"));
+        if (m_otherItem || cell(remembered) != kind) setCell(target, QStringLiteral("0"));
         const QString price = cell(target);
         if (!price.isEmpty() && price != u"0") return;
         if (kind.isEmpty()) {
@@ -108,6 +107,12 @@ private:
     QString m_currency;
 };
 
+// Whoever walks through a row again, or saves it, keeps the prices typed there.
+bool isOtherItem(const QString& code) {
+    if (const std::optional<LeftCell>& left = leftCell()) return left->changed && left->before.trimmed() != code;
+    return scriptState().LastMaterialCode != code;
+}
+
 }  // namespace
 
 void fillItemFields(const QString& fieldMap, const QString& table, const QString& code, GridTable& grid,
@@ -118,7 +123,7 @@ void fillItemFields(const QString& fieldMap, const QString& table, const QString
         return;
     }
     ScriptState& state = scriptState();
-    state.ItemChangedFlag = state.LastMaterialCode.trimmed() != code.trimmed();
+    state.ItemChangedFlag = isOtherItem(code.trimmed());
     state.LastMaterialCode = code.trimmed();
     TZyQuery query(GetSubjectQuery().connection());  // an own one: cells that change may run scripts
     if (query.ExecSQL(sql("Select * from %c where %cCode=%s", table, table, code)) == 0) return;

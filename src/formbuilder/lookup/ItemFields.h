@@ -7,7 +7,7 @@
 class GridTable;
 class TFormInfo;
 
-// Without a code the plain targets of the current row are emptied. Sets ItemChangedFlag: 1 for another item than the
-// last time, whose values then replace those of the row. Targets "Top." change every row of the grid.
+// Without a code the plain targets of the current row are emptied. Sets ItemChangedFlag: 1 for another item than
+// before, whose values then replace those of the row. Targets "Top." change every row of the grid.
 void fillItemFields(const QString& fieldMap, const QString& table, const QString& code, GridTable& grid,
                     TFormInfo& form);

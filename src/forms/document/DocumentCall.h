@@ -14,7 +14,8 @@ struct DocumentState {
     QString CondFactor;  // of the last load, with year and user
     QString MasterSubjectCode;
     bool FromSanadFlg = false;  // opened from a voucher line
-    QString ownId, ownKinds;    // the document behind that line, as "stype=1,atype=11" where the window's are others
+    QString ownId, ownKinds;    // the document behind that line, as "atype=11" where the window's is another
+    qint64 copyId = 0;          // of the last copy under other kinds: the header took it over
     QString lastEdit;           // of the stored document, as this window knows it
     DocumentLock lock;
 

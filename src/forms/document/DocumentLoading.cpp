@@ -11,15 +11,18 @@
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
+#include <QDeadlineTimer>
 #include <QScopedValueRollback>
+#include <QThread>
 
 namespace {
 
 constexpr int carriedField = 11;  // ExtentionType; its Extention says from which documents
 constexpr int questionTitle = 3;
+constexpr std::chrono::milliseconds longestPosting(1500);
 constexpr Phrase withoutVoucher{u"       خطا      فاکتور فاقد سند موجود است به شماره %1 %2",
                                 u"     Warning     There is Invoice with no Voucher %1 %2",
-                                u"     Warning     There is Invoice with no Voucher %1 %2"};
+                                u"     تحذير     توجد فاتورة بلا قيد رقمها %1 %2"};
 
 QString documentCondition(const DocumentCall& call, const QString& condition) {
     const QString ofYear = inActiveYear(condition);
@@ -120,15 +123,20 @@ void present(DocumentCall& call) {
     call.view.markSaved();
 }
 
+// A colleague's invoice has none either between its saving and its posting: only one that stays so is told of.
 void warnOfMissingVoucher(const DocumentCall& call) {
     if (!call.profile.warnsOfMissingVoucher || isSet(Marker::NoVoucherWarning)) return;
     TZyQuery found = call.query();
     const QString statement =
-        sql("Select Top 1 FactorNum,ATypeText From %c Where (SanadNum=0 Or SanadNum Is Null) And AType In (9,11) "
+        sql("Select Top 1 FactorNum,AType,ATypeText From %c Where (SanadNum=0 Or SanadNum Is Null) And AType In (9,11) "
             "And FactorNote<>%u And SubjectCode<>'114'",
             call.form.BaseTable, QStringLiteral("فاکتور ابطالي"));
-    if (found.ExecSQL(statement) > 0)
-        ShowInfoBox(withoutVoucher.text().arg(found.text(u"FactorNum"), found.text(u"ATypeText")).trimmed());
+    if (found.ExecSQL(statement) == 0) return;
+    const QString number = found.text(u"FactorNum"), kind = found.text(u"ATypeText");
+    const QString same = statement + sql(" And FactorNum=%n And AType=%n", number, found.text(u"AType"));
+    for (const QDeadlineTimer posting(longestPosting); !posting.hasExpired(); QThread::msleep(20))
+        if (found.ExecSQL(same) == 0) return;
+    ShowInfoBox(withoutVoucher.text().arg(number, kind).trimmed());
 }
 
 int keepDocument(DocumentCall& call, const QString& numberField) {

@@ -64,15 +64,24 @@ void ReadTypeOption(TFormInfo& form, const QString& option) {
     }
 }
 
-int relatedKind(const DocumentToShow& document, const DocumentProfile& profile) {
-    if (!profile.findsRelatedKinds) return 0;
-    return document.AType == 23 ? 22 : document.AType == 108 ? 11 : 0;
-}
-
-QString kindsBehindVoucher(const DocumentToShow& document, int related) {
-    if (related == 0) return kindCondition(document.SType, document.AType, document.VType);
-    return sql("(SType=%n) And (AType In (%n,%n)) And (VType=%n)", document.SType, document.AType, related,
-               document.VType);
+// Behind a voucher line of kind 23 may stand a document of kind 22, and behind 108 one of 11. Each kind has its own
+// numbers, so where both have this one the posting tells whose line it is.
+int kindBehindVoucher(TFormInfo& form, const DocumentToShow& document) {
+    const int related = document.AType == 23 ? 22 : document.AType == 108 ? 11 : 0;
+    if (related == 0) return document.AType;
+    TZyQuery found = sourceQuery(form);
+    found.ExecSQL(
+        sql("Select * From %c Where FactorNum=%n And SType=%n And AType In (%n,%n) And VType=%n And SanadYear=%n",
+            form.BaseTable, CleanTextToInt64(document.MadrakNo), document.SType, document.AType, related,
+            document.VType, session().ActiveYear));
+    int kind = found.atEnd() ? document.AType : related;
+    for (; !found.atEnd(); found.next()) {
+        const int stored = found.integer(u"AType");
+        if (document.RasidNum != 0 && found.hasField(u"RasidNum") && found.integer(u"RasidNum") == document.RasidNum)
+            return stored;
+        if (stored == document.AType) kind = stored;
+    }
+    return kind;
 }
 
 // Such keys are the definition's to use; the grid never sees them.
@@ -127,10 +136,10 @@ void DocumentWindow::ShowFromSanad(const DocumentToShow& document) {
     m_state.FMode = document.editsStored ? FmEditMode : FmNewMode;
     FormInfo.SetValue("Master.FactorNum", document.MadrakNo);
     QString number;
-    const int related = relatedKind(document, m_traits);
-    ActionForm("LoadMaster", "FactorNum", kindsBehindVoucher(document, related), "False", number);
+    const int kind = m_traits.findsRelatedKinds ? kindBehindVoucher(FormInfo, document) : document.AType;
+    ActionForm("LoadMaster", "FactorNum", kindCondition(document.SType, kind, document.VType), "False", number);
     if (FormInfo.GetValue(u"Variable.FactorLockTmp") == u"1") return;
-    if (related != 0) keepRelatedKind();
+    if (m_state.FactorMode == FmEditMode) keepKinds(document, kind);
 
     WriteActionLog(FormInfo, CanViewOnly ? QStringLiteral("نمایش فاکتور") : QStringLiteral("ویرایش فاکتور"));
     showWindow();
@@ -139,15 +148,15 @@ void DocumentWindow::ShowFromSanad(const DocumentToShow& document) {
                                 document.Grid);
 }
 
-// Saved under the window's kinds it would become a second document, beside the one that the user came to change.
-void DocumentWindow::keepRelatedKind() {
-    const QString id = FormInfo.GetValue(u"Master.FactorId");
-    TZyQuery stored = sourceQuery(FormInfo);
-    if (stored.ExecSQL(sql("Select SType,AType From %c Where FactorId=%n", FormInfo.BaseTable, id)) == 0 ||
-        stored.integer(u"AType") == FormInfo.AType)
-        return;
-    m_state.ownId = id;
-    m_state.ownKinds = QStringLiteral("stype=%1,atype=%2").arg(stored.text(u"SType"), stored.text(u"AType"));
+// Under the definition's kinds, which its menu entry may have replaced, a save would make a second document, beside the
+// one that the user came to change. Its voucher lines keep their kind too, where that is another.
+void DocumentWindow::keepKinds(const DocumentToShow& document, int kind) {
+    FormInfo.SType = document.SType;
+    FormInfo.AType = document.AType;
+    FormInfo.VType = document.VType;
+    if (kind == document.AType) return;
+    m_state.ownId = FormInfo.GetValue(u"Master.FactorId");
+    m_state.ownKinds = QStringLiteral("atype=%1").arg(kind);
 }
 
 void DocumentWindow::adjustContext() {
@@ -185,7 +194,7 @@ void DocumentWindow::built() {
     if (m_traits.rowHeight > 0) grid().setDefaultRowHeight(m_traits.rowHeight);
     if (m_traits.goods == GoodsPicker::Buttons) middle().insertWidget(0, newGoodsButtons(*this));
     if (m_traits.goods == GoodsPicker::Grids) middle().insertWidget(0, newGoodsGrids(*this, columnHandler()));
-    m_widths = columnWidths();
+    m_look.begin();
     connectGrid();
     refreshEditors();
     rememberHeader();
@@ -220,14 +229,7 @@ void DocumentWindow::closed() {
     forgetProgramWideValues();
     if (!FormInfo.GetValue(u"Variable.Bedf2").isEmpty()) FormInfo.SetValue("Variable.Bedf2", {});
     m_state.lock.release();
-    if (m_traits.keepsColumnWidths && columnWidths() != m_widths)
-        DmLocal().SaveColumnGrid(grid().table(), FormInfo.ObjectId, grid().defaultRowHeight());
-}
-
-QList<int> DocumentWindow::columnWidths() const {
-    QList<int> widths;
-    for (int index = 0; index < grid().table().columnCount(); ++index) widths << grid().table().column(index).Width;
-    return widths;
+    if (m_traits.keepsColumnWidths) m_look.store(false);
 }
 
 void DocumentWindow::exportRows() {

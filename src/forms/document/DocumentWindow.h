@@ -3,6 +3,7 @@
 #pragma once
 
 #include "forms/document/DocumentCall.h"
+#include "forms/frame/ColumnLook.h"
 #include "forms/frame/FormFrame.h"
 
 #include <QTimer>
@@ -57,16 +58,15 @@ protected:
 
 private:
     bool mayOpen() const;
-    void keepRelatedKind();
+    void keepKinds(const DocumentToShow& document, int kind);
     void exportRows();
     void relinkVouchers();
-    QList<int> columnWidths() const;
 
     // DocumentWindowEvents.cpp
     void connectGrid();
     void rowEntered();
     void endRow();
-    bool addRow();
+    void addRow();
     void rememberHeader();
 
     const DocumentProfile& m_traits;
@@ -75,7 +75,7 @@ private:
     QLabel* m_picture;
     QTimer m_timer;
     Step m_repeated;
-    QList<int> m_widths;        // of the columns when the window opened
+    ColumnLook m_look{*this};
     QStringList m_savedHeader;  // a value for each header field
     bool m_settling = false;    // the script that saved, loaded or began the document is still running
     int m_commands = 0;         // running inside each other

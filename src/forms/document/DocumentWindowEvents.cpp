@@ -80,11 +80,11 @@ void DocumentWindow::endRow() {
     addRow();
 }
 
-bool DocumentWindow::addRow() {
+void DocumentWindow::addRow() {
     GridTable& table = grid().table();
     const int row = table.currentRow();
-    if (row != table.rowCount() - 1 || !table.AdvOptions.testFlag(CanExtend)) return false;
-    if (!RowIsComplete(table, row, m_traits) || reachedRowLimit(table)) return false;
+    if (row != table.rowCount() - 1 || !table.AdvOptions.testFlag(CanExtend)) return;
+    if (!RowIsComplete(table, row, m_traits) || reachedRowLimit(table)) return;
     table.AppendRow();
     const TZyColumn* first = table.ColumnByCol(1);
     if (first && runsInNewRow(m_traits.newRowScript, first->OnEnter.EventName)) {
@@ -92,7 +92,6 @@ bool DocumentWindow::addRow() {
         QString ignored;
         ActionForm(script.EventName, script.Param1, script.Param2, script.Param3, ignored);
     }
-    return true;
 }
 
 bool DocumentWindow::takeKey(const QKeyEvent& event) {

@@ -41,10 +41,6 @@ constexpr Phrase rowOfRows{u"ردیف %1 از %2", u"Row %1 of %2", u"الصف %
 constexpr std::pair<QStringView, char16_t> pageKinds[] = {
     {u"STypeTarkibi", u's'}, {u"ATypeTarkibi", u'a'}, {u"VTypeTarkibi", u'v'}};
 
-bool saysYes(QStringView option) {
-    return sameName(optionText(option), u"yes");
-}
-
 Step settingsStep(const QString& lines) {
     return {"Execute", "SaveObjectId=\rSaveBodyGrid=\rShowObject=" + lines};
 }
@@ -76,7 +72,7 @@ std::vector<ToolButton> EntryWindow::toolButtons() const {
 }
 
 void EntryWindow::addOwnTools() {
-    if (saysYes(u"ExportExcel")) {
+    if (optionIs(u"ExportExcel", u"yes")) {
         connect(toolStrip().addButton("file-earmark-spreadsheet", phrases::exportToSheet), &QToolButton::clicked, this,
                 [this] {
                     try {
@@ -88,12 +84,7 @@ void EntryWindow::addOwnTools() {
                     }
                 });
     }
-    if (!saysYes(u"DesignFormKey")) return;
-    QToolButton* fonts = toolStrip().addButton("type-bold", fontHint);
-    fonts->setCheckable(true);
-    connect(fonts, &QToolButton::toggled, this, [this](bool on) {
-        if ((m_choosesFonts = on)) ShowInfoBox(clickColumn);
-    });
+    if (optionIs(u"DesignFormKey", u"yes")) m_look.addButton(fontHint, clickColumn);
 }
 
 void EntryWindow::composeTitle() {

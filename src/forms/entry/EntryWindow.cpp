@@ -163,14 +163,15 @@ void EntryWindow::built() {
     withCall(startFirstRow);
     if (m_rules.hasTools) {
         addOwnTools();
-        if (sameName(optionText(u"ShowDefault"), u"yes")) withCall(readAllowedDefaults);
+        if (optionIs(u"ShowDefault", u"yes"))
+            withCall([this](EntryCall& call) { readAllowedDefaults(call, call.grid(), FormInfo.ObjectId); });
         m_columnTabs = makeColumnTabs(FormInfo, grid());
         if (m_columnTabs) column().insertWidget(column().indexOf(&middle()), m_columnTabs);
     }
     m_searchStrip->setVisible(m_rules.hasQuickSearch && sameName(FormInfo.BaseTable.trimmed(), u"search"));
     if (const int width = FormInfo.OnlineSaveField.trimmed().toInt(); m_rules.hasPicturePane && width > 0)
         m_picture->setFixedWidth(width);
-    m_widths = columnWidths();
+    m_look.begin();
 }
 
 // The first option wins over the event's own parameter, unless it is "Execute"; with the second it is the other way.
@@ -211,7 +212,7 @@ bool EntryWindow::runLoadEvent() {
 // Another company is open only until the opening returns, so a window on its books never floats.
 FormFrame::Showing EntryWindow::showing() const {
     if (m_rules.hasTabs || m_onOtherCompany) return Showing::Modal;
-    const bool floats = sameName(optionText(u"FactorFNormal"), u"on") != m_rules.floatsUnlessAsked;
+    const bool floats = optionIs(u"FactorFNormal", u"on") != m_rules.floatsUnlessAsked;
     scriptState().FactorFNormalFlag = QString::number(floats);
     return floats ? Showing::OnTop : Showing::Modal;
 }
@@ -288,26 +289,7 @@ void EntryWindow::closed() {
     scriptState().PendingOrderBy = state.OrderByField = state.OrderByField1 = {};
     if (m_commands == 0) state.ownParts.clear();
     if (m_tabs) m_tabName = std::exchange(FormInfo.Name, m_tabsName);
-    if (m_rules.hasTools) storeLayout();
-}
-
-void EntryWindow::storeLayout() {
-    const GridTable& rows = grid().table();
-    if (std::exchange(m_widths, columnWidths()) != m_widths)
-        DmLocal().SaveColumnGrid(rows, FormInfo.ObjectId, FormInfo.RowHeight);
-    if (std::exchange(m_fontsChanged, false)) {
-        TZyQuery(&DmLocal().connection())
-            .RunSQL(sql("Update Objects Set SkinName=%s Where ObjectID=%n", FormInfo.SkinName, FormInfo.ObjectId));
-        DmLocal().SaveGridColumns(rows, FormInfo.ObjectId);
-    } else if (state.FlagSorting) {
-        DmLocal().SaveGridColumnsSort(rows, FormInfo.ObjectId);
-    }
-}
-
-std::vector<int> EntryWindow::columnWidths() const {
-    std::vector<int> widths(size_t(FormInfo.Grid->columnCount()));
-    for (size_t index = 0; index < widths.size(); ++index) widths[index] = FormInfo.Grid->column(int(index)).Width;
-    return widths;
+    if (m_rules.hasTools) m_look.store(state.FlagSorting);
 }
 
 void EntryWindow::repeat(const Step& step, int milliseconds) {

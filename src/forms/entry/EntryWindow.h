@@ -6,6 +6,7 @@
 #pragma once
 
 #include "forms/entry/EntryCall.h"
+#include "forms/frame/ColumnLook.h"
 #include "forms/frame/FormFrame.h"
 
 #include <QTimer>
@@ -73,8 +74,6 @@ private:
     void showEntry(Showing showing);
     void placeCursor();
     bool mayDropRows();
-    void storeLayout();
-    std::vector<int> columnWidths() const;
 
     bool openTabs(int objectId);
     bool openTab(int tab);
@@ -123,7 +122,6 @@ private:
         QStringList cells;
     };
     SeenRow m_seenRow;  // the current one before it was changed
-    std::vector<int> m_widths;
     bool m_onActivePeriod = false, m_onOtherCompany = false, m_wasShown = false;
-    bool m_choosesFonts = false, m_fontsChanged = false;
+    ColumnLook m_look{*this};
 };

@@ -2,7 +2,6 @@
 #include "actions/engines/rows/LastRow.h"
 #include "dialogs/details/CellDetails.h"
 #include "dialogs/pictures/PictureView.h"
-#include "dialogs/tools/LookChoice.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/rows/GridSort.h"
 #include "forms/entry/EntryWindow.h"
@@ -171,11 +170,7 @@ void EntryWindow::markSaved() {
 
 void EntryWindow::titleClicked(TZyColumn& column) {
     GridTable& rows = grid().table();
-    if (m_choosesFonts) {
-        if (!TFrmChangeFC(this).ShowForm(column, FormInfo.SkinName)) return;
-        m_fontsChanged = true;
-        return rows.columnsChanged();
-    }
+    if (m_look.takesClick(column)) return;
     const QString field = column.FieldName.trimmed();
     if (!m_rules.hasTools || !FormInfo.Order || field.isEmpty() || !grid().finishEdit()) return;
     markEditedRow();

@@ -26,7 +26,7 @@
 #include <QWindow>
 
 const ToolButton Tools::find{"search", {u"جستجو", u"Find", u"بحث"}, {"FirstSearchAll"}};
-const ToolButton Tools::help{"question-circle", {u"راهنما", u"Help", u"دلیل"}, {"Help"}};
+const ToolButton Tools::help{"question-circle", {u"راهنما", u"Help", u"المساعدة"}, {"Help"}};
 const ToolButton Tools::hotKeys{"keyboard",
                                 {u"تغيير کليدهاي ميانبر", u"Change Shortcut keys", u"تغيير مفاتيح الاختصار"},
                                 {"ShowHotkey"},
@@ -159,7 +159,7 @@ std::vector<ToolButton> FormFrame::toolButtons() const {
 
 void FormFrame::buildToolbar() {
     for (const ToolButton& tool : toolButtons()) {
-        if (!knows(tool.step.name) || (tool.option && optionText(tool.option).toLower() != u"yes")) continue;
+        if (!knows(tool.step.name) || (tool.option && !optionIs(tool.option, u"yes"))) continue;
         connect(m_tools->addButton(QString::fromLatin1(tool.icon), tool.hint), &QToolButton::clicked, this,
                 [this, step = tool.step] { runMenuEntry(step); });
     }

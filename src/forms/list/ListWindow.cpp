@@ -52,21 +52,21 @@ void startFilter(const ListProfile& rules) {
     for (const auto range : ranges) (filter.*range).clear();
 }
 
-// The list below this one goes on with its own period, store and ranges: its next steps compute by them, and it may
-// load again without asking its filter.
+// The list below this one goes on with its own answers: its next steps compute by them, and it may load again without
+// asking its filter.
 void giveFilterBack(const FilterState& before) {
     FilterState& filter = filterState();
     for (const auto range : ranges) filter.*range = before.*range;
-    for (const auto text : {&FilterState::FilterUpperDate, &FilterState::FilterDateTo, &FilterState::FilterDateFrom,
-                            &FilterState::FilterDate1, &FilterState::FilterDate2, &FilterState::FilterStartDate,
-                            &FilterState::FilterStoreCode, &FilterState::FilterBeforeCondition})
+    for (const auto text :
+         {&FilterState::FilterUpperDate, &FilterState::FilterDateTo, &FilterState::FilterDateFrom,
+          &FilterState::FilterDate1, &FilterState::FilterDate2, &FilterState::FilterStartDate,
+          &FilterState::FilterStoreCode, &FilterState::FilterExchangeName, &FilterState::FilterCheckedCodes,
+          &FilterState::FilterLastValue, &FilterState::FilterBeforeCondition, &FilterState::FilterSumCondition,
+          &FilterState::MasterFilterText, &FilterState::PageSqlCommand})
         filter.*text = before.*text;
+    filter.FilterPageConditions = before.FilterPageConditions;
     filter.NoBroughtForward = before.NoBroughtForward;
     filter.FilterHideZeroBalance = before.FilterHideZeroBalance;
-}
-
-bool saysYes(const char16_t* option) {
-    return optionText(option).toLower() == u"yes";
 }
 
 }  // namespace
@@ -116,7 +116,7 @@ void ListWindow::adjustContext() {
 }
 
 bool ListWindow::offersDesign(const char16_t* option) const {
-    return m_rules.designNeedsOptions ? saysYes(option) : session().BiDiModeText != u"LeftToRight";
+    return m_rules.designNeedsOptions ? optionIs(option, u"yes") : session().BiDiModeText != u"LeftToRight";
 }
 
 std::vector<ToolButton> ListWindow::toolButtons() const {
@@ -145,24 +145,18 @@ void ListWindow::addOwnTools() {
                 showError(error);
             }
         });
-        return button;
     };
-    if (saysYes(u"ExportExcel"))
+    if (optionIs(u"ExportExcel", u"yes"))
         add("file-earmark-spreadsheet", phrases::exportToSheet, [this] {
             QString file;
             GetNewExcelFileName(file);
             ExportGridToXlsChosen(FormInfo, grid().table(), file);
         });
     if (offersDesign(u"DesignFormKey"))
-        add("type-bold", {u"تغییر فونت/سایز/رنگ", u"Change Font and Color of the Form", u"تغيير اللون / الخط / الحجم"},
-            [this] {
-                if ((m_choosesFonts = !m_choosesFonts))
-                    ShowInfoBox(Phrase{
-                        u"كاربر محترم ، برای تغییر فونت یا رنگ برروی ستون مورد نظر قرار گرفته کلید موس را بفشارید.",
-                        u"Click the title of a column to change its font or colour.",
-                        u"انقر عنوان العمود لتغيير خطه أو لونه."});
-            })
-            ->setCheckable(true);
+        m_look.addButton(
+            {u"تغییر فونت/سایز/رنگ", u"Change Font and Color of the Form", u"تغيير اللون / الخط / الحجم"},
+            {u"كاربر محترم ، برای تغییر فونت یا رنگ برروی ستون مورد نظر قرار گرفته کلید موس را بفشارید.",
+             u"Click the title of a column to change its font or colour.", u"انقر عنوان العمود لتغيير خطه أو لونه."});
     if (m_rules.hasReportRobot && offersDesign(u"DesignFormKey"))
         add("layout-three-columns", {u"ستون‌های چاپ", u"Printed columns", u"أعمدة الطباعة"}, [this] {
             ShowInfoBox(Phrase{
@@ -184,12 +178,12 @@ void ListWindow::built() {
     state.RData.Assign(grid().table());
     state.RData.setRowCount(1);
     filterState().PrintObjectId = FormInfo.ObjectId;
-    m_widths = columnWidths();
+    m_look.begin();
 }
 
 void ListWindow::setUpGrid() {
     GridTable& rows = grid().table();
-    rows.AdvOptions.setFlag(Highlight, optionText(u"HighLight").toLower() != u"no");
+    rows.AdvOptions.setFlag(Highlight, !optionIs(u"HighLight", u"no"));
     rows.OnTitleClick = [this](TZyColumn& column, int, int) { return titleClicked(column), QString(); };
     grid().setRowLook([this](int row) { return lookOfRow(row); });
     connect(&grid(), &TZyVelmoraGrid::currentChanged, this, [this](int col) {
@@ -208,13 +202,6 @@ void ListWindow::addSidePanes() {
         m_rowPicture->hide();
     }
     addBackground();
-}
-
-std::vector<int> ListWindow::columnWidths() const {
-    std::vector<int> widths;
-    for (int index = 0; index < FormInfo.Grid->columnCount(); ++index)
-        widths.push_back(FormInfo.Grid->column(index).Width);
-    return widths;
 }
 
 bool ListWindow::load() {
@@ -265,17 +252,8 @@ bool ListWindow::mayClose() {
 }
 
 void ListWindow::closed() {
-    const GridTable& rows = grid().table();
     closePictureWindow();
     m_searchStrip->EdtSearch->clear();
     finishDayCache(FormInfo);
-    if (std::exchange(m_widths, columnWidths()) != m_widths)
-        DmLocal().SaveColumnGrid(rows, FormInfo.ObjectId, FormInfo.RowHeight);
-    if (std::exchange(m_fontsChanged, false)) {
-        TZyQuery(&DmLocal().connection())
-            .RunSQL(sql("Update Objects Set SkinName=%s Where ObjectID=%n", FormInfo.SkinName, FormInfo.ObjectId));
-        DmLocal().SaveGridColumns(rows, FormInfo.ObjectId);
-    } else if (state.FlagSorting) {
-        DmLocal().SaveGridColumnsSort(rows, FormInfo.ObjectId);
-    }
+    m_look.store(state.FlagSorting);
 }

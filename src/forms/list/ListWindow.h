@@ -3,6 +3,7 @@
 #pragma once
 
 #include "actions/engines/rows/WholeRows.h"
+#include "forms/frame/ColumnLook.h"
 #include "forms/frame/FormFrame.h"
 #include "forms/list/ListCall.h"
 #include "forms/list/QuickSearch.h"
@@ -59,7 +60,6 @@ private:
     void addSidePanes();
     void addOwnTools();
     bool offersDesign(const char16_t* option) const;
-    std::vector<int> columnWidths() const;
 
     QList<FilterWords> filterTags() const;
     void followRow();
@@ -77,6 +77,5 @@ private:
     PictureView* m_rowPicture = nullptr;
     QString m_pictureFile;
     QuickSearch m_search;
-    std::vector<int> m_widths;  // as they are stored
-    bool m_choosesFonts = false, m_fontsChanged = false;
+    ColumnLook m_look{*this};
 };

@@ -1,6 +1,5 @@
 // A list on show: what follows the current row, sorting by titles, the search box, keys.
 #include "dialogs/pictures/PictureWindows.h"
-#include "dialogs/tools/LookChoice.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/rows/GridSort.h"
 #include "forms/frame/SearchStrip.h"
@@ -132,11 +131,7 @@ RowLook ListWindow::lookOfRow(int row) const {
 }
 
 void ListWindow::titleClicked(TZyColumn& column) {
-    if (m_choosesFonts && column.Grid() == FormInfo.Grid) {
-        if (!TFrmChangeFC(this).ShowForm(column, FormInfo.SkinName)) return;
-        m_fontsChanged = true;
-        return grid().table().columnsChanged();
-    }
+    if (m_look.takesClick(column)) return;
     const QString field = column.FieldName.trimmed();
     if (field.isEmpty() || (state.NoSorting == sortingOff && column.Grid() == FormInfo.Grid)) return;
     state.LastOrder = state.LastOrder == 1 && state.LastOrderField == field ? 0 : 1;

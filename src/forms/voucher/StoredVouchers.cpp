@@ -10,6 +10,7 @@
 #include "posting/vouchers/VoucherHeaders.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "posting/vouchers/VoucherNumbers.h"
+#include "posting/vouchers/VoucherRows.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
@@ -20,7 +21,7 @@
 namespace {
 
 const QString lineTable = QStringLiteral("Documents");
-const QString byHand = lineIsTyped.toString() + QStringLiteral(" And IsNull(NotUse,'')<>'1'");
+const QString byHand = lineIsTyped.toString() + QStringLiteral(" And ") + lineIsInUse;
 
 constexpr Phrase changedElsewhere{
     u"سند %1 در این فاصله در جای دیگری تغییر کرده است. سطرهای خود را کپی کنید و سند را دوباره باز کنید.",
@@ -124,7 +125,7 @@ void writeHeader(VoucherDraft& draft, const QString& time) {
 
 bool isBalanced(int number) {
     TZyQuery lines = companyRecords(
-        sql(u"Select Bedehkar,Bestankar From Documents Where %c And IsNull(NotUse,'')<>'1'", ofVoucher(number)));
+        sql(u"Select Bedehkar,Bestankar From Documents Where %c And %c", ofVoucher(number), lineIsInUse));
     Amount open;
     for (; !lines.atEnd(); lines.next()) open += amountIn(lines.text(0)) - amountIn(lines.text(1));
     return open.isZero();
@@ -212,7 +213,7 @@ void deleteVoucher(int number, const QByteArray& version) {
     MirrorBatch copies;
     sqlserver::Transaction transaction(DmHesab().connection());
     checkStillOurs(number, version);
-    const QString posted = sql(u"%c And IsNull(NotUse,'')<>'1' And Not (%c)", ofVoucher(number), byHand);
+    const QString posted = sql(u"%c And %c And Not (%c)", ofVoucher(number), lineIsInUse, byHand);
     if (companyRecords(sql(u"Select Top 1 DocCode From Documents Where %c", posted)).recordCount() > 0)
         throw VoucherRefused{holdsDocuments};
     copyToHistory(lineTable, handLinesOf(number), RowTarget::Company);

@@ -3,7 +3,7 @@
 #include "pickers/filter/FilterField.h"
 #include "toolkit/table/GridTable.h"
 
-#include <QMap>
+#include <algorithm>
 
 QList<TZyColumn*> dataColumns(GridTable& grid) {
     QList<TZyColumn*> columns;
@@ -22,13 +22,14 @@ QList<TZyColumn*> usableColumns(GridTable& grid) {
 
 QString sortFields(const GridTable& grid) {
     constexpr int lastPriority = 20;
-    QMap<int, QString> places;
+    std::vector<const TZyColumn*> sorted;
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
-        if (column.SortIndex >= 1 && column.SortIndex <= lastPriority)
-            places[column.SortIndex] = column.FieldName.trimmed();
+        if (column.SortIndex >= 1 && column.SortIndex <= lastPriority && !column.FieldName.trimmed().isEmpty())
+            sorted.push_back(&column);
     }
-    QStringList fields = places.values();
-    fields.removeAll(QString());
+    std::ranges::stable_sort(sorted, {}, &TZyColumn::SortIndex);
+    QStringList fields;
+    for (const TZyColumn* column : sorted) fields << column->FieldName.trimmed();
     return fields.join(u',');
 }

@@ -8,5 +8,5 @@ class TZyColumn;
 
 QList<TZyColumn*> dataColumns(GridTable& grid);    // all but the row-state column and those of the filter alone
 QList<TZyColumn*> usableColumns(GridTable& grid);  // to search, sort and group by: shown, no tick, not tagged "Fix"
-// The fields with the priorities 1 to 20 in that order, joined by ","; of two with one priority the later.
+// The fields with the priorities 1 to 20 in that order, joined by ","; equal ones as the columns stand.
 QString sortFields(const GridTable& grid);

@@ -77,7 +77,7 @@ int TFrmSortOption::ShowOption(GridTable& Grid, int FObjectId) {
 
     SortSQL.clear();
     if (list->currentRow() < 0) return ResultOk;
-    for (TZyColumn* column : columns) column->SortIndex = 0;
+    for (int index = 1; index < Grid.columnCount(); ++index) Grid.column(index).SortIndex = 0;  // hidden ones, too
     columns[list->currentRow()]->SortIndex = 1;
     SortSQL = list->value(list->currentRow());
     DmLocal().SaveGridColumnsSort(Grid, FObjectId);
@@ -123,7 +123,12 @@ int TfrmGridOptionCol::ShowOption(GridTable& Grid, int FObjectId) {
     for (qsizetype index = 0; index < columns.size(); ++index)
         (columns[index]->Visible() ? lists->ListBoxDest : lists->ListBoxSource)
             ->add(columns[index]->Title.trimmed(), QString::number(index));
-    dialog.mayConfirm = [&] { return lists->ListBoxDest->count() > 0; };
+    dialog.mayConfirm = [&] {
+        if (lists->ListBoxDest->count() > 0) return true;
+        dialog.refuse(Phrase{u"دست‌کم یک ستون باید دیده شود",
+                             u"At least one column must be shown", u"يجب أن يظهر عمود واحد على الأقل"});
+        return false;
+    };
     return runAndApply(dialog, lists->ListBoxDest, Grid, FObjectId, [&] {
         const QStringList shown = lists->ListBoxDest->values();
         for (qsizetype index = 0; index < columns.size(); ++index)

@@ -45,17 +45,8 @@ bool countsAsNumber(const RuleColumn& column) {
 
 // Parts of a date or number are looked for as they were typed.
 QString valueOf(const FilterRule& rule, const RuleColumn& column) {
-    return rowOf(rule.comparison).sign ? plainValue(column.value, rule.value) : tidyTyped(rule.value);
-}
-
-// A missing value is 0 or the empty text, as the grid shows it.
-QString conditionOf(const FilterRule& rule, const RuleColumn& column) {
-    const QString nothing = countsAsNumber(column) ? QStringLiteral("0") : QStringLiteral("''");
-    const QString cell = sql("IsNull(%c,%c)", column.name, nothing), value = valueOf(rule, column);
-    if (const char* sign = rowOf(rule.comparison).sign) return cell + sign + valueSql(column.value, value);
-    if (!needsValue(rule.comparison)) return cell + (rule.comparison == Comparison::Empty ? "=" : "<>") + nothing;
-    const QString pattern = (rule.comparison == Comparison::StartsWith ? "" : "%") + likeEscaped(value) + u'%';
-    return cell + (rule.comparison == Comparison::Lacks ? " Not Like " : " Like ") + quotedText(pattern);
+    if (rowOf(rule.comparison).sign) return plainValue(column.value, rule.value);
+    return countsAsNumber(column) ? ungroupedDigits(rule.value) : tidyTyped(rule.value);
 }
 
 Amount amountIn(const QString& cell, const RuleColumn& column) {
@@ -74,9 +65,31 @@ bool passes(QString cell, Comparison comparison, const QString& value, const Rul
     }
     if (!needsValue(comparison))
         return (number ? amountIn(cell, column).isZero() : cell.isEmpty()) == (comparison == Comparison::Empty);
-    if (number) cell = StripSeparators(cell);
+    if (number) cell = amountIn(cell, column).text();
     if (comparison == Comparison::StartsWith) return startsWithTyped(cell, value);
     return containsTyped(cell, value) == (comparison == Comparison::Contains);
+}
+
+// The names that pass decide which codes do; a code without a name fares like a cell that holds none of them.
+QString conditionOnNames(const FilterRule& rule, const RuleColumn& column, const QString& value) {
+    const bool others = passes({}, rule.comparison, value, column);
+    QStringList codes;
+    for (qsizetype i = 0; i < std::min(column.choiceNames.size(), column.choiceValues.size()); ++i)
+        if (passes(column.choiceNames[i], rule.comparison, value, column) != others)
+            codes += sqlNumber(column.choiceValues[i]);
+    if (codes.isEmpty()) return others ? QStringLiteral("1=1") : QStringLiteral("1=2");
+    return sql("IsNull(%c,0)%c In (%c)", column.name, QString(others ? " Not" : ""), codes.join(u','));
+}
+
+// A missing value is 0 or the empty text, as the grid shows it.
+QString conditionOf(const FilterRule& rule, const RuleColumn& column) {
+    if (!column.choiceNames.isEmpty()) return conditionOnNames(rule, column, valueOf(rule, column));
+    const QString nothing = countsAsNumber(column) ? QStringLiteral("0") : QStringLiteral("''");
+    const QString cell = sql("IsNull(%c,%c)", column.name, nothing), value = valueOf(rule, column);
+    if (const char* sign = rowOf(rule.comparison).sign) return cell + sign + valueSql(column.value, value);
+    if (!needsValue(rule.comparison)) return cell + (rule.comparison == Comparison::Empty ? "=" : "<>") + nothing;
+    const QString pattern = (rule.comparison == Comparison::StartsWith ? "" : "%") + likeEscaped(value) + u'%';
+    return cell + (rule.comparison == Comparison::Lacks ? " Not Like " : " Like ") + quotedText(pattern);
 }
 
 QString storedText(const QList<FilterRule>& rules) {
@@ -108,12 +121,27 @@ bool needsValue(Comparison comparison) {
     return comparison != Comparison::Empty && comparison != Comparison::NotEmpty;
 }
 
+QList<FilterRule> keptRules(const QList<FilterRule>& rules, const std::function<bool(const FilterRule&)>& keeps) {
+    QList<FilterRule> result;
+    bool orPending = false;
+    for (FilterRule rule : rules) {
+        orPending = orPending || rule.orBefore;
+        if (!keeps(rule)) continue;
+        rule.orBefore = std::exchange(orPending, false) && !result.isEmpty();
+        result += rule;
+    }
+    return result;
+}
+
 FilterRules::FilterRules(const GridTable& grid, Scope scope) {
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& each = grid.column(index);
         if (!each.Visible() || each.Hiden || each.FieldName.isEmpty() || sameName(each.FieldName, u"Selected"))
             continue;
-        if (scope == ShownColumns || each.FieldKind != fkCalculated)
+        if (scope == StoredColumns && each.FieldKind == fkCalculated) continue;
+        if (each.ColumnType == EtNumber && each.isCombo())
+            m_columns += {each.FieldName, each.Title, FilterValue::Text, each.PickList, each.IndexList};
+        else
             m_columns += {each.FieldName, each.Title, filterValueOf(each)};
     }
 }
@@ -124,17 +152,10 @@ const RuleColumn* FilterRules::column(const QString& name) const {
     return nullptr;
 }
 
-// A row that counts for nothing hands its Or on, so that the rows around it stay apart.
 QList<FilterRule> FilterRules::complete() const {
-    QList<FilterRule> result;
-    bool orPending = false;
-    for (FilterRule rule : rules) {
-        orPending = orPending || rule.orBefore;
-        if (!column(rule.column) || (needsValue(rule.comparison) && tidyTyped(rule.value).isEmpty())) continue;
-        rule.orBefore = std::exchange(orPending, false) && !result.isEmpty();
-        result += rule;
-    }
-    return result;
+    return keptRules(rules, [this](const FilterRule& rule) {
+        return column(rule.column) && !(needsValue(rule.comparison) && tidyTyped(rule.value).isEmpty());
+    });
 }
 
 QString FilterRules::problem(const FilterRule& rule) const {
@@ -174,7 +195,9 @@ std::vector<bool> FilterRules::passing(const GridTable& grid) const {
         for (size_t row = 1; row < rows; ++row) {
             if (rule.orBefore) any[row] = any[row] || all[row];
             if (any[row] || (!rule.orBefore && !all[row])) continue;
-            all[row] = passes(grid.cell(index, int(row)).trimmed(), rule.comparison, value, known);
+            const QString cell = grid.cell(index, int(row)).trimmed();
+            const QString shown = known.choiceNames.value(known.choiceValues.indexOf(cell), cell);
+            all[row] = passes(shown, rule.comparison, value, known);
         }
     }
     for (size_t row = 0; row < rows; ++row) any[row] = any[row] || all[row];

@@ -21,7 +21,11 @@ struct FilterRule {
 struct RuleColumn {
     QString name, title;
     FilterValue value = FilterValue::Text;
+    QStringList choiceNames = {}, choiceValues = {};  // of a column that keeps codes and shows their names
 };
+
+// A row that is left out hands its Or on, so that the rows around it stay apart.
+QList<FilterRule> keptRules(const QList<FilterRule>& rules, const std::function<bool(const FilterRule&)>& keeps);
 
 class FilterRules {
 public:

@@ -107,7 +107,7 @@ private:
     RuleRow* addRow();
     void focusNewRow();
     void removeRow(RuleRow* row);
-    void setRules(QList<FilterRule> rules);
+    void setRules(QList<FilterRule> rules);  // a copy: new rows write the model's
     void readRules();
     bool check();
     void walk(RuleRow& row, QWidget* part);
@@ -158,10 +158,11 @@ void RulesDialog::removeRow(RuleRow* row) {
 
 void RulesDialog::setRules(QList<FilterRule> rules) {
     qDeleteAll(std::exchange(m_rows, {}));
-    const qsizetype lost = rules.removeIf([&](const FilterRule& rule) { return !m_model.column(rule.column); });
-    for (const FilterRule& rule : rules) addRow()->setRule(rule);
+    const QList<FilterRule> known =
+        keptRules(rules, [&](const FilterRule& rule) { return m_model.column(rule.column); });
+    for (const FilterRule& rule : known) addRow()->setRule(rule);
     if (m_rows.isEmpty()) addRow();
-    if (lost > 0)
+    if (known.size() < rules.size())
         refuse(
             Phrase{u"شرط ستون‌هایی که اکنون دیده نمی‌شوند کنار گذاشته شد",
                    u"Rows for columns that aren't shown now were left out", u"تم ترك شروط الأعمدة غير الظاهرة"});

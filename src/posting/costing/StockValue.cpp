@@ -2,10 +2,10 @@
 
 #include "catalog/DmHesab.h"
 #include "catalog/FormInfo.h"
+#include "catalog/tokens/DateParts.h"
 #include "posting/costing/MovementReader.h"
 #include "posting/costing/StockCost.h"
 #include "session/Session.h"
-#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -75,7 +75,7 @@ QString stockValue(const StockQuery& query, const QString& item, const QString& 
     const QString mode = QLatin1Char(query.mode) + (query.ofStore ? storeSwitch() : QString());
     const QString unitCost = query.cost(mode, date, item, query.mode == lastPriceMode ? purchaseKinds() : inTypes,
                                         outTypes, count.toDouble(), costs);
-    return rounded(count) + u';' + (query.multiplied ? rounded(Amount(CleanTextToReal(unitCost)) * count) : unitCost);
+    return count.text() + u';' + (query.multiplied ? rounded(Amount(CleanTextToReal(unitCost)) * count) : unitCost);
 }
 
 QString invoiceStockValue(StockQuery query, const QString& item, const QString& date, int priceKind) {
@@ -83,13 +83,6 @@ QString invoiceStockValue(StockQuery query, const QString& item, const QString& 
     if (!namesColumn) query.mode = priceKind == 3 ? averageMode : lastPriceMode;
     return stockValue(query, item.trimmed(), date, costOutput(namesColumn ? priceKind : 0, 2), inputKinds(),
                       exitKinds());
-}
-
-QString dayBefore(const QString& date) {
-    if (date.trimmed() == u"0000/00/00") return date;
-    QDate day;
-    TryShamsiTextToDate(date, day);
-    return DateToCalendarText(day.addDays(-1));
 }
 
 }  // namespace
@@ -129,11 +122,11 @@ QString GetStockFifoValueBeforeDate(const QString& materialCode, const QString& 
     source.order = QStringLiteral("SanadYear,FactorDate,FactorId");
     const auto moved = loadMovements(source);
     const Amount count = opening + stockCount(moved->movements, KindList(inputKinds()), KindList(exitKinds()));
-    if (moved->movements.empty()) return rounded(count) + u';' + rounded(opening.isZero() ? Amount() : openingValue);
+    if (moved->movements.empty()) return count.text() + u';' + rounded(opening.isZero() ? Amount() : openingValue);
 
     const QString unitCost = CalcFifoCost(u'1' + storeSwitch(), dayBefore(date), materialCode, inputKinds(),
                                           exitKinds(), count.toDouble(), costOutput(priceKind, 2));
-    return rounded(count) + u';' + rounded(Amount(CleanTextToReal(unitCost)) * count);
+    return count.text() + u';' + rounded(Amount(CleanTextToReal(unitCost)) * count);
 }
 
 QString GetFifoPriceForCount(const QString& subjectCode, const QString& materialCode, const QString& date,

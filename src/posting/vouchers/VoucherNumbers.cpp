@@ -107,6 +107,10 @@ VoucherNumber take(const VoucherSeries& series, int number) {
     return taken;
 }
 
+TZyQuery fiscalYear() {
+    return companyRecords(sql(u"Select AzTarikh,TaTarikh From [Year] Where YearNum=%n", session().ActiveYear));
+}
+
 int takenOrRefused(const VoucherNumber& taken) {
     if (!taken.refusal.isEmpty()) ShowInfoBox(taken.refusal);
     return taken.number;
@@ -167,9 +171,13 @@ int NewSanadUnLock(const QString& table, int number) {
 }
 
 bool isInFiscalYear(const QString& date) {
-    const TZyQuery year =
-        companyRecords(sql(u"Select AzTarikh,TaTarikh From [Year] Where YearNum=%n", session().ActiveYear));
+    const TZyQuery year = fiscalYear();
     if (year.text(u"AzTarikh").isEmpty() || year.text(u"TaTarikh").isEmpty())
         return date.startsWith(session().ActiveYear);
     return date >= year.text(u"AzTarikh") && date <= year.text(u"TaTarikh");
+}
+
+QString firstDayOfYear() {
+    const QString day = fiscalYear().text(u"AzTarikh");
+    return day.isEmpty() ? session().ActiveYear + QStringLiteral("/01/01") : day;
 }

@@ -30,3 +30,4 @@ VoucherNumber takeVoucher(const VoucherSeries& series, int number);
 int lastVoucherNumber(const VoucherSeries& series);  // by the voucher lines
 
 bool isInFiscalYear(const QString& date);
+QString firstDayOfYear();

@@ -221,8 +221,7 @@ QString writeVoucherRow(const QString& table, TDualList& record, TFormMode mode,
     }
     const QString year = sql(u"SanadYear=%n", session().ActiveYear);
     const int changed = queryOf(target).proUpdate(charset, table, record, key, year);
-    if (copied)
-        mirrorStatement([&] { return TZyQuery::proUpdateWS(charset, table, record, QStringLiteral("GoCode"), year); });
+    if (copied) mirrorStatement([&] { return TZyQuery::proUpdateWS(charset, table, record, key, year); });
     return QString::number(changed);
 }
 

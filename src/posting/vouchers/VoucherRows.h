@@ -35,6 +35,9 @@ RowVerdict completeVoucherRow(TDualList& record, RowTarget target, bool evenWith
 QString writeVoucherRow(const QString& table, TDualList& record, TFormMode mode, RowTarget target);
 void showNotices(const std::vector<RowNotice>& notices);
 
+// SQL for the lines that count: the others were replaced when their document was posted again.
+inline const QString lineIsInUse = QStringLiteral("IsNull(NotUse,'')<>'1'");
+
 // SQL for the lines that somebody typed into a voucher: neither a document nor a register of cheques or cash posted
 // them.
 inline constexpr QStringView lineIsTyped = u"IsNull(ObjectNum,0)=0 And IsNull(IDCheck,0)=0 And IsNull(STypeText,'')=''";

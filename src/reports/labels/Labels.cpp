@@ -32,18 +32,14 @@ void addLabel(Band& band, int column, const QRectF& place) {
         band.elements.push_back({.place = {place.left(), std::exchange(top, top + height), place.width(), height},
                                  .field = fieldOf(part, column),
                                  .look = look,
-                                 .required = true});
+                                 .required = true,
+                                 .staysOnOneLine = true});
         return band.elements.back();
     };
     add("name", line).place.adjust(dotsPerMillimetre, 0, -dotsPerMillimetre, 0);
     add("code", place.height() - 3 * line).shape = ReportElement::Barcode;
     add("code", line).look.latin = true;
     add("seller", line);
-}
-
-// No line may wrap: a label doesn't grow.
-QString inOneLine(const QString& text) {
-    return text.simplified().replace(u' ', QChar::Nbsp);
 }
 
 std::shared_ptr<const ReportData> rowsOf(const QList<Label>& labels, int columns) {
@@ -54,7 +50,7 @@ std::shared_ptr<const ReportData> rowsOf(const QList<Label>& labels, int columns
         QStringList& cells = data->rows.emplace_back().cells;
         for (int column = 0; column < columns; ++column) {
             const Label label = labels.value(first + column);
-            cells << inOneLine(label.KalaName) << latinDigits(label.BarCodeTxt.trimmed()) << inOneLine(label.Desc);
+            cells << label.KalaName.simplified() << latinDigits(label.BarCodeTxt.trimmed()) << label.Desc.simplified();
         }
     }
     return data;

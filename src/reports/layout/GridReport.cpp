@@ -13,7 +13,7 @@ namespace {
 
 using Element = ReportElement;
 constexpr double leastZoom = 0.8, groupsHeight = 20;
-constexpr Phrase rowTitle{u"ردیف", u"Row", u"الرقم"}, totalTitle{u"جمع", u"Total", u"المجموع"};
+constexpr Phrase rowTitle{u"ردیف", u"Row", u"م"}, totalTitle{u"جمع", u"Total", u"المجموع"};
 enum DetailLines { AllLines, NoLines, Bands };
 
 bool isPicture(const TZyColumn& column) {
@@ -64,14 +64,6 @@ Element cellOf(const TZyColumn& column, const QString& field) {
     return cell;
 }
 
-// The open last row of a document holds nothing but defaults.
-bool isUnused(const GridTable& grid, int row) {
-    if (row != grid.rowCount() - 1 || grid.Readonly) return false;
-    for (int index = 1; index < grid.columnCount(); ++index)
-        if (!grid.column(index).IsNull) return grid.IsEmptyRow(row);
-    return isUntouched(grid, row);
-}
-
 std::vector<ReportRow> rowsOf(const ReportRequest& request, const GridTable& source,
                               const std::vector<const TZyColumn*>& columns) {
     std::vector<int> indexes;
@@ -80,7 +72,7 @@ std::vector<ReportRow> rowsOf(const ReportRequest& request, const GridTable& sou
     const int notSum = source.fieldIndex(u"NotSum");
     std::vector<ReportRow> rows;
     for (int row = 1; row < source.rowCount(); ++row) {
-        if (source.rowState(row).Hidden || isUnused(source, row)) continue;
+        if (source.rowState(row).Hidden || waitsForTyping(source, row)) continue;
         ReportRow copy;
         for (size_t at = 0; at < columns.size(); ++at)
             copy.cells << (indexes[at] < 0 ? QString() : printedText(*columns[at], source.cell(indexes[at], row)));

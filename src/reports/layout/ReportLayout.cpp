@@ -155,7 +155,7 @@ void addFields(Band& band, const ReportFields& fields, double width) {
     constexpr double pitch = 20, narrowest = 230, gap = 12;
     const int across = std::max(1, int(width / narrowest));
     const double each = width / across;
-    Band lines;
+    Band lines{{{.place = {0, 0, width, 0}, .literal = true}}};  // all begin below the lowest of what is above
     int at = 0;
     for (const ReportField& field : fields) {
         if (field.value.trimmed().isEmpty()) continue;
@@ -170,5 +170,5 @@ void addFields(Band& band, const ReportFields& fields, double width) {
         lines.elements.push_back(element);
         at += span;
     }
-    band.append(lines, 4);
+    if (at > 0) band.append(lines, 4);
 }

@@ -25,11 +25,12 @@ struct ReportElement {
     Type type = Text;
     TextLook look = {};
     QColor fill = {};
-    TSummaryKind sum = fkNone;  // in a row: carried from page to page; elsewhere: taken over all rows
-    int decimals = 4;           // at most
-    bool required = false;      // stays where it has no value
-    bool literal = false;       // the caption is data: its brackets mean nothing
-    bool hidesFrame = false;    // a cell of a table without lines
+    TSummaryKind sum = fkNone;    // in a row: carried from page to page; elsewhere: taken over all rows
+    int decimals = 4;             // at most
+    bool required = false;        // stays where it has no value
+    bool literal = false;         // the caption is data: its brackets mean nothing
+    bool hidesFrame = false;      // a cell of a table without lines
+    bool staysOnOneLine = false;  // shrinks instead, however long it is
 };
 
 struct Band {

@@ -5,6 +5,7 @@ namespace {
 using Element = ReportElement;
 constexpr int mostLines = 24;  // so that any row fits on a page; a longer text shrinks
 constexpr double touch = 0.01;
+constexpr double mostShrunk = 1.6;
 
 double paddingOf(const Element& element) {
     const bool labelled = !element.field.isEmpty() && !element.caption.isEmpty();
@@ -38,8 +39,13 @@ void drawShape(Page& page, const Element& element, const QRectF& place, bool has
 
 int FilledBand::linesOf(const Element& element, const QString& text) {
     if (text.isEmpty() || element.shape == Element::Barcode || element.shape == Element::Picture) return 1;
-    if (!text.contains(u' ') && !text.contains(u'\n')) return 1;  // codes, dates and amounts shrink
-    return std::min(mostLines, linesNeeded(text, element.look, element.place.width() - 2 * paddingOf(element)));
+    if (element.staysOnOneLine) return 1;
+    const double width = element.place.width() - 2 * paddingOf(element);
+    // Amounts, dates and codes shrink, but a code never until nobody can read it.
+    const bool isOneWord = !text.contains(u' ') && !text.contains(u'\n');
+    if (isOneWord && (element.type != Element::Text || linesNeeded(text, element.look, width * mostShrunk) == 1))
+        return 1;
+    return std::min(mostLines, linesNeeded(text, element.look, width));
 }
 
 FilledBand::FilledBand(std::vector<FilledElement> elements) : m_elements(std::move(elements)) {

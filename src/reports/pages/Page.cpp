@@ -25,13 +25,6 @@ QFont fontFor(const TextLook& look) {
     return font;
 }
 
-// In a Persian sentence "-500" and "021-5555" would come apart at their dashes.
-QString withWholeNumbers(QString text) {
-    static const QRegularExpression dashed(QStringLiteral(
-        R"((?<![\p{L}\d\x{2066}-])(-\d+(?:[.,/]\d+)*+|\d[\d.,/]*+(?:-\d+(?:[.,/]\d+)*+)++)(?![A-Za-z]))"));
-    return text.contains(u'-') ? text.replace(dashed, QStringLiteral("\u2066\\1\u2069")) : text;
-}
-
 // Values in a sentence stand between isolating marks and have no say in its direction.
 Qt::LayoutDirection directionOf(const QString& text, bool latin) {
     static const QRegularExpression isolated(QStringLiteral(R"([\x{2066}-\x{2068}][^\x{2069}]*\x{2069})"));

@@ -33,9 +33,10 @@ Band carriedBand(const ReportLayout& layout) {
     return band;
 }
 
-QString formatted(const Element& element, const ReportValue& value) {
+// Sums of quantities get separators, too, as in the footer of a grid.
+QString formatted(const Element& element, const ReportValue& value, bool isSum) {
     if (element.type == Element::Text) return value.text;
-    return amountText(value.text, element.decimals, element.type == Element::Money);
+    return amountText(value.text, element.decimals, element.type == Element::Money || (isSum && isCarried(element)));
 }
 
 }  // namespace
@@ -177,7 +178,7 @@ FilledElement ReportPages::fill(const Element& element, const Sheet& sheet, int 
         const bool sums = !isDetail && element.sum != fkNone && element.sum != fkResult;
         const ReportValue value{sums ? summed(element, sheet.document) : valueOf(element.field, sheet, row).text,
                                 element.type != Element::Text};
-        filled.label = std::exchange(filled.text, formatted(element, value));
+        filled.label = std::exchange(filled.text, formatted(element, value, sums));
         blank = !isDetail && value.isBlank();
     }
     filled.omitted = blank && !isDetail && !element.required;
@@ -204,7 +205,7 @@ FilledBand ReportPages::carried(const Sheet& sheet, const Totals& totals, const 
         const Element& summed = m_strips[sheet.strip].detail.elements[index];
         if (cells[index + 1].place.isEmpty()) continue;
         elements.push_back(
-            {&cells[index + 1], isCarried(summed) ? formatted(summed, {totals[index].text()}) : QString()});
+            {&cells[index + 1], isCarried(summed) ? formatted(summed, {totals[index].text()}, true) : QString()});
     }
     return FilledBand(std::move(elements));
 }

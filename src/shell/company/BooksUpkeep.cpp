@@ -3,10 +3,12 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/Options.h"
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "shell/company/MenuForm.h"
+#include "shell/start/AtWork.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -61,6 +63,38 @@ void openFormsOfTheDay(const StartFormSettings& settings, bool allowed) {
     }
 }
 
+const QString queues[] = {"Saf", "SafF", "SafA", "SafS"}, lockedTables[] = {"Factor", "Sanads"};
+
+void releaseTickets(const QString& ofUsers) {
+    for (const QString& queue : queues) DmHesab().QryProcedure.RunSQL(sql("Delete From %i Where %c", queue, ofUsers));
+}
+
+void releaseRecords(const QString& ofUsers) {
+    for (const QString& table : lockedTables)
+        DmHesab().QryProcedure.RunSQL(sql("Update %i Set UserLock=0 Where %c", table, ofUsers));
+}
+
+// Several machines know of each other only who is marked as logged on.
+void releaseByLogins() {
+    const int user = session().CurrentUserId;
+    releaseTickets(sql("UserCode=%n", user));
+    if (DmLocal().QryUser.ExecSQL(sql("Select U11 From Users Where U9=1 And U11<>%n", user)) > 0) return;
+    releaseTickets("1=1");
+    releaseRecords("UserLock<>0");
+}
+
+// On a shared data folder it is certain whose program runs, whoever else works.
+void releaseOfTheGone() {
+    QStringList holders;
+    for (const QString& queue : queues) holders << "Select UserCode From " + queue;
+    for (const QString& table : lockedTables) holders << "Select UserLock From " + table + " Where UserLock<>0";
+    for (const QString& holder : DmHesab().QryProcedure.ExecSQL(holders.join(" Union "), "UserCode")) {
+        if (isAtWork(holder.toInt())) continue;
+        releaseTickets(sql("UserCode=%n", holder));
+        releaseRecords(sql("UserLock=%n", holder));
+    }
+}
+
 }  // namespace
 
 void repairBooks() {
@@ -101,19 +135,8 @@ void lockOldVouchers(int days) {
 }
 
 void releaseStaleLocks() {
-    const QString mode = ResolvePlaceholder(QStringLiteral("[SoftwareKind]")).trimmed();
-    if (!isSet(Marker::NetworkClient) || mode.compare(QLatin1String("network"), Qt::CaseInsensitive) != 0) return;
-    TZyQuery& books = DmHesab().QryProcedure;
-    const char* queues[] = {"Saf", "SafF", "SafA"};
-    for (const char* queue : queues) {
-        books.RunSQL(sql("Delete From %i Where UserCode=%n", queue, session().CurrentUserId));
-    }
-    const int others =
-        DmLocal().QryUser.ExecSQL(sql("Select U11 From Users Where U9=1 And U11<>%n", session().CurrentUserId));
-    if (others > 0) return;  // what stands there is theirs
-    for (const char* queue : queues) books.RunSQL(sql("Delete From %i", queue));
-    books.RunSQL(QStringLiteral("Update Factor Set UserLock=0 Where UserLock<>0"));
-    books.RunSQL(QStringLiteral("Update Sanads Set UserLock=0 Where UserLock<>0"));
+    if (!optionIs(u"SoftwareKind", u"network")) return;
+    isSet(Marker::NetworkClient) ? releaseByLogins() : releaseOfTheGone();
 }
 
 void loadCurrencies(const QString& currencyForm) {

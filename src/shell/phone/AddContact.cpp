@@ -45,9 +45,9 @@ struct Persons {
     void add(const QString& code, const TZyColumnList& fields) const {
         const qsizetype length = group.size() + accounts.width(level);
         const bool digits = std::ranges::all_of(code, [](QChar letter) { return letter >= u'0' && letter <= u'9'; });
-        if (!digits || code.size() != length || !code.startsWith(group) || accounts.contains(code))
+        const bool isRight = digits && code.size() == length && code.startsWith(group);
+        if (!isRight || !createCode({accounts, code, group, level, fields.ToDualList(false)}))
             throw std::runtime_error(wrongCode.text().arg(QString::number(length), group).toStdString());
-        createCode({accounts, code, group, level, fields.ToDualList(false)});
     }
 };
 

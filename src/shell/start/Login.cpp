@@ -5,6 +5,7 @@
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
+#include "shell/start/AtWork.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/values/Scrambler.h"
 #include "toolkit/values/Texts.h"
@@ -87,12 +88,14 @@ bool logIn(int userId) {
 }
 
 void markLoggedOn() {
+    signIn(session().CurrentUserId);
     DmLocal().QryUser.RunSQL(sql("Update Users Set U9=1 Where U11=%n", session().CurrentUserId));
 }
 
 void logOff() {
     if (session().CurrentUserId < 0) return;
     DmLocal().QryUser.RunSQL(sql("Update Users Set U9=0 Where U11=%n", session().CurrentUserId));
+    signOut();
 }
 
 bool anyUserHasPassword() {

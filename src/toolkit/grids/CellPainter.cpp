@@ -1,6 +1,7 @@
 // Cell contents by column type.
 #include "toolkit/grids/CellPainter.h"
 
+#include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
@@ -12,6 +13,7 @@
 #include <QImage>
 #include <QPainter>
 #include <QPixmapCache>
+#include <QRegularExpression>
 #include <QTextLayout>
 #include <QtMath>
 
@@ -109,6 +111,7 @@ Qt::LayoutDirection readingDirection(QStringView text) {
 }
 
 QString withSentenceDigits(const QString& text) {
+    const char16_t zero = session().CurrentLanguageId == 3 ? u'٠' : u'۰';
     QString result = text;
     bool afterLatin = false, wordStarts = true;
     for (int at = 0; at < text.size(); ++at) {
@@ -118,7 +121,7 @@ QString withSentenceDigits(const QString& text) {
             while (end < text.size() && !text[end].isSpace() && !isLatinLetter(text[end])) ++end;
             const bool number = end == text.size() || text[end].isSpace();  // "80" and "0.7", but not "80GSM"
             for (; number && at < end; ++at)
-                if (isDigit(text[at])) result[at] = QChar(text[at].unicode() - u'0' + 0x6F0);
+                if (isDigit(text[at])) result[at] = QChar(text[at].unicode() - u'0' + zero);
             if (number) continue;
         }
         if (isLatinLetter(letter))
@@ -128,6 +131,18 @@ QString withSentenceDigits(const QString& text) {
         wordStarts = letter.isSpace() || letter == QLatin1Char('(');
     }
     return result;
+}
+
+QString withWholeNumbers(const QString& text) {
+    static const QRegularExpression dashed(
+        QStringLiteral(
+            R"((?<![\p{L}\d\x{2066}-])(-\d+(?:[.,/]\d+)*+|\d[\d.,/]*+(?:-\d+(?:[.,/]\d+)*+)++)(?![A-Za-z]))"),
+        QRegularExpression::UseUnicodePropertiesOption);
+    // Most dashes stand between words.
+    for (qsizetype at = text.indexOf(u'-'); at >= 0; at = text.indexOf(u'-', at + 1))
+        if (at + 1 < text.size() && text[at + 1].isDigit())
+            return QString(text).replace(dashed, QStringLiteral("\u2066\\1\u2069"));
+    return text;
 }
 
 Qt::Alignment alignmentOf(const TZyColumn& column) {

@@ -29,6 +29,8 @@ void drawCellText(QPainter& painter, const QRect& place, const QString& text, co
 Qt::LayoutDirection readingDirection(QStringView text);
 // A number that follows a Latin word in a Persian sentence belongs to the sentence and gets its digits.
 QString withSentenceDigits(const QString& text);
+// In such a sentence "-500" and "021-5555" would come apart at their dashes.
+QString withWholeNumbers(const QString& text);
 
 Qt::Alignment alignmentOf(const TZyColumn& column);
 bool isZero(QStringView text);

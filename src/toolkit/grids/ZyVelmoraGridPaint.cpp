@@ -150,7 +150,9 @@ void TZyVelmoraGrid::drawLinesOfText(QPainter& painter, const QRect& place, cons
     const QString broken = twoLines ? m_table.twoLines(column.index(), text) : onOneLine(text);
     const int end = int(broken.indexOf(u'\r'));
     const bool sentence = style.direction == Qt::RightToLeft;
-    const auto shown = [sentence](const QString& line) { return sentence ? withSentenceDigits(line) : line; };
+    const auto shown = [sentence](const QString& line) {
+        return sentence ? withWholeNumbers(withSentenceDigits(line)) : line;
+    };
     if (end < 0) return drawCellText(painter, place, shown(text), style);
     QRect line(place.left(), place.top(), place.width(), place.height() / 2);
     drawCellText(painter, line.translated(0, 2), shown(broken.left(end)), style);

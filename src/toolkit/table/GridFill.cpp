@@ -1,6 +1,7 @@
 // Rows out of the records of a query, and back into them.
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/table/GridStore.h"
+#include "toolkit/table/TickText.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -98,6 +99,7 @@ void GridTable::RowToDataBase(TZyQuery& query, int row) const {
         const TZyColumn& field = column(index);
         if (field.FieldKind != fkData || field.FieldName.isEmpty() || !query.canModify(field.FieldName)) continue;
         const QString value = cell(index, row);
-        query.setField(field.FieldName, field.ColumnType == EtBoolean ? QString::number(!value.isEmpty()) : value);
+        query.setField(field.FieldName,
+                       field.ColumnType == EtBoolean ? QString::number(!tickText(value).isEmpty()) : value);
     }
 }

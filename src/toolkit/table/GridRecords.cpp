@@ -1,16 +1,12 @@
 // Rows as record lists, and what makes a row complete.
 #include "toolkit/table/GridTable.h"
+#include "toolkit/table/TickText.h"
 
 namespace {
 
 bool mustBeFilled(const TZyColumn& column) {
     return !column.IsNull &&
            (column.ColumnType == EtText || column.ColumnType == EtTime || column.isNumber() || column.isDate());
-}
-
-// A field's box holds "1" or "0", while in a record any text is a tick.
-QString recordText(const TZyColumn& field, const QString& value) {
-    return field.ColumnType == EtBoolean && value == u"0" ? QString() : value;
 }
 
 bool readsZero(const QString& number) {  // "0", "00", "0.0", "."
@@ -43,7 +39,7 @@ TDualList GridTable::ToDualList(int row, bool calculated) const {
         const bool wanted = calculated || field.FieldKind == fkData || m_kind == TableKind::Transposed;
         if (field.FieldName.isEmpty() || !wanted) continue;
         const QString value = ownValues() ? cell(index, row) : GetByField(field.FieldName, row);
-        record.AddItem(field.FieldName, recordText(field, value), field.FieldType(),
+        record.AddItem(field.FieldName, field.ColumnType == EtBoolean ? tickText(value) : value, field.FieldType(),
                        m_kind != TableKind::ColumnList || field.IsNull);
     }
     return record;

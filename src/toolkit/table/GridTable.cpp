@@ -1,6 +1,7 @@
 #include "toolkit/table/GridTable.h"
 
 #include "toolkit/table/GridStore.h"
+#include "toolkit/table/TickText.h"
 #include "toolkit/values/Texts.h"
 
 #include <algorithm>
@@ -243,8 +244,7 @@ void GridTable::setCell(int column, int row, const QString& value) {
     if (column > 0 && column < columnCount()) {
         const TZyColumn& field = this->column(column);
         codeForName(field, text);
-        const bool isTick = m_kind == TableKind::RecordGrid && field.ColumnType == EtBoolean;
-        if (isTick && text == u"0") text.clear();  // any text in such a cell is a tick
+        if (m_kind == TableKind::RecordGrid && field.ColumnType == EtBoolean) text = tickText(text);
     }
     setShown(column, row, text);
 }

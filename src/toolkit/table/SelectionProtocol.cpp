@@ -7,6 +7,8 @@
 #include "session/Session.h"
 #include "session/Texts.h"
 
+#include <QScopedValueRollback>
+
 #include <algorithm>
 
 namespace {
@@ -51,6 +53,11 @@ QString storedText(const TZyColumn& column, const QString& shown) {
     return index < column.IndexList.size() ? column.IndexList[index] : QString::number(index);
 }
 
+std::optional<LeftCell>& leftCell() {
+    static std::optional<LeftCell> cell;
+    return cell;
+}
+
 SelectionProtocol::SelectionProtocol(GridTable& table, GridWindow& window)
     : m_table(table), m_window(window), m_tableLife(table.life()), m_life(std::make_shared<int>(0)) {
     m_table.setSelector([this](int col, int row) { return select(col, row); });
@@ -79,6 +86,12 @@ TZyColumn* SelectionProtocol::current() const {
 SelectionProtocol::Cell SelectionProtocol::currentCell() const {
     const TZyColumn* column = current();
     return column ? Cell{column->index(), m_table.rowId(m_table.currentRow())} : Cell();
+}
+
+void SelectionProtocol::markEdited(const QString& before) {
+    if (m_edited == currentCell()) return;
+    m_edited = currentCell();
+    m_before = before;
 }
 
 bool SelectionProtocol::select(int col, int row) {
@@ -212,6 +225,9 @@ bool SelectionProtocol::run(Event event, int place, int row, Answer answer) {
     const Life life(*this);
     const int index = column->index(), record = m_table.rowId(row);
     if (answer == Answer::Written) column->ActionName = QString::fromUtf16(kind.actionName);
+    const bool changed = due == Cell{index, record};
+    const QScopedValueRollback left(
+        leftCell(), event == Event::Exit ? LeftCell{changed, changed ? m_before : QString()} : leftCell());
     QString text;
     try {
         text = handler(*column, isRecord() ? place : m_table.currentCol(), row);
@@ -356,10 +372,11 @@ void SelectionProtocol::toggleCheck() {
 
 void SelectionProtocol::changeCell(const QString& text) {
     const TZyColumn* column = current();
-    if (!column || m_table.cell(column->index(), m_table.currentRow()) == text) return;
+    const QString before = column ? m_table.cell(column->index(), m_table.currentRow()) : text;
+    if (before == text) return;
     m_table.setShown(column->index(), m_table.currentRow(), text);
     m_table.Modify = true;
-    m_edited = currentCell();
+    markEdited(before);
 }
 
 void SelectionProtocol::buttonClick() {
@@ -388,7 +405,7 @@ void SelectionProtocol::runOnCurrent(Event event) {
     if (!run(event, isRecord() ? m_table.currentCol() : row, row)) return;
     if (m_table.cell(index, row) == before) return;
     m_table.Modify = true;
-    m_edited = currentCell();
+    markEdited(before);
 }
 
 void SelectionProtocol::dropDown() {

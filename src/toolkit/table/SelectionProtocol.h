@@ -18,6 +18,13 @@ public:
     virtual void showMessage(const QString& text) = 0;
 };
 
+// The cell whose exit script runs. Scripts run for cells that the cursor only passes, too.
+struct LeftCell {
+    bool changed = false;  // by the user, since its script ran the last time
+    QString before = {};   // what it held until then
+};
+std::optional<LeftCell>& leftCell();  // none while no exit script runs
+
 enum class KeyAnswer {
     Ignored,  // the cell takes no typing: drop the key
     Done,     // handled here
@@ -87,8 +94,10 @@ private:
         bool operator==(const Cell&) const = default;
     };
     Cell currentCell() const;
+    void markEdited(const QString& before);
 
     Cell m_edited;            // changed, and its exit script hasn't run since
+    QString m_before;         // what that cell held
     bool m_keyTyped = false;  // since the last move
     int m_refused = -1;       // index of the column whose value was refused last
 };

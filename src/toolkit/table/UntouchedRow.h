@@ -4,3 +4,5 @@
 #include "toolkit/table/GridTable.h"
 
 bool isUntouched(const GridTable& grid, int row);  // it holds only defaults, and values of the panel above the grid
+// The open last row, also when it was given a number or what it repeats: it is neither printed nor exported.
+bool waitsForTyping(const GridTable& grid, int row);

@@ -68,7 +68,7 @@ protected:
         offer(fileTarget, "new library");
         answers[scriptList] = WebPeer::http("12-prices.sql");
         answers[packageList] = WebPeer::http(" forms 1405.dll *\r\n");
-        answers[fileList] = WebPeer::http("Terminal.so");
+        answers[fileList] = WebPeer::http("Terminal.so*Terminal.so.sig");
         answers[listAfterwards] = WebPeer::http({});
     }
 

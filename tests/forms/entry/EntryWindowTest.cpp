@@ -338,6 +338,11 @@ TEST_F(EntryCommands, SavedRowsGoToTheRemoteCopyUnlessTheGridHasMarks) {
     ASSERT_EQ(service.requests.size(), 3);
     EXPECT_TRUE(service.requests[0].body.contains("RunSqlExec"));
     EXPECT_TRUE(service.requests[0].body.contains("ExchangeBasic"));
+
+    setMarker(Marker::WebService, "incomplete");  // the rows are stored all the same
+    GlobalVariables().Clear();
+    run("SaveRecord", "ExchangeID");
+    EXPECT_EQ(GlobalVariables().ByName(u"SetFlag"), "1");
 }
 
 TEST_F(EntryCommands, TheWorkTableStartsWithTheSumsBeforeThePeriod) {

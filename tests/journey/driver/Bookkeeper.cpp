@@ -244,13 +244,10 @@ QStringList Bookkeeper::menuEntries() {
 QStringList Bookkeeper::books(const QString& statement) {
     QStringList rows;
     looks([&] {
-        TZyQuery query(&DmHesab().connection());
-        if (!statement.startsWith(u"Select")) return void(query.RunSQL(statement));
-        for (query.ExecSQL(statement); !query.atEnd(); query.next()) {
-            QStringList cells;
-            for (int field = 0; field < query.fieldCount(); ++field) cells << query.text(field).trimmed();
-            rows << cells.join(u" | ");
-        }
+        if (statement.startsWith(u"Select"))
+            rows = inBooks(statement);
+        else
+            TZyQuery(&DmHesab().connection()).RunSQL(statement);
     });
     return rows;
 }

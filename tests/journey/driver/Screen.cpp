@@ -1,5 +1,6 @@
 #include "Screen.h"
 
+#include "catalog/DmHesab.h"
 #include "dialogs/AlertCard.h"
 #include "formbuilder/editors/ColumnEditor.h"
 #include "forms/reconcile/ReconcileWindow.h"
@@ -96,6 +97,17 @@ QString noticeOnTop() {
 
 void letNoticePass() {
     if (AlertCard* card = cardOnShow()) card->hide();
+}
+
+QStringList inBooks(const QString& statement) {
+    QStringList rows;
+    TZyQuery query(&DmHesab().connection());
+    for (query.ExecSQL(statement); !query.atEnd(); query.next()) {
+        QStringList cells;
+        for (int field = 0; field < query.fieldCount(); ++field) cells << query.text(field).trimmed();
+        rows << cells.join(u" | ");
+    }
+    return rows;
 }
 
 void saveScreen(const QString& name) {

@@ -1,4 +1,4 @@
-// What a person sees of the program. All of it runs in the program's thread.
+// What a person sees of the program, and what its books hold. All of it runs in the program's thread.
 #pragma once
 
 #include <QStringList>
@@ -15,5 +15,8 @@ GridTable& gridOnTop();
 QStringList rowsOnTop(const QStringList& fields);  // cells with " | " between them; an empty last row is left out
 QString noticeOnTop();                             // the card in the corner, if it lies above all windows
 void letNoticePass();                              // journeys are quicker than its few seconds
+
+// What the books hold: the rows of a Select, cells with " | " between them.
+QStringList inBooks(const QString& statement);
 
 void saveScreen(const QString& name);  // build/pictures/NAME.png, all windows as they lie on each other

@@ -1,5 +1,6 @@
 #include "Audit.h"
 
+#include "../driver/Screen.h"
 #include "actions/engines/stock/InvoiceCheck.h"
 #include "catalog/DmHesab.h"
 #include "session/Services.h"
@@ -13,8 +14,8 @@ struct Rule {
     const char *fault, *rows;
 };
 
-// {lines} are the voucher lines in use, {of} finds what belongs to the document f, {groups} are accounts that had others
-// below them from the start.
+// {lines} are the voucher lines in use, {of} finds what belongs to the document f, {groups} are accounts that had
+// others below them from the start.
 constexpr Rule rules[] = {
     {"a transaction is left open", "Select 1 Where @@TRANCOUNT>0"},
     {"a ticket is left in a save queue", "Select Id From Saf Union All Select Id From SafF"},
@@ -74,17 +75,6 @@ QStringList findingsOfProgram() {
 
 }  // namespace
 
-QStringList inBooks(const QString& statement) {
-    QStringList rows;
-    TZyQuery query(&DmHesab().connection());
-    for (query.ExecSQL(statement); !query.atEnd(); query.next()) {
-        QStringList cells;
-        for (int field = 0; field < query.fieldCount(); ++field) cells << query.text(field).trimmed();
-        rows << cells.join(u" | ");
-    }
-    return rows;
-}
-
 // An account that was posted to may get sub-accounts later, when the user insists.
 void noteGroupsOfAccounts() {
     groupsOfAccounts = u'\'' + inBooks("Select Distinct ParentCode From Subject").join(u"','") + u'\'';
@@ -103,7 +93,8 @@ QStringList contentOfBooks() {
             QStringList cells{table};
             for (int field = 0; field < query.fieldCount(); ++field) {
                 const QString name = query.fieldName(field), text = query.text(field).trimmed();
-                if (!text.isEmpty() && text != u"0" && !ownColumn.match(table + u'.' + name).hasMatch()) cells << name + u'=' + text;
+                if (!text.isEmpty() && text != u"0" && !ownColumn.match(table + u'.' + name).hasMatch())
+                    cells << name + u'=' + text;
             }
             content << cells.join(cellBreak);
         }

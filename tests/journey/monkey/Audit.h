@@ -3,8 +3,6 @@
 
 #include <QStringList>
 
-QStringList inBooks(const QString& statement);  // its rows, cells with " | " between them
-
 // Accounts, goods, documents and voucher lines with all that was typed into them, sorted; without the program's own
 // numbers of rows and without who changed them when.
 QStringList contentOfBooks();

@@ -24,10 +24,11 @@ void noteError(QtMsgType type, const QMessageLogContext& context, const QString&
 
 }  // namespace
 
-Cage::Cage() {
-    if (QProcess::execute(SUITE_BUILD_DIR "/bin/makedata", {"--data", m_folder.filePath("databases"), "--book", "200"}))
+Cage::Cage(const QString& folder) : m_place(folder.isEmpty() ? m_folder.path() : folder) {
+    const QString databases = m_place + "/databases";
+    if (folder.isEmpty() && QProcess::execute(SUITE_BUILD_DIR "/bin/makedata", {"--data", databases, "--book", "200"}))
         throw std::runtime_error("makedata made no book");
-    for (const char* name : placesOutside) qputenv(name, folder().toUtf8());
+    for (const char* name : placesOutside) qputenv(name, m_place.toUtf8());
     QNetworkProxy::setApplicationProxy({QNetworkProxy::HttpProxy, "127.0.0.1", 1});  // where nobody listens
     QGuiApplication::clipboard()->clear();
     qApp->installEventFilter(this);

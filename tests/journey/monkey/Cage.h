@@ -6,20 +6,21 @@
 
 #include <functional>
 
-// A small book in a folder that is also the home. While it exists the program reaches no network, finds no other
-// program, and doesn't quit.
+// A small book in a folder that is also the home; or one that is there already. While it exists the program reaches no
+// network, finds no other program, and doesn't quit.
 class Cage : public QObject {
 public:
-    Cage();
+    explicit Cage(const QString& folder = {});
     ~Cage() override;
 
-    QString folder() const { return m_folder.path(); }
+    QString folder() const { return m_place; }
 
 protected:
     bool eventFilter(QObject* watched, QEvent* event) override;
 
 private:
     QTemporaryDir m_folder;
+    QString m_place;
     QProcessEnvironment m_before = QProcessEnvironment::systemEnvironment();
 };
 

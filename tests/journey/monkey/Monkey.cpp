@@ -5,6 +5,7 @@
 #include "Audit.h"
 #include "Cage.h"
 #include "Moves.h"
+#include "Quiet.h"
 #include "Trail.h"
 #include "admin/users/Users.h"
 #include "catalog/DmHesab.h"
@@ -67,7 +68,8 @@ public:
                       .arg(outing.seed)
                       .arg(outing.steps),
                   outing.aloud),
-          m_program(folder) {}
+          m_program(folder),
+          m_quiet(outing.folder) {}
 
     Harvest run() {
         for (const ProgramLanguage& language : programLanguages())
@@ -82,7 +84,7 @@ public:
                 DmLocal().OptionList.SetByName(u"SoftwareKind", kind);
                 readMenu();
             });
-            if (work()) meddle();
+            if (work() && !hasCompany()) meddle();
         });
         for (QWidget* left : QApplication::topLevelWidgets()) left->hide();
         QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
@@ -115,19 +117,28 @@ private:
     bool work() {
         if (m_documents.all.isEmpty() && m_others.all.isEmpty()) return true;
         const int steps = m_settings.all.isEmpty() ? m_outing.steps : m_outing.steps * 85 / 100;
-        m_turns.take([this] { noteGroupsOfAccounts(), audit(); });
+        m_turns.take([this] { noteGroupsOfAccounts(); });
+        checkBooks();
         while (m_step < steps) {
             const bool writes = m_others.all.isEmpty() || (!m_documents.all.isEmpty() && m_dice.percent(45));
             const int entry = draw(writes ? m_documents : m_others), documents = m_harvest.documents;
             if (!visit(entry)) return false;
-            m_turns.take([this] { audit(); });
+            checkBooks();
+            if (hasCompany()) continue;
             if (m_harvest.documents > documents && m_dice.percent(50)) {
                 if (!saveAgain(entry)) return false;
-                m_turns.take([this] { audit(); });
+                checkBooks();
             }
             if (m_outing.role == Role::Owner && !m_outing.entry && !keepBackup(steps)) return false;
         }
+        if (hasCompany()) m_quiet.whenAlone([this] { m_turns.take([this] { audit(); }); });
         return true;
+    }
+
+    bool hasCompany() const { return !m_outing.folder.isEmpty(); }
+
+    void checkBooks() {
+        m_quiet.ifAlone([this] { m_turns.take([this] { audit(); }); });
     }
 
     // The last document, opened and saved once more with nothing typed, stays as it is.
@@ -313,6 +324,7 @@ private:
     WholeProgram m_program;
     DatabaseErrors m_errors;
     Turns m_turns;
+    Quiet m_quiet;
     std::optional<PrintCapture> m_paper;
     Deck m_documents, m_others, m_settings;
     int m_step = 0, m_failedAt = -1;
@@ -329,6 +341,6 @@ private:
 }  // namespace
 
 Harvest letMonkeyLoose(const Outing& outing) {
-    const Cage cage;
+    const Cage cage(outing.folder);
     return Monkey(outing, cage.folder()).run();
 }

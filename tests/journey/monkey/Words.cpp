@@ -1,6 +1,6 @@
 #include "Words.h"
 
-#include "Audit.h"
+#include "../driver/Screen.h"
 #include "toolkit/table/ZyColumn.h"
 
 namespace {

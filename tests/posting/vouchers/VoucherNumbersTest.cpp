@@ -149,6 +149,18 @@ TEST_F(VoucherNumbersTest, LinesChangeSidesInsteadOfGoingBelowZero) {
               QStringList({"0|500|500|اجاره|it's rent", "0|0|0|اجاره|it's rent"}));
 }
 
+TEST_F(VoucherNumbersTest, TheRemoteCopyFindsAChangedLineByItsKey) {
+    books.setOption("WSModel", "on");
+    QStringList sent;
+    services().sendToMirror = [&](const QString& statement) { sent << statement; };
+    TDualList rent = line("500", "0");
+    const QString key = InsertDocument("Documents", rent, FmNewMode);
+    rent.SetByName(u"Bedehkar", "700");
+    InsertDocument("Documents", rent, FmEditMode);
+    ASSERT_EQ(sent.size(), 2);
+    EXPECT_TRUE(sent[1].contains("Bedehkar=700") && sent[1].contains("(DocCode=" + key + ')')) << sent[1].toStdString();
+}
+
 TEST_F(VoucherNumbersTest, EveryCurrencyHasItsOwnColumns) {
     session().MultiCurrency = true;
     session().CurrencyNames = {QStringLiteral("ریال"), QStringLiteral("يورو")};

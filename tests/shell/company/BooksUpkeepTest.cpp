@@ -3,11 +3,14 @@
 #include "dialogs/FindingsWindow.h"
 #include "session/Services.h"
 #include "shell/company/MenuForm.h"
+#include "shell/start/AtWork.h"
 #include "support/OpenCompany.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
+
+#include <sys/file.h>
 
 namespace {
 
@@ -55,6 +58,24 @@ TEST_F(BooksUpkeep, ReleasesLocksOnlyWhenNobodyElseWorks) {
     EXPECT_EQ(value("Select UserLock v From Sanads Where SanadNum=7"), QStringLiteral("102"));
     colleague(0);
     EXPECT_EQ(value("Select count(*) v From Saf"), QStringLiteral("0"));
+    EXPECT_EQ(value("Select UserLock v From Sanads Where SanadNum=7"), QStringLiteral("0"));
+}
+
+TEST_F(BooksUpkeep, ReleasesWhatAProgramThatIsGoneLeftInASharedFolder) {
+    DmLocal().OptionList.SetByName(QStringLiteral("SoftwareKind"), QStringLiteral("network"));
+    run("Insert Into SafF(UserCode) Values(103) Insert Into Factor(FactorNum,SanadYear,UserLock) Values(5,1405,103)");
+    run("Insert Into Sanads(SanadYear,SanadNum,UserLock) Values(1405,7,102),(1405,8,101)");
+    QFile colleague(dataRoot() + "/at-work/102");
+    signIn(102);  // makes the folder
+    signIn(101);
+    ASSERT_TRUE(colleague.open(QIODevice::ReadWrite) && flock(colleague.handle(), LOCK_SH) == 0);
+    releaseStaleLocks();
+    EXPECT_EQ(value("Select count(*) v From SafF"), QStringLiteral("0"));
+    EXPECT_EQ(value("Select UserLock v From Factor Where FactorNum=5"), QStringLiteral("0"));
+    EXPECT_EQ(value("Select UserLock v From Sanads Where SanadNum=7"), QStringLiteral("102"));
+    EXPECT_EQ(value("Select UserLock v From Sanads Where SanadNum=8"), QStringLiteral("0"));
+    colleague.close();
+    releaseStaleLocks();
     EXPECT_EQ(value("Select UserLock v From Sanads Where SanadNum=7"), QStringLiteral("0"));
 }
 

@@ -2,6 +2,7 @@
 
 #include "session/Services.h"
 #include "session/UserPath.h"
+#include "toolkit/table/SelectionProtocol.h"
 
 #include <QDesktopServices>
 #include <QFileInfo>
@@ -30,6 +31,7 @@ TZyColumn* currentColumnWithExitScript(GridTable& grid) {
 
 void runExitScript(GridTable& grid, TZyColumn& column) {
     const int col = grid.currentCol(), row = grid.currentRow();
+    const QScopedValueRollback left(leftCell(), std::optional(LeftCell{}));  // after a change the script has run already
     column.ActionName = QStringLiteral("OnExitColumn");
     grid.setCell(column.index(), row, column.OnExitColumn(column, col, row));
 }

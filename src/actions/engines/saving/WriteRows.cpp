@@ -10,6 +10,7 @@
 #include "posting/RecordItems.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/table/TickText.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -157,7 +158,7 @@ bool writeRows(const Call& call, const std::vector<int>& rows, const RowWriting&
 }
 
 QString valueToStore(const TZyColumn* column, const QString& cell) {
-    if (column && column->ColumnType == EtBoolean) return cell.isEmpty() || cell == u"0" ? "0" : "1";
+    if (column && column->ColumnType == EtBoolean) return tickText(cell).isEmpty() ? "0" : "1";
     return column && column->isNumber() ? StripSeparators(cell) : cell;
 }
 

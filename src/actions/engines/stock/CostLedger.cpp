@@ -36,7 +36,10 @@ struct ItemFigures {
         if (!count.isZero()) unitCost = lots.receive(count, price);
         bought += count;
         purchases += count * magnitude(price);
-        averagePrice = !averagePrice.isZero() ? purchases / bought : count.isZero() ? Amount() : price;
+        if (averagePrice.isZero())
+            averagePrice = count.isZero() ? Amount() : price;
+        else if (!bought.isZero())  // a guess stays until something is bought
+            averagePrice = purchases / bought;
         priceOfRest = lots.priceOfRest().value_or(priceOfRest);
     }
     void sell(Amount count, Amount total) {

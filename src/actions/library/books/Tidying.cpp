@@ -4,6 +4,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/saving/ClosedVouchers.h"
 #include "actions/library/books/AskNumber.h"
+#include "admin/tables/TableCopy.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "posting/StatementMirror.h"
@@ -105,18 +106,23 @@ void mergeLines(Call& call) {
 }
 
 // Orders, pay sheets, loans and registers name people who have no voucher line yet. A group is used while one of its
-// codes is.
+// codes is. Not every company has all tables.
 QSet<QString> usedDetails(const QHash<QString, QString>& parents) {
     QSet<QString> used;
     const auto read = [&](const QStringList& tables, const QString& column) {
-        for (const QString& table : tables)
+        for (const QString& table : tables) {
+            if (!hasTable(DmHesab().connection(), table)) continue;
             for (QString code : companyQuery().ExecSQL(sql("Select Distinct %i From %i", column, table), column))
                 for (code = code.trimmed(); parents.contains(code) && !used.contains(code); code = parents[code])
                     used += code;
+        }
     };
-    read({"Documents", "Factor", "FactorRow", "Sahm", "Cheque", "Karkerd", "Vam", "Subject"}, "SubjectFreeCode");
+    read({"Documents", "Factor", "FactorRow", "Sahm", "SahamFree", "Cheque", "Karkerd", "KarkerdSubjectFree",
+          "BimehInf", "Vam", "Subject"},
+         "SubjectFreeCode");
     read({"Vam", "OtherFree"}, "OtherFreeCode");
-    for (const QString side : {"F2", "F22", "F24"}) read({"MCheck", "HCheck", "RCheck"}, side);
+    for (const QString side : {"F2", "F22", "F24"})
+        read({"MCheck", "HCheck", "RCheck", "MPCheck", "HPCheck", "RPCheck", "MNaghd", "HDTankhah"}, side);
     return used;
 }
 

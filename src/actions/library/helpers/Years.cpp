@@ -16,6 +16,8 @@ namespace {
 
 constexpr Phrase rangeChanged{u"بازه تاریخی بروز شد", u"The range of dates was changed", u"تم تحديث نطاق التواريخ"},
     rangeMade{u"بازه تاریخی ایجاد گردید", u"The range of dates was stored", u"تم إنشاء نطاق التواريخ"},
+    endsTooEarly{u"آخرین روز سال پیش از نخستین روز آن است", u"The year's last day lies before its first",
+                 u"آخر يوم من السنة يسبق أول يوم فيها"},
     yearChanged{u"تغییر سال مالی به %1", u"The fiscal year is now %1", u"تم تغيير السنة المالية إلى %1"},
     ownBooks{
         u"سال مالی %1 دفتر جداگانه دارد. آن را از فهرست شرکت‌ها باز کنید.",
@@ -35,6 +37,7 @@ void limitDates(Call&) {
         period.EdtT2 = query.text(u"TaTarikh");
     }
     if (period.ShowForm() != AnswerYes) return;
+    if (period.TT1 > period.TT2) return ShowInfoBox(endsTooEarly);  // no date would lie in the year
     query.RunSQL(sql(stored ? "Update [Year] Set AzTarikh=%s, TaTarikh=%s Where YearNum=%n"
                             : "Insert Into [Year](AzTarikh, TaTarikh, YearNum) Values(%s,%s,%n)",
                      period.TT1, period.TT2, year));

@@ -52,7 +52,7 @@ void restore(const TableCopy& copy) {
         setMarker(Marker::LastTableMove, copyStatement(secondBooks(), DmHesab().connection(), copy));
         tellRowsWritten(copy.table, copyTable(secondBooks(), DmHesab().connection(), copy));
     } catch (const sqlserver::Error& error) {
-        ShowInfoBox(notRestored.text().arg(copy.table) + u'\n' + error.message());
+        ShowInfoBox(notRestored.text().arg(copy.table) + u'\n' + reasonOf(error));
     }
 }
 
@@ -200,7 +200,9 @@ void moveBatch(Call& call, const BatchRule& rule) {
     if (!keys) return;
 
     const QString deleted = allOf({table.year, batch.deleted});
-    if (rule.deletesOnlyRange && deleted.isEmpty() && filter->isEmpty()) return;  // no range is not the whole table
+    // No range is not the whole table, nor a whole year.
+    const bool lacksRange = !batch.rangeColumn.isEmpty() && batch.deleted.isEmpty();
+    if (filter->isEmpty() && (lacksRange || (rule.deletesOnlyRange && deleted.isEmpty()))) return;
     copyBatch({.table = table.name,
                .deleted = deleted.isEmpty() && rule.deletesOnlyRange ? *filter : deleted,
                .selected = allOf({table.year, batch.selected, *keys, *filter}),

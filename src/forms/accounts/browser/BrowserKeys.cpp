@@ -48,7 +48,7 @@ void BrowserWindow::setSearchText(const QString& text) {
 void BrowserWindow::searchTyped() {
     if (m_tree) return;
     if (m_traits.keepsFirstList) return m_pause.start(typingPause);
-    if (searchText().isEmpty() || optionText(u"SrchF3").toLower() == u"yes") searchNow();
+    if (searchText().isEmpty() || optionIs(u"SrchF3", u"yes")) searchNow();
 }
 
 // False: nothing was found. The command has then taken the last letter away.
@@ -59,7 +59,7 @@ bool BrowserWindow::searchNow() {
     runEvent({"SearchKhas"});
     if (m_traits.keepsFirstList) hideRowsWithout(searchText());
     if (searchText() == text) return true;
-    if (optionText(u"SrchF3").toLower() != u"yes") m_searched = QString(QChar::Null);  // the rest wasn't searched for
+    if (!optionIs(u"SrchF3", u"yes")) m_searched = QString(QChar::Null);  // the rest wasn't searched for
     showProblem(messageText(notFoundText) + QStringLiteral(": ") + text);
     return false;
 }

@@ -6,7 +6,6 @@
 #include "catalog/Options.h"
 #include "dialogs/WaitNotices.h"
 #include "dialogs/details/GetRow.h"
-#include "dialogs/tools/LookChoice.h"
 #include "forms/accounts/browser/BrowserPanes.h"
 #include "forms/accounts/commands/RelationTicks.h"
 #include "forms/accounts/tree/CodeTree.h"
@@ -137,21 +136,21 @@ void BrowserWindow::built() {
          {m_list->codeColumn(), m_list->table.kind() + "Name"})  // they change in the editor only
         if (TZyColumn* column = rows.ColumnByField(field)) column->ReadOnly = true;
     rows.OnTitleClick = [this](TZyColumn& column, int, int) {
-        m_choosesLook ? changeLook(column) : sortBy(column);
+        if (!m_look.takesClick(column)) sortBy(column);
         return column.Value();
     };
     const std::optional<MenuEvent> insert = keyEvent(FormInfo.ObjectId, QStringLiteral("Ins"));
     grid().setEmptyNote(noCodes, insert ? "Ins: " + insert->Caption : QString());
     connect(&grid(), &TZyStringGrid::currentChanged, this, [this] { showCurrentRow(); });
     connect(&grid(), &TZyStringGrid::doubleClicked, this, [this] { pressEnterKey(); });
-    if (optionText(u"ExportExcel").toLower() == u"yes")
+    if (optionIs(u"ExportExcel", u"yes"))
         connect(toolStrip().addButton("file-earmark-spreadsheet", toSheet), &QToolButton::clicked, this,
                 [this] { exportToSheet(); });
-    if (optionText(u"DesignFormKey").toLower() == u"yes" && !m_traits.hasStockColumns) addLookButton();
+    if (optionIs(u"DesignFormKey", u"yes") && !m_traits.hasStockColumns) m_look.addButton(lookHint, clickTitle);
     if (m_traits.groupsRows) addGroupButton();
     addBackground();
     m_search->setVisible(FormInfo.OnDetail.Param3 != u"^");
-    m_widths = columnWidths();
+    m_look.begin();
 }
 
 // What a user typed into a document is never a condition, whatever it holds.
@@ -193,7 +192,7 @@ bool BrowserWindow::load() {
 }
 
 FormFrame::Showing BrowserWindow::showing() const {
-    const bool onTop = m_traits.mayStayOnTop && optionText(u"FactorFNormal").toLower() == u"on";
+    const bool onTop = m_traits.mayStayOnTop && optionIs(u"FactorFNormal", u"on");
     return onTop ? Showing::ModalOnTop : Showing::Modal;
 }
 
@@ -267,20 +266,6 @@ TreeFace* BrowserWindow::tree() {
     return m_tree;
 }
 
-void BrowserWindow::addLookButton() {
-    QToolButton* button = toolStrip().addButton("type-bold", lookHint);
-    button->setCheckable(true);
-    connect(button, &QToolButton::toggled, this, [this](bool on) {
-        m_choosesLook = on;
-        if (on) ShowInfoBox(clickTitle);
-    });
-}
-
-void BrowserWindow::changeLook(TZyColumn& column) {
-    m_lookChanged |= TFrmChangeFC(this).ShowForm(column, FormInfo.SkinName);
-    grid().table().columnsChanged();
-}
-
 void BrowserWindow::exportToSheet() {
     try {
         m_list->figures.readAll();
@@ -295,22 +280,8 @@ void BrowserWindow::exportToSheet() {
     }
 }
 
-QList<int> BrowserWindow::columnWidths() const {
-    QList<int> widths;
-    for (int index = 0; index < grid().table().columnCount(); ++index) widths << grid().table().column(index).Width;
-    return widths;
-}
-
 void BrowserWindow::closed() {
     m_pause.stop();
     m_figuresDue.stop();
-    if (m_traits.hasStockColumns) return;
-    if (m_lookChanged) {
-        TZyQuery(&DmLocal().connection())
-            .RunSQL(sql("Update Objects Set SkinName=%s Where ObjectID=%n", FormInfo.SkinName, FormInfo.ObjectId));
-        return DmLocal().SaveGridColumns(grid().table(), FormInfo.ObjectId);
-    }
-    if (columnWidths() != m_widths)
-        DmLocal().SaveColumnGrid(grid().table(), FormInfo.ObjectId, grid().defaultRowHeight());
-    if (!m_sortKeys.isEmpty()) DmLocal().SaveGridColumnsSort(grid().table(), FormInfo.ObjectId);
+    if (!m_traits.hasStockColumns) m_look.store(!m_sortKeys.isEmpty());
 }

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "forms/accounts/browser/BrowserCall.h"
+#include "forms/frame/ColumnLook.h"
 #include "forms/frame/FormFrame.h"
 
 #include <QTimer>
@@ -54,10 +55,7 @@ private:
     void followDocument();
     void readSomeFigures();
     void showCurrentRow();
-    void addLookButton();
-    void changeLook(TZyColumn& column);
     void exportToSheet();
-    QList<int> columnWidths() const;
 
     // BrowserKeys.cpp
     void connectSearchLine();
@@ -91,7 +89,6 @@ private:
         bool upwards;
     };
     QList<SortKey> m_sortKeys;  // of the clicks on titles, the leading one first
-    QList<int> m_widths;
+    ColumnLook m_look{*this};
     bool m_picked = false;
-    bool m_choosesLook = false, m_lookChanged = false;  // while the first is on, a click on a title doesn't sort
 };

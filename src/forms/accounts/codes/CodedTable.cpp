@@ -149,7 +149,7 @@ CodeProposal CodedTable::nextChild(const QString& parent, int level) const {
     std::set<qint64> taken = childNumbers(parent);
     // The cheque accounts of a bank take its piece. Some outlive their bank, and the next one must not get them.
     const bool isBanks = parent == optionText(u"BanksKol");
-    if (isBanks && is(u"Subject") && optionText(u"RelationBnk").toLower() != u"on")
+    if (isBanks && is(u"Subject") && !optionIs(u"RelationBnk", u"on"))
         for (const QStringView cheques : {u"AsnadD", u"AsnadP"})
             if (const QString above = optionText(cheques); !isTopCode(above)) taken.merge(childNumbers(above));
     const auto asPiece = [&](qint64 number) {
@@ -158,7 +158,7 @@ CodeProposal CodedTable::nextChild(const QString& parent, int level) const {
     };
     if (taken.empty()) return {asPiece(isBanks ? 2 : 1), {}};  // their first one belongs to the cash box
     const qint64 afterLast = *taken.rbegin() + 1;
-    qint64 next = optionText(u"Inslast").toLower() == u"yes" ? afterLast : *taken.begin();
+    qint64 next = optionIs(u"Inslast", u"yes") ? afterLast : *taken.begin();
     while (taken.contains(next)) ++next;
     return {asPiece(next), QString::number(afterLast)};
 }

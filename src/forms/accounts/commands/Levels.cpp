@@ -34,7 +34,7 @@ void showLevelOrSearch(BrowserCall& call, const OpeningRule& rule) {
     if (rule.servesDocuments && call.p3.startsWith(u'^')) list.SelectFieldGrid = std::exchange(call.p3, {}).mid(1);
     const std::optional<int> level = wholeNumber(call.p3);
     call.state.Tolevel = level.value_or(0);
-    const bool forDocument = rule.servesDocuments && optionText(u"SrchAll").toLower() == u"on" && documentWindowShows();
+    const bool forDocument = rule.servesDocuments && optionIs(u"SrchAll", u"on") && documentWindowShows();
     const CodeRight right = forDocument ? CodeRight::Pick : CodeRight::See;
 
     const QString code = latinDigits(call.p1).trimmed();

@@ -91,17 +91,7 @@ public:
         if (!allowed(parentAllows(m_table, ruling, CodeRight::Add), mayNotAdd) || m_rule.onlyTestsRights) return;
         if (!mayGetChildren(m_table, m_parent)) return;
         CodeForm form(m_table, fieldChoice());
-        const QString code = askNewCode(form);
-        if (code.isEmpty()) return;
-        CodeChange change = changeOf(code, form);
-        if (m_call.state.FlagRelation && m_call.grid().LocateField(u"Relation"))
-            put(change.record, "Relation", "1", ftBoolean);
-        const QStringList notes = createCode(change);
-        m_call.state.MaterialCodeNew = code;
-        m_call.state.MaterialNameNew = change.record.ByName(m_table.nameField());
-        m_call.state.ParentCodeNew = m_parent;
-        showAgain(code);
-        tell(notes);
+        while (!createFrom(form)) continue;
     }
 
     void edit() {
@@ -118,6 +108,29 @@ public:
     }
 
 private:
+    // False: the code is taken, by somebody else perhaps since the window opened. It opens again with all that was typed.
+    bool createFrom(CodeForm& form) const {
+        const QString code = askNewCode(form);
+        if (code.isEmpty()) return true;
+        CodeChange change = changeOf(code, form);
+        if (m_call.state.FlagRelation && m_call.grid().LocateField(u"Relation"))
+            put(change.record, "Relation", "1", ftBoolean);
+        const std::optional<QStringList> notes = createCode(change);
+        if (!notes) {
+            if (optionText(u"SoftwareKind").toLower() == u"network")
+                ShowAlert(takenMeanwhile);
+            else
+                ShowInfoBox(messageText(duplicateText));
+            return false;
+        }
+        m_call.state.MaterialCodeNew = code;
+        m_call.state.MaterialNameNew = change.record.ByName(m_table.nameField());
+        m_call.state.ParentCodeNew = m_parent;
+        showAgain(code);
+        tell(*notes);
+        return true;
+    }
+
     FieldChoice fieldChoice() const {
         return {m_call.form.BaseTable.trimmed(), m_request.group.isEmpty() ? m_parent : m_request.group,
                 m_request.fields, m_level, m_request.longCodes};
@@ -130,8 +143,7 @@ private:
         return parts.join(u" / ");
     }
 
-    // After a malformed code, or in a network one that somebody else has taken meanwhile, the window opens again with
-    // the next free one and all that was typed.
+    // After a malformed code the window opens again with the next free one and all that was typed.
     QString askNewCode(CodeForm& form) const {
         for (;;) {
             const bool isLong = m_request.longCodes;
@@ -144,19 +156,13 @@ private:
                 next.afterLast.isEmpty() ? QString() : QString::number(next.afterLast.toLongLong() - 1);
             if (!form.ask(heading(last), FmNewMode)) return {};
             const QString code = isLong || isTopCode(m_parent) ? form.piece() : m_parent + form.piece();
-            if (!isWellFormed(form.piece())) {
-                ShowInfoBox(badCode);
-                continue;
-            }
-            if (!m_table.contains(code)) return code;
-            if (optionText(u"SoftwareKind").toLower() != u"network")
-                return ShowInfoBox(messageText(duplicateText)), QString();
-            ShowAlert(takenMeanwhile);
+            if (isWellFormed(form.piece())) return code;
+            ShowInfoBox(badCode);
         }
     }
 
     CodeChange changeOf(const QString& code, const CodeForm& form) const {
-        const bool keepsBanks = optionText(u"RelationBnk").toLower() != u"on";
+        const bool keepsBanks = !optionIs(u"RelationBnk", u"on");
         return {.table = m_table,
                 .code = code,
                 .parent = m_parent,

@@ -29,7 +29,7 @@ void searchByLine(BrowserCall& call, const LineRule& rule) {
     while (!found && !text.trimmed().isEmpty()) {
         text.chop(1);
         call.view.setSearchText(text);
-        if (optionText(u"SrchF3").toLower() != u"yes") break;
+        if (!optionIs(u"SrchF3", u"yes")) break;
         found = search(text);
     }
     if (found) showBalanceSides(call.grid());

@@ -3,6 +3,7 @@
 #include "actions/engines/handover/SharedGrid.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/Ticks.h"
 #include "catalog/DmHesab.h"
 #include "forms/accounts/browser/BrowserCall.h"
 #include "session/Services.h"
@@ -15,14 +16,6 @@ constexpr Phrase accountTitle{u"کد حساب را وارد نمائید", u"Ent
     accountLabel{u"کد  حساب", u"Account Code", u"رمز الحساب"},
     noDocument{u"برگه‌ای باز نیست که کالاها به آن افزوده شود",
                u"No document is open to take the goods", u"لا يوجد مستند مفتوح لإضافة الأصناف"};
-
-QList<int> tickedRows(GridTable& grid) {
-    const Column tick = Column::byField(grid, u"Selected");
-    QList<int> rows;
-    for (int row = 1; row < grid.rowCount(); ++row)
-        if (!tick.text(row).isEmpty()) rows << row;
-    return rows;
-}
 
 struct TickRule {
     const char* mark = "";
@@ -49,10 +42,10 @@ void storePairs(Call& call) {
             values << sql("%u", call.grid().GetByName(column, row));
         return values.join(u',');
     };
-    const QList<int> rows = tickedRows(call.grid());
+    const std::vector<int> rows = tickedRows(call.grid());
     sqlserver::Transaction transaction(DmHesab().connection());
     companyQuery().RunSQL(QStringLiteral("Delete From MaterialDouble"));
-    for (qsizetype second = 1; second < rows.size(); second += 2)
+    for (size_t second = 1; second < rows.size(); second += 2)
         companyQuery().RunSQL(
             sql("Insert Into MaterialDouble (MaterialName,M3,M9,Mokhafaf,Forsh1Mah,MaterialName1,M31,M91,"
                 "Mokhafaf1,Forsh1Mah1,selected) Values (%c,%c,'1')",

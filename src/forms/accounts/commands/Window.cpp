@@ -9,11 +9,11 @@
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "session/WholeFile.h"
 #include "toolkit/values/Texts.h"
 
 #include <QDir>
 #include <QFileInfo>
-#include <QSaveFile>
 
 const ScriptPolicy accountScripts{};
 
@@ -57,10 +57,6 @@ void openWithRow(Call& call) {
 void previewWithTitle(Call& call, ReportRequest& request) {
     request.WithDelay = true;
     if (!call.p3.isEmpty()) request.ReportTitle = call.p3;
-}
-
-void saveColumns(Call& call) {
-    if (ShowConfirmBox(0) == AnswerYes) DmLocal().SaveGridColumns(call.grid(), call.form.ObjectId);
 }
 
 void setEditorWidths(Call& call) {
@@ -112,7 +108,7 @@ void sayNodeCode(BrowserCall& call) {
 void saveTree(BrowserCall& call) {
     const TreeFace* tree = call.view.tree();
     if (!tree) return;
-    QSaveFile file(mappedPath(QStringLiteral("C:\\Tree.txt")));
+    WholeFile file(mappedPath(QStringLiteral("C:\\Tree.txt")));
     QDir().mkpath(QFileInfo(file.fileName()).path());
     if (file.open(QIODevice::WriteOnly))
         for (const CodeNode& node : tree->nodes())
@@ -146,8 +142,6 @@ const Command commands[] = {
      with(printWindow, {.source = PrintSource::Grid, .adjust = previewWithTitle}), threePacked},
     {"Print", In::Picker, "", "Makes this the definition whose print settings count, and prints nothing",
      [](Call& call) { filterState().PrintObjectId = call.form.ObjectId; }},
-    {"SaveGrid", In::Browser, "", "Asks, then stores widths, order and fonts of the columns in the definition",
-     saveColumns},
     {"ColWidth", BrowserAndPicker, "width of the titles; width of the window", "Sizes the next record editor",
      setEditorWidths},
     {"Detail", BrowserAndPicker, "", "Opens or closes the details beside the grid", toggleDetail},

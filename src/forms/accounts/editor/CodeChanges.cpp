@@ -181,11 +181,12 @@ BankAccounts BankAccounts::named(const QString& options) {
     return {optionText(names[0]), optionText(names[1]), optionText(names[2])};
 }
 
-QStringList createCode(const CodeChange& typed) {
+std::optional<QStringList> createCode(const CodeChange& typed) {
     CodeChange change = typed;
     const CodedTable& table = change.table;
     QStringList notes;
     CodeWrites writes;
+    if (table.contains(change.code)) return {};
     inheritRights(change);
     const TDualList record = insertRow(writes, change);
     if (change.alsoInPhoneBook && table.is(u"Subject")) writes.insert({"SubjectTel", "Subject"}, record, noCopies);

@@ -5,6 +5,8 @@
 
 #include "forms/accounts/codes/CodedTable.h"
 
+#include <optional>
+
 // The accounts below the banks' parent have one of the same piece below each of two other parents.
 struct BankAccounts {
     QString banks, received, payable;
@@ -22,7 +24,7 @@ struct CodeChange {
     bool longCodes = false, buildsFullName = false, alsoInPhoneBook = false;
 };
 
-QStringList createCode(const CodeChange& change);
+std::optional<QStringList> createCode(const CodeChange& change);  // nothing when the code exists
 QStringList changeCode(const CodeChange& change);
 
 struct CodeDeletion {

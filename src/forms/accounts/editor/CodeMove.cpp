@@ -18,8 +18,8 @@ constexpr Phrase noParent{u"انتقال کد به دلیل عدم وجود کد
                           u"لا يمكن نقل الرمز لعدم وجود الرمز الأعلى [%1]"},
     tooDeep{u"انتقال کد به کد فقط جهت انتقال کدها در دو سطح تعریف شده است",
             u"The Code-to-Code Transfer is only defined in two level", u"نقل الرموز ممكن لمستويين فقط"},
-    isGroup{u"کد %1 زیرمجموعه دارد و گردش نمی‌پذیرد", u"Code %1 has codes below it and takes no bookings",
-            u"الرمز %1 له فروع ولا يقبل حركات"};
+    isGroup{u"کد %1 زیرمجموعه دارد و گردش نمی‌پذیرد",
+            u"Code %1 has codes below it and takes no bookings", u"الرمز %1 له فروع ولا يقبل حركات"};
 
 constexpr int defaultAccounts = 1400;  // the group of options
 
@@ -30,20 +30,21 @@ struct Traces {
 };
 
 Traces tracesOf(const CodedTable& table) {
-    const auto inChequeRegisters = [](const QStringList& columns) {
+    const auto inRegisters = [](const QStringList& columns) {
         QStringList all;
-        for (const QString cheques : {"MCheck", "HCheck", "MPCheck", "HPCheck"})
-            for (const QString& column : columns) all << cheques + u'.' + column;
+        for (const QString records :
+             {"MCheck", "HCheck", "RCheck", "MPCheck", "HPCheck", "RPCheck", "MNaghd", "HDTankhah"})
+            for (const QString& column : columns) all << records + u'.' + column;
         return all;
     };
     if (table.is(u"Subject"))
-        return {inChequeRegisters({"F4/F5", "F11/F12", "F18/F19", "F26/F27"}) +
+        return {inRegisters({"F4/F5", "F11/F12", "F18/F19", "F26/F27"}) +
                     QStringList{"Serial.SubjectCode_O/SubjectName_O", "Factor.vsubjectcode", "Factor.CH1", "Factor.CH2",
                                 "Factor.CH3"},
                 {"Cheque.SubjectCode", "Cheque.AsnadP", "SubjectTel.SubjectCode", "MaterialPer.SubjectCode",
                  "Analyze.HazineCode"}};
     if (table.is(u"SubjectFree"))
-        return {inChequeRegisters({"F2/F3", "F22/F23", "F24/F25"}),
+        return {inRegisters({"F2/F3", "F22/F23", "F24/F25"}),
                 {"Cheque.SubjectFreeCode", "BimehInf.SubjectFreeCode", "Karkerd.SubjectFreeCode",
                  "KarkerdSubjectFree.SubjectFreeCode", "Vam.SubjectFreeCode"}};
     if (table.holdsGoods())
@@ -87,8 +88,8 @@ QString newCodeOfChild(const CodeMove& move, const QString& child) {
 std::vector<std::pair<QString, QString>> chequeAccountsWith(const CodeMove& move) {
     const BankAccounts bank = BankAccounts::named(QStringLiteral("BanksKol,AsnadD,AsnadP"));
     const CodedTable& table = move.table;
-    const bool staysBank = table.is(u"Subject") && bank.serves(table.parentOf(move.from)) &&
-                           bank.serves(parentByLength(table, move.to));
+    const bool staysBank =
+        table.is(u"Subject") && bank.serves(table.parentOf(move.from)) && bank.serves(parentByLength(table, move.to));
     std::vector<std::pair<QString, QString>> codes;
     if (!staysBank || move.rows == CodeMove::Rows::Copy || table.contains(move.to)) return codes;
     for (const auto& [column, parent] : {std::pair{"AsnadD", bank.received}, {"AsnadP", bank.payable}}) {

@@ -145,7 +145,7 @@ void lockColumnsAtZero(Call& call) {
 
 void lockItemName(Call& call) {
     call.result = call.value(call.p3);
-    lockColumn(call, call.p1, sameName(optionText(u"ChangeKala"), u"no"));
+    lockColumn(call, call.p1, optionIs(u"ChangeKala", u"no"));
 }
 
 void lockHeaderFieldAtZero(Call& call) {

@@ -32,12 +32,6 @@ constexpr Phrase onlySupervisor{u"صرفا مسئول سیستم میتواند 
     heldDocument{u"امکان ذخیره فاکتور وجود ندارد.\rکاربر دیگری در حال بررسی فاکتور شماره %1 می باشد.",
                  u"The document can't be saved.\rAnother user is working on number %1.",
                  u"لا يمكن حفظ الفاتورة.\rمستخدم آخر يعمل على الفاتورة رقم %1."},
-    changedElsewhere{
-        u"این برگه پس از باز شدن در این پنجره، در جای دیگری تغییر کرده است.\rآن تغییرات با آنچه اینجا "
-        u"نوشته شده جایگزین شود؟",
-        u"This document was changed elsewhere since this window read it.\rReplace those changes with what "
-        u"stands here?",
-        u"تم تغيير هذا المستند في مكان آخر بعد فتحه هنا.\rهل تريد استبدال تلك التغييرات بما هو مكتوب هنا؟"},
     noDate{u"تاریخ برگه درست نیست: %1", u"The date of the document is no date: %1", u"تاريخ المستند غير صحيح: %1"};
 
 bool isNew(const DocumentCall& call) {
@@ -106,15 +100,11 @@ QString changeObstacle(const DocumentCall& call, const StoredDocument& stored) {
         StateLockF(
             {call.form.BaseTable, DocumentFields(call.p1).id, QString::number(stored.id), {}, call.form.SourceType}))
         return heldDocument.text().arg(stored.number);
-    if (stored.original != 0) return {};  // that one's voucher isn't touched
+    if (stored.original != 0 && stored.rasidNum.isEmpty()) return {};  // that one's voucher isn't touched
     const QStringList vouchers = vouchersOf(call, stored);
     for (const QString& number : vouchers)
         if (!StateKind("Sanads", "SanadNum", number)) return finalVoucher.text().arg(number);
     return heldObstacle(vouchers);
-}
-
-bool mayReplace(const DocumentCall& call, const StoredDocument& stored) {
-    return stored.id == 0 || stored.lastEdit == call.state.lastEdit || confirm(changedElsewhere);
 }
 
 using SaveRoutine = void (*)(DocumentCall&, const SaveRequest&);
@@ -125,8 +115,11 @@ void saveUnless(const QString& obstacle, bool changes, DocumentCall& call, SaveR
         return call.stop();
     }
     if (!maySave(call, changes)) return;
-    const QString before = std::exchange(call.result, {});
-    routine(call, {.fields = call.p1, .posts = call.p3 == u"True", .checksForStrays = call.p2.trimmed() != u"NoChek"});
+    const QString before = std::exchange(call.result, {}), check = call.p2.trimmed();
+    routine(call, {.fields = call.p1,
+                   .posts = call.p3 == u"True",
+                   .checksForStrays = check != u"NoChek",
+                   .refusedRows = check.contains(u'-') ? check : QString()});
     if (call.result == u"Busy") call.stop();
     if (call.result.isEmpty()) call.result = before;
 }
@@ -143,9 +136,7 @@ void save(DocumentCall& call) {
     } else if (rules.refusesZeroSale && isZeroSale(call)) {
         return ShowInfoBox(zeroSale);
     } else {
-        const StoredDocument stored = storedDocument(call);
-        obstacle = changeObstacle(call, stored);
-        if (obstacle.isEmpty() && !mayReplace(call, stored)) return call.stop();
+        obstacle = changeObstacle(call, storedDocument(call));
     }
     saveUnless(obstacle, !isNew(call), call, SaveToMaster);
 }
@@ -189,8 +180,10 @@ void takeFreeReceiptNumber(DocumentCall& call) {
 constexpr In fullWindows = In::Document | In::Document2;
 
 const Command commands[] = {
-    {"SaveToMaster", In::Documents, "id field,number field; NoChek; True",
-     "Saves header and rows; with \"True\" posts them too. A refusal stops the script", save},
+    {"SaveToMaster", In::Documents, "id field,number field; NoChek or view-column; True",
+     "Saves header and rows, unless the view then holds one of them; with \"True\" posts them too. A refusal stops the "
+     "script",
+     save},
     {"SaveToFactor", In::Documents, "id field,number field; NoChek; True", "The same as SaveToMaster", save},
     {"SaveToMasterWithType", In::Documents, "id field,number field; stype=S,atype=A; True",
      "Saves the document under other kinds, over the one of those kinds that has its number", saveUnderOtherKinds},

@@ -21,7 +21,7 @@ void tellDeleted(int records) {
 void renameCustomer(DocumentCall& call) {
     static constexpr Phrase title{u"تغییر نام مشتری در فاکتور", u"Change the customer's name", u"تغيير اسم العميل"},
         label{u"نام را وارد نمائید", u"Name", u"أدخل الاسم"};
-    if (!sameName(optionText(u"ChangeName"), u"yes") || !mayWrite(call)) return;
+    if (!optionIs(u"ChangeName", u"yes") || !mayWrite(call)) return;
     QString name = call.state.SubjectNameFactor;
     if (call.p3.trimmed() == u"0") {
         call.state.SubjectNameFactor = call.value(call.p1).trimmed();

@@ -1,5 +1,6 @@
 #include "forms/document/saving/DocumentSave.h"
 
+#include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/CurrentRow.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/WaitNotices.h"
@@ -10,17 +11,27 @@
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "toolkit/look/Fonts.h"
 #include "toolkit/values/Texts.h"
 
-#include <QFontMetrics>
 #include <QScopedValueRollback>
 
 namespace {
 
-constexpr Phrase keepsNumber{u"خطا ، امکان ذخیره به شماره فاکتور جدید وجود ندارد ، به شماره قبلی ذخیره میشود",
-                             u"Error, save to new invoice number, saved to previous number",
-                             u"خطأ ، حفظ إلى رقم الفاتورة الجديد ، المحفوظة إلى الرقم السابق"},
+constexpr Phrase changedElsewhere{
+    u"این برگه پس از باز شدن در این پنجره، در جای دیگری تغییر کرده است.\rآن تغییرات با آنچه اینجا "
+    u"نوشته شده جایگزین شود؟",
+    u"This document was changed elsewhere since this window read it.\rReplace those changes with what "
+    u"stands here?",
+    u"تم تغيير هذا المستند في مكان آخر بعد فتحه هنا.\rهل تريد استبدال تلك التغييرات بما هو مكتوب هنا؟"},
+    numberIsTaken{u"برگه دیگری از این نوع شماره %1 را دارد.\rآیا با آنچه اینجا نوشته شده جایگزین شود؟",
+                  u"Another document of this kind has the number %1.\rReplace it with what stands here?",
+                  u"مستند آخر من هذا النوع له الرقم %1.\rهل تريد استبداله بما هو مكتوب هنا؟"},
+    standsElsewhere{u"امکان ذخیره وجود ندارد.\r«%1» پیش از این در برگه دیگری ثبت شده است.",
+                    u"The document can't be saved.\rAnother one has taken \"%1\" already.",
+                    u"لا يمكن الحفظ.\r«%1» مسجل في مستند آخر من قبل."},
+    keepsNumber{u"خطا ، امکان ذخیره به شماره فاکتور جدید وجود ندارد ، به شماره قبلی ذخیره میشود",
+                u"Error, save to new invoice number, saved to previous number",
+                u"خطأ ، حفظ إلى رقم الفاتورة الجديد ، المحفوظة إلى الرقم السابق"},
     nextNumber{u"تغییر شماره فاکتور به %1", u"Change invoice number to %1", u"قم بتغيير رقم الفاتورة إلى %1"},
     isFinal{u"فاکتور قطعی شده است و امکان ذخیره آن نمی باشید", u"Factor is definitive and you can not save it",
             u"العامل نهائي ولا يمكنك حفظه"},
@@ -100,10 +111,10 @@ void postWithReminder(DocumentCall& call, const QString& ofHeader, const QString
 // The posting finds the lines that it replaces by the window's RasidNum. A document that was read to make another one
 // of it keeps its own.
 void takeVoucherLink(const DocumentCall& call, const StoredDocument& stored) {
-    const bool isSecond = stored.original != 0;
-    if (stored.rasidNum.isEmpty() && !isSecond) return;
-    call.setHeader(u"RasidNum", isSecond ? QStringLiteral("0") : stored.rasidNum);
-    call.setHeader(u"SanadNum", isSecond ? QStringLiteral("0") : stored.sanadNum);
+    const bool hasLines = !stored.rasidNum.isEmpty();
+    if (!hasLines && stored.original == 0) return;
+    call.setHeader(u"RasidNum", hasLines ? stored.rasidNum : QStringLiteral("0"));
+    call.setHeader(u"SanadNum", hasLines ? stored.sanadNum : QStringLiteral("0"));
 }
 
 // For posting without a save. A stored document is posted under its stored number; one that isn't stored has no header.
@@ -116,14 +127,6 @@ HeaderToPost headerToPost(const DocumentCall& call, const DocumentFields& fields
     if (stored.original == 0) takeVoucherLink(call, stored);
     return {sql("%c=%n", fields.id, stored.original == 0 ? stored.id : stored.original),
             QString::number(stored.number)};
-}
-
-void sayItIsSaved(const DocumentCall& call) {
-    constexpr int widest = 300;  // pixels of the alert
-    QString caption = call.form.Caption;
-    if (QFontMetrics(textFont()).horizontalAdvance(caption) > widest)
-        caption = caption.left(caption.size() / 2) + "...";
-    ShowAlert(saved.text().arg(caption));
 }
 
 void refuseFinal(DocumentCall& call, const QString& mark) {
@@ -142,6 +145,8 @@ void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocu
     if (stored.isWindowsOwn) {
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = stored.lastEdit;
+    } else {
+        call.state.copyId = stored.id;
     }
     if (stored.keptNumber) ShowInfoBox(keepsNumber);
     for (qint64 before = std::min(stored.numbersPassed, mostAlerts) - 1; before >= 0; --before)
@@ -167,7 +172,19 @@ std::optional<StoredDocument> storeInTurn(const DocumentCall& call, const SaveRe
     DocumentStore store(call, DocumentFields(request.fields), request.otherKinds);
     const SaveQueueTicket ticket(documentQueue);
     if (!ticket.hasTurn()) return {};
-    return store.write(!request.posts);
+    return store.write(!request.posts, request.refusedRows);
+}
+
+// Two who save the same document at once are told apart in the transaction; the question comes outside of it.
+std::optional<StoredDocument> store(DocumentCall& call, const SaveRequest& request) {
+    std::optional<StoredDocument> stored = storeInTurn(call, request);
+    while (stored && stored->isOutdated) {
+        const bool isAnother = stored->original != 0;
+        if (!confirm(isAnother ? numberIsTaken.text().arg(stored->number) : changedElsewhere.text())) return {};
+        call.state.lastEdit = stored->lastEdit;
+        stored = storeInTurn(call, request);
+    }
+    return stored;
 }
 
 }  // namespace
@@ -177,12 +194,17 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
     const DocumentFields fields(request.fields);
     if (rules.storesRowPanel) call.view.storeRowPanel();
     if (!begin(call, fields, rules.leavesCell && !request.otherKinds) || !checkFirstRow(call)) return;
-    const std::optional<StoredDocument> stored = checkRows(call) ? storeInTurn(call, request) : std::nullopt;
+    const std::optional<StoredDocument> stored = checkRows(call) ? store(call, request) : std::nullopt;
     if (!stored) {
         call.result = busy;
         return;
     }
     if (!stored->finalMark.isEmpty()) return refuseFinal(call, stored->finalMark);
+    if (!stored->refusedRow.isEmpty()) {
+        ShowInfoBox(standsElsewhere.text().arg(stored->refusedRow));
+        call.result = busy;
+        return call.stop();
+    }
 
     takeOver(call, fields, *stored);
     if (stored->isWindowsOwn || request.posts) takeVoucherLink(call, *stored);
@@ -190,7 +212,7 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
         postWithReminder(call, sql("%c=%n", fields.id, stored->ownerOfLines), QString::number(stored->number),
                          request.checksForStrays ? "" : "NoChek");
     else if (call.state.ShowSaveFactor)
-        sayItIsSaved(call);
+        ShowAlert(saved.text().arg(captionOfAlert(call.form)));
     finish(call);
 }
 

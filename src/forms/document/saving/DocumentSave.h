@@ -9,6 +9,7 @@ struct SaveRequest {
     bool posts = false;
     bool checksForStrays = true;             // voucher lines of the same number under another id refuse the posting
     std::optional<QString> otherKinds = {};  // "stype=1,atype=9"
+    QString refusedRows = {};                // "view-column": a save that would put rows into this view is undone
 };
 
 // These set call.result to "OK" or "Busy", or leave it. Rights and the voucher's state are the caller's to test.

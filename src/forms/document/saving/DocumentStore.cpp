@@ -51,10 +51,12 @@ DocumentFields::DocumentFields(const QString& names)
     if (!names.contains(u',')) number = std::exchange(id, QStringLiteral("FactorId"));
 }
 
-// With the final marks, which lists set without a stamp: an old window would take them back.
+// With the creation: after a backup was restored, another document may have the id. With the final marks, which lists
+// set without a stamp: an old window would take them back.
 QString lastEditOf(const TZyQuery& header) {
     QStringList values;
-    for (const QString field : {"DateEdit", "TimeEdit", "UserIdEdit", "DateEdit1", "TimeEdit1", "UserIdEdit1"})
+    for (const QString field : {"FactorId", "UserId", "UserDate", "UserTime", "DateEdit", "TimeEdit", "UserIdEdit",
+                                "DateEdit1", "TimeEdit1", "UserIdEdit1"})
         if (header.hasField(field)) values << header.text(field).trimmed();
     for (const QString& mark : finalMarks)
         if (header.hasField(mark)) values << QString::number(header.integer(mark));
@@ -97,7 +99,7 @@ void DocumentStore::noteHeader() {
     m_stored.sanadNum = m_headers.text(u"SanadNum");
 }
 
-StoredDocument DocumentStore::write(bool markAsSaved) {
+StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows) {
     RowRecords rows(m_call, m_kinds, m_replacesKinds);
     std::vector<TDualList> records = rows.records();
 
@@ -105,7 +107,8 @@ StoredDocument DocumentStore::write(bool markAsSaved) {
     sqlserver::Transaction transaction(*query.connection());
     const bool isStored = find().id != 0;
     if (isStored) m_stored.finalMark = finalMark();
-    if (!m_stored.finalMark.isEmpty()) return m_stored;
+    m_stored.isOutdated = isStored && m_stored.isWindowsOwn && m_stored.lastEdit != m_call.state.lastEdit;
+    if (!m_stored.finalMark.isEmpty() || m_stored.isOutdated) return m_stored;
 
     TDualList header = headerRecord();
     const bool postedAsOriginal = m_stored.ownerOfLines != 0 && m_stored.ownerOfLines != m_stored.id;
@@ -117,6 +120,12 @@ StoredDocument DocumentStore::write(bool markAsSaved) {
         setItem(record, m_fields.id, QString::number(m_stored.id), ftInteger);
         setItem(record, "FactorNum", QString::number(m_stored.number), ftInteger);
         query.ProInsert(session().CharsetText, m_call.form.TableName, record, {});
+    }
+    if (!refusedRows.isEmpty()) {
+        const QString view = refusedRows.section(u'-', 0, 0), column = refusedRows.section(u'-', 1);
+        m_stored.refusedRow = query.ExecSQLScaler(
+            sql("Select Top 1 %i From %i Where %c=%n", column, view, m_fields.id, m_stored.id), column);
+        if (!m_stored.refusedRow.isEmpty()) return m_stored;
     }
     query.ExecSQL(sql("Select * From %c Where %c=%n", m_call.form.BaseTable, m_fields.id, m_stored.id));
     m_stored.lastEdit = lastEditOf(query);
@@ -135,12 +144,11 @@ bool DocumentStore::findOwnHeader() {
     const qint64 number = CleanTextToInt64(own.text(u"FactorNum"));
     m_stored.keptNumber = std::exchange(m_stored.number, number) != number;
     if (!m_user.isEmpty() && !own.isNull(u"UserId")) m_user = own.text(u"UserId");
-    if (readHeaders(m_ownKinds) == 0) {
-        if (m_stored.isWindowsOwn) m_stored.original = id;
-        return false;
-    }
-    if (!m_headers.locate(m_fields.id, QString::number(id))) m_headers.first();  // the id of its copy
-    return true;
+    const bool isStored = readHeaders(m_ownKinds) > 0;
+    if (isStored && m_headers.locate(m_fields.id, QString::number(id))) return true;
+    if (m_stored.isWindowsOwn && id != m_call.state.copyId) m_stored.original = id;
+    m_headers.first();
+    return isStored;
 }
 
 void DocumentStore::takeFreeNumber() {

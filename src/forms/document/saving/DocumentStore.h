@@ -12,10 +12,12 @@ struct DocumentFields {  // "FactorId,FactorNum"
 struct StoredDocument {
     qint64 id = 0, number = 0;
     QString finalMark;         // not empty: this column says that it is final, and nothing was written
+    QString refusedRow;        // not empty: that value of a row stands in the view of refused ones; nothing was written
+    bool isOutdated = false;   // it was saved elsewhere since the window read it, and nothing was written
     bool keptNumber = false;   // the header held another than the stored one
     qint64 numbersPassed = 0;  // they were taken
     bool isWindowsOwn = true;  // else a copy under other kinds
-    qint64 original = 0;       // the one that the window read, when a save makes a second one of other kinds
+    qint64 original = 0;       // of other kinds, from which the window read what it saves as its own
     QString lastEdit;          // of the window's own document; after a write, of what was written
     // The voucher lines that a posting replaces, and the header that has them: the window's own before its copy.
     QString rasidNum, sanadNum;  // empty: there are none
@@ -31,7 +33,8 @@ public:
 
     // A store does one of these two, once.
     StoredDocument find();                   // what a save would replace; its id is 0 when there is nothing
-    StoredDocument write(bool markAsSaved);  // a document that is posted gets its state from the posting
+    // A document that is posted gets its state from the posting. `refusedRows`: "view-column".
+    StoredDocument write(bool markAsSaved, const QString& refusedRows);
 
 private:
     void noteHeader();

@@ -96,11 +96,23 @@ bool checksAreOn(const GridTable& grid) {
            grid.GetByName(u"ControlFiTed", 1).trimmed() != u"*";
 }
 
+// Without goods, a required text is what a row stands for: the number of a cheque, the account of a payment.
+bool namesItsRecord(const GridTable& grid, int row) {
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        const QString text = column.ValueRow(row).trimmed();
+        if (mustBeTyped(column) && column.ColumnType == EtText && !text.isEmpty() && text != column.Default.trimmed())
+            return true;
+    }
+    return false;
+}
+
 // A row that isn't stored would still count in the totals and the voucher, so it may carry no amount.
 bool mayStayIncomplete(const DocumentCall& call, int row, bool strictly) {
     GridTable& grid = call.grid();
     const Column goods = Column::byName(grid, goodsColumn(call));
     if (strictly && (goods.exists() ? !goods.text(row).isEmpty() : !isUntouched(grid, row))) return false;
+    if (!goods.exists() && namesItsRecord(grid, row)) return false;
     const bool lacksCount = !goods.text(row).isEmpty() && sameName(missingField(grid, row), u"FCount");
     if (lacksCount && optionIs(u"ZeroCount", u"no")) return false;  // the goods would leave unbilled
     return isStoredRow(call, row) || hasSpecialRecords(call, row) ||

@@ -119,19 +119,6 @@ int loadLatestStates(const EntryCall& call, const QString& statement) {
     return query.recordCount();
 }
 
-// The rows that are brought forward name no account.
-void findOneAccount(const EntryCall& call) {
-    EntryState& state = call.state;
-    const Column account = Column::byName(call.grid(), call.form.OnDetail.Param1);
-    if (!state.ShowDetail || !account.exists()) return;
-    const int first = std::min(state.StartLine + 1, call.grid().rowCount() - 1);
-    for (int row = first + 1; row < call.grid().rowCount(); ++row)
-        if (account.text(row) != account.text(first)) return;
-    state.SubjectCode = account.text(first);
-    state.subjectTitles = accountTitles(call.form, state.SubjectCode);
-    state.ShowSubjectTitles = !state.subjectTitles.isEmpty();
-}
-
 }  // namespace
 
 bool FillSGrid(const EntryCall& call, const QString& condition, RowSource source) {
@@ -151,7 +138,8 @@ bool FillSGrid(const EntryCall& call, const QString& condition, RowSource source
     if (count > 0 && load == loadGrid && showsRecords) noteStoredRows(call, savableRows(call.grid()));
     const bool titled = count > 0 && state.SubjectTitleView;
     call.grid().updateTotals();
-    if (titled) findOneAccount(call);
+    if (titled)  // the rows that are brought forward name no account
+        findOneAccount(state, call.form, call.grid(), std::min(state.StartLine + 1, call.grid().rowCount() - 1));
     state.LastObjectID = call.form.ObjectId;
     scriptState().PendingOrderBy.clear();  // a list to pick from, opened next, has other columns
     return titled;

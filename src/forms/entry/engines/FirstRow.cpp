@@ -54,13 +54,14 @@ void startFirstRow(EntryCall& call) {
     if (call.state.SgMainIsVisible) enterFirstColumn(call);
 }
 
-void readAllowedDefaults(EntryCall& call) {
+void readAllowedDefaults(const EntryCall& call, GridTable& grid, int objectId) {
     TZyQuery allowed = call.books();
-    allowed.ExecSQL(sql("Select FieldName,DefaultAllowed From DefaultAllowed Where ObjectId=%n", call.form.ObjectId));
+    allowed.ExecSQL(
+        sql("Select FieldName,DefaultAllowed From DefaultAllowed Where ObjectId=%n Order By ObjectRowID", objectId));
     QStringList seen;  // the second row of a field is that of its filter
     for (; !allowed.atEnd(); allowed.next()) {
         const QString name = allowed.text(0).trimmed();
-        TZyColumn* column = seen.contains(name) ? nullptr : call.grid().ColumnByName(name);
+        TZyColumn* column = seen.contains(name) ? nullptr : grid.ColumnByName(name);
         if (column) column->DefaultAllowed = allowed.text(1).trimmed();
         seen << name;
     }

@@ -5,5 +5,5 @@
 #include "forms/entry/EntryCall.h"
 
 void startFirstRow(EntryCall& call);  // also finds ColReal and SgMainIsVisible
-void readAllowedDefaults(EntryCall& call);
+void readAllowedDefaults(const EntryCall& call, GridTable& grid, int objectId);  // those of this company
 int nextTickNumber(const GridTable& grid);  // one above the largest of four characters in the column "Tick"

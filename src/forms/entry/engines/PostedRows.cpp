@@ -6,6 +6,7 @@
 #include "forms/entry/engines/PanelValues.h"
 #include "forms/entry/engines/RowKeys.h"
 #include "posting/PostingRules.h"
+#include "posting/vouchers/VoucherRows.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"

@@ -12,5 +12,3 @@ bool LoadDocumentByResid(EntryCall& call, int rasidNum);
 bool showStoredDocument(EntryCall& call, int rasidNum);
 
 void setDocumentId(const EntryCall& call, int rasidNum);  // where the header has the field; 0: a new document
-
-inline const QString lineIsInUse = QStringLiteral("IsNull(NotUse,'')<>'1'");  // else a later posting replaced it

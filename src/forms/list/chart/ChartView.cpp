@@ -1,6 +1,7 @@
 #include "forms/list/chart/ChartView.h"
 
 #include "session/Direction.h"
+#include "session/Session.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/Texts.h"
@@ -20,6 +21,12 @@ constexpr QSize paperSize{1000, 520};
 constexpr int paperScale = 2;
 constexpr QRgb paperAccent = 0x2266A4;  // that of the dark theme is too pale on white
 constexpr double roomForMarks = 1.08, markPoints = 8.5, leastMarkPoints = 6;
+
+QLocale localeOfAmounts() {
+    if (readsFromLeft()) return {QLocale::English, QLocale::UnitedStates};
+    return session().CurrentLanguageId == 3 ? QLocale(QLocale::Arabic, QLocale::SaudiArabia)
+                                            : QLocale(QLocale::Persian);
+}
 
 QFont wordsFont(double points, bool bold = false) {
     return readsFromLeft() ? latinFont(points, bold) : textFont(points, bold);
@@ -43,7 +50,7 @@ ChartView::ChartView(Ground ground, QWidget* parent)
     setViewportUpdateMode(FullViewportUpdate);
     chart()->setBackgroundVisible(false);
     // Groups thousands as the amounts of the grids do.
-    chart()->setLocale(readsFromLeft() ? QLocale(QLocale::English, QLocale::UnitedStates) : QLocale(QLocale::Persian));
+    chart()->setLocale(localeOfAmounts());
     chart()->setLocalizeNumbers(true);
     chart()->setTitleFont(wordsFont(12, true));
     chart()->setTitleBrush(m_text);

@@ -108,10 +108,6 @@ void setUpPage(ListCall& call) {
         call.state.PrintSettingsChanged = TFrmPrinterOption::ShowForm(page, call.window.ReportID);
 }
 
-void saveLayout(ListCall& call) {
-    if (ShowConfirmBox(0) == AnswerYes) DmLocal().SaveGridColumns(call.grid(), call.form.ObjectId);
-}
-
 void showAttachments(ListCall& call) {
     showAttachmentFolder(call.grid().GetByField(u"attachLink", call.grid().currentRow()).trimmed());
 }
@@ -136,7 +132,6 @@ const Command commands[] = {
      "Prints the documents of the ticked rows, or of the current one, in one report", printTickedTogether, threePacked},
     {"PrintOption", In::Lists, "", "Opens the page set-up of the report that the definition's DataType names",
      setUpPage},
-    {"SaveGrid", In::Lists, "", "Stores the layout of the columns, after a question", saveLayout},
     {"ShowAttachmentLink", In::List, "", "Shows the folder that the row's column attachLink names", showAttachments},
     {"ConfirmAlarm", In::List, "", "Nothing; stored scripts name it", [](Call&) {}},
     {"PrintAttachment", In::List, "", "Nothing; stored scripts name it", [](Call&) {}},

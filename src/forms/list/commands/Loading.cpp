@@ -37,14 +37,15 @@ void narrowPage(ListCall& call, const QString& condition) {
 }
 
 void chooseColumns(ListState& state, QString columns) {
-    if (optionText(u"FullName").toLower() == u"on") columns.replace("MaterialName", "FullName", Qt::CaseInsensitive);
+    if (optionIs(u"FullName", u"on")) columns.replace("MaterialName", "FullName", Qt::CaseInsensitive);
     state.FillSGridSql = unlessBlank(columns);
 }
 
 // Each comparison of the account becomes one that always holds: the brackets and the other conditions stay.
 void dropAccountLimit(QString& condition) {
-    static const QRegularExpression comparison(R"(\[?\bSubjectCode\b\]?\s*(?:[<>]?=|[<>]|Like\b)\s*(?:N?'(?:[^']|'')*'|\d+))",
-                                               QRegularExpression::CaseInsensitiveOption);
+    static const QRegularExpression comparison(
+        R"(\[?\bSubjectCode\b\]?\s*(?:[<>]?=|[<>]|Like\b)\s*(?:N?'(?:[^']|'')*'|\d+))",
+        QRegularExpression::CaseInsensitiveOption);
     condition.replace(comparison, QStringLiteral("1=1"));
 }
 

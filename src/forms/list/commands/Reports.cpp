@@ -134,7 +134,7 @@ void showModal(ListCall& call) {
     if (call.window.runningScript == &pageSteps && !preparePage(call)) return;
     call.grid().updateTotals();
     if (call.p1.trimmed().toLower() == u"none") return;
-    const bool onTop = optionText(u"FactorFNormal").toLower() == u"on";
+    const bool onTop = optionIs(u"FactorFNormal", u"on");
     scriptState().FactorFNormalFlag = QString::number(onTop);
     call.list.showList(onTop);
 }

@@ -19,8 +19,8 @@ void fillTitle(ListCall& call) {
 
 void showStamps(ListCall& call) {
     QString kind = commaItems(call.p1)[0];
-    if (optionText(u"PrintDateTime").toLower() == u"no") kind = QStringLiteral("OnlyUser");
-    if (optionText(u"PrintOpt").toLower() == u"no") kind = QStringLiteral("Off");
+    if (optionIs(u"PrintDateTime", u"no")) kind = QStringLiteral("OnlyUser");
+    if (optionIs(u"PrintOpt", u"no")) kind = QStringLiteral("Off");
     call.state.stamps = takeStamps(kind);
 }
 

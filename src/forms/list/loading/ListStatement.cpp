@@ -63,18 +63,6 @@ bool FillPostSelect(const ListCall& call, const QString& condition) {
     return call.state.QryShowData.ExecSQL(statement) > 0;
 }
 
-void findOneAccount(const ListCall& call) {
-    ListState& state = call.state;
-    const Column account = Column::byName(call.active(), call.form.OnDetail.Param1);
-    if (!state.ShowDetail || !account.exists()) return;
-    const int first = call.active().rowCount() > 2 && state.Flag2Here > 0 ? state.StartLine + 1 : 1;
-    for (int row = first + 1; row < call.active().rowCount(); ++row)
-        if (account.text(row) != account.text(first)) return;
-    state.SubjectCode = account.text(first);
-    state.subjectTitles = accountTitles(call.form, state.SubjectCode);
-    state.ShowSubjectTitles = !state.subjectTitles.isEmpty();
-}
-
 }  // namespace
 
 bool isSQL2008() {
@@ -102,7 +90,10 @@ void FillGrid(const ListCall& call, const QString& condition, bool descending) {
                        : state.FlagTHC  ? FillMeterSummary(call, plainStatement(call, condition, {}, false))
                        : state.FlagPost ? FillPostSelect(call, condition)
                                         : FillGridSelect(call, condition, {}, descending);
-    if (found && !state.FlagChartRara && state.SubjectTitleView) findOneAccount(call);
+    if (found && !state.FlagChartRara && state.SubjectTitleView) {
+        const bool hasForwardRows = call.active().rowCount() > 2 && state.Flag2Here > 0;
+        findOneAccount(state, call.form, call.active(), hasForwardRows ? state.StartLine + 1 : 1);
+    }
     state.LastObjectID = call.form.ObjectId;
     scriptState().PendingOrderBy.clear();  // a list to pick from, opened next, has other columns
 }

@@ -3,6 +3,7 @@
 #include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/Sides.h"
 #include "actions/engines/stock/StockWalk.h"
+#include "catalog/tokens/DateParts.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
@@ -49,8 +50,8 @@ QString periodOf(QString from, QString to, bool takesTheOneBefore) {
     if (to.isEmpty()) return sql("FactorDate<%s", from);
     if (takesTheOneBefore) {
         const QDate first = ShamsiTextToDate(from), last = ShamsiTextToDate(to);
-        from = DateToCalendarText(first.addDays(-first.daysTo(last) - 1));
-        to = DateToCalendarText(first.addDays(-1));
+        to = dayBefore(from);
+        from = datePlus(to, -int(first.daysTo(last)));
     }
     return sql("FactorDate>=%s And FactorDate<=%s", from, to);
 }

@@ -6,6 +6,7 @@
 #include "forms/entry/engines/Guards.h"
 #include "forms/entry/engines/PostedRows.h"
 #include "forms/entry/engines/RowKeys.h"
+#include "posting/vouchers/VoucherRows.h"
 #include "session/Session.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/values/Texts.h"
@@ -44,7 +45,7 @@ void refuseDuplicate(const EntryCall& call, const QString& column, const QString
 }
 
 bool warningIsNotEnough() {
-    return sameName(optionText(u"AlarmNeed"), u"no");
+    return optionIs(u"AlarmNeed", u"no");
 }
 
 // The first other row that equals the current one in all these columns; 0: none.

@@ -13,6 +13,7 @@
 #include "forms/entry/engines/PostedRows.h"
 #include "forms/entry/engines/RowKeys.h"
 #include "forms/entry/engines/Splits.h"
+#include "posting/vouchers/VoucherRows.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"

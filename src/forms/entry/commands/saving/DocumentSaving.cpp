@@ -135,8 +135,8 @@ void saveEachRow(EntryCall& call) {
 struct DocumentRule {
     Layout (*layout)(const Items&) = pettyCash;
     bool isStored = false;
-    bool keepsRows =
-        false;  // they are updated one by one, and the records of removed ones stay; else all are written anew
+    // Updated one by one, while the records of removed ones stay. Else all are written anew.
+    bool keepsRows = false;
 };
 
 // Answers the keys of the headers.

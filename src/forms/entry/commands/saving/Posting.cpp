@@ -15,7 +15,9 @@
 #include "forms/entry/engines/UnpostedSave.h"
 #include "posting/PostingOptions.h"
 #include "posting/PostingRequest.h"
+#include "posting/Refusal.h"
 #include "posting/VoucherPosting.h"
+#include "posting/vouchers/VoucherNumbers.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
@@ -24,7 +26,6 @@
 
 namespace {
 
-constexpr int cursorStays = 63102;  // as SanadSaveRowSwitch
 constexpr Phrase warning{u"هشدار", u"Warning", u"تحذير"},
     noPrice{u"خطا: كالاي وارد شده فاقد قيمت اول دوره مي باشد  - %1", u"Error: the item has no opening price - %1",
             u"خطأ: المادة بلا سعر أول المدة - %1"},
@@ -96,6 +97,38 @@ QString lastDate(const GridTable& grid) {
     return date;
 }
 
+// The number of a new receipt, as ControlNetWork named it. Where two programs save at once only the transaction of the
+// posting tells whether it is free.
+struct ReceiptNumber {
+    QString condition, valueName;
+};
+const QString numberIsTaken = QStringLiteral("Taken");
+
+// A second save without a load between them finds the window's own lines.
+bool isTaken(const EntryCall& call, qint64 number, int posted = 0) {
+    const qint64 own = CleanTextToInt64(call.form.MasterColumn.ItemByField(u"RasidNum"));
+    return call.books().ExecSQL(
+               sql("Select Top 1 SanadYear From Documents Where IsNull(RasidNum,0) Not In (%n,%n) And (%c %s)",
+                   own == 0 ? -1 : own, posted == 0 ? -1 : posted, call.state.own<ReceiptNumber>().condition,
+                   QString::number(number))) > 0;
+}
+
+void takeFreeReceiptNumber(const EntryCall& call) {
+    const QString& name = call.state.own<ReceiptNumber>().valueName;
+    const qint64 shown = CleanTextToInt64(call.value(name));
+    qint64 number = shown;
+    while (isTaken(call, number)) ShowAlert(phrases::nextReceipt.text().arg(++number));
+    if (number != shown) setValueOfAllRows(call, name, QString::number(number));
+}
+
+PostingStep refuseTakenNumber(const EntryCall& call) {
+    const QString& name = call.state.own<ReceiptNumber>().valueName;
+    if (name.isEmpty()) return {};
+    return [&call, number = CleanTextToInt64(call.value(name))](const PostedDocument& posted) {
+        if (isTaken(call, number, posted.rasidNum)) throw PostingRefusal{numberIsTaken, {}};
+    };
+}
+
 // The posting walks the rows with the cursor. No script of a column runs meanwhile: it could hold the cursor back.
 QString postRows(const EntryCall& call, const PostRule& rule) {
     GridTable& grid = call.grid();
@@ -107,10 +140,14 @@ QString postRows(const EntryCall& call, const PostRule& rule) {
     const bool takesDate =
         rule.date == GridDate::Always || (rule.date == GridDate::UnlessGiven && posting.PostingDate.isEmpty());
     if (takesDate && grid.fieldIndex(u"BedF27") >= 0) posting.PostingDate = lastDate(grid);
+    // Opening entries stand before all others, whenever they are typed.
+    if (rule.opening && posting.PostingDate.isEmpty() && posting.PostingYearMode.trimmed().isEmpty())
+        posting.PostingDate = firstDayOfYear();
     const bool marked = postsEditedRowsOnly(call, rule);
     const QScopedValueRollback marks(posting.EditedRowsMark, marked ? QStringLiteral("*") : QString());
     const QScopedValueRollback quiet(posting.SanadSaveRowSwitch, rule.leavesCell ? cursorStays : 0);
-    return (rule.again ? EditToSanad : SaveToSanad)(call.form, call.p1, call.p2, value, rule.opening, {});
+    return (rule.again ? EditToSanad : SaveToSanad)(call.form, call.p1, call.p2, value, rule.opening,
+                                                    refuseTakenNumber(call));
 }
 
 void post(EntryCall& call, const PostRule& rule) {
@@ -121,7 +158,8 @@ void post(EntryCall& call, const PostRule& rule) {
     notePostingStarts(call);
     if (!mayPost(call, rule)) return;
 
-    const QString answer = postRows(call, rule);
+    QString answer = postRows(call, rule);
+    for (; answer == numberIsTaken; answer = postRows(call, rule)) takeFreeReceiptNumber(call);
     if (rule.answers) call.result = answer;
     if (rule.stopsAt.contains(answer)) {
         leaveSaveQueue(call.state);
@@ -182,26 +220,14 @@ void refuseSecondOpening(EntryCall& call) {
     }
 }
 
-void takeFreeReceiptNumber(const EntryCall& call) {
-    const QString condition = call.form.ExpandSqlText(call.p2, false), name = call.p3.trimmed();
-    const qint64 shown = CleanTextToInt64(call.value(name));
-    qint64 number = shown;
-    // A second save without a load between them finds the window's own lines.
-    const qint64 own = CleanTextToInt64(call.form.MasterColumn.ItemByField(u"RasidNum"));
-    const QString others = own == 0 ? QStringLiteral("1=1") : sql("IsNull(RasidNum,0)<>%n", own);
-    TZyQuery taken = call.books();
-    while (taken.ExecSQL(sql("Select Top 1 SanadYear From Documents Where %c And (%c %s)", others, condition, number)) >
-           0)
-        ShowAlert(phrases::nextReceipt.text().arg(++number));
-    if (number != shown) setValueOfAllRows(call, name, QString::number(number));
-}
-
 void queueUp(EntryCall& call) {
     scriptState().ScriptContinue = true;
+    call.state.own<ReceiptNumber>() = {};
     if (sameName(call.p1.trimmed(), u"off")) return leaveSaveQueue(call.state);
     if (isOn(PostingOption::Network) && !joinSaveQueue(call.state)) return call.stop();
-    // A single station may have two windows open, each with the same next number.
-    if (call.state.ResidMode == FmNewMode && !call.p2.trimmed().isEmpty()) takeFreeReceiptNumber(call);
+    if (call.state.ResidMode != FmNewMode || call.p2.trimmed().isEmpty()) return;
+    call.state.own<ReceiptNumber>() = {call.form.ExpandSqlText(call.p2, false), call.p3.trimmed()};
+    takeFreeReceiptNumber(call);
 }
 
 constexpr const char* postItems = "table; key field; key value";

@@ -11,6 +11,7 @@
 #include "forms/entry/engines/EntrySave.h"
 #include "forms/entry/engines/LoadedState.h"
 #include "forms/entry/engines/Splits.h"
+#include "posting/StatementMirror.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
@@ -51,15 +52,17 @@ void announce(const EntryCall& call, const QString& prefix = {}) {
 
 void saveByKey(EntryCall& call, const SaveRule& rule) {
     if (!startSave(call)) return;
-    const bool remote = rule.copiesRemotely && sameName(optionText(u"WSModel").trimmed(), u"on");
+    const bool remote = rule.copiesRemotely && optionIs(u"WSModel", u"on");
     QStringList copies;
     const bool saved = write(call, savableRows(call.grid(), rule.byKeyAlone),
                              {.table = call.form.TableName,
                               .keyColumn = call.p1,
                               .period = rule.period,
                               .statements = remote && call.grid().fieldIndex(editMarkField) < 0 ? &copies : nullptr});
-    for (const QString& statement : copies)
-        GetVelmoraWebService().RunSqlExec(session().WebServiceCompanyCode + statement);
+    sendCopies([&] {
+        for (const QString& statement : copies)
+            GetVelmoraWebService().RunSqlExec(session().WebServiceCompanyCode + statement);
+    });
     if (!saved) return;
     if (!rule.loadsAgain) return announce(call, remote ? QStringLiteral("WS:") : QString());
     showSavedAlert();

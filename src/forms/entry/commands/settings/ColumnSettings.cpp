@@ -9,6 +9,7 @@
 #include "actions/engines/saving/WriteRows.h"
 #include "catalog/DmHesab.h"
 #include "forms/entry/EntryCall.h"
+#include "forms/entry/engines/FirstRow.h"
 #include "forms/entry/engines/Splits.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -98,9 +99,8 @@ void saveDefaults(EntryCall& call) {
         books.RunSQL(sql(
             "Insert Into DefaultAllowed (ObjectID,ObjectRowID,DefaultAllowed,RowCaption,FieldName) Values (%n,%n,%u,%u,%u)",
             id, key, allowed, cell(u"RowCaption"), cell(u"FieldName")));
-        if (TZyColumn* column = edited ? edited->ColumnByName(cell(u"FieldName")) : nullptr)
-            column->DefaultAllowed = allowed;
     }
+    if (edited) readAllowedDefaults(call, *edited, id.toInt());
     inBooks.commit();
     inCatalog.commit();
     finishSaving(call);

@@ -38,7 +38,10 @@ void runBalance(ListCall& call, const RunningRule& rule) {
     columns.decimals = rule.decimals;
     const bool turned = rule.onShow && names[3] == u"-";
     if (turned) std::swap(columns.debit, columns.credit);
-    if (turned || (rule.signedWithoutSide && names[3].isEmpty())) columns.side.reset();
+    if (turned || (rule.signedWithoutSide && names[3].isEmpty())) {
+        columns.side.reset();
+        columns.decimals = Decimals::All;  // goods are counted so
+    }
     const BulkWrite writing(rows);
     writeRunningBalance(columns, dataRows(rows));
 }

@@ -2,6 +2,7 @@
 #include "actions/engines/loading/RecordsByKey.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
+#include "catalog/tokens/DateParts.h"
 #include "forms/list/commands/statements/ProfitStatement.h"
 #include "posting/costing/Costing.h"
 #include "posting/costing/StockValue.h"
@@ -9,7 +10,6 @@
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
-#include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QScopeGuard>
@@ -62,7 +62,8 @@ QString movementsWhere(const StockValuation& valuation, const QString& dates) {
     return plain ? where + " And IsNull(SType,0)<>37" : where;
 }
 
-// An item that was never bought counts at the price on its card. Nothing: there were no movements.
+// In the costing's order, so that both take the same invoice of a day as its last. An item that was never bought counts
+// at the price on its card. Nothing: there were no movements.
 std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, const QString& dates) {
     const KindList inputs(ResolvePlaceholder("[InputType]")), outputs(ResolvePlaceholder("[ExitType]"));
     const KindList pricing(valuation.rule.plainPurchases ? QStringLiteral("11-14")
@@ -72,7 +73,8 @@ std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, cons
     };
     QHash<QString, Held> stock;
     TZyQuery row = companyQuery();
-    row.ExecSQL(sql("Select MaterialCode,AType,Fi,FCount From FactorInfo Where %c Order By FactorDate,FacCode",
+    row.ExecSQL(sql("Select MaterialCode,AType,Fi,FCount From FactorInfo Where %c "
+                    "Order By FactorDate,-AType,FactorNum,FacCode",
                     movementsWhere(valuation, dates)));
     for (; !row.atEnd(); row.next()) {
         Held& held = stock[row.text(u"MaterialCode").trimmed()];
@@ -94,12 +96,6 @@ bool hasVouchersUpTo(const QString& date) {
     const QString first = query.ExecSQLScaler(
         sql("Select Min(SanadDate) As FirstDate From Documents Where SanadYear=%n", session().ActiveYear), "FirstDate");
     return first <= date;
-}
-
-QString dayBefore(const QString& date) {
-    QDate day;
-    TryShamsiTextToDate(date, day);
-    return DateToCalendarText(day.addDays(-1));
 }
 
 }  // namespace
