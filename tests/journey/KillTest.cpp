@@ -123,6 +123,27 @@ TEST(Killed, NoInvoiceIsHalfSavedOrPostedTwice) {
     EXPECT_GT(gaps, 0);
 }
 
+// The books may grow by no page, as on a full disk.
+void setDiskFull(bool full) {
+    sqlserver::Engine& engine = dynamic_cast<sqlserver::Embedded&>(DmLocal().server().backend()).engine();
+    engine.prepare(QStringLiteral("PRAGMA VOKSimple.max_page_count=%1").arg(full ? 1 : 1'000'000)).step();
+}
+
+TEST(FullDisk, LeavesTheInvoiceOnTheScreenForTheNextSave) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        addGoods(she);
+        she.opens("فاکتور فروش").goesTo("MaterialCode", "");
+        for (int row = 0; row < 20; ++row) she.enters({"991", "6000", "", ""});
+        she.looks([] { setDiskFull(true); });
+        she.presses("Ctrl+S").reads("جا نمانده").presses("Esc").isIn("فاکتور فروش");
+        EXPECT_EQ(she.books("Select Count(*) From FactorRow"), QStringList{"0"});
+        she.looks([] { setDiskFull(false); });
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        EXPECT_EQ(she.books("Select Count(*),Sum(Price) From FactorRow"), QStringList{"20 | 120000000"});
+        EXPECT_EQ(she.books("Select Sum(Bedehkar),Sum(Bestankar) From Documents"), QStringList{"120000000 | 120000000"});
+    });
+}
+
 TEST(Office, TwoMachinesPostAtOnce) {
     NetworkOffice office;
     const QString own = office.newInstallation();
