@@ -10,13 +10,13 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/UserPath.h"
+#include "session/WholeFile.h"
 #include "sheets/ZipArchive.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QDir>
 #include <QRegularExpression>
-#include <QSaveFile>
 #include <QTemporaryDir>
 
 #include <utility>
@@ -104,7 +104,7 @@ void copyFile(const QString& from, const QString& to) {
                                file.fileName() + QLatin1String(": ") + file.errorString());
     };
     QFile source(from);
-    QSaveFile target(to);
+    WholeFile target(to);
     if (!source.open(QIODevice::ReadOnly)) fail(source);
     if (!target.open(QIODevice::WriteOnly)) fail(target);
     while (!source.atEnd()) {
@@ -181,13 +181,13 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
         deliver(packed, target, name);
     } catch (const sqlserver::Error& error) {
         deliver(packed, ownFolder, name);
-        ShowInfoBox(keptElsewhere.text().arg(ownFolder) + u'\n' + error.message());
+        ShowInfoBox(keptElsewhere.text().arg(ownFolder) + u'\n' + reasonOf(error));
     }
     result.clear();
 }
 
 void showFailure(const QString& text, const sqlserver::Error& reason) {
-    ShowAlertErr(reason.message() == text ? text : text + u'\n' + reason.message());
+    ShowAlertErr(reason.message() == text ? text : text + u'\n' + reasonOf(reason));
 }
 
 void unlock(ZipArchive& backup, const QString& file) {

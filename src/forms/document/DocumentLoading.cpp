@@ -123,30 +123,21 @@ void present(DocumentCall& call) {
     call.view.markSaved();
 }
 
-bool wasSavedJustNow(const TZyQuery& header) {
-    const QString today = DateToCalendarText(QDate::currentDate());
-    const QString lately = QTime::currentTime().addSecs(-60).toString(u"HH:mm:ss");
-    const auto stands = [&](const QString& date, const QString& time) {
-        return header.hasField(date) && header.hasField(time) && header.text(date) == today &&
-               header.text(time) >= lately;
-    };
-    return stands("UserDate", "UserTime") || stands("DateEdit", "TimeEdit");
-}
-
 // A colleague's invoice has none either between its saving and its posting: only one that stays so is told of.
 void warnOfMissingVoucher(const DocumentCall& call) {
     if (!call.profile.warnsOfMissingVoucher || isSet(Marker::NoVoucherWarning)) return;
     TZyQuery found = call.query();
     const QString statement =
-        sql("Select Top 1 * From %c Where (SanadNum=0 Or SanadNum Is Null) And AType In (9,11) "
+        sql("Select Top 1 FactorNum,AType,ATypeText From %c Where (SanadNum=0 Or SanadNum Is Null) And AType In (9,11) "
             "And FactorNote<>%u And SubjectCode<>'114'",
             call.form.BaseTable, QStringLiteral("فاکتور ابطالي"));
     if (found.ExecSQL(statement) == 0) return;
     const QString number = found.text(u"FactorNum"), kind = found.text(u"ATypeText");
     const QString same = statement + sql(" And FactorNum=%n And AType=%n", number, found.text(u"AType"));
-    const QDeadlineTimer posting(wasSavedJustNow(found) ? longestPosting : std::chrono::milliseconds(0));
-    for (; !posting.hasExpired(); QThread::msleep(20))
+    static QString lastTold;  // no need to wait for it again
+    for (const QDeadlineTimer posting(longestPosting); lastTold != same && !posting.hasExpired(); QThread::msleep(20))
         if (found.ExecSQL(same) == 0) return;
+    lastTold = same;
     ShowInfoBox(withoutVoucher.text().arg(number, kind).trimmed());
 }
 
