@@ -41,6 +41,7 @@ TEST_F(FilterModelTest, EntriesBecomeConditions) {
          {"2/1", "14050231"},
          "(Y=1) And (SanadDate>='1405/02/01') And (SanadDate<='1405/02/31')",
          "(Y=1) And (SanadDate<'1405/02/01')"},
+        {1, {"050201"}, "(Y=1) And (SanadDate>='1405/02/01')", "(Y=1) And (SanadDate<'1405/02/01')"},
         {1, {"", "1405/2/3"}, "(Y=1) And (SanadDate<='1405/02/03')", "1=1"},
         {1, {"", "۰۵۰۲۰۳"}, "(Y=1) And (SanadDate<='1405/02/03')", "1=1"},
         {1, {"", "991229"}, "(Y=1) And (SanadDate<='1399/12/29')", "1=1"},
