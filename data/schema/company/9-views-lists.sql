@@ -249,19 +249,30 @@ WHERE c.SType = 5 AND (c.AType = 18 OR c.AType = 14) AND c.Bestankar > 0 AND ISN
   AND ISNULL(n.F10, '') = ISNULL(c.F10, '') AND ISNULL(n.NotUse, '') <> '1');
 go
 
--- Rows by which a cheque leaves an account (FC7) more often than it came there: by a receipt, an issue, or by bouncing.
--- One that last year's books knew came there once.
+-- The way of a cheque: a receipt, an issue or an opening brings it into the account of its row (FC7); each later step takes
+-- it from there into that of the header.
+CREATE VIEW ChequeSteps AS SELECT
+  r.FactorId, r.SanadYear, r.SType, r.FC16, ISNULL(r.FC14, '') AS FC14,
+  CASE WHEN r.AType IN (1, 14, 18) THEN '' ELSE ISNULL(r.FC7, '') END AS LeftAccount,
+  CASE WHEN r.AType IN (1, 14, 18) THEN r.FC7 ELSE h.SubjectCode END AS NewAccount
+FROM FactorRow r
+  LEFT JOIN Factor h ON h.FactorId = r.FactorId
+WHERE r.SType IN (3, 5) AND r.FC16 <> '';
+go
+
+-- Steps by which a cheque leaves an account more often than it came there. The one that it leaves first had it last year.
 CREATE VIEW ChequesTwice AS SELECT
   r.FactorId, r.FC16
-FROM FactorRow r
-WHERE r.SType IN (3, 5) AND r.AType NOT IN (1, 14, 18) AND r.FC16 <> ''
-  AND (SELECT COUNT(*) FROM FactorRow o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType
-         AND o.AType NOT IN (1, 14, 18) AND o.FC16 = r.FC16 AND ISNULL(o.FC14, '') = ISNULL(r.FC14, '') AND o.FC7 = r.FC7) > 1
-  AND (SELECT COUNT(*) FROM FactorRow o LEFT JOIN Factor h ON h.FactorId = o.FactorId
-       WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.FC16 = r.FC16 AND ISNULL(o.FC14, '') = ISNULL(r.FC14, '')
-         AND (o.AType IN (1, 14, 18) AND o.FC7 = r.FC7 OR o.AType = 8 AND h.SubjectCode = r.FC7))
-    < (SELECT COUNT(*) FROM FactorRow o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType
-         AND o.AType NOT IN (1, 14, 18) AND o.FC16 = r.FC16 AND ISNULL(o.FC14, '') = ISNULL(r.FC14, '') AND o.FC7 = r.FC7);
+FROM ChequeSteps r
+WHERE r.LeftAccount <> ''
+  AND (SELECT COUNT(*) FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.FC16 = r.FC16
+         AND o.FC14 = r.FC14 AND o.LeftAccount = r.LeftAccount) > 1
+  AND (SELECT COUNT(*) FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.FC16 = r.FC16
+         AND o.FC14 = r.FC14 AND o.LeftAccount = r.LeftAccount)
+    > (SELECT COUNT(*) FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.FC16 = r.FC16
+         AND o.FC14 = r.FC14 AND o.NewAccount = r.LeftAccount)
+      + CASE WHEN r.LeftAccount = (SELECT TOP 1 o.LeftAccount FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear
+                AND o.SType = r.SType AND o.FC16 = r.FC16 AND o.FC14 = r.FC14 ORDER BY o.FactorId) THEN 1 ELSE 0 END;
 go
 
 -- Sales and their returns by month, after discounts and without VAT.
