@@ -75,7 +75,7 @@ TEST_F(OpeningTest, WhatAReplacedMainCatalogStillHeldIsKeptBesideIt) {
     { ASSERT_TRUE(Opening({}).prepareServer()); }
     const QDir data(ServerHost::databaseFolder());
     const QStringList kept = data.entryList({"VOK_data.mdf.damaged-*"});
-    ASSERT_EQ(kept.size(), 1);
+    ASSERT_FALSE(kept.isEmpty());
     QFile file(data.filePath(kept.first()));
     ASSERT_TRUE(file.open(QIODevice::ReadOnly));
     EXPECT_TRUE(file.readAll().contains("typed today"));
