@@ -3,6 +3,7 @@
 #include "session/Direction.h"
 #include "session/Markers.h"
 #include "session/Services.h"
+#include "session/WholeFile.h"
 #include "toolkit/look/LookStyle.h"
 
 #include <QApplication>
@@ -10,7 +11,6 @@
 #include <QDir>
 #include <QPlainTextEdit>
 #include <QPushButton>
-#include <QSaveFile>
 #include <QStyle>
 #include <QVBoxLayout>
 
@@ -54,7 +54,7 @@ void showWindow(const QString& title, const QStringList& lines) {
 }  // namespace
 
 QString saveFindings(const QStringList& lines) {
-    QSaveFile file(mappedPath("C:\\Err.txt"));
+    WholeFile file(mappedPath("C:\\Err.txt"));
     QDir().mkpath(QFileInfo(file.fileName()).path());
     if (file.open(QIODevice::WriteOnly) && file.write((lines.join(u'\n') + u'\n').toUtf8()) > 0 && file.commit())
         return saved.text().arg(file.fileName());

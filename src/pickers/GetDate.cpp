@@ -4,6 +4,7 @@
 #include "dialogs/DialogFrame.h"
 #include "session/Markers.h"
 #include "session/Services.h"
+#include "session/WholeFile.h"
 #include "toolkit/fields/DateEdit.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/values/TextRules.h"
@@ -14,7 +15,6 @@
 #include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
-#include <QSaveFile>
 
 namespace {
 
@@ -31,7 +31,7 @@ QString invoiceNumber(int invoices, const QString& date, bool last) {
 
 // Tools outside the program read the period from this file.
 void writePeriod(const QString& from, const QString& to) {
-    QSaveFile file(mappedPath(QStringLiteral("C:\\Tarikh.txt")));
+    WholeFile file(mappedPath(QStringLiteral("C:\\Tarikh.txt")));
     QDir().mkpath(QFileInfo(file.fileName()).path());
     if (!file.open(QIODevice::WriteOnly) || file.write((from + "\r\n" + to + "\r\n").toUtf8()) < 0 || !file.commit())
         throw std::runtime_error((file.fileName() + ": " + file.errorString()).toStdString());

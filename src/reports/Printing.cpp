@@ -3,12 +3,12 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
+#include "session/WholeFile.h"
 
 #include <QPdfWriter>
 #include <QPrintDialog>
 #include <QPrinter>
 #include <QPrinterInfo>
-#include <QSaveFile>
 
 #include <stdexcept>
 
@@ -84,7 +84,7 @@ bool printAfterAsking(const PrintJob& job, const ReportPages& pages, QWidget* pa
 }
 
 void savePdf(const ReportPages& pages, const QString& title, const QString& file) {
-    QSaveFile saved(file);
+    WholeFile saved(file);
     if (!saved.open(QIODevice::WriteOnly)) fail(file, saved.errorString());
     QPdfWriter writer(&saved);
     writer.setTitle(title);

@@ -1,8 +1,9 @@
 #include "session/Markers.h"
 
+#include "session/WholeFile.h"
+
 #include <QDir>
 #include <QFile>
-#include <QSaveFile>
 #include <QStandardPaths>
 
 namespace {
@@ -139,7 +140,7 @@ bool isSet(Marker marker) {
 void setMarker(Marker marker, const QString& content) {
     const QString path = markerPath(marker);
     QDir().mkpath(QFileInfo(path).path());
-    QSaveFile file(path);
+    WholeFile file(path);
     if (file.open(QIODevice::WriteOnly)) {
         file.write(content.toUtf8());
         file.commit();

@@ -49,16 +49,54 @@ constexpr Phrase doesNotFit{
     u"One of the values doesn't fit its place: it is too long or too large, or no proper number or date.",
     u"إحدى القيم لا تناسب مكانها: إما أطول أو أكبر من اللازم، أو ليست رقماً أو تاريخاً صحيحاً."};
 
+constexpr Phrase diskIsFull{
+    u"روی دیسک جا نمانده است. کمی جا باز کنید و همین کار را تکرار کنید. پنجره را تا آن زمان نبندید.",
+    u"There is no room left on the disk. Free some and do the same again. Leave the window open until then.",
+    u"لم تبق مساحة على القرص. أفرغ بعضها وكرر العملية نفسها. لا تغلق النافذة قبل ذلك."};
+constexpr Phrase noAccess{
+    u"شما اجازهٔ خواندن یا نوشتن این فایل را ندارید. مدیر سیستم باید آن را برای پوشه و همهٔ فایل‌هایش بدهد.",
+    u"You may not read or write this file. The administrator has to allow it for the folder and all its files.",
+    u"لا يسمح لك بقراءة هذا الملف أو الكتابة فيه. على مدير النظام أن يسمح بذلك للمجلد وكل ملفاته."};
+constexpr Phrase fileIsDamaged{
+    u"فایل آسیب دیده است. اگر اطلاعات شرکت در آن است، چیزی ثبت نکنید و آخرین نسخهٔ پشتیبان را بازیابی کنید.",
+    u"The file is damaged. If it holds a company's books, enter nothing more and restore the last backup.",
+    u"الملف تالف. إن كانت فيه بيانات الشركة فلا تسجل شيئا واستعد آخر نسخة احتياطية."};
+constexpr Phrase diskFails{
+    u"دیسک درست نمی‌خواند یا نمی‌نویسد. مدیر سیستم را خبر کنید و روی دیسک دیگری پشتیبان بگیرید.",
+    u"The disk doesn't read or write as it should. Tell the administrator, and make a backup onto another disk.",
+    u"القرص لا يقرأ أو لا يكتب كما يجب. أبلغ مدير النظام وخذ نسخة احتياطية على قرص آخر."};
+
+// By words of the reason, whoever speaks it: the database or the system.
+constexpr std::pair<const char*, Phrase> adviceOnFiles[] = {
+    {"disk is full", diskIsFull},
+    {"No space left", diskIsFull},
+    {"can't be written", noAccess},
+    {"can't be opened", noAccess},
+    {"Permission denied", noAccess},
+    {"Read-only file system", noAccess},
+    {"database file is damaged", fileIsDamaged},
+    {"file is no database", fileIsDamaged},
+    {"disk I/O error", diskFails},
+    {"Input/output error", diskFails},
+};
+
 // The server speaks English, and to developers.
 constexpr std::pair<sqlserver::ErrorKind, Phrase> adviceOnErrors[] = {{sqlserver::ErrorKind::Unreachable, lineLost},
                                                                       {sqlserver::ErrorKind::Busy, othersWrite},
                                                                       {sqlserver::ErrorKind::Conversion, doesNotFit}};
 
+static QString adviceOn(const sqlserver::Error* database, const QString& reason) {
+    for (const auto& [words, advice] : adviceOnFiles)
+        if (reason.contains(QLatin1String(words))) return advice.text() + u'\n';
+    for (const auto& [kind, advice] : adviceOnErrors)
+        if (database && database->kind() == kind) return advice.text() + u'\n';
+    return {};
+}
+
 QString reasonOf(const std::exception& error) {
     const auto* database = dynamic_cast<const sqlserver::Error*>(&error);
     QString reason = database ? database->message() : QString::fromUtf8(error.what());
-    for (const auto& [kind, advice] : adviceOnErrors)
-        if (database && database->kind() == kind) reason.prepend(advice.text() + u'\n');
+    reason.prepend(adviceOn(database, reason));
     try {
         std::rethrow_if_nested(error);
     } catch (const std::exception& cause) {

@@ -1,9 +1,12 @@
 #include "session/SettingsFile.h"
 
 #include "session/Markers.h"
+#include "session/UserPath.h"
+#include "sqlserver/Error.h"
 
 #include <QDir>
 #include <QFile>
+#include <QFileInfo>
 #include <QSettings>
 
 namespace {
@@ -49,13 +52,21 @@ void write(const QString& name, const QString& value) {
         if (!file.open(QIODevice::WriteOnly)) return;
         file.setPermissions(QFile::ReadOwner | QFile::WriteOwner);
     }
-    QSettings settings(fileName(), QSettings::IniFormat);
-    settings.setValue(name, value);
-    settings.sync();
+    writeSetting(fileName(), name, value);
     QFile::setPermissions(fileName(), QFile::ReadOwner | QFile::WriteOwner);
 }
 
 }  // namespace
+
+// On a full disk Qt would empty the file, and call that a success.
+void writeSetting(const QString& file, const QString& name, const QString& value) {
+    constexpr qint64 plenty = 1 << 20;
+    QSettings settings(file, QSettings::IniFormat);
+    if (settings.contains(name) && settings.value(name).toString() == value) return;
+    if (!hasRoom(QFileInfo(file).path(), plenty))
+        throw sqlserver::Error(sqlserver::ErrorKind::Storage, QStringLiteral("The disk is full: '%1'").arg(file));
+    settings.setValue(name, value);
+}
 
 QString setting(Setting key) {
     const SettingRow& row = rowOf(key);

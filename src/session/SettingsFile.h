@@ -21,3 +21,6 @@ QString setting(Setting key);
 void setSetting(Setting key, const QString& value);
 QString setting(const QString& group, const QString& key, const QString& fallback = {});  // free values
 void setSetting(const QString& group, const QString& key, const QString& value);
+
+// In a file of the same form that isn't this one; "group/key" names the value.
+void writeSetting(const QString& file, const QString& name, const QString& value);

@@ -4,6 +4,7 @@
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/UserPath.h"
+#include "session/WholeFile.h"
 #include "sheets/PlainSheet.h"
 #include "sheets/TableText.h"
 #include "sheets/Workbook.h"
@@ -15,7 +16,6 @@
 
 #include <QDesktopServices>
 #include <QDir>
-#include <QSaveFile>
 #include <QTemporaryDir>
 #include <QUrl>
 
@@ -82,7 +82,7 @@ bool writePlainSheet(const GridTable& grid, const QString& fileName, const QList
 
 // The mark at its start tells office programs that it is UTF-8.
 void writeText(const QString& file, const QString& text) {
-    QSaveFile saved(file);
+    WholeFile saved(file);
     if (!saved.open(QIODevice::WriteOnly) || saved.write("\xEF\xBB\xBF" + text.toUtf8()) < 0 || !saved.commit())
         throw sqlserver::Error(sqlserver::ErrorKind::Storage, file + QStringLiteral(": ") + saved.errorString());
 }

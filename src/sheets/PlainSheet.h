@@ -2,7 +2,8 @@
 // Arabic code page lacks become their nearest ones.
 #pragma once
 
-#include <QSaveFile>
+#include "session/WholeFile.h"
+
 #include <QString>
 
 class PlainSheetWriter {
@@ -13,7 +14,7 @@ public:
 
 private:
     void numbers(std::initializer_list<int> values);
-    QSaveFile m_file;
+    WholeFile m_file;
 };
 
 // The cells of such a file, row by row.

@@ -1,13 +1,13 @@
 #include "sheets/ZipArchive.h"
 
 #include "session/Texts.h"
+#include "session/WholeFile.h"
 #include "sqlserver/Error.h"
 
 #include <zip.h>
 
 #include <QDir>
 #include <QDirIterator>
-#include <QSaveFile>
 
 namespace {
 
@@ -134,7 +134,7 @@ QByteArray ZipArchive::read(const QString& entry, qint64 largest) const {
 }
 
 void ZipArchive::extract(const QString& entry, const QString& path) const {
-    QSaveFile file(path);  // appears under its name only when it is complete
+    WholeFile file(path);  // appears under its name only when it is complete
     if (!file.open(QIODevice::WriteOnly)) fail(unwritable, path, file.errorString());
     readParts(entry, [&](const char* part, qint64 size) { file.write(part, size); });
     if (!file.commit()) fail(unwritable, path, file.errorString());

@@ -184,6 +184,26 @@ TEST(Years, AYearThatFailsLeavesNothingAndOtherBooksAreNeverWritten) {
     });
 }
 
+// The program ended in the middle: the new database is there, and holds the whole old year.
+TEST(Years, AYearThatWasBrokenOffBeginsAnew) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        worksTheFirstYear(she);
+        she.looks([] {
+            const auto server = DmLocal().server().connect();
+            server->run("BACKUP DATABASE VOKSimple TO DISK='Half.bak'");
+            server->run("RESTORE DATABASE VOKSimple1406 FROM DISK='Half.bak'");
+            DmLocal().connection().run(
+                "Insert Into Dictionary(DicName,DicValue) Values('UnfinishedBooks','VOKSimple1406')");
+        });
+        carriesOver(she).reads("نیمه‌کاره").presses("Y").reads("1406").presses("Enter");
+        EXPECT_EQ(she.books("Select Count(*) From VOKSimple1406.dbo.Documents Where SanadDate<'1406'"),
+                  QStringList{"0"});
+        EXPECT_EQ(she.books("Select AppPath From VOK.dbo.MenuProgram Order By MenuNum"),
+                  (QStringList{"VOKSimple", "VOKSimple1406"}));
+        carriesOverAgain(she).reads("1406").presses("Enter");
+    });
+}
+
 TEST(Years, ASecondRunRevivesNoChequeAndMixesUpNoPeopleOrYears) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         worksTheFirstYear(she);

@@ -256,37 +256,40 @@ WHERE c.SType = 5 AND (c.AType = 18 OR c.AType = 14) AND c.Bestankar > 0 AND ISN
   AND ISNULL(n.F10, '') = ISNULL(c.F10, '') AND ISNULL(n.NotUse, '') <> '1');
 go
 
--- From where to where a row of a document brings its cheque.
-CREATE VIEW ChequeMoves AS SELECT
+-- The way of a cheque: a receipt, an issue or an opening brings it into the account of its row (FC7); each later step takes
+-- it from there into that of the header.
+CREATE VIEW ChequeSteps AS SELECT
   r.FactorId, r.SanadYear, r.SType, r.FC16, ISNULL(r.FC14, '') AS FC14, r.Price,
-  CASE WHEN r.AType IN (1, 14, 18) THEN '' ELSE r.FC7 END AS FromAccount,
-  CASE WHEN r.AType IN (1, 14, 18) THEN r.FC7 ELSE h.SubjectCode END AS ToAccount
-FROM FactorRow r LEFT JOIN Factor h ON h.FactorId = r.FactorId
+  CASE WHEN r.AType IN (1, 14, 18) THEN '' ELSE ISNULL(r.FC7, '') END AS LeftAccount,
+  CASE WHEN r.AType IN (1, 14, 18) THEN r.FC7 ELSE h.SubjectCode END AS NewAccount
+FROM FactorRow r
+  LEFT JOIN Factor h ON h.FactorId = r.FactorId
 WHERE r.SType IN (3, 5) AND r.FC16 <> '';
 go
 
--- Rows by which a cheque leaves an account more often than it came there. One that last year's books knew came there
--- once.
+-- Steps by which a cheque leaves an account more often than it came there. The one that it leaves first had it last year.
 CREATE VIEW ChequesTwice AS SELECT
-  m.FactorId, m.FC16
-FROM ChequeMoves m
-WHERE m.FromAccount <> ''
-  AND (SELECT COUNT(*) FROM ChequeMoves o WHERE o.SanadYear = m.SanadYear AND o.SType = m.SType AND o.FC16 = m.FC16
-         AND o.FC14 = m.FC14 AND o.FromAccount = m.FromAccount) > 1
-  AND (SELECT COUNT(*) FROM ChequeMoves o WHERE o.SanadYear = m.SanadYear AND o.SType = m.SType AND o.FC16 = m.FC16
-         AND o.FC14 = m.FC14 AND o.ToAccount = m.FromAccount)
-    < (SELECT COUNT(*) FROM ChequeMoves o WHERE o.SanadYear = m.SanadYear AND o.SType = m.SType AND o.FC16 = m.FC16
-         AND o.FC14 = m.FC14 AND o.FromAccount = m.FromAccount);
+  r.FactorId, r.FC16
+FROM ChequeSteps r
+WHERE r.LeftAccount <> ''
+  AND (SELECT COUNT(*) FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.FC16 = r.FC16
+         AND o.FC14 = r.FC14 AND o.LeftAccount = r.LeftAccount) > 1
+  AND (SELECT COUNT(*) FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.FC16 = r.FC16
+         AND o.FC14 = r.FC14 AND o.LeftAccount = r.LeftAccount)
+    > (SELECT COUNT(*) FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.FC16 = r.FC16
+         AND o.FC14 = r.FC14 AND o.NewAccount = r.LeftAccount)
+      + CASE WHEN r.LeftAccount = (SELECT TOP 1 o.LeftAccount FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear
+                AND o.SType = r.SType AND o.FC16 = r.FC16 AND o.FC14 = r.FC14 ORDER BY o.FactorId) THEN 1 ELSE 0 END;
 go
 
--- Rows whose cheque has gone on from where they brought it.
+-- Steps whose cheque has gone on from where they brought it.
 CREATE VIEW ChequesMoved AS SELECT
-  m.FactorId, m.FC16, m.FC14, m.Price, m.ToAccount
-FROM ChequeMoves m
-WHERE (SELECT COUNT(*) FROM ChequeMoves o WHERE o.SanadYear = m.SanadYear AND o.SType = m.SType AND o.FC16 = m.FC16
-         AND o.FC14 = m.FC14 AND o.FromAccount = m.ToAccount)
-    >= (SELECT COUNT(*) FROM ChequeMoves o WHERE o.SanadYear = m.SanadYear AND o.SType = m.SType AND o.FC16 = m.FC16
-         AND o.FC14 = m.FC14 AND o.ToAccount = m.ToAccount);
+  r.FactorId, r.FC16, r.FC14, r.Price, r.NewAccount
+FROM ChequeSteps r
+WHERE (SELECT COUNT(*) FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.FC16 = r.FC16
+         AND o.FC14 = r.FC14 AND o.LeftAccount = r.NewAccount)
+    >= (SELECT COUNT(*) FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.FC16 = r.FC16
+         AND o.FC14 = r.FC14 AND o.NewAccount = r.NewAccount);
 go
 
 -- Sales and their returns by month, after discounts and without VAT.

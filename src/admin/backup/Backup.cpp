@@ -10,13 +10,13 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/UserPath.h"
+#include "session/WholeFile.h"
 #include "sheets/ZipArchive.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 #include <QDir>
 #include <QRegularExpression>
-#include <QSaveFile>
 #include <QTemporaryDir>
 
 #include <utility>
@@ -104,7 +104,7 @@ void copyFile(const QString& from, const QString& to) {
                                file.fileName() + QLatin1String(": ") + file.errorString());
     };
     QFile source(from);
-    QSaveFile target(to);
+    WholeFile target(to);
     if (!source.open(QIODevice::ReadOnly)) fail(source);
     if (!target.open(QIODevice::WriteOnly)) fail(target);
     while (!source.atEnd()) {
@@ -155,6 +155,15 @@ BackupState& backupState() {
     return state;
 }
 
+QString workFolder() {
+    const QDir place(mappedPath(QStringLiteral("CashFiles")));
+    place.mkpath(QStringLiteral("."));
+    const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);
+    for (const QFileInfo& left : place.entryInfoList({QStringLiteral("Books-??????")}, QDir::Dirs))
+        if (left.lastModified() < yesterday) QDir(left.filePath()).removeRecursively();
+    return place.filePath(QStringLiteral("Books-XXXXXX"));
+}
+
 void BackupCompanyDatabase(const QString& folder, QString& result) {
     result = QStringLiteral("Err");
     BackupState& state = backupState();
@@ -169,9 +178,8 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
     const QString attachments = attachmentsToTake(std::exchange(state.BackupAttachmentFolder, {}));
     state.password = newPassword();
 
-    const QString ownFolder = mappedPath(QStringLiteral("CashFiles"));
-    QDir().mkpath(ownFolder);
-    const QTemporaryDir work(ownFolder + QStringLiteral("/Backup-XXXXXX"));
+    const QTemporaryDir work(workFolder());
+    const QString ownFolder = QFileInfo(work.path()).path();
     const QString name = backupName(), packed = pack(name, attachments, QDir(work.path()));
 
     const QString target = wanted.isEmpty() ? ownFolder : userPath(wanted);
@@ -181,13 +189,13 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
         deliver(packed, target, name);
     } catch (const sqlserver::Error& error) {
         deliver(packed, ownFolder, name);
-        ShowInfoBox(keptElsewhere.text().arg(ownFolder) + u'\n' + error.message());
+        ShowInfoBox(keptElsewhere.text().arg(ownFolder) + u'\n' + reasonOf(error));
     }
     result.clear();
 }
 
 void showFailure(const QString& text, const sqlserver::Error& reason) {
-    ShowAlertErr(reason.message() == text ? text : text + u'\n' + reason.message());
+    ShowAlertErr(reason.message() == text ? text : text + u'\n' + reasonOf(reason));
 }
 
 void unlock(ZipArchive& backup, const QString& file) {
@@ -227,7 +235,7 @@ bool TestBackupFile() {
             verifyOnServer(state.backupFName);
             return scriptState().ScriptContinue = true;
         }
-        const QTemporaryDir work(mappedPath(QStringLiteral("CashFiles")) + QStringLiteral("/Test-XXXXXX"));
+        const QTemporaryDir work(workFolder());
         ZipArchive backup(file, ZipArchive::Read);
         backup.setPassword(password);
         unlock(backup, file);

@@ -93,14 +93,14 @@ void BackupWindow::backUp() {
         BackupCompanyDatabase(folder, result);
     } catch (const sqlserver::Error& error) {
         result = QStringLiteral("Err");
-        reason = error.message();
+        reason = reasonOf(error);
     }
     if (!result.isEmpty()) return setStatus(messageText(failed) + u'\n' + reason);
     if (!TestBackupFile()) return setStatus(testFailed);
     try {
         noteDay();
     } catch (const sqlserver::Error& error) {  // busy books: the backup is good all the same
-        ShowAlertErr(error.message());
+        ShowAlertErr(reasonOf(error));
     }
     setStatus(messageText(succeeded));
     if (!quiet) ShowAlert(testPassed);

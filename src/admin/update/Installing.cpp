@@ -9,9 +9,9 @@
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "session/WholeFile.h"
 
 #include <QApplication>
-#include <QSaveFile>
 #include <QStringDecoder>
 
 #include <unistd.h>
@@ -36,7 +36,7 @@ bool startsAgain = false;
 }
 
 // Under a temporary name, until commit() renames it.
-void stage(QSaveFile& file, const QByteArray& content) {
+void stage(WholeFile& file, const QByteArray& content) {
     QDir().mkpath(QFileInfo(file.fileName()).path());
     if (!file.open(QIODevice::WriteOnly) || file.write(content) != content.size() || !file.flush()) failToWrite(file);
 }
@@ -77,7 +77,7 @@ void runWhole(const QString& script) {
 }  // namespace
 
 QString keepDownload(const QString& name, const QByteArray& content) {
-    QSaveFile file(mappedPath("MyDesign\\" + name));
+    WholeFile file(mappedPath("MyDesign\\" + name));
     stage(file, content);
     if (!file.commit()) failToWrite(file);
     return file.fileName();
@@ -107,12 +107,12 @@ QString placeOfProgramFile(const QString& name) {
 }
 
 bool swapProgramFiles(const QMap<QString, QByteArray>& files) {
-    std::list<QSaveFile> staged;
+    std::list<WholeFile> staged;
     for (auto file = files.begin(); file != files.end(); ++file) {
         const QString place = placeOfProgramFile(file.key());
         if (!holds(place, file.value())) stage(staged.emplace_back(place), file.value());
     }
-    for (const QSaveFile& file : staged) keepOld(file.fileName());
+    for (const WholeFile& file : staged) keepOld(file.fileName());
     for (auto file = staged.begin(); file != staged.end(); ++file) {
         if (file->commit()) continue;
         for (auto swapped = staged.begin(); swapped != file; ++swapped) putBack(swapped->fileName());

@@ -60,12 +60,22 @@ void dropDatabase(const QString& database) {
     if (DmLocal().server().hasCatalog(database)) DmLocal().server().connect()->run(sql("DROP DATABASE %i", database));
 }
 
-// The user must learn why it is unfinished, rather than why it stays.
+// From before the copy begins until it is offered, a row of the main catalog tells that it holds the old books.
+QString unfinishedMark(const QString& database) {
+    return sql("DicName='UnfinishedBooks' And DicValue=%u", database);
+}
+
 void dropUnfinished(const QString& database) {
+    dropDatabase(database);
+    DmLocal().connection().run("Delete From Dictionary Where " + unfinishedMark(database));
+}
+
+// The user must learn why it is unfinished, rather than why it stays.
+void dropAfterFailure(const QString& database) {
     try {
-        dropDatabase(database);
+        dropUnfinished(database);
     } catch (const sqlserver::Error& error) {
-        ShowAlertErr(leftOver.text().arg(database, error.message()));
+        ShowAlertErr(leftOver.text().arg(database, reasonOf(error)));
     }
 }
 
@@ -95,6 +105,7 @@ void offerBooks(const NewBooks& books) {
                 QString(separated && index == 0 ? "'-'" : "m.Application"), books.company, books.companyCode,
                 books.year, books.database, ++sorting, sources[index], now.CurrentUserGroup));
     }
+    query.RunSQL("Delete From Dictionary Where " + unfinishedMark(books.database));
     transaction.commit();
 }
 
@@ -122,8 +133,16 @@ QString freeCompanyCode(const QString& current, const QString& year) {
     fail(noCodeLeft);
 }
 
+bool areUnfinished(const QString& database) {
+    const QString marks =
+        sql("Select 1 From Dictionary Where %c And Not Exists(Select * From MenuProgram Where AppPath=%u)",
+            unfinishedMark(database), database);
+    return DmLocal().connection().select(marks).rowCount() > 0;
+}
+
 void createBooks(const NewBooks& books, const std::function<void()>& fill) {
     if (!isDatabaseName(books.database)) fail(badName.text().arg(books.database));
+    if (areUnfinished(books.database)) dropUnfinished(books.database);
     refuseTaken(books.database);
     const QString from = DmHesab().ServerDatabase;
     const bool onServer = booksAreOnServer();
@@ -133,13 +152,15 @@ void createBooks(const NewBooks& books, const std::function<void()>& fill) {
     });
     DmLocal().server().connect()->run(sql("BACKUP DATABASE %i TO DISK = %u WITH INIT", from, file));
     refuseTaken(books.database);  // by another station meanwhile: its books must not be dropped below
+    DmLocal().connection().run(
+        sql("Insert Into Dictionary(DicName,DicValue) Values('UnfinishedBooks',%u)", books.database));
     try {
         const QString moves = onServer ? filesBeside(from, books.database) : QString();
         DmLocal().server().connect()->run(sql("RESTORE DATABASE %i FROM DISK = %u%c", books.database, file, moves));
         fill();
         offerBooks(books);
     } catch (const std::exception&) {
-        dropUnfinished(books.database);
+        dropAfterFailure(books.database);
         throw;
     }
 }

@@ -36,6 +36,10 @@ constexpr Phrase newYear{u"ايجاد سال مالي جديد", u"Create New Ye
     yearExists{u"سال مالی قبلاً ایجاد شده است. آیا سال مالی مجدداً ایجاد شود؟",
                u"New Year Activated Before , Do You Want To Rebuild New Year ?",
                u"أنشئت السنة المالية من قبل. هل يعاد إنشاؤها؟"},
+    yearUnfinished{
+        u"ایجاد این سال مالی نیمه‌کاره مانده است. از نو ساخته شود؟ اگر همین حالا دستگاه دیگری آن را می‌سازد، «خیر» را بزنید.",
+        u"The creation of this fiscal year was broken off. Begin anew? Answer No if another station is at it right now.",
+        u"توقف إنشاء هذه السنة المالية قبل اكتماله. هل يبدأ من جديد؟ أجب بلا إن كان جهاز آخر ينشئها الآن."},
     yearMade{u"سال مالی %1 آماده است. آن را از «تعویض شرکت یا سال» باز کنید.",
              u"The fiscal year %1 is ready. Open it with \"Change company or year\".",
              u"السنة المالية %1 جاهزة. افتحها من «تغيير الشركة أو السنة»."},
@@ -117,8 +121,10 @@ void showNewYearWindow(const QString& script, const QString& periodCodes) {
         return isValidDay(Calendar::SolarHijri, date()) || window.refuseAt(day, badDay);
     };
     if (!window.run(window.EdtNewYear)) return;
-    if (DmLocal().server().hasCatalog(window.database()) && !rebuildsYear(script) &&
-        ShowDialogBox({}, yearExists, BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) != AnswerYes)
+    const bool unfinished = areUnfinished(window.database());
+    const bool exists = DmLocal().server().hasCatalog(window.database()) && !rebuildsYear(script);
+    if ((unfinished || exists) && ShowDialogBox({}, unfinished ? yearUnfinished : yearExists, BoxIcon::Warning,
+                                                BoxButtons::YesNo, standingOnNo) != AnswerYes)
         return;
     openYear({{window.database(), session().ActiveCompanyTitle, window.year()}, dateText(date()), script, periodCodes});
     ShowInfoBox(yearMade.text().arg(window.year()));
@@ -165,7 +171,7 @@ bool showDeleteCompanyWindow() {
         try {
             deleteBooks(database);
         } catch (const sqlserver::Error& error) {
-            return ShowInfoBox(error.message());
+            return ShowInfoBox(reasonOf(error));
         }
         anyDeleted = true;
         window.setRows(rows = companyRows());

@@ -172,7 +172,7 @@ bool rebuildsYear(const QString& script) {
 
 void openYear(const YearOpening& opening) {
     const bool rebuilds = rebuildsYear(opening.script);
-    if (!rebuilds && !DmLocal().server().hasCatalog(opening.books.database))
+    if (areUnfinished(opening.books.database) || (!rebuilds && !DmLocal().server().hasCatalog(opening.books.database)))
         return createBooks(opening.books, [&] { runScript(opening, true); });
     if (!followsOpenBooks(opening.books))
         throw sqlserver::Error(sqlserver::ErrorKind::Name, notItsYear.text().arg(opening.books.database));

@@ -1,12 +1,12 @@
 #include "comm/web/Outside.h"
 
 #include "session/UserPath.h"
+#include "session/WholeFile.h"
 
 #include <QDesktopServices>
 #include <QEventLoop>
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
-#include <QSaveFile>
 #include <QUrl>
 
 namespace {
@@ -23,7 +23,7 @@ bool ShellApi(const QString& destination) {
 }
 
 bool DownloadFile(const QString& address, const QString& file) {
-    QSaveFile target(userPath(file));
+    WholeFile target(userPath(file));
     if (!target.open(QIODevice::WriteOnly)) return false;
     QNetworkRequest request{QUrl(address.trimmed())};
     request.setTransferTimeout(longestSilence);

@@ -18,6 +18,7 @@ constexpr int leftColumn = 120, rightColumnFromEdge = 300;  // left edges of edi
 constexpr int twoColumns = 860, twoNarrowColumns = 680;
 constexpr int edgeMargin = 16;
 constexpr int narrowestCell = 220, buttonRoom = 30, labelRoom = 10, joinedGap = 4;
+constexpr double mostOfJoined = 0.4;  // of the room in a cell, which two fields share
 
 int cellsOf(const FieldControls& field) {
     return cellsTaken(field.editor->column().Width, field.editor->column().Title);
@@ -82,10 +83,14 @@ QRect FieldSheet::placeInCells(const FieldControls& field) const {
     int start = edgeMargin / 2 + before * cell + m_cells.labelWidth + labelRoom;
     int end = edgeMargin / 2 + std::min(before + cellsOf(field), m_cells.count) * cell - buttonRoom;
     const FieldControls* next = &field != &m_fields.back() ? &field + 1 : nullptr;
+    const int room = cell - m_cells.labelWidth - labelRoom - buttonRoom;
+    const auto joinedWidth = [room](const FieldControls& joined) {
+        return std::min(joined.editor->column().Width, int(room * mostOfJoined));
+    };
     if (cellsOf(field) == 0)
-        start = end - column.Width;
+        start = end - joinedWidth(field);
     else if (next && cellsOf(*next) == 0)
-        end -= next->editor->column().Width + joinedGap;
+        end -= joinedWidth(*next) + joinedGap;
     return {m_leftToRight ? start : m_width - end, column.ViewTop, end - start, editorHeight};
 }
 

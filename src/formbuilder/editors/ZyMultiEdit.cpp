@@ -7,6 +7,7 @@
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/fields/KeyboardLayout.h"
+#include "toolkit/grids/FigureSize.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/LookStyle.h"
 #include "toolkit/table/GridClipboard.h"
@@ -17,6 +18,7 @@
 #include <QCoreApplication>
 #include <QGuiApplication>
 #include <QKeyEvent>
+#include <QStyleOptionFrame>
 #include <QTimer>
 
 namespace {
@@ -93,8 +95,25 @@ void TZyMultiEdit::setMultiType(TVelmoraEditorType type) {
     if (type == EtTime) column().setValue(firstNotEmpty({ResolvePlaceholder(column().Default), EmptyTime}));
 }
 
+void TZyMultiEdit::fitFigures() {
+    if (column().ColumnType != EtCurency || width() == 0) return;
+    constexpr int ownMargins = 4;  // Qt's, on both sides of the text
+    QStyleOptionFrame option;
+    initStyleOption(&option);
+    const int room = style()->subElementRect(QStyle::SE_LineEditContents, &option, this).width() - ownMargins;
+    QFont fitting = columnFont(column());
+    shrinkToFit(fitting, text(), room);
+    if (fitting != font()) setFont(fitting);
+}
+
+void TZyMultiEdit::resizeEvent(QResizeEvent* event) {
+    QLineEdit::resizeEvent(event);
+    fitFigures();
+}
+
 void TZyMultiEdit::textWasChanged(const QString& text) {
     keepValue(text);
+    fitFigures();
     if (m_refusal.isEmpty()) return;
     m_refusal.clear();
     setRefused(this, false);

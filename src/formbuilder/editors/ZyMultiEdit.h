@@ -34,10 +34,12 @@ protected:
     void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
+    void resizeEvent(QResizeEvent* event) override;
 
 private:
     void applyType();
     void limitTyping(const QString& shown);
+    void fitFigures();
     void textWasChanged(const QString& text);
     void showValue(const QString& value) override;
     void enter(bool byKeyboard);

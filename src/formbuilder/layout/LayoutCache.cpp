@@ -2,9 +2,10 @@
 // Values may hold line breaks, so a record ends only at a line that ends with "$$".
 #include "formbuilder/layout/LayoutCache.h"
 
+#include "session/WholeFile.h"
+
 #include <QDir>
 #include <QFileInfo>
-#include <QSaveFile>
 
 namespace {
 
@@ -129,7 +130,7 @@ void writeLayoutCache(int objectId, const RawDefinition& definition) {
     // The next opening is merely slower without the file, so a full disk is no reason to disturb anybody.
     const QString path = layoutCacheFile(objectId);
     QDir().mkpath(QFileInfo(path).path());
-    QSaveFile file(path);
+    WholeFile file(path);
     if (!file.open(QIODevice::WriteOnly)) return;
     file.write(text.toUtf8());
     file.commit();

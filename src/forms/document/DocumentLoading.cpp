@@ -134,8 +134,10 @@ void warnOfMissingVoucher(const DocumentCall& call) {
     if (found.ExecSQL(statement) == 0) return;
     const QString number = found.text(u"FactorNum"), kind = found.text(u"ATypeText");
     const QString same = statement + sql(" And FactorNum=%n And AType=%n", number, found.text(u"AType"));
-    for (const QDeadlineTimer posting(longestPosting); !posting.hasExpired(); QThread::msleep(20))
+    static QString lastTold;  // no need to wait for it again
+    for (const QDeadlineTimer posting(longestPosting); lastTold != same && !posting.hasExpired(); QThread::msleep(20))
         if (found.ExecSQL(same) == 0) return;
+    lastTold = same;
     ShowInfoBox(withoutVoucher.text().arg(number, kind).trimmed());
 }
 

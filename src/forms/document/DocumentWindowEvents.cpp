@@ -138,7 +138,7 @@ bool DocumentWindow::finishCell() {
 }
 
 void DocumentWindow::focusMarkedField(const QString& which) {
-    FocusMarkedEditor(panels().masterTop, which);
+    if (!FocusMarkedEditor(panels().masterTop, which) && which != u"1") grid().setFocus();  // as when the window opens
     IsSetFocus = true;
 }
 

@@ -86,6 +86,7 @@ private:
     void titleClicked(TZyColumn& column);
     void toggleRowColor();
     bool takeSearchKey(const QKeyEvent& event);
+    bool goPastLastRow();
 
     void addOwnTools();
     void addPictures();

@@ -233,7 +233,16 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
         tabs->setCurrentIndex((tabs->currentIndex() + (back ? tabs->count() - 1 : 1)) % tabs->count());
         return true;
     }
-    return m_searchStrip->isVisible() && !(event.modifiers() & ~Qt::KeypadModifier) && takeSearchKey(event);
+    if (event.modifiers() & ~Qt::KeypadModifier) return false;
+    return (m_searchStrip->isVisible() && takeSearchKey(event)) || (key == Qt::Key_Down && goPastLastRow());
+}
+
+// Down begins a new row below the last one, as Enter does at its end: what is typed next must not overwrite that one.
+bool EntryWindow::goPastLastRow() {
+    const GridTable& rows = grid().table();
+    if (!grid().hasKeyboard() || rows.currentRow() != rows.rowCount() - 1) return false;
+    if (grid().finishEdit()) endRow();
+    return true;
 }
 
 // F10 and Up on the first row lead into the box, Down and Enter back to the rows; Esc empties it before it closes.

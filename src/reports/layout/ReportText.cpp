@@ -3,12 +3,12 @@
 #include "catalog/Definition.h"
 #include "catalog/users/FirstRights.h"
 #include "session/Texts.h"
+#include "session/WholeFile.h"
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/values/Texts.h"
 
 #include <QHash>
 #include <QRegularExpression>
-#include <QSaveFile>
 
 namespace {
 
@@ -143,7 +143,7 @@ QStringList reportTextLines(const ReportText& report) {
 }
 
 void writeReportFile(const QString& path, const QStringList& lines) {
-    QSaveFile file(path);
+    WholeFile file(path);
     if (!file.open(QIODevice::WriteOnly) || file.write((lines.join("\r\n") + "\r\n").toUtf8()) < 0 || !file.commit())
         throw std::runtime_error((path + ": " + file.errorString()).toStdString());
 }

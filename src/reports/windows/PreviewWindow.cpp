@@ -170,7 +170,7 @@ void PreviewWindow::guarded(const Action& action) {
     try {
         action();
     } catch (const std::exception& error) {
-        ShowDialogBox({}, QString::fromUtf8(error.what()), BoxIcon::Error, BoxButtons::One);
+        ShowDialogBox({}, reasonOf(error), BoxIcon::Error, BoxButtons::One);
     }
 }
 
@@ -225,8 +225,8 @@ void PreviewWindow::saveAsPdf() {
         chooseNewFile(saveWords, QDir(folder).filePath(name + QStringLiteral(".pdf")), QStringLiteral("PDF (*.pdf)"));
     if (file.isEmpty()) return;
     savePdf(*m_pages, m_job.title, file);
-    setSetting(settingsGroup, folderKey, QFileInfo(file).path());
     ShowAlert(Phrase{u"ذخیره شد: %1", u"Saved: %1", u"تم الحفظ: %1"}.text().arg(isolated(QFileInfo(file).fileName())));
+    setSetting(settingsGroup, folderKey, QFileInfo(file).path());
 }
 
 void PreviewWindow::setUpPage() {

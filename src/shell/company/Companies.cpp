@@ -122,7 +122,7 @@ bool reachBooks(const CompanyEntry& company) {
         DmLocal().server().connect(catalog)->run(QStringLiteral("Select count(DicValue) From Dictionary"));
         return true;
     } catch (const sqlserver::Error& error) {
-        text += error.message();
+        text += reasonOf(error);
         restorable = restorable && error.kind() != sqlserver::ErrorKind::Busy;
     }
     if (!restorable) return ShowInfoBox(text), false;

@@ -8,6 +8,7 @@
 #include "session/Markers.h"
 #include "session/Prompts.h"
 #include "session/Session.h"
+#include "session/SettingsFile.h"
 #include "shell/dashboard/Feed.h"
 #include "shell/dashboard/SystemLoad.h"
 #include "shell/dashboard/TradeFigures.h"
@@ -48,12 +49,12 @@ QDate workingDay() {
 }
 
 QWidget* newPersonalNote() {
-    const auto notes = [] { return std::make_unique<QSettings>(mappedPath("Notes.ini"), QSettings::IniFormat); };
+    const QString file = mappedPath("Notes.ini");
     const QString key = QStringLiteral("notes/%1").arg(session().CurrentUserId);
-    auto* note = new QPlainTextEdit(notes()->value(key).toString());
+    auto* note = new QPlainTextEdit(QSettings(file, QSettings::IniFormat).value(key).toString());
     note->setPlaceholderText(Phrase{u"یادداشت شخصی", u"My note", u"ملاحظتي"});
     note->setTabChangesFocus(true);
-    QObject::connect(note, &QPlainTextEdit::textChanged, note, [=] { notes()->setValue(key, note->toPlainText()); });
+    QObject::connect(note, &QPlainTextEdit::textChanged, note, [=] { writeSetting(file, key, note->toPlainText()); });
     return note;
 }
 

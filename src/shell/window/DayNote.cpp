@@ -102,7 +102,7 @@ void DayNote::hideEvent(QHideEvent*) {
     try {
         keepTyped();
     } catch (const sqlserver::Error& error) {  // the window closes all the same
-        ShowAlertErr(error.message());
+        ShowAlertErr(reasonOf(error));
     }
 }
 

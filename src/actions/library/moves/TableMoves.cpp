@@ -52,7 +52,7 @@ void restore(const TableCopy& copy) {
         setMarker(Marker::LastTableMove, copyStatement(secondBooks(), DmHesab().connection(), copy));
         tellRowsWritten(copy.table, copyTable(secondBooks(), DmHesab().connection(), copy));
     } catch (const sqlserver::Error& error) {
-        ShowInfoBox(notRestored.text().arg(copy.table) + u'\n' + error.message());
+        ShowInfoBox(notRestored.text().arg(copy.table) + u'\n' + reasonOf(error));
     }
 }
 

@@ -4,6 +4,7 @@
 #include "forms/accounts/codes/CodeWrites.h"
 #include "forms/accounts/commands/RelationTicks.h"
 #include "session/Services.h"
+#include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -12,6 +13,14 @@ std::optional<int> wholeNumber(const QString& text) {
     bool isNumber = false;
     const int number = latinDigits(text).toInt(&isNumber);
     return isNumber ? std::optional(number) : std::nullopt;
+}
+
+// A number typed into a document that is no code yet: the codes that begin with it, or "not found" as for any text.
+void findTypedNumber(CodeList& list, const QString& number) {
+    if (!scriptState().SubjectSearchActive || !list.NotFoundCode || list.table.contains(number)) return;
+    list.ParentCode.clear();
+    list.SearchFromSanad = number;
+    list.FoundInf = list.searchLine(number);
 }
 
 struct OpeningRule {
@@ -31,9 +40,10 @@ void showLevelOrSearch(BrowserCall& call, const OpeningRule& rule) {
     const QString code = latinDigits(call.p1).trimmed();
     if (code.isEmpty())
         list.ShowChildSubject(topCode, {right, !forDocument});
-    else if (wholeNumber(code))
+    else if (wholeNumber(code)) {
         list.ShowChildSubject(code, {right, !forDocument && (level || rule.allWhenTopIsEmpty)});
-    else
+        findTypedNumber(list, code);
+    } else
         list.SearchSubjectText(call.p1, right);
 
     if (!rule.servesDocuments) return;

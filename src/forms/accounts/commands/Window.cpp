@@ -9,11 +9,11 @@
 #include "session/Markers.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "session/WholeFile.h"
 #include "toolkit/values/Texts.h"
 
 #include <QDir>
 #include <QFileInfo>
-#include <QSaveFile>
 
 const ScriptPolicy accountScripts{};
 
@@ -108,7 +108,7 @@ void sayNodeCode(BrowserCall& call) {
 void saveTree(BrowserCall& call) {
     const TreeFace* tree = call.view.tree();
     if (!tree) return;
-    QSaveFile file(mappedPath(QStringLiteral("C:\\Tree.txt")));
+    WholeFile file(mappedPath(QStringLiteral("C:\\Tree.txt")));
     QDir().mkpath(QFileInfo(file.fileName()).path());
     if (file.open(QIODevice::WriteOnly))
         for (const CodeNode& node : tree->nodes())

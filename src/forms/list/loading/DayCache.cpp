@@ -6,9 +6,9 @@
 #include "forms/list/ListRows.h"
 #include "session/Markers.h"
 #include "session/Session.h"
+#include "session/WholeFile.h"
 
 #include <QDir>
-#include <QSaveFile>
 
 namespace {
 
@@ -41,7 +41,7 @@ void writeDayCache(const GridTable& grid, const QString& file) {
     for (int row = 1, last = dataRows(grid); row <= last; ++row)
         text += lineOf(grid, [&](int index) { return grid.cell(index, row); });
     QDir().mkpath(QFileInfo(file).path());
-    QSaveFile saved(file);
+    WholeFile saved(file);
     if (!saved.open(QIODevice::WriteOnly) || saved.write(text.toUtf8()) < 0 || !saved.commit())
         throw ScriptError(file + QStringLiteral(": ") + saved.errorString());
 }

@@ -1,0 +1,15 @@
+// A file that takes its name, and the place of an older one, only when all of it is on the disk. Qt's own class reports
+// success when the disk was too full for the last, buffered part, and leaves an empty or cut file behind.
+#pragma once
+
+#include <QSaveFile>
+
+class WholeFile : public QSaveFile {
+public:
+    using QSaveFile::QSaveFile;
+
+    bool commit() {
+        if (!flush()) cancelWriting();
+        return QSaveFile::commit();
+    }
+};
