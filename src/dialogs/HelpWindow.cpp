@@ -29,6 +29,7 @@
 namespace {
 
 constexpr int headHeight = 44;
+const QString generalHelp = QStringLiteral("Help");  // the definition that holds the program's own
 
 constexpr Phrase noteTitle{u"یادداشت", u"Note", u"ملاحظة"}, helpTitle{u"راهنماي استفاده", u"Help", u"دليل الاستخدام"},
     hideNext{u"اين پنجره ديگر نمايش داده نشود", u"Don't show this again", u"لا تظهر هذه النافذة مرة أخرى"},
@@ -122,10 +123,12 @@ void HelpWindow::ShowHelp(const QString& objectName, bool firstNote) {
 
 void HelpWindow::ShowHelp(int objectId, bool firstNote) {
     TZyQuery& row = DmLocal().QryObject;
-    if (row.ExecSQL(sql("Select Notes,AudioVideoNote,AudioVideoHelp,CancelNotes From Objects Where ObjectID=%n",
+    if (row.ExecSQL(sql("Select Name,Notes,AudioVideoNote,AudioVideoHelp,CancelNotes From Objects Where "
+                        "ObjectID=%n",
                         objectId)) == 0) {
         return;
     }
+    const bool isGeneral = sameName(row.text(u"Name"), generalHelp);
     const QString notes = notesToHtml(row.text(u"Notes"));
     const QString clip = row.text(firstNote ? u"AudioVideoNote" : u"AudioVideoHelp").trimmed();
     const bool cancelled = row.boolean(u"CancelNotes");
@@ -133,7 +136,10 @@ void HelpWindow::ShowHelp(int objectId, bool firstNote) {
     // A note without words is never shown; help is when it has a clip.
     if (firstNote && (notes.isEmpty() || cancelled)) return;
     if (firstNote && clip.isEmpty() && session().CurrentLanguageId == 3) return;
-    if (!firstNote && notes.isEmpty() && clip.isEmpty()) return;
+    if (!firstNote && notes.isEmpty() && clip.isEmpty()) {  // the program's own help is better than a dead key
+        if (!isGeneral) ShowHelp(generalHelp, false);
+        return;
+    }
 
     m_noteObjectId = firstNote ? objectId : 0;
     m_hideNext->setVisible(firstNote);

@@ -22,6 +22,7 @@ struct FixedKey {
     bool ofMainWindow;
 };
 constexpr FixedKey fixedKeys[] = {
+    {u"F1", u"Help", false},
     {u"F11", u"Cal", false},
     {u"Esc", u"Close", false},
     {u"F8", u"StartMenu", true},

@@ -262,6 +262,8 @@ void MainWindow::resizeEvent(QResizeEvent*) {
 
 void MainWindow::keyPressEvent(QKeyEvent* event) {
     switch (event->key()) {
+        case Qt::Key_F1:
+            return showHelp({}, false);
         case Qt::Key_F4:
             return chooseYear();
         case Qt::Key_F8:

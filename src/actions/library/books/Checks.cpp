@@ -157,11 +157,16 @@ QStringList findForeignChanges() {
 
 void checkVouchers(Call& call) {
     if (!mayChange(call, Right::Edit)) return;
-    const std::pair<const char*, QStringList (*)()> steps[] = {
-        {"Step 1 : Date Match , ObjectId Set", repairHeaders},
-        {"Step 2 : Double Artickl", findDoubleLines},
-        {"Step 3 : InValid Codes , Document Date ", findInvalidCodes},
-        {"Step 4 : Invalid Documents", findForeignChanges}};
+    const std::pair<Phrase, QStringList (*)()> steps[] = {
+        {{u"گام ۱: تاریخ و شماره اسناد", u"Step 1 : Date Match , ObjectId Set", u"الخطوة 1: تواريخ القيود وأرقامها"},
+         repairHeaders},
+        {{u"گام ۲: آرتیکل‌های تکراری", u"Step 2 : Double Artickl", u"الخطوة 2: الأسطر المكررة"},
+         findDoubleLines},
+        {{u"گام ۳: کدهای نامعتبر و تاریخ اسناد", u"Step 3 : InValid Codes , Document Date ",
+          u"الخطوة 3: الرموز غير الصالحة وتواريخ القيود"},
+         findInvalidCodes},
+        {{u"گام ۴: اسناد نامعتبر", u"Step 4 : Invalid Documents", u"الخطوة 4: القيود غير الصالحة"},
+         findForeignChanges}};
     QStringList findings;
     for (const auto& [caption, step] : steps) {
         ShowInfoBox(caption);
