@@ -1,6 +1,7 @@
 #include "shell/start/Opening.h"
 
 #include "admin/backup/BackupPrompts.h"
+#include "admin/backup/MainCatalogCopy.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
@@ -115,6 +116,7 @@ bool Opening::prepareServer() {
     if (!m_server) return false;
     m_local = std::make_unique<TDmLocal>(*m_server);
     installDmLocal(m_local.get());
+    if (!address) secureMainCatalog();
     m_books = std::make_unique<TDmHesab>(*m_server);
     installDmHesab(m_books.get());
     return true;

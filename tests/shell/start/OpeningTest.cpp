@@ -39,6 +39,30 @@ protected:
 
 }  // namespace
 
+TEST_F(OpeningTest, ADamagedMainCatalogComesBackFromTheCopyOfItsLastGoodStart) {
+    const auto userPicture = [] {
+        return DmLocal().QryTemp.ExecSQLScaler("Select U14 From Users Where U11=101", "U14");
+    };
+    {
+        Opening first({});
+        ASSERT_TRUE(first.prepareServer());
+        DmLocal().QryTemp.RunSQL("Update Users Set U14='mine' Where U11=101");
+        QFile::remove(mappedPath("CashFiles\\MainCatalog.bak"));
+    }
+    { ASSERT_TRUE(Opening({}).prepareServer()); }
+    const QDir data(ServerHost::databaseFolder());
+    for (const int size : {-1, 0, 9000}) {
+        QFile file(data.filePath("VOK_data.mdf"));
+        ASSERT_TRUE(file.remove());
+        if (size >= 0 && file.open(QIODevice::WriteOnly)) file.write(QByteArray(size, 'x'));
+        file.close();
+        Opening next({});
+        ASSERT_TRUE(next.prepareServer());
+        EXPECT_EQ(userPicture(), "mine") << size;
+    }
+    EXPECT_EQ(data.entryList({"*.damaged-*"}).size(), 1);
+}
+
 TEST_F(OpeningTest, UnattendedStartsWorkAsTheNamedUserOnly) {
     Opening opening({QStringLiteral("Execute"), QStringLiteral("TradeMenu"), QStringLiteral("VOKSimple")});
     ASSERT_TRUE(opening.prepareServer());
