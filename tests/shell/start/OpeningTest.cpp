@@ -21,6 +21,7 @@
 #include <QDir>
 #include <QLineEdit>
 #include <QMenu>
+#include <QScopedValueRollback>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
@@ -110,6 +111,11 @@ TEST_F(OpeningTest, UnattendedStartsWorkAsTheNamedUserOnly) {
     EXPECT_FALSE(messageText(3).isEmpty());
     EXPECT_TRUE(opening.askWorkingDate());
     EXPECT_EQ(session().WorkingDate, session().TodayPersianDate);
+    {
+        const QScopedValueRollback english(session().BiDiModeText, QStringLiteral("LeftToRight"));
+        EXPECT_TRUE(opening.askWorkingDate());
+        EXPECT_EQ(session().WorkingDate, session().TodayPersianDate);  // the books' calendar, in any language
+    }
     opening.openMainWindow();
     MainWindow& window = *opening.window();
     EXPECT_TRUE(DmHesab().isOpen());
