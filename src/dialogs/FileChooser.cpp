@@ -6,6 +6,8 @@
 #include <QApplication>
 #include <QDir>
 #include <QFileDialog>
+#include <QFocusEvent>
+#include <QListView>
 
 namespace {
 
@@ -17,7 +19,8 @@ constexpr std::pair<QFileDialog::DialogLabel, Phrase> fileLabels[] = {
     {QFileDialog::Reject, {u"انصراف", u"Cancel", u"إلغاء"}},
 };
 
-constexpr Phrase replaceFile{u"فایل «%1» وجود دارد. آیا جایگزین شود؟", u"The file '%1' exists. Do you want to replace it?",
+constexpr Phrase replaceFile{u"فایل «%1» وجود دارد. آیا جایگزین شود؟",
+                             u"The file '%1' exists. Do you want to replace it?",
                              u"الملف «%1» موجود. هل تريد استبداله؟"},
     noSuchFile{u"فایل «%1» پیدا نشد", u"There is no file '%1'", u"لا يوجد ملف «%1»"};
 
@@ -27,6 +30,17 @@ public:
     using QFileDialog::QFileDialog;
 
 protected:
+    // Qt leaves the list without a chosen file; the arrows then never reach an only one.
+    bool eventFilter(QObject* watched, QEvent* event) override {
+        auto* files = qobject_cast<QListView*>(watched);
+        if (files && event->type() == QEvent::FocusIn && !files->selectionModel()->hasSelection()) {
+            const Qt::FocusReason reason = static_cast<QFocusEvent*>(event)->reason();
+            if (reason == Qt::TabFocusReason || reason == Qt::BacktabFocusReason)
+                files->setCurrentIndex(files->model()->index(0, 0, files->rootIndex()));
+        }
+        return QFileDialog::eventFilter(watched, event);
+    }
+
     void accept() override {
         constexpr int standingOnNo = 1;
         const QFileInfo file(selectedFiles().value(0));
@@ -48,6 +62,7 @@ void dress(QFileDialog& window) {
     for (QWidget* part : window.findChildren<QWidget*>())
         if (part->inherits("QComboBox") || part->inherits("QAbstractItemView"))
             part->setLayoutDirection(Qt::LeftToRight);
+    if (auto* files = window.findChild<QListView*>(QStringLiteral("listView"))) files->installEventFilter(&window);
 }
 
 QStringList chooseFiles(QFileDialog::FileMode mode, const QString& title, const QString& folder,

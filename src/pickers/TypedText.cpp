@@ -24,6 +24,12 @@ QStringList dateParts(const QString& text) {
     return text.size() == 4 ? monthAndDay : QStringList{text.chopped(4)} + monthAndDay;
 }
 
+// Of two digits: "99" is 1399 in the year 1405, and "06" the next one.
+QString nearestYear(int ending) {
+    const int active = session().ActiveYear.left(4).toInt(), year = active / 100 * 100 + ending;
+    return QString::number(year > active + 50 ? year - 100 : year < active - 50 ? year + 100 : year);
+}
+
 }  // namespace
 
 QString tidyTyped(const QString& typed) {
@@ -69,7 +75,7 @@ QString typedNumber(const QString& typed) {
 QString typedDate(const QString& typed) {
     QStringList parts = dateParts(tidyTyped(typed));
     if (parts.size() == 2) parts.prepend(session().ActiveYear.left(4));
-    if (parts.size() == 3 && parts[0].size() == 2) parts[0].prepend(session().ActiveYear.left(2));
+    if (parts.size() == 3 && parts[0].size() == 2) parts[0] = nearestYear(parts[0].toInt());
     if (parts.size() != 3 || parts[0].size() != 4) return {};
     const CalendarDay day{parts[0].toInt(), parts[1].toInt(), parts[2].toInt()};
     // The 30th of the last month is a good bound in every year: dates compare as texts.

@@ -25,6 +25,7 @@
 
 namespace {
 
+constexpr int openingKind = 14;  // of goods, cheques and cash
 constexpr Phrase linesDiffer{u"در عملیات ذخیره سازی سند خطایی رخ داده است. لطفاً اطلاعات را مجدد ذخیره نمائید.",
                              u"The voucher could not be stored correctly. Please save again.",
                              u"حدث خطأ أثناء حفظ القيد. يرجى الحفظ مرة أخرى."},
@@ -166,8 +167,10 @@ int VoucherPosting::takeNumber(const VoucherChoice& choice) const {
         StateLock(m_request.headerTable, QStringLiteral("SanadNum"), QString::number(wanted)))
         refuseLockedVoucher(wanted);
     if (choice.existing && readHeader(m_request.headerTable, wanted, m_profile.ledgerOnly).count > 0) return wanted;
-    const VoucherNumber taken =
-        takeVoucher({.headers = m_request.headerTable, .secondDatabase = toSecondDatabase()}, wanted);
+    const VoucherNumber taken = takeVoucher({.headers = m_request.headerTable,
+                                             .secondDatabase = toSecondDatabase(),
+                                             .forOpening = m_request.opening || m_form.AType == openingKind},
+                                            wanted);
     if (taken.number == 0) throw PostingRefusal{QStringLiteral("Ignore"), taken.refusal};
     return taken.number;
 }

@@ -6,7 +6,9 @@
 namespace {
 
 constexpr qsizetype mostCells = 10'000'000;  // the empty ones before a filled one too
-constexpr Phrase damaged{u"فایل Excel قابل خواندن نیست", u"The spreadsheet can't be read", u"تعذرت قراءة ملف Excel"};
+constexpr Phrase damaged{u"فایل Excel قابل خواندن نیست. آن را در Excel باز کنید و با پسوند xlsx ذخیره کنید",
+                         u"The spreadsheet can't be read. Open it in a spreadsheet program and save it as .xlsx",
+                         u"تعذرت قراءة ملف Excel. افتحه في Excel واحفظه بامتداد xlsx"};
 constexpr Phrase tooLarge{u"تعداد خانه های این برگه بیش از حد است", u"The sheet has too many cells",
                           u"عدد خلايا الورقة أكبر من الحد"};
 

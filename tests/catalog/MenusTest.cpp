@@ -128,6 +128,7 @@ TEST_F(Menus, ShareOneActionForMenuAndButtons) {
     level[2]->trigger();
     EXPECT_EQ(run, QList<int>({20}));
 
+    EXPECT_EQ(storedKey("Ctrl+PgDn"), QKeySequence(Qt::CTRL | Qt::Key_PageDown));
     EXPECT_EQ(ribbonCode(2150), (RibbonCode{2, 150}));
     EXPECT_EQ(ribbonCode(3), (RibbonCode{3, 0}));
     EXPECT_EQ(numberedCaption("x", 10), "&ا- x");

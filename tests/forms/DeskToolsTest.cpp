@@ -1,5 +1,6 @@
 // The small tools, by keys; and a printed label under an outside reader.
 #include "catalog/DmLocal.h"
+#include "dialogs/DialogFrame.h"
 #include "dialogs/tools/DeskTools.h"
 #include "dialogs/tools/DueDate.h"
 #include "pickers/columns/ColumnOptions.h"
@@ -88,6 +89,7 @@ TEST_F(DeskTools, DatesConvertAndAnImpossibleOneGivesNone) {
         typeText("14021230");
         typeKey(Qt::Key_Return);
         EXPECT_EQ(box(window, "Eng1"), "//");
+        EXPECT_EQ(dynamic_cast<DialogFrame&>(window).refusal(), "تاریخ 1402/12/30 وجود ندارد");
         typeKey(Qt::Key_Escape);
     });
     showDateConverter();

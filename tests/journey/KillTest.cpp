@@ -1,6 +1,9 @@
 // Saving and posting invoices through the real window under duress: the program is killed at random moments, another
 // posts at the same time, the line to the server is cut. Other programs are this one again, running the disabled test.
+#include "catalog/DmLocal.h"
 #include "driver/Bookkeeper.h"
+#include "sqlserver/Embedded.h"
+#include "sqlserver/engine/Engine.h"
 #include "support/QtPrinters.h"
 #include "support/network/NetworkOffice.h"
 
@@ -121,6 +124,28 @@ TEST(Killed, NoInvoiceIsHalfSavedOrPostedTwice) {
     }
     std::printf("%d kills, %d of them between saving and posting\n", kills, gaps);
     EXPECT_GT(gaps, 0);
+}
+
+// The books may grow by no page, as on a full disk.
+void setDiskFull(bool full) {
+    sqlserver::Engine& engine = dynamic_cast<sqlserver::Embedded&>(DmLocal().server().backend()).engine();
+    engine.prepare(QStringLiteral("PRAGMA VOKSimple.max_page_count=%1").arg(full ? 1 : 1'000'000)).step();
+}
+
+TEST(FullDisk, LeavesTheInvoiceOnTheScreenForTheNextSave) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        addGoods(she);
+        she.opens("فاکتور فروش").enters({"", ""});
+        for (int row = 0; row < 20; ++row) she.enters({"991", "2", "", ""});
+        she.looks([] { setDiskFull(true); });
+        she.presses("Ctrl+S").reads("جا نمانده").presses("Esc").isIn("فاکتور فروش");
+        EXPECT_EQ(she.books("Select Count(*) From FactorRow"), QStringList{"0"});
+        she.looks([] { setDiskFull(false); });
+        she.presses("Ctrl+S Esc").isInMainWindow();
+        EXPECT_EQ(she.books("Select Count(*),Sum(Price) From FactorRow"), QStringList{"20 | 40000"});
+        EXPECT_EQ(she.books("Select Count(*),Sum(Bedehkar),Sum(Bestankar) From Documents"),
+                  QStringList{"4 | 80000 | 80000"});
+    });
 }
 
 TEST(Office, TwoMachinesPostAtOnce) {

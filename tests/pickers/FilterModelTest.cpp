@@ -44,6 +44,7 @@ TEST_F(FilterModelTest, EntriesBecomeConditions) {
         {1, {"050201"}, "(Y=1) And (SanadDate>='1405/02/01')", "(Y=1) And (SanadDate<'1405/02/01')"},
         {1, {"", "1405/2/3"}, "(Y=1) And (SanadDate<='1405/02/03')", "1=1"},
         {1, {"", "۰۵۰۲۰۳"}, "(Y=1) And (SanadDate<='1405/02/03')", "1=1"},
+        {1, {"", "991229"}, "(Y=1) And (SanadDate<='1399/12/29')", "1=1"},
         {2, {"a' Or 5%\r["}, "(Y=1) And (DocNote Like '%a'' Or 5[%] [[]%')", "1=1"},
         {3, {"۱٬۲۵۰", "9,000"}, "(Y=1) And (Price>=1250) And (Price<=9000)", "1=1"},
         {4, {"7"}, "(Y=1)", "1=1"},
@@ -154,6 +155,9 @@ TEST_F(FilterModelTest, RulesFindTheSameRowsInTheDatabaseAndInAGrid) {
     kind.ColumnModel = EmComboBox;
     kind.PickList = QStringList{"فروش", "برگشت از فروش"};
     kind.IndexList = QStringList{"9", "10"};
+    TZyColumn& id = *grid.ColumnByField(u"Id");  // only offers names: its numbers are shown
+    id.ColumnModel = EmComboBox;
+    id.PickList = QStringList{"first"};
     grid.columnsChanged();
     books.QTmp.ExecSQL("Select * From Few Order By Id");
     grid.FillGrid(books.QTmp, true);

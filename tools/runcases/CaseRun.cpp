@@ -74,6 +74,7 @@ void CaseRun::runLine(const CaseLine& line) {
         {"command", &CaseRun::runSteps},
         {"walk", &CaseRun::walk},
         {"keys", &CaseRun::pressKeys},
+        {"wait", &CaseRun::wait},
         {"answer", &CaseRun::prepareAnswer},
         {"pick", &CaseRun::prepareAnswer},
         {"dialog", &CaseRun::prepareAnswer},

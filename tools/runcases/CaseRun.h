@@ -39,6 +39,7 @@ private:
     void setRow(const CaseLine& line);
     void runSteps(const CaseLine& line);
     void pressKeys(const CaseLine& line);
+    void wait(const CaseLine& line);
     void prepareAnswer(const CaseLine& line);
     void takePicture(const CaseLine& line);
     void savePages(const CaseLine& line);

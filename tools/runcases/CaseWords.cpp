@@ -13,6 +13,7 @@
 #include "toolkit/values/Texts.h"
 
 #include <QClipboard>
+#include <QDeadlineTimer>
 #include <QLabel>
 
 namespace {
@@ -149,6 +150,11 @@ void CaseRun::runSteps(const CaseLine& line) {
 
 void CaseRun::pressKeys(const CaseLine& line) {
     typeKeys(textOf(line));
+}
+
+void CaseRun::wait(const CaseLine& line) {
+    for (const QDeadlineTimer end(line.rest.toInt()); !end.hasExpired();)
+        QApplication::processEvents(QEventLoop::AllEvents, 10);
 }
 
 void CaseRun::prepareAnswer(const CaseLine& line) {

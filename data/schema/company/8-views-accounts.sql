@@ -88,20 +88,27 @@ CREATE VIEW SubjectMondehAfg AS SELECT
 FROM Subject s;
 go
 
+-- Where a line stands in its day. A document that is saved again gets new lines, but keeps its own place.
+CREATE VIEW DayPlaces AS SELECT
+  d.DocCode, ISNULL((SELECT MAX(f.FactorId) FROM Factor f WHERE f.RasidNum = d.RasidNum AND f.RasidNum <> 0), 0) AS Place
+FROM Documents d;
+go
+
 -- Received cheques in their latest state: a line that no later line of the same cheque follows.
 -- A line carried over from last year (period 44) is a cheque's first of its year, however late it was written.
 CREATE VIEW ChkDList AS SELECT
   d.*
 FROM Documents d
+  JOIN DayPlaces l ON l.DocCode = d.DocCode
 WHERE d.SType = 3 AND d.Bedehkar > 0 AND ISNULL(d.NotUse, '') <> '1'
   AND ISNULL(d.IDMCheck, 0) = 0 -- the cheque register follows its own cheques, and means other things by F8 to F12
-  AND NOT EXISTS (SELECT n.DocCode FROM Documents n
+  AND NOT EXISTS (SELECT n.DocCode FROM Documents n JOIN DayPlaces o ON o.DocCode = n.DocCode
   WHERE n.SType = 3 AND n.Bedehkar > 0 AND ISNULL(n.NotUse, '') <> '1' AND n.F8 = d.F8
   AND ISNULL(n.F7, '') = ISNULL(d.F7, '') AND ISNULL(n.F9, '') = ISNULL(d.F9, '')
   AND ISNULL(n.F10, '') = ISNULL(d.F10, '') AND ISNULL(n.F12, '') = ISNULL(d.F12, '')
   AND (ISNULL(n.AvalDoreh, '') <> '44' OR n.SanadYear > d.SanadYear)
   AND ((d.AvalDoreh = '44' AND n.SanadYear = d.SanadYear) OR n.SanadDate > d.SanadDate
-    OR (n.SanadDate = d.SanadDate AND n.DocCode > d.DocCode)));
+    OR (n.SanadDate = d.SanadDate AND (o.Place > l.Place OR (o.Place = l.Place AND n.DocCode > d.DocCode)))));
 go
 
 -- Codes with the name of their parent, one view for each coded table.

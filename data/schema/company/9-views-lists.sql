@@ -235,15 +235,23 @@ FROM FactorRow r
 WHERE r.FCountSign <> 0;
 go
 
--- Cheques still with us or at our bank; ChequeRowsP: issued ones not yet paid.
-CREATE VIEW ChequeRows AS SELECT
+-- Where the last movement left each received cheque.
+CREATE VIEW ChequePlaces AS SELECT
   c.SanadYear, c.F8, c.F8 AS FC16, c.F7 AS FC12, c.F9 AS FC13, c.F10 AS FC14, c.F4 AS FC10, p.SubjectName AS FC11,
   c.Bedehkar AS Price, c.SubjectCode AS FC7, h.SubjectName AS FC8, '' AS FC3, '' AS FacCode,
   c.AType AS ChequeState
 FROM ChkDList c
   LEFT JOIN Subject p ON p.SubjectCode = c.F4
-  LEFT JOIN Subject h ON h.SubjectCode = c.SubjectCode
-WHERE c.SubjectCode >= '104' AND c.SubjectCode < '106'; -- as one range it finds its lines by an index
+  LEFT JOIN Subject h ON h.SubjectCode = c.SubjectCode;
+go
+
+-- Cheques still with us or at our bank (one range of codes, which an index finds); ChequeRowsP: issued ones not yet
+-- paid. ChequeRowsBack: those that may come back unpaid, also from the bank that credited them or from somebody we
+-- passed them on to.
+CREATE VIEW ChequeRows AS SELECT * FROM ChequePlaces WHERE FC7 >= '104' AND FC7 < '106';
+go
+
+CREATE VIEW ChequeRowsBack AS SELECT * FROM ChequePlaces WHERE ChequeState <> 7 AND ChequeState <> 8;
 go
 
 CREATE VIEW ChequeRowsP AS SELECT
@@ -259,19 +267,41 @@ WHERE c.SType = 5 AND (c.AType = 18 OR c.AType = 14) AND c.Bestankar > 0 AND ISN
   AND ISNULL(n.F10, '') = ISNULL(c.F10, '') AND ISNULL(n.NotUse, '') <> '1');
 go
 
--- Rows by which a cheque leaves an account (FC7) more often than it came there: by a receipt, an issue, or by bouncing.
--- One that last year's books knew came there once.
+-- The way of a cheque: a receipt, an issue or an opening brings it into the account of its row (FC7); each later step takes
+-- it from there into that of the header. Number, due date, bank and its account tell cheques apart, as in ChkDList.
+CREATE VIEW ChequeSteps AS SELECT
+  r.FactorId, r.SanadYear, r.SType, r.FC16, ISNULL(r.FC14, '') AS FC14, r.Price,
+  r.FC16 + '|' + ISNULL(r.FC14, '') + '|' + ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') AS Cheque,
+  CASE WHEN r.AType IN (1, 14, 18) THEN '' ELSE ISNULL(r.FC7, '') END AS LeftAccount,
+  CASE WHEN r.AType IN (1, 14, 18) THEN r.FC7 ELSE h.SubjectCode END AS NewAccount
+FROM FactorRow r
+  LEFT JOIN Factor h ON h.FactorId = r.FactorId
+WHERE r.SType IN (3, 5) AND r.FC16 <> '';
+go
+
+-- Steps by which a cheque leaves an account more often than it came there. The one that it leaves first had it last year.
 CREATE VIEW ChequesTwice AS SELECT
   r.FactorId, r.FC16
-FROM FactorRow r
-WHERE r.SType IN (3, 5) AND r.AType NOT IN (1, 14, 18) AND r.FC16 <> ''
-  AND (SELECT COUNT(*) FROM FactorRow o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType
-         AND o.AType NOT IN (1, 14, 18) AND o.FC16 = r.FC16 AND ISNULL(o.FC14, '') = ISNULL(r.FC14, '') AND o.FC7 = r.FC7) > 1
-  AND (SELECT COUNT(*) FROM FactorRow o LEFT JOIN Factor h ON h.FactorId = o.FactorId
-       WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.FC16 = r.FC16 AND ISNULL(o.FC14, '') = ISNULL(r.FC14, '')
-         AND (o.AType IN (1, 14, 18) AND o.FC7 = r.FC7 OR o.AType = 8 AND h.SubjectCode = r.FC7))
-    < (SELECT COUNT(*) FROM FactorRow o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType
-         AND o.AType NOT IN (1, 14, 18) AND o.FC16 = r.FC16 AND ISNULL(o.FC14, '') = ISNULL(r.FC14, '') AND o.FC7 = r.FC7);
+FROM ChequeSteps r
+WHERE r.LeftAccount <> ''
+  AND (SELECT COUNT(*) FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.Cheque = r.Cheque
+         AND o.LeftAccount = r.LeftAccount) > 1
+  AND (SELECT COUNT(*) FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.Cheque = r.Cheque
+         AND o.LeftAccount = r.LeftAccount)
+    > (SELECT COUNT(*) FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.Cheque = r.Cheque
+         AND o.NewAccount = r.LeftAccount)
+      + CASE WHEN r.LeftAccount = (SELECT TOP 1 o.LeftAccount FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear
+                AND o.SType = r.SType AND o.Cheque = r.Cheque ORDER BY o.FactorId) THEN 1 ELSE 0 END;
+go
+
+-- Steps whose cheque has gone on from where they brought it.
+CREATE VIEW ChequesMoved AS SELECT
+  r.FactorId, r.FC16, r.FC14, r.Price, r.NewAccount
+FROM ChequeSteps r
+WHERE (SELECT COUNT(*) FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.Cheque = r.Cheque
+         AND o.LeftAccount = r.NewAccount)
+    >= (SELECT COUNT(*) FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.Cheque = r.Cheque
+         AND o.NewAccount = r.NewAccount);
 go
 
 -- Sales and their returns by month, after discounts and without VAT.

@@ -1,5 +1,4 @@
-// Functions that compute and convert values. A computed amount is cut as the amounts of invoices are: half a unit
-// in a total would unbalance the voucher.
+// Functions that compute and convert values.
 #include "actions/Command.h"
 #include "catalog/DmHesab.h"
 #include "catalog/formulas/Formula.h"
@@ -20,9 +19,7 @@ const TZyColumn* columnOf(TFormInfo& form, const QString& valueName) {
 
 QString textFor(TFormInfo& form, const QString& target, Amount value) {
     const TZyColumn* column = columnOf(form, target);
-    if (!column || column->ColumnType != EtCurency) return value.text();
-    const int decimals = numberFormat().roundFactor;
-    return (decimals > 0 ? value.rounded(decimals) : value.truncated()).text();
+    return (column && column->ColumnType == EtCurency ? asInvoiced(value) : value).text();
 }
 
 struct FormulaRule {

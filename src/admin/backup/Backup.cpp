@@ -155,6 +155,15 @@ BackupState& backupState() {
     return state;
 }
 
+QString workFolder() {
+    const QDir place(mappedPath(QStringLiteral("CashFiles")));
+    place.mkpath(QStringLiteral("."));
+    const QDateTime yesterday = QDateTime::currentDateTime().addDays(-1);
+    for (const QFileInfo& left : place.entryInfoList({QStringLiteral("Books-??????")}, QDir::Dirs))
+        if (left.lastModified() < yesterday) QDir(left.filePath()).removeRecursively();
+    return place.filePath(QStringLiteral("Books-XXXXXX"));
+}
+
 void BackupCompanyDatabase(const QString& folder, QString& result) {
     result = QStringLiteral("Err");
     BackupState& state = backupState();
@@ -169,9 +178,8 @@ void BackupCompanyDatabase(const QString& folder, QString& result) {
     const QString attachments = attachmentsToTake(std::exchange(state.BackupAttachmentFolder, {}));
     state.password = newPassword();
 
-    const QString ownFolder = mappedPath(QStringLiteral("CashFiles"));
-    QDir().mkpath(ownFolder);
-    const QTemporaryDir work(ownFolder + QStringLiteral("/Backup-XXXXXX"));
+    const QTemporaryDir work(workFolder());
+    const QString ownFolder = QFileInfo(work.path()).path();
     const QString name = backupName(), packed = pack(name, attachments, QDir(work.path()));
 
     const QString target = wanted.isEmpty() ? ownFolder : userPath(wanted);
@@ -227,7 +235,7 @@ bool TestBackupFile() {
             verifyOnServer(state.backupFName);
             return scriptState().ScriptContinue = true;
         }
-        const QTemporaryDir work(mappedPath(QStringLiteral("CashFiles")) + QStringLiteral("/Test-XXXXXX"));
+        const QTemporaryDir work(workFolder());
         ZipArchive backup(file, ZipArchive::Read);
         backup.setPassword(password);
         unlock(backup, file);

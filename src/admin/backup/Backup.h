@@ -22,6 +22,10 @@ BackupState& backupState();
 void BackupCompanyDatabase(const QString& folder, QString& result);
 bool TestBackupFile();  // restores the last backup into the scratch database, where scripts can reach it
 
+// The template of a folder for copies of the books while they are worked on. What a program that was cut off left there
+// goes after a day.
+QString workFolder();
+
 // Steps that restores share. Each throws an error of storage when the file is no backup or stays locked.
 void unlock(ZipArchive& backup, const QString& file);
 QString extractBooks(ZipArchive& backup, const QString& folder);

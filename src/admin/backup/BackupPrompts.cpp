@@ -44,7 +44,8 @@ QString askPassword(const QString& title, bool twice) {
 
 QString BackupPrompts::chooseFile(const QString& title, const QString& folder) {
     const QString shown = title == QLatin1String(".") ? fileTitle.text() : title;  // "." stands for no title
-    return chooseExistingFile(shown, folder, QStringLiteral("Backup File (*.Vok *.vok)"));
+    const Phrase backups{u"فایل پشتیبان", u"Backup file", u"ملف النسخة الاحتياطية"};
+    return chooseExistingFile(shown, folder, backups.text() + QStringLiteral(" (*.Vok *.vok)"));
 }
 
 QString BackupPrompts::newPassword() {

@@ -71,12 +71,6 @@ bool isOfCompany(const QString& file, const QString& company) {
     return database.trimmed().compare(company.trimmed(), Qt::CaseInsensitive) == 0;
 }
 
-QString workFolder() {
-    const QString folder = mappedPath(QStringLiteral("CashFiles"));
-    QDir().mkpath(folder);
-    return folder + QStringLiteral("/Restore-XXXXXX");
-}
-
 // The menus' options came with the books; they belong into the main catalog.
 void takeMenuOptions(const QString& company) {
     const auto books = DmLocal().server().connect(company);
@@ -91,30 +85,20 @@ void takeMenuOptions(const QString& company) {
 }
 
 void replaceDatabase(const QString& database, const QString& books) {
-    DmLocal().QryMain.RunSQL(sql("RESTORE DATABASE %i FROM DISK = %s", database, books));
+    DmLocal().server().connect()->run(sql("RESTORE DATABASE %i FROM DISK = %s", database, books));
 }
 
 void moveDatabaseFile(const QString& from, const QString& to) {
-    for (const char* part : {"", "-wal", "-shm"}) QFile::rename(from + QLatin1String(part), to + QLatin1String(part));
+    for (const char* part : {"", "-wal", "-shm"}) {
+        QFile::remove(to + QLatin1String(part));
+        QFile::rename(from + QLatin1String(part), to + QLatin1String(part));
+    }
 }
 
-// A file that is no database any more can't be written over.
-void replaceLostDatabase(const QString& database, const QString& books) {
-    try {
-        return replaceDatabase(database, books);
-    } catch (const sqlserver::Error& error) {
-        if (error.kind() != sqlserver::ErrorKind::Storage) throw;
-    }
-    const QString file = DmLocal().QryMain.ExecSQLScaler(
-        sql("Select filename From master.dbo.sysdatabases Where name=%s", database), "filename");
-    const QString kept = file + QDateTime::currentDateTime().toString(QStringLiteral("'.damaged-'yyyyMMdd-HHmmss"));
-    moveDatabaseFile(file, kept);
-    try {
-        replaceDatabase(database, books);
-    } catch (const sqlserver::Error&) {
-        moveDatabaseFile(kept, file);
-        throw;
-    }
+// False: a part of it can't be read, or the disk is full.
+bool copyDatabaseFile(const QString& from, const QString& to) {
+    const QString log = QStringLiteral("-wal");  // the last changes
+    return QFile::copy(from, to) && (!QFile::exists(from + log) || QFile::copy(from + log, to + log));
 }
 
 enum class Into { Company, LostDatabase, ScratchDatabase };
@@ -183,6 +167,29 @@ void restore(Into target, const QString& database = {}) {
 }
 
 }  // namespace
+
+QString fileOfDatabase(const QString& database) {
+    const QString row = sql("Select filename From master.dbo.sysdatabases Where name=%s", database);
+    return DmLocal().server().connect()->select(row).text(0, 0);
+}
+
+// What can still be read of the old file may be newer than the copy, so it is kept in any case.
+void replaceLostDatabase(const QString& database, const QString& copy) {
+    const QString file = fileOfDatabase(database);
+    const QString kept = file + QDateTime::currentDateTime().toString(QStringLiteral("'.damaged-'yyyyMMdd-HHmmsszzz"));
+    try {
+        if (copyDatabaseFile(file, kept)) return replaceDatabase(database, copy);  // others may have it open
+    } catch (const sqlserver::Error& error) {
+        if (error.kind() != sqlserver::ErrorKind::Storage) throw;
+    }
+    moveDatabaseFile(file, kept);
+    try {
+        replaceDatabase(database, copy);
+    } catch (const sqlserver::Error&) {
+        moveDatabaseFile(kept, file);
+        throw;
+    }
+}
 
 void RestoreCompanyDatabase() {
     if (DmHesab().isOpen()) return restore(Into::Company, session().ActiveAppPath);

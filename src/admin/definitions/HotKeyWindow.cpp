@@ -2,6 +2,8 @@
 
 #include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
+#include "catalog/Languages.h"
+#include "catalog/menus/MenuActions.h"
 #include "dialogs/DialogFrame.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -44,13 +46,19 @@ QString chooseColour(TZyColumn& column, int, int) {
                             : column.Value();
 }
 
+QString shownCaption(const GridTable& table, int row, const CaptionTable& captions) {
+    return captions.shown(table.GetByField(u"MenuCode", row).toInt(), table.GetByField(u"StoredCaption", row).trimmed());
+}
+
 TZyStringGrid* newMenuGrid(int objectId, int menuType) {
     auto* grid = new TZyStringGrid;
     GridTable& table = grid->table();
     if (table.columnCount() == 0) table.addColumn();
-    TZyColumn& key = table.addColumn();
-    key.FieldName = key.DisplayName = "MenuCode";
-    key.setVisible(false);
+    for (const char* name : {"MenuCode", "StoredCaption"}) {
+        TZyColumn& hidden = table.addColumn();
+        hidden.FieldName = hidden.DisplayName = name;
+        hidden.setVisible(false);
+    }
     for (const Field& field : fields) {
         TZyColumn& column = table.addColumn();
         column.FieldName = column.DisplayName = field.name;
@@ -69,16 +77,20 @@ TZyStringGrid* newMenuGrid(int objectId, int menuType) {
     table.AdvOptions = EnterNext;
     TZyQuery rows(&DmLocal().connection());
     rows.ExecSQL(sql(
-        "Select * From MenuDesign Where ObjectID=%n And MenuType=%n And ParentCode%%10000<>9999 Order By %cMenuOrder,MenuCode",
+        "Select *,MenuCaption As StoredCaption From MenuDesign Where ObjectID=%n And MenuType=%n And "
+        "ParentCode%%10000<>9999 Order By %cMenuOrder,MenuCode",
         objectId, menuType, menuType == 1 ? "ParentCode," : ""));  // the entries of a submenu stand together
     table.FillGrid(rows, false);
+    const CaptionTable captions(u"MenuDesign");
+    for (int row = 1; row < table.rowCount(); ++row)
+        table.SetByField(u"MenuCaption", row, shownCaption(table, row, captions));
+    table.Modify = false;
     table.FirstShow = true;
     return grid;
 }
 
 QKeySequence keyIn(const GridTable& table, int row) {
-    // "PgDn" is how menu rows spell it.
-    return table.GetByField(u"ShortCut", row).trimmed().replace(u"PgDn"_qs, u"PgDown"_qs, Qt::CaseInsensitive);
+    return storedKey(table.GetByField(u"ShortCut", row));
 }
 
 QHash<QString, QKeySequence> keysByEntry(const GridTable& table) {
@@ -106,11 +118,20 @@ QString faultOfKeys(const GridTable& table, const GridTable& otherMenu, const QH
     return {};
 }
 
+// A caption that is only shown in another language stays as it is stored.
+QString captionToStore(const GridTable& table, int row, const CaptionTable& captions) {
+    const QString text = table.GetByField(u"MenuCaption", row).trimmed();
+    return text == shownCaption(table, row, captions) ? table.GetByField(u"StoredCaption", row).trimmed() : text;
+}
+
 void store(const GridTable& table) {
+    const CaptionTable captions(u"MenuDesign");
     for (int row = 1; row < table.rowCount() && !table.GetByField(u"MenuCode", row).isEmpty(); ++row) {
         QStringList values{sql("MenuOrder=%n", row)};
         for (const Field& field : fields) {
-            const QString text = table.GetByField(QString(field.name), row).trimmed();
+            const bool isCaption = &field == fields;
+            const QString text = isCaption ? captionToStore(table, row, captions)
+                                           : table.GetByField(QString(field.name), row).trimmed();
             values << (field.isNumber ? sql("%c=%n", field.name, CleanTextToInt64(text))
                                       : sql("%c=%u", field.name, text));
         }

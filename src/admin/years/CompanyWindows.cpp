@@ -4,6 +4,7 @@
 #include "admin/years/NewYear.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/Languages.h"
 #include "dialogs/ChoiceWindow.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -88,6 +89,7 @@ private:
 };
 
 QList<QStringList> companyRows() {
+    const CaptionTable captions(u"MenuProgram");
     TZyQuery rows(&DmLocal().connection());
     rows.ExecSQL(
         sql("Select Application, Company, YearName, AppPath From MenuProgram Where ParentCode=%n And YearName<>'0' "
@@ -95,7 +97,7 @@ QList<QStringList> companyRows() {
             session().CurrentUserId));
     QList<QStringList> list;
     for (; !rows.atEnd(); rows.next())
-        list += QStringList{rows.text(0), rows.text(1), rows.text(2), rows.text(3).trimmed()};
+        list += QStringList{captions.shown(0, rows.text(0)), rows.text(1), rows.text(2), rows.text(3).trimmed()};
     return list;
 }
 

@@ -167,6 +167,11 @@ double Formula::value(const Lookup& lookup, int strictness) const {
     return convert(result.operand->text, strictness & StrictResult);
 }
 
+Amount asInvoiced(Amount value) {
+    const int decimals = numberFormat().roundFactor;
+    return decimals > 0 ? value.rounded(decimals) : value.truncated();
+}
+
 Amount Formula::exactValue(const Lookup& lookup) const {
     std::vector<Fraction> stack;
     const auto pop = [&] {

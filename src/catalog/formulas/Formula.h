@@ -33,6 +33,9 @@ private:
     std::vector<Item> m_postfix;
 };
 
+// Cut as the amounts of invoices are: half a unit in a total would unbalance the voucher.
+Amount asInvoiced(Amount value);
+
 // A single name is no formula: all but EvalFormValueExpression refuse it.
 double EvalMasterExpression(const QString& expression, TFormInfo& form);
 double EvalGridRowExpression(const QString& expression, int row, const GridTable& grid);

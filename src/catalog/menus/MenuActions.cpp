@@ -33,6 +33,11 @@ QFont menuFont(const MenuEntry& entry) {
 MenuActions::MenuActions(QObject* parent, Run run, IconOf iconOf)
     : QObject(parent), m_run(std::move(run)), m_iconOf(std::move(iconOf)) {}
 
+QKeySequence storedKey(QString text) {
+    text.replace(QLatin1String("PgDn"), QLatin1String("PgDown"), Qt::CaseInsensitive);
+    return QKeySequence::fromString(text.trimmed(), QKeySequence::PortableText);
+}
+
 QAction* MenuActions::action(const MenuEntry& entry, int position) {
     if (entry.isSeparator()) {
         auto* separator = new QAction(this);
@@ -54,7 +59,7 @@ void MenuActions::fill(QAction& action, const MenuEntry& entry) const {
     action.setText(menuText(entry));
     action.setIconText(entry.Caption);
     action.setData(entry.MenuCode);
-    action.setShortcut(QKeySequence::fromString(entry.ShortCut, QKeySequence::PortableText));
+    action.setShortcut(storedKey(entry.ShortCut));
     action.setToolTip(entry.Hint.isEmpty() ? entry.Caption : entry.Hint);
     action.setFont(menuFont(entry));
     action.setProperty("menuColor", entry.Color);

@@ -23,6 +23,7 @@ public:
     TFrmDic() : DialogFrame(QStringLiteral("translate")) {
         setHeading(Phrase{u"فرهنگ لغت", u"Dictionary", u"القاموس"});
         CmbWord->setLayoutDirection(Qt::LeftToRight);
+        CmbWord->setPlaceholderText(Phrase{u"واژه انگلیسی", u"English word", u"كلمة إنجليزية"});
         MemWord->setReadOnly(true);
         MemWord->setFocusPolicy(Qt::ClickFocus);
         body().addWidget(CmbWord);
@@ -107,13 +108,16 @@ private:
     }
 
     // A day that doesn't exist comes back as it went in.
-    static void convert(QLineEdit& from, QLineEdit& to, QString (*conversion)(const QString&)) {
+    void convert(QLineEdit& from, QLineEdit& to, QString (*conversion)(const QString&)) {
         const QString given = SpacesToZeros(latinDigits(from.displayText())), converted = conversion(given);
         to.setText(converted == given ? QString() : converted);
+        if (converted == given)
+            refuse(Phrase{u"تاریخ %1 وجود ندارد", u"There is no date %1", u"التاريخ %1 غير موجود"}.text().arg(given));
         from.setCursorPosition(0);
     }
 
     void convert() {
+        refuse({});
         convert(*Far1, *Eng1, ShamsiTextToMiladiText);
         convert(*Eng2, *Far2, MiladiTextToShamsiText);
     }
@@ -159,6 +163,7 @@ void showCameraSettings() {
         addChoice(*fields, Phrase{u"دوربین", u"Camera", u"الكاميرا"}, cameras(), stored.text(u"Source"));
     const QStringList formats =
         QStringLiteral("pfDevice pf1bit pf4bit pf8bit pf15bit pf16bit pf24bit pf32bit pfCustom").split(u' ');
+    source->setPlaceholderText(Phrase{u"دوربینی پیدا نشد", u"No camera was found", u"لم يتم العثور على كاميرا"});
     QComboBox* pixel =
         addChoice(*fields, Phrase{u"قالب تصویر", u"Picture format", u"صيغة الصورة"}, formats, stored.text(u"Pixel"));
     if (!dialog.run(source)) return;

@@ -107,10 +107,13 @@ private:
     QString m_currency;
 };
 
-// Whoever walks through a row again, or saves it, keeps the prices typed there.
+// Whoever walks through a row again, or saves it, keeps the prices typed there. From an empty cell a picker opens,
+// which brings another item without a letter typed.
 bool isOtherItem(const QString& code) {
-    if (const std::optional<LeftCell>& left = leftCell()) return left->changed && left->before.trimmed() != code;
-    return scriptState().LastMaterialCode != code;
+    const std::optional<LeftCell>& left = leftCell();
+    if (!left) return scriptState().LastMaterialCode != code;
+    const QString before = left->before.trimmed();
+    return left->changed ? before != code : before.isEmpty();
 }
 
 }  // namespace

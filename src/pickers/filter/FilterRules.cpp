@@ -139,7 +139,8 @@ FilterRules::FilterRules(const GridTable& grid, Scope scope) {
         if (!each.Visible() || each.Hiden || each.FieldName.isEmpty() || sameName(each.FieldName, u"Selected"))
             continue;
         if (scope == StoredColumns && each.FieldKind == fkCalculated) continue;
-        if (each.ColumnType == EtNumber && each.isCombo())
+        const bool showsNames = !each.PickList.isEmpty() && each.IndexList.size() == each.PickList.size();
+        if (each.ColumnType == EtNumber && each.isCombo() && showsNames)
             m_columns += {each.FieldName, each.Title, FilterValue::Text, each.PickList, each.IndexList};
         else
             m_columns += {each.FieldName, each.Title, filterValueOf(each)};

@@ -34,7 +34,7 @@ QString dateRefusal(const VoucherSeries& series) {
         QStringLiteral("Select Max(SanadDate) As LastDate From Documents Where ") + ledgerOrStore(series),
         QStringLiteral("LastDate"));
     const QString date = bookingDate();
-    if (date < latest) return beforeLast;
+    if (date < latest && !series.forOpening) return beforeLast;
     if (date > session().WorkingDate) return afterToday;
     return {};
 }

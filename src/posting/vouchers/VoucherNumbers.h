@@ -22,6 +22,7 @@ struct VoucherSeries {
     QString store{};  // "" with ofStore off: the ledger
     bool ofStore = false;
     bool secondDatabase = false;
+    bool forOpening = false;  // its lines stand before all others, whenever they are typed
 
     TZyQuery& query() const;
     QString condition() const;  // of its headers and lines in the active year

@@ -1,6 +1,7 @@
 #include "shell/start/Opening.h"
 
 #include "admin/backup/BackupPrompts.h"
+#include "admin/backup/MainCatalogCopy.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
@@ -115,6 +116,7 @@ bool Opening::prepareServer() {
     if (!m_server) return false;
     m_local = std::make_unique<TDmLocal>(*m_server);
     installDmLocal(m_local.get());
+    if (!address) secureMainCatalog();
     m_books = std::make_unique<TDmHesab>(*m_server);
     installDmHesab(m_books.get());
     return true;
@@ -143,9 +145,11 @@ bool Opening::askWorkingDate() {
     const QDate today = QDate::currentDate();
     now.GregorianDateMode = isSet(Marker::GregorianDates);
     now.TodayPersianDate = dateText(shamsiDay(today));
-    const bool rightToLeft = now.BiDiModeText != QLatin1String("LeftToRight");
-    now.WorkingDate = rightToLeft ? now.TodayPersianDate : today.toString(QStringLiteral("yyyy/MM/dd"));
-    if (m_commands.isEmpty() && now.CurrentLanguageId != languageWithoutDateDialog) {
+    const bool knowsBothCalendars = now.CurrentLanguageId != languageWithoutDateDialog;
+    const bool isSolar = now.BiDiModeText != QLatin1String("LeftToRight") ||
+                         (knowsBothCalendars && !now.GregorianDateMode);  // as the dialog offers it
+    now.WorkingDate = isSolar ? now.TodayPersianDate : today.toString(QStringLiteral("yyyy/MM/dd"));
+    if (m_commands.isEmpty() && knowsBothCalendars) {
         TFrmDate window;
         window.setHeading(dateTitle);
         now.WorkingDate = window.ShowForm(now.TodayPersianDate, true).trimmed();

@@ -221,7 +221,9 @@ void Catalogs::copyInto(const QString& source, const QString& target) {
         to.copyFrom(from);
         to.prepareForUse();
     } catch (const Error&) {
-        if (isNew) QFile::remove(target);
+        if (isNew)
+            for (const char* part : {"", "-journal"})
+                QFile::remove(target + QLatin1String(part));  // a full disk keeps both
         throw;
     }
 }

@@ -226,8 +226,9 @@ bool SelectionProtocol::run(Event event, int place, int row, Answer answer) {
     const int index = column->index(), record = m_table.rowId(row);
     if (answer == Answer::Written) column->ActionName = QString::fromUtf16(kind.actionName);
     const bool changed = due == Cell{index, record};
-    const QScopedValueRollback left(
-        leftCell(), event == Event::Exit ? LeftCell{changed, changed ? m_before : QString()} : leftCell());
+    const QScopedValueRollback left(leftCell(), event == Event::Exit
+                                                    ? LeftCell{changed, changed ? m_before : m_table.cell(index, row)}
+                                                    : leftCell());
     QString text;
     try {
         text = handler(*column, isRecord() ? place : m_table.currentCol(), row);

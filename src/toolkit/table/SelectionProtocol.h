@@ -21,7 +21,7 @@ public:
 // The cell whose exit script runs. Scripts run for cells that the cursor only passes, too.
 struct LeftCell {
     bool changed = false;  // by the user, since its script ran the last time
-    QString before = {};   // what it held until then
+    QString before = {};   // what it held until then, else what it holds
 };
 std::optional<LeftCell>& leftCell();  // none while no exit script runs
 

@@ -13,6 +13,8 @@
 
 #include <gtest/gtest.h>
 
+#include <filesystem>
+
 namespace {
 
 class Backups : public testing::Test, protected BackupQuestions {
@@ -56,6 +58,15 @@ protected:
     QString chosen;
     QStringList passwords;
 };
+
+TEST_F(Backups, RemoveTheCopyThatABrokenOffProgramLeftBehind) {
+    const QDir place(QFileInfo(workFolder()).path());
+    for (const char* left : {"Books-oldone", "Books-recent"}) ASSERT_TRUE(place.mkpath(left));
+    std::filesystem::last_write_time(place.filePath("Books-oldone").toStdString(),
+                                     std::filesystem::file_time_type::clock::now() - std::chrono::hours(25));
+    ASSERT_EQ(backup(), "");
+    EXPECT_EQ(place.entryList({"Books-*"}), QStringList{"Books-recent"});
+}
 
 TEST_F(Backups, ReplaceBooksThatCannotBeOpened) {
     const QString before = balance();

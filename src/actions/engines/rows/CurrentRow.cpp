@@ -31,7 +31,8 @@ TZyColumn* currentColumnWithExitScript(GridTable& grid) {
 
 void runExitScript(GridTable& grid, TZyColumn& column) {
     const int col = grid.currentCol(), row = grid.currentRow();
-    const QScopedValueRollback left(leftCell(), std::optional(LeftCell{}));  // after a change the script has run already
+    // After a change the script has run already.
+    const QScopedValueRollback left(leftCell(), std::optional(LeftCell{.before = grid.cell(column.index(), row)}));
     column.ActionName = QStringLiteral("OnExitColumn");
     grid.setCell(column.index(), row, column.OnExitColumn(column, col, row));
 }

@@ -2,7 +2,9 @@
 // row says otherwise.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
+#include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
+#include "forms/document/saving/DocumentSave.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Amount.h"
@@ -100,6 +102,12 @@ void refuseWithoutRows(DocumentCall& call) {
     refuse(call, {noRows});
 }
 
+void refuseContinuedRows(DocumentCall& call) {
+    const QString row = companyQuery().ExecSQLScaler(
+        sql("Select Top 1 %i From %i Where FactorId=%n", call.p2, call.p1, call.header(u"FactorId")), call.p2);
+    if (!row.isEmpty()) refuse(call, {isContinued.text().arg(row)});
+}
+
 // After a load: the script ends when another user holds the document, else this user lets it go.
 void stopWhenHeld(DocumentCall& call) {
     call.result = call.value(call.p3);
@@ -139,6 +147,8 @@ const Command commands[] = {
     {"ControlAtMost", In::Documents, "header field; value of its limit", "Refuses an amount above its limit",
      refuseAboveLimit},
     {"ControlHasRows", In::Documents, "", "Refuses a document without a complete row", refuseWithoutRows},
+    {"ControlContinued", In::Documents, "view; column", "Refuses while the view holds a row of the document",
+     refuseContinuedRows},
     {"ControlFlag", In::Documents, "", "Stops unless an earlier step ran SetFlag",
      [](Call& call) {
          if (!scriptState().SetFlagState) call.stop();

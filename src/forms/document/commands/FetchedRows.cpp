@@ -9,7 +9,8 @@
 
 namespace {
 
-constexpr Phrase fetchedBefore{u"«%1» در ردیف %2 آمده است", u"\"%1\" is in row %2 already", u"«%1» موجود في السطر %2"};
+constexpr Phrase fetchedBefore{u"«%1» در ردیف %2 آمده است", u"\"%1\" is in row %2 already", u"«%1» موجود في السطر %2"},
+    notThere{u"«%1» پیدا نشد", u"\"%1\" was not found", u"لم يتم العثور على «%1»"};
 
 bool warnOfRepeat(const Call& call, const QString& field, const QString& key) {
     const Column keys = Column::byField(call.grid(), field);
@@ -30,8 +31,9 @@ void appendByKey(Call& call) {
     // "+0" makes the server search by the key; by the year it would read all lines of the year.
     records.ExecSQL(
         sql("Select * From %c Where SanadYear+0=%n And %c=%s", source[0], session().ActiveYear, fields[0], key));
-    if (records.atEnd()) return;
-    if (source.value(2) == u"once" && warnOfRepeat(call, fields[0], records.text(fields[0]).trimmed())) return;
+    const bool isTypedByHand = source.value(2) == u"once";
+    if (records.atEnd()) return isTypedByHand ? warn(call, notThere.text().arg(key)) : void();
+    if (isTypedByHand && warnOfRepeat(call, fields[0], records.text(fields[0]).trimmed())) return;
     appendRecords(call.grid(), records,
                   {.multiplied = fields.all().mid(1, 2), .factor = amountOf(call, values.value(1))});
 }
@@ -39,7 +41,9 @@ void appendByKey(Call& call) {
 const Command commands[] = {
     {"SearchMahsoul", In::Documents,
      "key field[-multiplied field[-another]]; key[-multiplier]; table[-value that is the result[-once]]",
-     "Adds a row for each of this year's records with the key; with \"once\" not when a row has that key", appendByKey},
+     "Adds a row for each of this year's records with the key; with \"once\" not when a row has that key, and says so "
+     "when there is none",
+     appendByKey},
 };
 
 }  // namespace

@@ -180,9 +180,9 @@ void takeFreeReceiptNumber(DocumentCall& call) {
 constexpr In fullWindows = In::Document | In::Document2;
 
 const Command commands[] = {
-    {"SaveToMaster", In::Documents, "id field,number field; NoChek or view-column; True",
-     "Saves header and rows, unless the view then holds one of them; with \"True\" posts them too. A refusal stops the "
-     "script",
+    {"SaveToMaster", In::Documents, "id field,number field; NoChek or view-column[-view]; True",
+     "Saves header and rows, unless the first view then holds one of them or the second has lost one; with \"True\" posts "
+     "them too. A refusal stops the script",
      save},
     {"SaveToFactor", In::Documents, "id field,number field; NoChek; True", "The same as SaveToMaster", save},
     {"SaveToMasterWithType", In::Documents, "id field,number field; stype=S,atype=A; True",

@@ -3,6 +3,7 @@
 #include "actions/engines/handover/SharedGrid.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
+#include "catalog/formulas/Formula.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Prompts.h"
 #include "session/Services.h"
@@ -108,9 +109,8 @@ void keepCountDifferences(Call& call, const CountedRule& rule) {
     keepRows(grid, [&](int row) {
         const Amount surplus = first.amount(row) - second.amount(row), kept = rule.keepsSurplus ? surplus : -surplus;
         if (kept <= Amount()) return false;
-        const Amount worth = price.amount(row) * kept;
         count.set(row, kept.text());
-        amount.set(row, magnitude(worth).text());
+        amount.set(row, asInvoiced(magnitude(price.amount(row) * kept)).text());
         return true;
     });
     grid.placeCursor(grid.currentCol(), grid.rowCount() - 1);

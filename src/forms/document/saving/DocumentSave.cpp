@@ -200,8 +200,9 @@ void SaveToMaster(DocumentCall& call, const SaveRequest& request) {
         return;
     }
     if (!stored->finalMark.isEmpty()) return refuseFinal(call, stored->finalMark);
-    if (!stored->refusedRow.isEmpty()) {
-        ShowInfoBox(standsElsewhere.text().arg(stored->refusedRow));
+    if (!stored->refusedRow.isEmpty() || !stored->heldRow.isEmpty()) {
+        ShowInfoBox(stored->heldRow.isEmpty() ? standsElsewhere.text().arg(stored->refusedRow)
+                                              : isContinued.text().arg(stored->heldRow));
         call.result = busy;
         return call.stop();
     }

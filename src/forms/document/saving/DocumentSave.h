@@ -3,13 +3,19 @@
 #pragma once
 
 #include "forms/document/DocumentCall.h"
+#include "session/Texts.h"
+
+inline constexpr Phrase isContinued{u"«%1» در برگه دیگری ادامه یافته است؛ ابتدا آن برگه را حذف کنید.",
+                                    u"Another document continues \"%1\". Delete that one first.",
+                                    u"«%1» مستكمل في مستند آخر؛ احذف ذلك المستند أولا."};
 
 struct SaveRequest {
     QString fields;  // "FactorId,FactorNum"; a header without that number field does nothing
     bool posts = false;
     bool checksForStrays = true;             // voucher lines of the same number under another id refuse the posting
     std::optional<QString> otherKinds = {};  // "stype=1,atype=9"
-    QString refusedRows = {};                // "view-column": a save that would put rows into this view is undone
+    // "view-column[-view]": a save that would put rows into the first view, or take some from the second, is undone
+    QString refusedRows = {};
 };
 
 // These set call.result to "OK" or "Busy", or leave it. Rights and the voucher's state are the caller's to test.

@@ -99,6 +99,17 @@ void DocumentStore::noteHeader() {
     m_stored.sanadNum = m_headers.text(u"SanadNum");
 }
 
+DocumentStore::KeyedRows DocumentStore::rowsIn(TZyQuery& query, const QString& view, const QString& column) const {
+    KeyedRows rows;
+    for (query.ExecSQL(sql("Select * From %i Where %c=%n", view, m_fields.id, m_stored.id)); !query.atEnd();
+         query.next()) {
+        QStringList texts;
+        for (int field = 0; field < query.fieldCount(); ++field) texts << query.text(field);
+        rows.emplace(texts.join(u'\t'), query.text(column));
+    }
+    return rows;
+}
+
 StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows) {
     RowRecords rows(m_call, m_kinds, m_replacesKinds);
     std::vector<TDualList> records = rows.records();
@@ -113,6 +124,10 @@ StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows
     TDualList header = headerRecord();
     const bool postedAsOriginal = m_stored.ownerOfLines != 0 && m_stored.ownerOfLines != m_stored.id;
     if (markAsSaved || postedAsOriginal) setItem(header, m_call.form.BaseTable + "State", "SAVE");
+    const QStringList check = refusedRows.split(u'-');
+    const QString column = check.value(1), heldRows = check.value(2);
+    const auto held = [&] { return heldRows.isEmpty() ? KeyedRows() : rowsIn(query, heldRows, column); };
+    const KeyedRows heldBefore = held();
     isStored ? updateHeader(header) : insertHeader(header);
     if (m_stored.ownerOfLines == 0) m_stored.ownerOfLines = m_stored.id;
     deleteOldRows(rows.lineKinds());
@@ -122,10 +137,12 @@ StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows
         query.ProInsert(session().CharsetText, m_call.form.TableName, record, {});
     }
     if (!refusedRows.isEmpty()) {
-        const QString view = refusedRows.section(u'-', 0, 0), column = refusedRows.section(u'-', 1);
         m_stored.refusedRow = query.ExecSQLScaler(
-            sql("Select Top 1 %i From %i Where %c=%n", column, view, m_fields.id, m_stored.id), column);
-        if (!m_stored.refusedRow.isEmpty()) return m_stored;
+            sql("Select Top 1 %i From %i Where %c=%n", column, check[0], m_fields.id, m_stored.id), column);
+        const KeyedRows heldNow = held();
+        for (const auto& [row, name] : heldBefore)
+            if (!heldNow.contains(row)) m_stored.heldRow = name;
+        if (!m_stored.refusedRow.isEmpty() || !m_stored.heldRow.isEmpty()) return m_stored;
     }
     query.ExecSQL(sql("Select * From %c Where %c=%n", m_call.form.BaseTable, m_fields.id, m_stored.id));
     m_stored.lastEdit = lastEditOf(query);

@@ -4,6 +4,8 @@
 
 #include "forms/document/saving/RowRecords.h"
 
+#include <map>
+
 struct DocumentFields {  // "FactorId,FactorNum"
     explicit DocumentFields(const QString& names);
     QString id, number;
@@ -13,6 +15,7 @@ struct StoredDocument {
     qint64 id = 0, number = 0;
     QString finalMark;         // not empty: this column says that it is final, and nothing was written
     QString refusedRow;        // not empty: that value of a row stands in the view of refused ones; nothing was written
+    QString heldRow;           // not empty: that value of a row may no longer change; nothing was written
     bool isOutdated = false;   // it was saved elsewhere since the window read it, and nothing was written
     bool keptNumber = false;   // the header held another than the stored one
     qint64 numbersPassed = 0;  // they were taken
@@ -32,11 +35,14 @@ public:
     DocumentStore(const DocumentCall& call, const DocumentFields& fields, const std::optional<QString>& otherKinds);
 
     // A store does one of these two, once.
-    StoredDocument find();                   // what a save would replace; its id is 0 when there is nothing
-    // A document that is posted gets its state from the posting. `refusedRows`: "view-column".
+    StoredDocument find();  // what a save would replace; its id is 0 when there is nothing
+    // A document that is posted gets its state from the posting. `refusedRows`: "view-column[-view of rows that must
+    // stay]".
     StoredDocument write(bool markAsSaved, const QString& refusedRows);
 
 private:
+    using KeyedRows = std::map<QString, QString>;  // all texts of a row > the one that names it
+    KeyedRows rowsIn(TZyQuery& query, const QString& view, const QString& column) const;
     void noteHeader();
     bool findOwnHeader();
     void takeFreeNumber();

@@ -112,11 +112,10 @@ bool mayStayIncomplete(const DocumentCall& call, int row, bool strictly) {
     GridTable& grid = call.grid();
     const Column goods = Column::byName(grid, goodsColumn(call));
     if (strictly && (goods.exists() ? !goods.text(row).isEmpty() : !isUntouched(grid, row))) return false;
-    if (!goods.exists() && namesItsRecord(grid, row)) return false;
     const bool lacksCount = !goods.text(row).isEmpty() && sameName(missingField(grid, row), u"FCount");
     if (lacksCount && optionIs(u"ZeroCount", u"no")) return false;  // the goods would leave unbilled
-    return isStoredRow(call, row) || hasSpecialRecords(call, row) ||
-           Column::byName(grid, u"Price").amount(row).isZero();
+    if (isStoredRow(call, row) || hasSpecialRecords(call, row)) return true;
+    return Column::byName(grid, u"Price").amount(row).isZero() && (goods.exists() || !namesItsRecord(grid, row));
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 // A cancelled filter ends it, and the rows on show stay.
 #include "actions/Command.h"
 #include "actions/engines/loading/PagedRun.h"
+#include "dialogs/HelpWindow.h"
 #include "forms/reconcile/ReconcileCall.h"
 #include "pickers/filter/FilterView.h"
 #include "session/Services.h"
@@ -39,6 +40,8 @@ const Command commands[] = {
      "Asks the filter and answers its conditions, one a page; none when it is cancelled", askFilter},
     {"ShowModal", In::Reconcile, "", "Shows the window until it is closed",
      [](ReconcileCall& call) { call.host.showRows(); }},
+    {"Help", In::Reconcile, "", "Shows the help",
+     [](Call& call) { HelpWindow(call.window.widget()).ShowHelp(call.form.ObjectId, false); }},
     {"Close", In::Reconcile, "", "Closes the window", [](Call& call) { call.window.closeWindow(); }},
     {"ShowObject", In::Reconcile, "definition; option; second option", "Opens a definition; the result is its answer",
      [](Call& call) { call.result = ShowObject(call.p1, call.p2, call.p3); }},

@@ -129,6 +129,18 @@ PostingStep refuseTakenNumber(const EntryCall& call) {
     };
 }
 
+// Opening entries stand before all others, whenever they are typed. Those whose voucher got another date stay with it.
+QString dateOfOpening(const EntryCall& call, const QString& value) {
+    const PostingRequest request(call.p1, call.p2, value, true);
+    if (request.intoSecondDatabase) return {};
+    if (request.field.isEmpty()) return firstDayOfYear();
+    const QString stored = call.books().ExecSQLScaler(
+        sql("Select Top 1 SanadDate From %i Where SanadYear=%n And %i=%s Order By SanadOrder", request.lineTable,
+            session().ActiveYear, request.field, request.value),
+        "SanadDate");
+    return stored.trimmed().isEmpty() ? firstDayOfYear() : stored;
+}
+
 // The posting walks the rows with the cursor. No script of a column runs meanwhile: it could hold the cursor back.
 QString postRows(const EntryCall& call, const PostRule& rule) {
     GridTable& grid = call.grid();
@@ -140,9 +152,8 @@ QString postRows(const EntryCall& call, const PostRule& rule) {
     const bool takesDate =
         rule.date == GridDate::Always || (rule.date == GridDate::UnlessGiven && posting.PostingDate.isEmpty());
     if (takesDate && grid.fieldIndex(u"BedF27") >= 0) posting.PostingDate = lastDate(grid);
-    // Opening entries stand before all others, whenever they are typed.
     if (rule.opening && posting.PostingDate.isEmpty() && posting.PostingYearMode.trimmed().isEmpty())
-        posting.PostingDate = firstDayOfYear();
+        posting.PostingDate = dateOfOpening(call, value);
     const bool marked = postsEditedRowsOnly(call, rule);
     const QScopedValueRollback marks(posting.EditedRowsMark, marked ? QStringLiteral("*") : QString());
     const QScopedValueRollback quiet(posting.SanadSaveRowSwitch, rule.leavesCell ? cursorStays : 0);
@@ -158,8 +169,13 @@ void post(EntryCall& call, const PostRule& rule) {
     notePostingStarts(call);
     if (!mayPost(call, rule)) return;
 
+    const QString date = postingState().PostingDate;  // a posting uses it up
     QString answer = postRows(call, rule);
-    for (; answer == numberIsTaken; answer = postRows(call, rule)) takeFreeReceiptNumber(call);
+    while (answer == numberIsTaken) {
+        takeFreeReceiptNumber(call);
+        postingState().PostingDate = date;
+        answer = postRows(call, rule);
+    }
     if (rule.answers) call.result = answer;
     if (rule.stopsAt.contains(answer)) {
         leaveSaveQueue(call.state);

@@ -57,6 +57,10 @@ struct Entry {
 
     qint64 number(QStringView field) const { return CleanTextToInt64(record.ByName(field)); }
     bool isDeleted() const { return number(u"DelFlag") == 1; }
+    bool isOfOtherYear() const {
+        const qint64 year = number(u"AcTiveYear");
+        return number(u"F30") != 0 && year != 0 && year != session().ActiveYear.toInt();
+    }
 };
 
 class CashPosting {
@@ -114,7 +118,8 @@ private:
         return true;
     }
 
-    // Lines in a closed voucher or another year stay as they are; a change that would reach them is refused.
+    // Lines in a closed voucher or another year stay as they are; a change that would reach them is refused. A new
+    // year's books have none of the old lines: what they did is in the opening balances.
     bool addEntry(const TZyQuery& source) {
         Entry entry{{}, linesOfRecord(source, idField())};
         entry.record.FillDataBase(source);
@@ -125,10 +130,13 @@ private:
             entry.voucher = m_query.integer(u"SanadNum");  // vouchers may have been numbered anew
             entry.order = Amount(m_query.number(u"SanadOrder")).rounded(2);
             entry.stays = !areLinesOpen(entry.oldLines);
+            if (entry.stays && movesMoney(entry)) return refuseClosedVoucher(m_call), false;
+        } else if (entry.isOfOtherYear()) {
+            entry.stays = true;
+            if (entry.isDeleted()) return refuseClosedVoucher(m_call), false;
         } else if (!takesLines(entry.voucher)) {
             entry.voucher = 0;
         }
-        if (entry.stays && movesMoney(entry)) return refuseClosedVoucher(m_call), false;
         m_entries.push_back(std::move(entry));
         return true;
     }
@@ -270,8 +278,9 @@ private:
 
     void markPosted(const Entry& entry) {
         if (!m_kind.isCheque()) return;
-        m_query.RunSQL(sql("Update %i Set EdtFlag=0,VazFlag='',F30=%n Where IDHCheck=%n", m_items[2], entry.voucher,
-                           entry.record.ByName(u"IDHCheck")));
+        const QString year = entry.stays ? QStringLiteral("AcTiveYear") : session().ActiveYear;
+        m_query.RunSQL(sql("Update %i Set EdtFlag=0,VazFlag='',F30=%n,AcTiveYear=%c Where IDHCheck=%n", m_items[2],
+                           entry.voucher, year, entry.record.ByName(u"IDHCheck")));
     }
 
     void finishRecord() {

@@ -1,0 +1,5 @@
+// The main catalog holds users, forms and the list of companies, and no company's backup brings it back. So the first
+// start of a day keeps a copy of it, and a start that finds it damaged or missing offers the last one.
+#pragma once
+
+void secureMainCatalog();
