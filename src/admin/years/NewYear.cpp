@@ -172,7 +172,9 @@ bool rebuildsYear(const QString& script) {
 
 void openYear(const YearOpening& opening) {
     const bool rebuilds = rebuildsYear(opening.script);
-    if (areUnfinished(opening.books.database) || (!rebuilds && !DmLocal().server().hasCatalog(opening.books.database)))
+    const bool beginsAnew = areUnfinished(opening.books.database);
+    if (beginsAnew) dropUnfinished(opening.books.database);
+    if (beginsAnew || (!rebuilds && !DmLocal().server().hasCatalog(opening.books.database)))
         return createBooks(opening.books, [&] { runScript(opening, true); });
     if (!followsOpenBooks(opening.books))
         throw sqlserver::Error(sqlserver::ErrorKind::Name, notItsYear.text().arg(opening.books.database));

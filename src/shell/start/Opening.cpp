@@ -145,9 +145,11 @@ bool Opening::askWorkingDate() {
     const QDate today = QDate::currentDate();
     now.GregorianDateMode = isSet(Marker::GregorianDates);
     now.TodayPersianDate = dateText(shamsiDay(today));
-    const bool rightToLeft = now.BiDiModeText != QLatin1String("LeftToRight");
-    now.WorkingDate = rightToLeft ? now.TodayPersianDate : today.toString(QStringLiteral("yyyy/MM/dd"));
-    if (m_commands.isEmpty() && now.CurrentLanguageId != languageWithoutDateDialog) {
+    const bool knowsBothCalendars = now.CurrentLanguageId != languageWithoutDateDialog;
+    const bool isSolar = now.BiDiModeText != QLatin1String("LeftToRight") ||
+                         (knowsBothCalendars && !now.GregorianDateMode);  // as the dialog offers it
+    now.WorkingDate = isSolar ? now.TodayPersianDate : today.toString(QStringLiteral("yyyy/MM/dd"));
+    if (m_commands.isEmpty() && knowsBothCalendars) {
         TFrmDate window;
         window.setHeading(dateTitle);
         now.WorkingDate = window.ShowForm(now.TodayPersianDate, true).trimmed();

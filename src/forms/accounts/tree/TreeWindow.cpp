@@ -92,6 +92,9 @@ bool TreeWindow::load() {
 }
 
 void TreeWindow::shown() {
+    if (!keyEvent(FormInfo.ObjectId, QStringLiteral("Enter")))
+        keyStrip().addKey(QStringLiteral("Enter"), Phrase{u"مقدارها", u"Values", u"القيم"},
+                          [this] { m_record->setFocus(); });
     keyStrip().addKey(QStringLiteral("Ctrl+Up"), Phrase{u"گروه‌ها", u"Groups", u"المجموعات"}, [this] {
         if (m_record->finishEdit()) m_tree->setFocus();
     });
