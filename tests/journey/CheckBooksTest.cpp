@@ -18,7 +18,7 @@ TEST(CheckTheBooks, FindsOnlyThePlantedFault) {
         she.chooses("چک‌های تکراری").isIn("").reads("صحت اطلاعات").presses("Esc");
         she.chooses("کد و نام حساب‌ها در اسناد").isIn("").reads("با موفقیت").presses("Esc");
         she.chooses("کنترل و ترمیم اسناد");
-        for (const char* step : {"Step 1", "Step 2", "Step 3", "Step 4", "با موفقیت"})
+        for (const char* step : {"گام ۱", "گام ۲", "گام ۳", "گام ۴", "با موفقیت"})
             she.isIn("").reads(step).presses("Enter");
         EXPECT_TRUE(she.books(lines) == before);
 
