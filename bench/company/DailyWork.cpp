@@ -97,18 +97,20 @@ void timeFinding(Stopwatch& watch) {
 }
 
 struct Day {
-    Stopwatch ledger, finding;
+    Stopwatch start, ledger, bankLines, finding;
     InvoiceTimes regular, walkIn;
 };
 
 void work(Day& day, int voucherLines) {
-    Office office(voucherLines);
+    Office office(voucherLines, &day.start);
     const QString customer = office.customerWith(customerLines);
     const QStringList goods = goodsInStock(invoiceRows);
+    const RowCheck hasAll = [](GridTable& rows) {
+        require(rows.rowCount() - 1 == customerLines, "the list has other lines");
+    };
     for (int round = 0; round < rounds; ++round) {
-        timeLedger(day.ledger, customer, [](GridTable& rows) {
-            require(rows.rowCount() - 1 == customerLines, "the ledger has other lines");
-        });
+        timeLedger(day.ledger, customer, hasAll);
+        timeBankLines(day.bankLines, customer, hasAll);
     }
     // More rounds: on a busy machine the picker's timer reads stock figures before Enter comes.
     for (int round = 0; round < 4 * rounds; ++round) timeFinding(day.finding);
@@ -208,7 +210,10 @@ const Mark marks[] = {
      [] { return roundTripsPerRow(&RoundTrips::opening); }},
     {"round trips to a server for each row: saving and posting it", 3,
      [] { return roundTripsPerRow(&RoundTrips::saving); }},
+    {"opening the company, large book / small", 1.5, [] { return growthOf("start", &Day::start); }},
     {"ledger of 200 lines, large book / small", 1.5, [] { return growthOf("short ledger", &Day::ledger); }},
+    {"the same beside a bank statement, large book / small", 1.5,
+     [] { return growthOf("bank lines", &Day::bankLines); }},
     {"opening an invoice of 50 rows, large book / small", 1.5,
      [] { return growthOf("opening", &InvoiceTimes::opening); }},
     {"  the walk-in customer's less one sum, large book / small", 1.5,

@@ -82,9 +82,27 @@ double longLedger() {
     return compared("ledger of " + std::to_string(lines) + " lines", ledger, bare);
 }
 
+// What each item is worth, first in first out.
+double stockValue() {
+    Office office(largeBook);
+    const double inStock = office.value("Select Sum(FCountSign) From FactorRow").toDouble();
+    Stopwatch list, bare;
+    for (int round = 0; round < rounds; ++round) {
+        bare.time([] { read("Select MaterialCode,Sum(FCountSign) From FactorRow Group By MaterialCode"); });
+        timeList(
+            list, [] { ShowObject("StockValue"); }, {},
+            [&](GridTable& rows) {
+                const double listed = CleanTextToReal(rows.ColumnByField(u"Mojodi")->FooterResult);
+                require(std::abs(listed - inStock) < 1, "another stock is valued");
+            });
+    }
+    return compared("the value of all stock", list, bare);
+}
+
 const Mark marks[] = {
     {"trial balance, the slowest level / one bare grouped sum", 4, slowestTrialBalance},
     {"ledger of 150,000 lines / reading the same columns", 2, longLedger},
+    {"the value of all stock / one bare grouped sum of it", 60, stockValue},
 };
 
 }  // namespace
@@ -92,4 +110,9 @@ const Mark marks[] = {
 void timeLedger(Stopwatch& watch, const QString& account, const RowCheck& check) {
     timeList(
         watch, [] { ShowObject("Ledger"); }, account, check);
+}
+
+void timeBankLines(Stopwatch& watch, const QString& account, const RowCheck& check) {
+    timeList(
+        watch, [] { ShowObject("BankReconcile"); }, account, check);
 }

@@ -8,3 +8,4 @@ class GridTable;
 using RowCheck = std::function<void(GridTable& rows)>;
 
 void timeLedger(Stopwatch& watch, const QString& account, const RowCheck& check);
+void timeBankLines(Stopwatch& watch, const QString& account, const RowCheck& check);  // the same beside a statement

@@ -63,8 +63,9 @@ double processorMilliseconds() {
 
 }  // namespace
 
-Office::Office(int voucherLines) : m_program(copyOfBook(voucherLines)) {
-    m_program.openCompany(WholeProgram::owner, "1405/12/29");
+Office::Office(int voucherLines, Stopwatch* opening) : m_program(copyOfBook(voucherLines)) {
+    Stopwatch unwatched;
+    (opening ? *opening : unwatched).time([this] { m_program.openCompany(WholeProgram::owner, "1405/12/29"); });
 }
 
 QString Office::value(const QString& statement) {

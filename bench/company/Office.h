@@ -11,18 +11,6 @@ class FormFrame;
 
 inline constexpr int smallBook = 10'000, largeBook = 1'000'000;  // voucher lines; both have the same goods
 
-class Office {
-public:
-    explicit Office(int voucherLines);
-    explicit Office(const QString& installation) : m_program(installation) { m_program.openCompany(); }
-
-    QString value(const QString& statement);  // its first cell
-    QString customerWith(int lines);          // in a small book he is given lines of the others
-
-private:
-    WholeProgram m_program;
-};
-
 // The best of all laps, which is the one that nothing disturbed.
 class Stopwatch {
 public:
@@ -33,6 +21,18 @@ public:
 
 private:
     double m_start = 0, m_best = 1e9;
+};
+
+class Office {
+public:
+    explicit Office(int voucherLines, Stopwatch* opening = nullptr);  // times how the company opens
+    explicit Office(const QString& installation) : m_program(installation) { m_program.openCompany(); }
+
+    QString value(const QString& statement);  // its first cell
+    QString customerWith(int lines);          // in a small book he is given lines of the others
+
+private:
+    WholeProgram m_program;
 };
 
 // Prints both times and answers the first against the second.

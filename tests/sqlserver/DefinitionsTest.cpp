@@ -48,12 +48,38 @@ TEST_F(Definitions, AlterTableKeepsRowsAndIndexes) {
     EXPECT_EQ(show("drop index T.IX drop index IX on T"), "! no such index: Company.T.IX");
 }
 
+TEST_F(Definitions, AnIndexOfMissingValuesStaysThatOfMissingValues) {
+    run("create table M(a int,b int) create unique index IX on M(b) where a is null insert M values(1,1),(2,1)");
+    EXPECT_EQ(show("alter table M add c int update M set a=3 where a is null insert M(b) values(5) select a,b from M"),
+              "1,1|2,1|NULL,5");
+    EXPECT_EQ(show("insert M(b) values(5)").substr(0, 1), "!");
+    EXPECT_EQ(show("create index IY on M(b) where a=1").substr(0, 1), "!");
+}
+
 TEST_F(Definitions, OldRowsGetTheDefaultOfANewColumnOnlyIfTheyMust) {
     EXPECT_EQ(
         show("create table N(a int) insert N values(1) alter table N add d int default 8,e int not null default 9 "
              "alter table N add f datetime default getdate(),g int default 7 with values insert N(a,f) values(2,null) "
              "select * from N"),
         "1,NULL,9,NULL,7|2,8,9,NULL,7");
+}
+
+// The condition is worked out before the sums where that makes no difference, and only there.
+TEST_F(Definitions, AConditionOnAViewLeavesItsRunningSumsAlone) {
+    run(R"(create table L(id int,code nvarchar(9),kind nvarchar(9),amount int)
+        insert L values(1,'A','x',1),(2,'a ','y',2),(3,'B','x',4),(4,'A','x',8)
+        go
+        create view Running as select id,code as account,kind,total,row_number() over(partition by code,kind order by id) n
+        from (select id,code,kind,sum(amount) over(partition by code order by id) total from L) s)");
+    const char* all = "select id,total,n from Running where %1 order by id";
+    for (const auto& [condition, rows] : {std::pair{"account='a'", "1,1,1|2,3,1|4,11,2"},
+                                          {"kind='x'", "1,1,1|3,4,1|4,11,2"},
+                                          {"account='A' and kind='x'", "1,1,1|4,11,2"},
+                                          {"account='a' or kind='x'", "1,1,1|2,3,1|3,4,1|4,11,2"},
+                                          {"Running.account='B' and n=1", "3,4,1"}})
+        EXPECT_EQ(show(QString(all).arg(condition)), rows) << condition;
+    EXPECT_EQ(show("select l.id,r.total from L l left join Running r on r.id=l.id and r.account='B' where l.code='A'"),
+              "1,NULL|2,NULL|4,NULL");
 }
 
 TEST_F(Definitions, AViewCanBeDroppedAfterItsTable) {

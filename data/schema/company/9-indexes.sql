@@ -22,13 +22,16 @@ CREATE INDEX IX_Documents_1 ON Documents (SanadYear, SanadNum, SanadOrder);
 CREATE INDEX IX_Documents_2 ON Documents (RasidNum, ColumnNum);
 CREATE INDEX IX_Documents_3 ON Documents (SubjectCode, SanadYear, SanadDate, NotUse, Bedehkar, Bestankar);
 CREATE INDEX IX_Documents_4 ON Documents (SubjectFreeCode);
-CREATE INDEX IX_Documents_5 ON Documents (SanadYear, AType, SType, MadrakNo);
+CREATE INDEX IX_Documents_5 ON Documents (SanadYear, AType, SType, MadrakNo, VType, IDCheck);
 CREATE INDEX IX_Documents_6 ON Documents (F8);
 CREATE INDEX IX_Documents_7 ON Documents (ColumnNum);
 CREATE INDEX IX_Documents_8 ON Documents (SanadNum, SanadOrder);
 CREATE INDEX IX_Documents_9 ON Documents (SanadDate, AnbarColCode);
 CREATE INDEX IX_Documents_10 ON Documents (UserName, iddos);
 CREATE INDEX IX_Documents_11 ON Documents (SanadYear, SubjectCode, SanadDate, AvalDoreh, NotUse, Bedehkar, Bestankar);
+-- Empty but for lines that the next start repairs, so that it needn't read all lines to find none.
+CREATE INDEX IX_Documents_12 ON Documents (NotSum) WHERE NotSum IS NULL;
+CREATE INDEX IX_Documents_13 ON Documents (F50) WHERE F50 IS NULL;
 CREATE INDEX IX_AllDocuments_1 ON AllDocuments (SanadYear, SanadNum);
 CREATE INDEX IX_Sanads_1 ON Sanads (SanadYear, SanadNum);
 CREATE INDEX IX_Factor_1 ON Factor (SanadYear, SType, AType, VType, FactorNum);
@@ -43,7 +46,9 @@ CREATE INDEX IX_FactorRow_4 ON FactorRow (AnbarColCode, MaterialCode, FCountSign
 CREATE INDEX IX_FactorRow_5 ON FactorRow (flagch);
 CREATE INDEX IX_FactorRow_6 ON FactorRow (MaterialCode, flagch);
 CREATE INDEX IX_FactorRow_7 ON FactorRow (MaterialCode, FCountSign, FCountKSign, FCountSignG, FCountSignRH);
-CREATE INDEX IX_FactorRow_8 ON FactorRow (SanadYear, MaterialCode, FactorDate, AnbarColCode, FCountSign);
+-- The costing reads it alone: whoever adds a column there adds it here.
+CREATE INDEX IX_FactorRow_8 ON FactorRow
+  (SanadYear, MaterialCode, FactorDate, AnbarColCode, FCountSign, AType, SType, FactorNum, FCount, Fi, FiKharid);
 CREATE INDEX IX_Subject_1 ON Subject (ParentCode);
 CREATE INDEX IX_SubjectFree_1 ON SubjectFree (ParentCode);
 CREATE INDEX IX_SubjectFree_2 ON SubjectFree (SubjectFreeCode);

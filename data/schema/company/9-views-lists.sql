@@ -225,6 +225,16 @@ FROM FactorFull f
 WHERE f.FCountSign <> 0;
 go
 
+-- The same for balances: only what they need, so that IX_FactorRow_8 alone gives it.
+CREATE VIEW KalaMoves AS SELECT
+  r.SanadYear, r.FactorDate, r.MaterialCode, m.MaterialName, m.M1 AS MaterialUnit, r.AnbarColCode AS AnbarColCodeF,
+  CASE WHEN r.FCountSign > 0 THEN r.FCountSign ELSE 0 END AS Bedehkar,
+  CASE WHEN r.FCountSign < 0 THEN -r.FCountSign ELSE 0 END AS Bestankar
+FROM FactorRow r
+  LEFT JOIN Material m ON m.MaterialCode = r.MaterialCode
+WHERE r.FCountSign <> 0;
+go
+
 -- Where the last movement left each received cheque.
 CREATE VIEW ChequePlaces AS SELECT
   c.SanadYear, c.F8, c.F8 AS FC16, c.F7 AS FC12, c.F9 AS FC13, c.F10 AS FC14, c.F4 AS FC10, p.SubjectName AS FC11,
@@ -235,9 +245,10 @@ FROM ChkDList c
   LEFT JOIN Subject h ON h.SubjectCode = c.SubjectCode;
 go
 
--- Cheques still with us or at our bank; ChequeRowsP: issued ones not yet paid. ChequeRowsBack: those that may come
--- back unpaid, also from the bank that credited them or from somebody we passed them on to.
-CREATE VIEW ChequeRows AS SELECT * FROM ChequePlaces WHERE FC7 LIKE '104%' OR FC7 LIKE '105%';
+-- Cheques still with us or at our bank (one range of codes, which an index finds); ChequeRowsP: issued ones not yet
+-- paid. ChequeRowsBack: those that may come back unpaid, also from the bank that credited them or from somebody we
+-- passed them on to.
+CREATE VIEW ChequeRows AS SELECT * FROM ChequePlaces WHERE FC7 >= '104' AND FC7 < '106';
 go
 
 CREATE VIEW ChequeRowsBack AS SELECT * FROM ChequePlaces WHERE ChequeState <> 7 AND ChequeState <> 8;

@@ -1,5 +1,6 @@
 #include "admin/backup/MainCatalogCopy.h"
 
+#include "admin/backup/Backup.h"
 #include "admin/backup/Restore.h"
 #include "catalog/DmLocal.h"
 #include "session/Markers.h"
@@ -10,55 +11,65 @@
 #include <QDateTime>
 #include <QFile>
 #include <QFileInfo>
+#include <QTemporaryDir>
 
 #include <cstdio>
 
 namespace {
 
-constexpr Phrase isDamaged{
+constexpr Phrase putBack{
     u"فایل کاربران، فرم‌ها و فهرست شرکت‌ها آسیب دیده است. نسخهٔ %1 به جای آن بیاید؟ به دفاتر شرکت‌ها دست نمی‌خورد.",
     u"The file of users, forms and companies is damaged. Put the copy of %1 in its place? The books stay as they are.",
     u"ملف المستخدمين والنماذج والشركات تالف. هل توضع نسخة %1 مكانه؟ تبقى دفاتر الشركات كما هي."};
 constexpr int standingOnNo = 1;
 const QString mainCatalog = QStringLiteral("VOK");
 
-bool isReadable() {
-    try {
-        for (const char* table : {"Users", "Objects", "ObjectRows", "MenuProgram", "Language"})
-            DmLocal().server().connect(mainCatalog)->run(sql("Select Count(*) From %i", table));
-    } catch (const sqlserver::Error& error) {
-        return error.kind() == sqlserver::ErrorKind::Busy;
-    }
-    return true;
+// Of a file that this user may not read, or that others hold, nothing is known. One that was emptied lacks its tables.
+bool tellsOfDamage(const sqlserver::Error& error) {
+    const auto says = [&](const char* words) { return error.message().contains(QLatin1String(words)); };
+    return error.kind() == sqlserver::ErrorKind::Name || says("is damaged") || says("is no database") ||
+           says("is missing");
 }
 
-// False: the copy is damaged, so the catalog is too. A full disk or a busy catalog leaves the copy to the next start.
-bool keepCopy(const QString& file) {
-    const QString fresh = file + QStringLiteral(".new");
+void readTables() {
+    for (const char* table : {"Users", "Objects", "ObjectRows", "MenuProgram", "Language"})
+        DmLocal().server().connect(mainCatalog)->run(sql("Select Count(*) From %i", table));
+}
+
+// A copy that is damaged means that the catalog is too.
+void keepCopy(const QString& file) {
+    const QTemporaryDir work(workFolder());  // other programs may be at it too
+    const QString fresh = work.filePath(QFileInfo(file).fileName());
     const auto server = DmLocal().server().connect();
-    try {
-        server->run(sql("BACKUP DATABASE %i TO DISK = %u", mainCatalog, fresh));
-    } catch (const sqlserver::Error&) {
-        return true;
-    }
-    try {
-        server->run(sql("RESTORE VERIFYONLY FROM DISK = %u", fresh));
-    } catch (const sqlserver::Error&) {
-        QFile::remove(fresh);
-        return false;
-    }
+    server->run(sql("BACKUP DATABASE %i TO DISK = %u", mainCatalog, fresh));
+    server->run(sql("RESTORE VERIFYONLY FROM DISK = %u", fresh));
+    QFile::setPermissions(fresh, QFile::permissions(fileOfDatabase(mainCatalog)));  // it holds the passwords
     std::rename(QFile::encodeName(fresh), QFile::encodeName(file));
-    return true;
+}
+
+QDate dayOf(const QString& copy) {
+    return QFileInfo(copy).lastModified().date();
+}
+
+// A full disk or a busy catalog leaves the copy to the next start.
+bool isDamaged(const QString& copy) {
+    try {
+        readTables();
+        if (dayOf(copy) != QDate::currentDate()) keepCopy(copy);
+    } catch (const sqlserver::Error& error) {
+        return tellsOfDamage(error);
+    }
+    return false;
 }
 
 }  // namespace
 
 void secureMainCatalog() {
     const QString copy = mappedPath(QStringLiteral("CashFiles\\MainCatalog.bak"));
-    const QDate kept = QFileInfo(copy).lastModified().date();
-    if (isReadable() && (kept == QDate::currentDate() || keepCopy(copy))) return;
+    if (!isDamaged(copy)) return;
+    const QDate kept = dayOf(copy);
     if (!kept.isValid()) return;  // whoever reads the catalog next tells what is wrong
-    const QString question = isDamaged.text().arg(DateToCalendarText(kept));
-    if (ShowDialogBox({}, question, BoxIcon::Error, BoxButtons::YesNo, standingOnNo) == AnswerYes)
-        replaceLostDatabase(mainCatalog, copy);
+    const QString question = putBack.text().arg(DateToCalendarText(kept));
+    if (ShowDialogBox({}, question, BoxIcon::Error, BoxButtons::YesNo, standingOnNo) != AnswerYes) return;
+    if (isDamaged(copy)) replaceLostDatabase(mainCatalog, copy);  // unless another program did so meanwhile
 }

@@ -89,7 +89,16 @@ void replaceDatabase(const QString& database, const QString& books) {
 }
 
 void moveDatabaseFile(const QString& from, const QString& to) {
-    for (const char* part : {"", "-wal", "-shm"}) QFile::rename(from + QLatin1String(part), to + QLatin1String(part));
+    for (const char* part : {"", "-wal", "-shm"}) {
+        QFile::remove(to + QLatin1String(part));
+        QFile::rename(from + QLatin1String(part), to + QLatin1String(part));
+    }
+}
+
+// False: a part of it can't be read, or the disk is full.
+bool copyDatabaseFile(const QString& from, const QString& to) {
+    const QString log = QStringLiteral("-wal");  // the last changes
+    return QFile::copy(from, to) && (!QFile::exists(from + log) || QFile::copy(from + log, to + log));
 }
 
 enum class Into { Company, LostDatabase, ScratchDatabase };
@@ -159,18 +168,20 @@ void restore(Into target, const QString& database = {}) {
 
 }  // namespace
 
+QString fileOfDatabase(const QString& database) {
+    const QString row = sql("Select filename From master.dbo.sysdatabases Where name=%s", database);
+    return DmLocal().server().connect()->select(row).text(0, 0);
+}
+
+// What can still be read of the old file may be newer than the copy, so it is kept in any case.
 void replaceLostDatabase(const QString& database, const QString& copy) {
+    const QString file = fileOfDatabase(database);
+    const QString kept = file + QDateTime::currentDateTime().toString(QStringLiteral("'.damaged-'yyyyMMdd-HHmmsszzz"));
     try {
-        return replaceDatabase(database, copy);
+        if (copyDatabaseFile(file, kept)) return replaceDatabase(database, copy);  // others may have it open
     } catch (const sqlserver::Error& error) {
         if (error.kind() != sqlserver::ErrorKind::Storage) throw;
     }
-    const QString file = DmLocal()
-                             .server()
-                             .connect()
-                             ->select(sql("Select filename From master.dbo.sysdatabases Where name=%s", database))
-                             .text(0, 0);
-    const QString kept = file + QDateTime::currentDateTime().toString(QStringLiteral("'.damaged-'yyyyMMdd-HHmmss"));
     moveDatabaseFile(file, kept);
     try {
         replaceDatabase(database, copy);

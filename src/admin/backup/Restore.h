@@ -5,9 +5,10 @@
 #include <QString>
 
 void RestoreCompanyDatabase();
-// For books that can't be opened. A file that takes no restore is kept beside the new one. False: nothing was restored.
+// For books that can't be opened. Their file is kept beside the new one. False: nothing was restored.
 bool RestoreLostDatabase(const QString& database);
 // The same from an unpacked copy. A file that is no database any more can't be written over: it is moved aside.
 void replaceLostDatabase(const QString& database, const QString& copy);
+QString fileOfDatabase(const QString& database);  // of the embedded server
 void RestoreIntoScratchDatabase();  // for scripts that take single tables from a backup
 void RestoreAttachmentFiles();      // the files of a backup back into the folder of attachments

@@ -47,7 +47,8 @@ QString chooseColour(TZyColumn& column, int, int) {
 }
 
 QString shownCaption(const GridTable& table, int row, const CaptionTable& captions) {
-    return captions.shown(table.GetByField(u"MenuCode", row).toInt(), table.GetByField(u"StoredCaption", row).trimmed());
+    return captions.shown(table.GetByField(u"MenuCode", row).toInt(),
+                          table.GetByField(u"StoredCaption", row).trimmed());
 }
 
 TZyStringGrid* newMenuGrid(int objectId, int menuType) {
@@ -76,10 +77,10 @@ TZyStringGrid* newMenuGrid(int objectId, int menuType) {
     table.columnsChanged();
     table.AdvOptions = EnterNext;
     TZyQuery rows(&DmLocal().connection());
-    rows.ExecSQL(sql(
-        "Select *,MenuCaption As StoredCaption From MenuDesign Where ObjectID=%n And MenuType=%n And "
-        "ParentCode%%10000<>9999 Order By %cMenuOrder,MenuCode",
-        objectId, menuType, menuType == 1 ? "ParentCode," : ""));  // the entries of a submenu stand together
+    rows.ExecSQL(
+        sql("Select *,MenuCaption As StoredCaption From MenuDesign Where ObjectID=%n And MenuType=%n And "
+            "ParentCode%%10000<>9999 Order By %cMenuOrder,MenuCode",
+            objectId, menuType, menuType == 1 ? "ParentCode," : ""));  // the entries of a submenu stand together
     table.FillGrid(rows, false);
     const CaptionTable captions(u"MenuDesign");
     for (int row = 1; row < table.rowCount(); ++row)
@@ -130,8 +131,8 @@ void store(const GridTable& table) {
         QStringList values{sql("MenuOrder=%n", row)};
         for (const Field& field : fields) {
             const bool isCaption = &field == fields;
-            const QString text = isCaption ? captionToStore(table, row, captions)
-                                           : table.GetByField(QString(field.name), row).trimmed();
+            const QString text =
+                isCaption ? captionToStore(table, row, captions) : table.GetByField(QString(field.name), row).trimmed();
             values << (field.isNumber ? sql("%c=%n", field.name, CleanTextToInt64(text))
                                       : sql("%c=%u", field.name, text));
         }

@@ -65,11 +65,6 @@ QString unfinishedMark(const QString& database) {
     return sql("DicName='UnfinishedBooks' And DicValue=%u", database);
 }
 
-void dropUnfinished(const QString& database) {
-    dropDatabase(database);
-    DmLocal().connection().run("Delete From Dictionary Where " + unfinishedMark(database));
-}
-
 // The user must learn why it is unfinished, rather than why it stays.
 void dropAfterFailure(const QString& database) {
     try {
@@ -140,9 +135,13 @@ bool areUnfinished(const QString& database) {
     return DmLocal().connection().select(marks).rowCount() > 0;
 }
 
+void dropUnfinished(const QString& database) {
+    dropDatabase(database);
+    DmLocal().connection().run("Delete From Dictionary Where " + unfinishedMark(database));
+}
+
 void createBooks(const NewBooks& books, const std::function<void()>& fill) {
     if (!isDatabaseName(books.database)) fail(badName.text().arg(books.database));
-    if (areUnfinished(books.database)) dropUnfinished(books.database);
     refuseTaken(books.database);
     const QString from = DmHesab().ServerDatabase;
     const bool onServer = booksAreOnServer();

@@ -16,9 +16,10 @@ QString yearDatabaseName(const QString& current, const QString& year);
 QString freeCompanyCode(const QString& current, const QString& year);  // throws when all are taken
 
 // Copies the open books, lets `fill` change the copy, and offers it to every user of the current user's group.
-// What an earlier program left of them when it ended in the middle goes first.
 void createBooks(const NewBooks& books, const std::function<void()>& fill);
+// What a program left that ended in the middle. Another station may be at it right now: only the user knows.
 bool areUnfinished(const QString& database);
+void dropUnfinished(const QString& database);
 void deleteBooks(const QString& database);  // never the open ones or the main catalog
 
 // Asks for the password of any supervisor. False: it was wrong, and the user was told.

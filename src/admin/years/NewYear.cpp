@@ -172,8 +172,14 @@ bool rebuildsYear(const QString& script) {
 
 void openYear(const YearOpening& opening) {
     const bool rebuilds = rebuildsYear(opening.script);
-    if (areUnfinished(opening.books.database) || (!rebuilds && !DmLocal().server().hasCatalog(opening.books.database)))
-        return createBooks(opening.books, [&] { runScript(opening, true); });
+    const bool beginsAnew = areUnfinished(opening.books.database);
+    if (beginsAnew) dropUnfinished(opening.books.database);
+    if (beginsAnew || (!rebuilds && !DmLocal().server().hasCatalog(opening.books.database)))
+        return createBooks(opening.books, [&] {
+            runScript(opening, true);
+            // Else the room of all old vouchers would travel with every backup of the new year.
+            DmLocal().server().connect()->run(sql("DBCC SHRINKDATABASE (%i, 10)", opening.books.database));
+        });
     if (!followsOpenBooks(opening.books))
         throw sqlserver::Error(sqlserver::ErrorKind::Name, notItsYear.text().arg(opening.books.database));
     runScript(opening, rebuilds);

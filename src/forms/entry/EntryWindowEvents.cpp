@@ -239,9 +239,10 @@ bool EntryWindow::takeKey(const QKeyEvent& event) {
 
 // Down begins a new row below the last one, as Enter does at its end: what is typed next must not overwrite that one.
 bool EntryWindow::goPastLastRow() {
-    const GridTable& rows = grid().table();
+    GridTable& rows = grid().table();
     if (!grid().hasKeyboard() || rows.currentRow() != rows.rowCount() - 1) return false;
-    if (grid().finishEdit()) endRow();
+    if (!rows.AdvOptions.testFlag(CanExtend) || rows.Readonly) return false;
+    if (grid().finishEdit() && !isUntouched(rows, rows.currentRow())) endRow();
     return true;
 }
 

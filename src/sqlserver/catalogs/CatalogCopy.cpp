@@ -123,9 +123,12 @@ private:
         for (const QString& index : texts(list)) {
             const QStringList columns =
                 texts(u"SELECT name FROM pragma_index_info(%1, %2)"_qs.arg(literal(index), schema));
-            m_to.run(u"CREATE %1INDEX %2 ON %3 (%4)"_qs.arg(unique.contains(index) ? u"UNIQUE "_qs : QString(),
-                                                            identifier(index.mid(table.name.size() + 1)),
-                                                            identifier(table.name), nameList(columns)));
+            const QStringList rows = texts(
+                u"SELECT substr(sql, instr(sql, ' WHERE ')) FROM %1.sqlite_master WHERE name = %2 AND sql LIKE '% WHERE %'"_qs
+                    .arg(m_schema, literal(index)));
+            m_to.run(u"CREATE %1INDEX %2 ON %3 (%4)%5"_qs.arg(
+                unique.contains(index) ? u"UNIQUE "_qs : QString(), identifier(index.mid(table.name.size() + 1)),
+                identifier(table.name), nameList(columns), rows.value(0)));
         }
     }
 

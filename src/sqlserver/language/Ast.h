@@ -286,6 +286,7 @@ struct CreateIndex {
     ObjectName table;
     QStringList columns;  // with DESC behind the name where it is so
     std::vector<bool> descending;
+    QString nullColumn;  // only rows that have nothing there; empty: all rows
     bool unique = false;
 };
 struct CreateTrigger {

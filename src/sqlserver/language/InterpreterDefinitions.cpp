@@ -182,23 +182,28 @@ Interpreter::Flow Interpreter::execute(const AlterTable& alter, const ast::State
 
 Interpreter::Flow Interpreter::execute(const CreateIndex& create, const ast::Statement&) {
     const TableInfo& table = Translator(environment()).table(create.table);
-    QString columns;
+    const auto columnNamed = [&](const QString& name) -> const Column& {
+        const int column = table.columnIndex(name);
+        if (column < 0)
+            failName(QStringLiteral("The table %1 has no column %2.").arg(table.name, name), create.table.token);
+        return table.columns[size_t(column)];
+    };
+    QString columns, rows;
     qint64 keyBytes = 0;
     for (qsizetype i = 0; i < create.columns.size(); ++i) {
-        const int column = table.columnIndex(create.columns[i]);
-        if (column < 0)
-            failName(QStringLiteral("The table %1 has no column %2.").arg(table.name, create.columns[i]),
-                     create.table.token);
-        columns += (i ? QStringLiteral(",") : QString()) + quoted(table.columns[size_t(column)].name);
+        const Column& column = columnNamed(create.columns[i]);
+        columns += (i ? QStringLiteral(",") : QString()) + quoted(column.name);
         if (create.descending[size_t(i)]) columns += QStringLiteral(" DESC");
-        keyBytes += bytesInKey(table.columns[size_t(column)]);
+        keyBytes += bytesInKey(column);
     }
+    if (!create.nullColumn.isEmpty())
+        rows = QStringLiteral(" WHERE %1 IS NULL").arg(quoted(columnNamed(create.nullColumn).name));
     if (m_engine.isStrict() && keyBytes > longestKey)
         throw Error(ErrorKind::Unsupported, QStringLiteral("The key of the index %1 can be longer than %2 bytes.")
                                                 .arg(create.name, QString::number(longestKey)));
-    m_engine.execute(QStringLiteral("CREATE %1INDEX %2.%3 ON %4(%5)")
+    m_engine.execute(QStringLiteral("CREATE %1INDEX %2.%3 ON %4(%5)%6")
                          .arg(create.unique ? QStringLiteral("UNIQUE ") : QString(), quoted(table.schema),
-                              indexName(table.name, create.name), quoted(table.name), columns));
+                              indexName(table.name, create.name), quoted(table.name), columns, rows));
     return Flow::Next;
 }
 

@@ -250,7 +250,10 @@ Statement::Node Parser::createIndex(bool unique) {
     } while (acceptSymbol(u","));
     expectSymbol(u")");
     if (accept(u"include")) skipParentheses();  // speeds some queries up elsewhere, changes no result
-    if (at(u"where")) unsupported(QStringLiteral("An index with WHERE"));
+    if (accept(u"where")) {
+        result.nullColumn = takeAnyWord();
+        if (!accept(u"is") || !accept(u"null")) unsupported(QStringLiteral("An index with this WHERE"));
+    }
     if (at(u"with")) {
         ++m_at;
         if (atSymbol(u"("))

@@ -92,6 +92,7 @@ private:
         Scope* outer = nullptr;
         std::vector<Relation> relations;
         const std::vector<Output>* outputs = nullptr;  // for ORDER BY
+        const ast::Expression* where = nullptr;
         bool aggregates = false;
         bool inAggregate = false;
         bool readsOuterSum = false;   // SQLite allows that in no inner FROM, so its rows can't be counted
@@ -122,6 +123,8 @@ private:
     QString derivedSource(const ast::TableSource& source);
     QString orderBy(const std::vector<ast::OrderTerm>& terms, const std::vector<Output>& outputs, bool compound);
     void refuseOrderOfView(const Relation& relation);
+    void collectEqualTexts(const ast::Expression& condition, QHash<QString, int>& texts) const;
+    QString narrowedView(const Relation& relation);
     bool isTopOne(const ast::Selection& part);
     QString limitOf(const ast::Selection& part, const QString& unlimited);
     QString freeName(const QString& wanted) const;

@@ -192,6 +192,7 @@ Translator::SelectText Translator::selection(const Selection& part, const Query*
     const bool onlyExists = std::exchange(m_onlyExists, false);
     ScopeGuard guard(*this);
     SelectText result;
+    guard.scope.where = part.where.get();
     const QString tables = from(part.from);
     const QString where = part.where ? truth(*part.where) : QString();
     std::vector<QString> groups;

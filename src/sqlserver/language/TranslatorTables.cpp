@@ -95,7 +95,8 @@ QString Translator::namedSource(const TableSource& source) {
         const TableInfo& info = table(actual, &relation.catalog);
         relation.columns = info.columns;
         relation.hasRowId = !info.view;
-        text = tableText(relation.catalog, info);
+        if (info.view) text = narrowedView(relation);
+        if (text.isEmpty()) text = tableText(relation.catalog, info);
     }
     text += QStringLiteral(" AS ") + quoted(relation.sqlName);
     m_scope->relations.push_back(std::move(relation));

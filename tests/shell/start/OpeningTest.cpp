@@ -52,6 +52,8 @@ TEST_F(OpeningTest, ADamagedMainCatalogComesBackFromTheCopyOfItsLastGoodStart) {
     }
     { ASSERT_TRUE(Opening({}).prepareServer()); }
     const QDir data(ServerHost::databaseFolder());
+    EXPECT_EQ(QFile::permissions(mappedPath("CashFiles\\MainCatalog.bak")),
+              QFile::permissions(data.filePath("VOK_data.mdf")));
     for (const int size : {-1, 0, 9000}) {
         QFile file(data.filePath("VOK_data.mdf"));
         ASSERT_TRUE(file.remove());
@@ -61,7 +63,35 @@ TEST_F(OpeningTest, ADamagedMainCatalogComesBackFromTheCopyOfItsLastGoodStart) {
         ASSERT_TRUE(next.prepareServer());
         EXPECT_EQ(userPicture(), "mine") << size;
     }
-    EXPECT_EQ(data.entryList({"*.damaged-*"}).size(), 1);
+    EXPECT_EQ(data.entryList({"*.damaged-*"}).size(), 2);
+}
+
+TEST_F(OpeningTest, WhatAReplacedMainCatalogStillHeldIsKeptBesideIt) {
+    { ASSERT_TRUE(Opening({}).prepareServer()); }
+    {
+        Opening today({});
+        ASSERT_TRUE(today.prepareServer());
+        DmLocal().QryTemp.RunSQL("Update Users Set U14='typed today' Where U11=101 Drop Table Language");
+    }
+    { ASSERT_TRUE(Opening({}).prepareServer()); }
+    const QDir data(ServerHost::databaseFolder());
+    const QStringList kept = data.entryList({"VOK_data.mdf.damaged-*"});
+    ASSERT_FALSE(kept.isEmpty());
+    QFile file(data.filePath(kept.first()));
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    EXPECT_TRUE(file.readAll().contains("typed today"));
+}
+
+TEST_F(OpeningTest, AMainCatalogThatCantBeOpenedIsNotTakenForDamaged) {
+    { ASSERT_TRUE(Opening({}).prepareServer()); }
+    const QString catalog = ServerHost::databaseFolder() + "/VOK_data.mdf";
+    ASSERT_TRUE(QFile::remove(catalog) && QDir().mkpath(catalog));
+    try {
+        Opening({}).prepareServer();
+    } catch (const sqlserver::Error&) {  // whoever reads it first tells why
+    }
+    EXPECT_TRUE(QFileInfo(catalog).isDir());
+    EXPECT_TRUE(asked.messages.isEmpty());
 }
 
 TEST_F(OpeningTest, UnattendedStartsWorkAsTheNamedUserOnly) {

@@ -124,7 +124,8 @@ private:
         Entry entry{{}, linesOfRecord(source, idField())};
         entry.record.FillDataBase(source);
         entry.voucher = int(entry.number(u"F30"));
-        if (m_query.ExecSQL(sql("Select Top 1 SanadYear,SanadNum,SanadOrder From Documents Where %c Order By DocCode",
+        // The "+0" has the few lines found and sorted; in the table's own order the whole book would be searched.
+        if (m_query.ExecSQL(sql("Select Top 1 SanadYear,SanadNum,SanadOrder From Documents Where %c Order By DocCode+0",
                                 entry.oldLines)) > 0) {
             entry.voucher = m_query.integer(u"SanadNum");  // vouchers may have been numbered anew
             entry.order = Amount(m_query.number(u"SanadOrder")).rounded(2);
