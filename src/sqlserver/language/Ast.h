@@ -288,6 +288,7 @@ struct CreateIndex {
     std::vector<bool> descending;
     QString nullColumn;  // only rows that have nothing there; empty: all rows
     bool unique = false;
+    bool replaces = false;  // the one of its name
 };
 struct CreateTrigger {
     ObjectName trigger, table;
