@@ -54,6 +54,8 @@ TEST_F(Definitions, AnIndexOfMissingValuesStaysThatOfMissingValues) {
               "1,1|2,1|NULL,5");
     EXPECT_EQ(show("insert M(b) values(5)").substr(0, 1), "!");
     EXPECT_EQ(show("create index IY on M(b) where a=1").substr(0, 1), "!");
+    run("create unique index IZ on M(a) where a is not null");
+    EXPECT_EQ(show("insert M values(2,7)").substr(0, 1), "!");
 }
 
 TEST_F(Definitions, OldRowsGetTheDefaultOfANewColumnOnlyIfTheyMust) {

@@ -197,7 +197,8 @@ Interpreter::Flow Interpreter::execute(const CreateIndex& create, const ast::Sta
         keyBytes += bytesInKey(column);
     }
     if (!create.nullColumn.isEmpty())
-        rows = QStringLiteral(" WHERE %1 IS NULL").arg(quoted(columnNamed(create.nullColumn).name));
+        rows = QStringLiteral(" WHERE %1 IS %2").arg(quoted(columnNamed(create.nullColumn).name),
+                                                     QLatin1String(create.others ? "NOT NULL" : "NULL"));
     if (m_engine.isStrict() && keyBytes > longestKey)
         throw Error(ErrorKind::Unsupported, QStringLiteral("The key of the index %1 can be longer than %2 bytes.")
                                                 .arg(create.name, QString::number(longestKey)));

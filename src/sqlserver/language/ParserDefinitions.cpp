@@ -252,7 +252,9 @@ Statement::Node Parser::createIndex(bool unique) {
     if (accept(u"include")) skipParentheses();  // speeds some queries up elsewhere, changes no result
     if (accept(u"where")) {
         result.nullColumn = takeAnyWord();
-        if (!accept(u"is") || !accept(u"null")) unsupported(QStringLiteral("An index with this WHERE"));
+        const bool is = accept(u"is");
+        result.others = accept(u"not");
+        if (!is || !accept(u"null")) unsupported(QStringLiteral("An index with this WHERE"));
     }
     if (at(u"with")) {
         ++m_at;
