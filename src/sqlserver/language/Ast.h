@@ -289,6 +289,7 @@ struct CreateIndex {
     QString nullColumn;  // only rows that have nothing there, or only the others; empty: all rows
     bool others = false;
     bool unique = false;
+    bool replaces = false;  // the one of its name
 };
 struct CreateTrigger {
     ObjectName trigger, table;
