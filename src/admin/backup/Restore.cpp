@@ -2,6 +2,7 @@
 
 #include "admin/backup/Backup.h"
 #include "admin/backup/ServerBackup.h"
+#include "admin/update/BooksUpdate.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
@@ -104,6 +105,7 @@ bool copyDatabaseFile(const QString& from, const QString& to) {
 enum class Into { Company, LostDatabase, ScratchDatabase };
 
 void takeRestoredBooks(const QString& company) {
+    updateBooks(company);
     takeMenuOptions(company);
     DmHesab().switchCatalog(company);  // what was read of the old books is forgotten
     DmLocal().RefreshOption();

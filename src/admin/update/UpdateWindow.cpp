@@ -2,6 +2,7 @@
 
 #include "admin/backup/BackupWindow.h"
 #include "admin/definitions/Package.h"
+#include "admin/update/BooksUpdate.h"
 #include "admin/update/Installing.h"
 #include "session/Services.h"
 
@@ -73,14 +74,14 @@ void TfrmXml::addButtons() {
     if (m_service)
         addButton(exitCaption, "Ctrl+Q", [this] { leaveProgram(); });
     else
-        addButton(addCaption, "Ins", [this] { pickFiles(UpdateKind::Package, packageFilter); });
+        addButton(addCaption, "Ins", [this] { pickFiles(UpdateKind::Package, packageFilter, starterFolder()); });
 }
 
 void TfrmXml::ShowForm() {
     if (m_service) {
         QTimer::singleShot(0, this, [this] { list(); });
     } else {
-        if (m_files.empty()) pickFiles(UpdateKind::Package, packageFilter);
+        if (m_files.empty()) pickFiles(UpdateKind::Package, packageFilter, starterFolder());
         if (m_files.empty()) return;
     }
     run(&okButton());

@@ -59,15 +59,15 @@ QString kindCondition(int sType, int aType, int vType) {
     return sql("(SType=%n) And (AType=%n) And (VType=%n)", sType, aType, vType);
 }
 
-bool RowIsComplete(const GridTable& grid, int row, const DocumentProfile& profile) {
+const TZyColumn* missingColumn(const GridTable& grid, int row, const DocumentProfile& profile) {
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
         if (!mustBeTyped(column)) continue;
         const QString value = column.ValueRow(row).trimmed();
-        if (value.isEmpty()) return false;
-        if (profile.zeroIsMissing && column.isNumber() && column.RowTops() == 0 && value == u"0") return false;
+        if (value.isEmpty()) return &column;
+        if (profile.zeroIsMissing && column.isNumber() && column.RowTops() == 0 && value == u"0") return &column;
     }
-    return true;
+    return nullptr;
 }
 
 bool mustBeTyped(const TZyColumn& column) {

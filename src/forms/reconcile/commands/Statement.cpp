@@ -92,7 +92,7 @@ std::vector<Line> statementLines(const ReconcileCall& call) {
     Amount balance = isDebit ? ours : -ours;
     for (const Section& section : sections)
         balance += addSection(lines, section, section.ofBank ? call.bank : call.ledger);
-    lines.push_back(totalLine(bankBalance, balance.rounded(0).text(), true));
+    lines.push_back(totalLine(bankBalance, balance.rounded(numberFormat().roundSanad).text(), true));
     return lines;
 }
 
