@@ -4,13 +4,13 @@
 #include "admin/definitions/Package.h"
 #include "admin/update/BooksUpdate.h"
 #include "admin/update/Installing.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 
 #include <QPushButton>
 
 namespace {
 
-constexpr int warningTitle = 3;  // message text
 const QString packageFilter = QStringLiteral("DLL (*.dll)");
 
 constexpr Phrase onlineHeading{u"به روزرساني آنلاين نرم افزار مالي ولمورا", u"Online update", u"التحديث عبر الإنترنت"},
@@ -48,7 +48,7 @@ constexpr Phrase asking{u"دریافت فهرست از سرور…", u"Asking th
         u"تمت العملية بنجاح. سيعاد تشغيل البرنامج عند إغلاق هذه النافذة."};
 
 bool agrees(const QString& question, BoxIcon icon) {
-    return ShowDialogBox(messageText(warningTitle), question, icon, BoxButtons::YesNo, 1) == AnswerYes;
+    return ShowDialogBox(messageText(messages::attention), question, icon, BoxButtons::YesNo, 1) == AnswerYes;
 }
 
 }  // namespace

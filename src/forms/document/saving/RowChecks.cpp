@@ -7,6 +7,7 @@
 #include "forms/document/saving/RowRecords.h"
 #include "session/NumberFormat.h"
 #include "session/Services.h"
+#include "toolkit/table/RequiredColumns.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -35,7 +36,7 @@ QString missingField(const GridTable& grid, int row) {
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
         const QString text = column.ValueRow(row).trimmed();
-        if (mustBeTyped(column) && (column.isNumber() ? CleanTextToReal(text) == 0 : text.isEmpty()))
+        if (mustBeFilled(column) && (column.isNumber() ? CleanTextToReal(text) == 0 : text.isEmpty()))
             return column.FieldName;
     }
     return {};
@@ -104,7 +105,7 @@ bool namesItsRecord(const GridTable& grid, int row) {
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
         const QString text = column.ValueRow(row).trimmed();
-        if (mustBeTyped(column) && column.ColumnType == EtText && !text.isEmpty() && text != column.Default.trimmed())
+        if (mustBeFilled(column) && column.ColumnType == EtText && !text.isEmpty() && text != column.Default.trimmed())
             return true;
     }
     return false;
