@@ -1,5 +1,6 @@
 // At the sales counter: both quick sales with scale and receipt, an order that is delivered in two parts, the
 // customer's display and messages about an invoice.
+#include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
 #include "comm/serial/CounterDevices.h"
 #include "driver/Bookkeeper.h"
@@ -144,13 +145,19 @@ TEST(Counter, WhatTheTerminalRefusesIsPaidInCash) {
         she.books(
             "Update VOK.dbo.MenuDesign Set MenuEventP1=Replace(MenuEventP1,'SaveToMaster#','PcPosBeh#Master.C3;;#SaveToMaster#') "
             "Where ShortCut='F5' And ObjectID In (Select ObjectID From VOK.dbo.Objects Where Name='TouchSale')");
-        she.looks([] { useTestTerminal("$POSBUY,51"); });
+        she.looks([] {
+            forgetDefinition(0);
+            useTestTerminal("$POSBUY,51");
+        });
         she.opens("فروش لمسی").enters({"100005"}).presses("F5").reads("990,000").presses("Enter");
-        she.reads("موجودي کافي نمي باشد").presses("Enter").isIn("فروش لمسی").presses("Ctrl+S");
+        waitsUntil(she, [] { return wordsIn(topWindow()).contains("موجودي کافي نمي باشد"); });
+        she.reads("موجودي").presses("Enter").isIn("فروش لمسی").presses("Ctrl+S");
         she.sees("Master.FactorNum", "2").enters({"100004"}).looks([] { useTestTerminal("$POSBUY,0,450000,881"); });
         std::optional<PrintCapture> printer;
         she.looks([&] { printer.emplace(); });
-        she.presses("F5").reads("450,000").presses("Enter").reads("881").presses("Enter");
+        she.presses("F5").reads("450,000").presses("Enter");
+        waitsUntil(she, [] { return wordsIn(topWindow()).contains("881"); });
+        she.reads("881").presses("Enter");
         she.isIn("فروش لمسی").sees("Master.FactorNum", "3").looks([&] { printer.reset(); });
         she.presses("Esc").isInMainWindow();
         EXPECT_THAT(she.books("Select C2,C3 From Factor Order By FactorNum"), ElementsAre("990000 | 0", "0 | 450000"));
