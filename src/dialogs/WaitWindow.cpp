@@ -108,7 +108,7 @@ void WaitWindow::paintEvent(QPaintEvent*) {
     if (!m_hasGauge) {
         painter.setFont(textFont());
         painter.setPen(theme().text2);
-        painter.drawText(inside.adjusted(0, 26, 0, 0), int(lead) | Qt::TextWordWrap, m_text);
+        painter.drawText(inside.adjusted(0, 26, 0, 0), int(lead), wrapped(m_text, painter.font(), inside.width()));
         return;
     }
     const QRectF track(inside.left(), inside.bottom() - 4, inside.width(), 4);

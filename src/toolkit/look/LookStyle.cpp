@@ -144,6 +144,10 @@ void LookStyle::polish(QWidget* widget) {
     if (auto* menu = qobject_cast<QMenu*>(widget)) menu->setMinimumWidth(std::max(menu->minimumWidth(), 320));
 }
 
+bool LookStyle::isTextArea(const QWidget* widget) {
+    return qobject_cast<const QTextEdit*>(widget) || qobject_cast<const QPlainTextEdit*>(widget);
+}
+
 void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                               const QWidget* widget) const {
     const Theme& colours = theme();
@@ -157,10 +161,9 @@ void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opti
         case PE_FrameLineEdit:
             return drawEditor(painter, *option, widget);
         case PE_Frame:
-            if ((qobject_cast<const QTextEdit*>(widget) || qobject_cast<const QPlainTextEdit*>(widget)) &&
-                option->state & State_HasFocus)
+            if (isTextArea(widget) && option->state & State_HasFocus)
                 return drawBox(painter, rect, {}, colours.accent, 2, 0);
-            return drawBox(painter, rect, {}, colours.edge, 1, 0);
+            return drawBox(painter, rect, isTextArea(widget) ? colours.surface : QColor(), colours.edge, 1, 0);
         case PE_PanelButtonCommand:
             if (says(widget, hotKeyProperty)) return drawToolPanel(*option, painter);
             return drawButtonBox(painter, rect, buttonState(*option), isFirstAction(widget),
