@@ -106,6 +106,18 @@ TEST_F(Sheets, HaveThePlainFormat) {
     EXPECT_EQ(content("plain.xls").toHex(), expected.toHex());
 }
 
+TEST_F(Sheets, KeepNumbersThatOtherProgramsCanAddUp) {
+    GridTable amounts(TableKind::RecordGrid);
+    define(amounts, {{"", "#"}, {"A", "a", EtCurency}, {"B", "b"}, {"C", "c", EtNumber}});
+    rows(amounts, {{"", "1/250", "7", "007"}});
+    ExportGridToXls(amounts, file("plain.xls"));
+    const QByteArray number = QByteArray::fromHex("03020e00 0100 0000 0000 000000000088 9340"),
+                     text = QByteArray::fromHex("04020900 0100 0100 0000 0100 37");
+    EXPECT_TRUE(content("plain.xls").contains(number)) << content("plain.xls").toHex().toStdString();
+    EXPECT_TRUE(content("plain.xls").contains(text));
+    EXPECT_EQ(readSheet(file("plain.xls"), 1).value(1), QStringList({"1250", "7", "007"}));
+}
+
 TEST_F(Sheets, DifferInTheirColumns) {
     const QString note(150, 'x');
     grid.setCell(3, 2, note);

@@ -159,6 +159,7 @@ void TZyVelmoraGrid::rowsChanged() {
 }
 
 void TZyVelmoraGrid::columnsChanged() {
+    m_totalsDue = true;  // hidden columns have none
     arrangeLater();
 }
 

@@ -466,6 +466,18 @@ TEST_F(GridKeys, PastedNumbersKeepTheirValue) {
             }
 }
 
+TEST_F(GridKeys, AColumnThatComesIntoViewHasItsTotal) {
+    TZyColumn* fee = grid.table().ColumnByField(u"Fee");
+    fee->FooterKind = fkSum;
+    fee->setVisible(false);
+    QApplication::processEvents();
+    fee->setValueRow(1, "100");
+    QApplication::processEvents();
+    fee->setVisible(true);
+    QApplication::processEvents();
+    EXPECT_EQ(fee->FooterResult, "100");
+}
+
 TEST_F(GridKeys, TotalsFollowDeletedRows) {
     GridTable& table = grid.table();
     TZyColumn* fee = table.ColumnByField(u"Fee");
