@@ -169,7 +169,7 @@ void checkVouchers(TZyQuery& books, const QString& kinds, Findings& findings) {
         const QString invoice = labelOf(books, u"FactorNum");
         const QList<VoucherLine> lines = vouchers.value(keyOf(books, u"FactorNum"));
         if (lines.isEmpty()) {
-            findings.add(invoice + noVoucher.text());
+            if (books.number(u"SumFactor") != 0) findings.add(invoice + noVoucher.text());  // gifts alone need none
             continue;
         }
         if (!accountAgrees(lines, books)) findings.add(invoice + otherAccount.text());
