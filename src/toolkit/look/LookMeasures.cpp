@@ -64,7 +64,7 @@ int LookStyle::pixelMetric(PixelMetric metric, const QStyleOption* option, const
         case PM_ScrollBarExtent:
             return 12;
         case PM_DefaultFrameWidth:
-            return 1;
+            return isTextPane(widget) ? 2 : 1;  // room for the frame of the focus
         case PM_IndicatorWidth:
         case PM_IndicatorHeight:
         case PM_ExclusiveIndicatorWidth:

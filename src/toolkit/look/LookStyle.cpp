@@ -135,13 +135,30 @@ void setHotKeyButton(QPushButton* button) {
     tell(button, hotKeyProperty, true);
 }
 
+bool isTextPane(const QWidget* widget) {
+    return qobject_cast<const QTextEdit*>(widget) || qobject_cast<const QPlainTextEdit*>(widget);
+}
+
 LookStyle::LookStyle() : QProxyStyle(QStringLiteral("fusion")) {}
 
 void LookStyle::polish(QWidget* widget) {
     QProxyStyle::polish(widget);
     if (qobject_cast<QAbstractButton*>(widget) || qobject_cast<QComboBox*>(widget) || qobject_cast<QTabBar*>(widget))
         widget->setAttribute(Qt::WA_Hover);
+    if (isTextPane(widget)) widget->installEventFilter(this);
     if (auto* menu = qobject_cast<QMenu*>(widget)) menu->setMinimumWidth(std::max(menu->minimumWidth(), 320));
+}
+
+// A pane of text fills itself: its palette says where typing goes.
+bool LookStyle::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut) {
+        auto* pane = static_cast<QWidget*>(watched);
+        const bool typing = event->type() == QEvent::FocusIn && !pane->property("readOnly").toBool();
+        QPalette colours = pane->palette();
+        colours.setColor(QPalette::Base, typing ? theme().entry : theme().surface);
+        pane->setPalette(colours);
+    }
+    return QProxyStyle::eventFilter(watched, event);
 }
 
 void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
@@ -157,9 +174,11 @@ void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opti
         case PE_FrameLineEdit:
             return drawEditor(painter, *option, widget);
         case PE_Frame:
-            if ((qobject_cast<const QTextEdit*>(widget) || qobject_cast<const QPlainTextEdit*>(widget)) &&
-                option->state & State_HasFocus)
-                return drawBox(painter, rect, {}, colours.accent, 2, 0);
+            if (isTextPane(widget)) {
+                const bool focused = option->state & State_HasFocus;
+                return drawBox(painter, rect, colours.surface, focused ? colours.accent : colours.edge, focused ? 2 : 1,
+                               0);
+            }
             return drawBox(painter, rect, {}, colours.edge, 1, 0);
         case PE_PanelButtonCommand:
             if (says(widget, hotKeyProperty)) return drawToolPanel(*option, painter);

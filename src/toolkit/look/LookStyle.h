@@ -17,6 +17,7 @@ void setKeyName(QAbstractButton* button, const QString& keyName);  // shown besi
 void setHotKeyButton(QPushButton* button);                         // flat; the text is key, blank, caption
 bool isFirstAction(const QWidget* button);
 QString keyNameOf(const QWidget* button);
+bool isTextPane(const QWidget* widget);  // several lines of text
 
 class LookStyle : public QProxyStyle {
 public:
@@ -24,6 +25,7 @@ public:
 
     void polish(QWidget* widget) override;
     using QProxyStyle::polish;
+    bool eventFilter(QObject* watched, QEvent* event) override;
     void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                        const QWidget* widget) const override;
     void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
