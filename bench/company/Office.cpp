@@ -1,5 +1,6 @@
 #include "Office.h"
 
+#include "admin/update/BooksUpdate.h"
 #include "catalog/DmHesab.h"
 #include "forms/frame/FormFrame.h"
 #include "support/Widgets.h"
@@ -64,6 +65,7 @@ double processorMilliseconds() {
 }  // namespace
 
 Office::Office(int voucherLines, Stopwatch* opening) : m_program(copyOfBook(voucherLines)) {
+    updateBooks(QStringLiteral("VOKSimple"));  // once after each build, not at every start
     Stopwatch unwatched;
     (opening ? *opening : unwatched).time([this] { m_program.openCompany(WholeProgram::owner, "1405/12/29"); });
 }

@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr int closeAfter = 4000, cardWidth = 360, margin = 16, bottomBars = 68;
+constexpr int closeAfter = 4000, cardWidth = 360, textWidth = cardWidth - 66, margin = 16, bottomBars = 68;
 constexpr int unreadFor = 1500, mostJoined = 4;  // milliseconds; lines
 
 // Statements of this company are mirrored to a remote service: users see it in every notice.
@@ -43,8 +43,8 @@ void AlertCard::pop(const QString& text, const QString& header) {
     if (!lines.contains(text)) lines << text;
     m_text = lines.join(u'\n');
     m_header = header;
-    const QRect needed =
-        QFontMetrics(textFont(10)).boundingRect(QRect(0, 0, cardWidth - 72, 400), Qt::TextWordWrap, m_text);
+    const QRect needed = QFontMetrics(textFont(10))
+                             .boundingRect(QRect(0, 0, textWidth, 400), 0, wrapped(m_text, textFont(10), textWidth));
     resize(cardWidth, std::max(56, needed.height() + 28 + (header.isEmpty() ? 0 : 22)));
     place();
     show();
@@ -94,7 +94,7 @@ void AlertCard::paintEvent(QPaintEvent*) {
         text.setTop(text.top() + 22);
     }
     painter.setFont(textFont(10));
-    painter.drawText(text, lead | Qt::AlignVCenter | Qt::TextWordWrap, m_text);
+    painter.drawText(text, lead | Qt::AlignVCenter, wrapped(m_text, painter.font(), textWidth));
 }
 
 AlertService::AlertService(QWidget* window)

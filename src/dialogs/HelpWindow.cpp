@@ -6,6 +6,7 @@
 #include "dialogs/DialogLook.h"
 #include "session/Direction.h"
 #include "session/Markers.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/look/Fonts.h"
@@ -55,11 +56,6 @@ QString clipPath(const QString& name) {
     const bool defined = !folder.isEmpty() && folder != QLatin1String("FormVideo");
     const QString path = mappedPath((defined ? folder : QStringLiteral("Video")) + QLatin1Char('\\') + name);
     return QFileInfo::exists(path) ? path : QString();
-}
-
-QString titleOr(int number, const Phrase& designed) {
-    const QString text = messageText(number).trimmed();
-    return text.isEmpty() ? designed.text() : text;
 }
 
 QIcon swatch(int style) {
@@ -143,10 +139,10 @@ void HelpWindow::ShowHelp(int objectId, bool firstNote) {
 
     m_noteObjectId = firstNote ? objectId : 0;
     m_hideNext->setVisible(firstNote);
-    m_hideNext->setText(titleOr(111, hideNext));
+    m_hideNext->setText(messageTextOr(111, hideNext));
     m_text->setHtml(notes);
     m_text->scrollToAnchor(QStringLiteral("language-%1").arg(session().CurrentLanguageId));  // where the text has one
-    open(firstNote ? titleOr(8, noteTitle) : titleOr(7, helpTitle), clipPath(clip), firstNote);
+    open(firstNote ? messageTextOr(8, noteTitle) : messageTextOr(7, helpTitle), clipPath(clip), firstNote);
 }
 
 void HelpWindow::open(const QString& title, const QString& clip, bool playNow) {

@@ -2,6 +2,7 @@
 
 #include "dialogs/KeyLetters.h"
 #include "session/Direction.h"
+#include "session/MessageNumbers.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/LookStyle.h"
@@ -35,11 +36,6 @@ const IconLook& lookOf(BoxIcon icon) {
         {"question-circle", 4, &Theme::accent, &Theme::soft},
     };
     return looks[int(icon)];
-}
-
-QString captionOr(int number, const Phrase& designed) {
-    const QString text = messageText(number).trimmed();
-    return text.isEmpty() ? designed.text() : text;
 }
 
 // Plain text that keeps its blanks and brackets in place in wrapped Persian lines. A blank before a line break would
@@ -111,15 +107,16 @@ void MessageWindow::layOut(BoxButtons buttons) {
         int left;
         QString caption, key;
     };
-    const QString yes = buttons == BoxButtons::One ? captionOr(91, okCaption) : captionOr(90, yesCaption);
+    const QString yes = buttons == BoxButtons::One ? messageTextOr(91, okCaption) : messageTextOr(90, yesCaption);
     QList<Place> places;
     if (buttons == BoxButtons::One) places = {{m_yes, 144, yes, QStringLiteral("Enter")}};
     if (buttons == BoxButtons::YesNo) {
-        places = {{m_yes, 185, yes, QStringLiteral("Y")}, {m_no, 103, captionOr(92, noCaption), QStringLiteral("N")}};
+        places = {{m_yes, 185, yes, QStringLiteral("Y")},
+                  {m_no, 103, messageTextOr(92, noCaption), QStringLiteral("N")}};
     }
     if (buttons == BoxButtons::YesNoCancel) {
         places = {{m_yes, 227, yes, QStringLiteral("Y")},
-                  {m_no, 146, captionOr(92, noCaption), QStringLiteral("N")},
+                  {m_no, 146, messageTextOr(92, noCaption), QStringLiteral("N")},
                   {m_cancel, 65, cancelCaption.text(), QStringLiteral("C")}};
     }
     for (QPushButton* button : {m_yes, m_no, m_cancel}) button->hide();

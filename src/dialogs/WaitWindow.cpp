@@ -1,6 +1,7 @@
 #include "dialogs/WaitWindow.h"
 
 #include "session/Direction.h"
+#include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Shapes.h"
@@ -95,7 +96,7 @@ void WaitWindow::paintEvent(QPaintEvent*) {
     const QRect inside = rect().adjusted(16, 14, -16, -14);
     const auto lead = QStyle::visualAlignment(layoutDirection(), Qt::AlignLeading | Qt::AlignTop);
     const auto trail = QStyle::visualAlignment(layoutDirection(), Qt::AlignTrailing | Qt::AlignTop);
-    const QString stock = messageText(31).trimmed();
+    const QString stock = messageText(messages::pleaseWait).trimmed();
     painter.setFont(textFont(10, true));
     painter.setPen(theme().text);
     painter.drawText(inside, int(lead), !m_caption.isEmpty() ? m_caption : stock.isEmpty() ? waiting.text() : stock);
@@ -107,7 +108,7 @@ void WaitWindow::paintEvent(QPaintEvent*) {
     if (!m_hasGauge) {
         painter.setFont(textFont());
         painter.setPen(theme().text2);
-        painter.drawText(inside.adjusted(0, 26, 0, 0), int(lead) | Qt::TextWordWrap, m_text);
+        painter.drawText(inside.adjusted(0, 26, 0, 0), int(lead), wrapped(m_text, painter.font(), inside.width()));
         return;
     }
     const QRectF track(inside.left(), inside.bottom() - 4, inside.width(), 4);

@@ -3,12 +3,11 @@
 #include "admin/users/UsersWindow.h"
 #include "dialogs/tools/About.h"
 #include "forms/FormRegistry.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 
 namespace {
-
-constexpr int noRightText = 13;
 
 enum class OpenTo { Viewers, Supervisors };
 
@@ -22,7 +21,7 @@ public:
         if (may)
             Dialog().exec();
         else
-            ShowInfoBox(messageText(noRightText));
+            ShowInfoBox(messageText(messages::noRight));
         return {};
     }
 };

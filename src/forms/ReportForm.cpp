@@ -2,13 +2,13 @@
 
 #include "catalog/DmLocal.h"
 #include "reports/FrmReports.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 
 QString ReportForm::showForm(int objectId, const QString& condition, const QString& state) {
-    constexpr int noRightText = 13;
     if (DmLocal().GetUserAccess(objectId).CanView)
         frmReports().ShowReport(condition, objectId, state);
     else
-        ShowInfoBox(messageText(noRightText));
+        ShowInfoBox(messageText(messages::noRight));
     return {};
 }

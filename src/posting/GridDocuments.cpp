@@ -6,6 +6,7 @@
 #include "posting/RecordItems.h"
 #include "posting/costing/Costing.h"
 #include "posting/vouchers/VoucherRows.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Amount.h"
@@ -126,7 +127,7 @@ void saveCarried(const CarriedDocuments& documents, GridTable& grid, const QStri
                  const QString& mode) {
     const YearOfDocuments year;
     const bool carries = mode == u"1" || mode == u"2";
-    const Kind kind{sType, aType, {}, messageText(115)};
+    const Kind kind{sType, aType, {}, messageText(messages::openingStock)};
     TZyQuery& query = booksQuery(carries);
     QString date = mode == u"2" ? postingState().PostingDate.trimmed() : session().WorkingDate;
 
@@ -259,7 +260,7 @@ void SaveGridToAmaniFactorNew(const GridTable& grid, const QString& sType1, cons
         }
         transaction.commit();
     }
-    ShowAlert(messageText(18));
+    ShowAlert(messageText(messages::done));
 }
 
 void SaveGridToAmaniFactor(const GridTable& grid, const QString& sType1, const QString& aType1, const QString& sType2,

@@ -7,6 +7,7 @@
 #include "posting/vouchers/VoucherHeader.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "posting/vouchers/VoucherRows.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -151,7 +152,7 @@ bool OldLineSearch::postedUnderAnotherId(const QString& table, const QString& nu
 void OldLineSearch::refuseUnchangeable(int voucher) const {
     if (!mayChange(readHeader(m_request.headerTable, voucher, m_profile.ledgerOnly).kind))
         throw PostingRefusal{m_request.field.isEmpty() ? QStringLiteral("Busy") : QStringLiteral("Cancel"),
-                             messageText(11)};
+                             messageText(messages::voucherIsFinal)};
     if (StateLock(m_request.headerTable, QStringLiteral("SanadNum"), QString::number(voucher)))
         refuseLockedVoucher(voucher);
 }

@@ -14,6 +14,7 @@
 #include "posting/vouchers/VoucherLocks.h"
 #include "posting/vouchers/VoucherNumbers.h"
 #include "session/Markers.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -117,8 +118,9 @@ bool VoucherPosting::staysInVoucher() const {
     if (!m_profile.asksAboutDate || state.PostingDate.isEmpty()) return true;
     const QString date = readHeader(m_request.headerTable, m_oldLines.voucher, m_profile.ledgerOnly).date;
     if (date == state.PostingDate) return true;
-    if (!date.isEmpty() && ShowDialogBox(messageText(3), datesDiffer.text().arg(state.PostingDate, date),
-                                         BoxIcon::Warning, BoxButtons::YesNo) != AnswerYes)
+    if (!date.isEmpty() &&
+        ShowDialogBox(messageText(messages::attention), datesDiffer.text().arg(state.PostingDate, date),
+                      BoxIcon::Warning, BoxButtons::YesNo) != AnswerYes)
         return true;
     state.MasterSaveSanadNum = 0;
     return false;
@@ -188,7 +190,7 @@ void VoucherPosting::openVoucher(int number) {
     VoucherHeader header = readHeader(m_request.headerTable, number, m_profile.ledgerOnly);
     if (header.count > 1) query().RunSQL(sql(u"Delete From %i Where SanadId=%n", m_request.headerTable, header.lastId));
     if (!mayChange(header.kind)) {
-        if (!m_profile.movesOn) throw PostingRefusal{.message = messageText(11)};
+        if (!m_profile.movesOn) throw PostingRefusal{.message = messageText(messages::voucherIsFinal)};
         header = moveOn();
     }
     m_date = header.date;
@@ -207,7 +209,7 @@ VoucherHeader VoucherPosting::moveOn() {
     const VoucherNumber next = takeVoucher({.headers = m_request.headerTable}, 0);
     if (next.number == 0) throw PostingRefusal{.message = next.refusal};
     m_number = next.number;
-    m_notices.push_back({messageText(11) + movedOn.text().arg(m_number)});
+    m_notices.push_back({messageText(messages::voucherIsFinal) + movedOn.text().arg(m_number)});
     return readHeader(m_request.headerTable, m_number, m_profile.ledgerOnly);
 }
 

@@ -2,6 +2,7 @@
 #include "posting/PostingOptions.h"
 #include "posting/RecordItems.h"
 #include "posting/VoucherPosting.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/look/Fonts.h"
@@ -72,8 +73,8 @@ QString captionOfAlert(const TFormInfo& form) {
 }
 
 void VoucherPosting::announce() const {
-    QString text = saved.text().arg(captionOfAlert(m_form)) + QStringLiteral(" - ") + messageText(66) + u' ' +
-                   QString::number(m_number);
+    QString text = saved.text().arg(captionOfAlert(m_form)) + QStringLiteral(" - ") +
+                   messageText(messages::voucherNumber) + u' ' + QString::number(m_number);
     if (m_request.opening) text += u' ' + fiscalYear.text() + session().ActiveYear;
     ShowAlert(text);
 }

@@ -1,5 +1,6 @@
 #include "session/Texts.h"
 
+#include "session/MessageNumbers.h"
 #include "session/Session.h"
 
 QString Phrase::text() const {
@@ -13,4 +14,9 @@ QString Phrase::text() const {
 QString messageText(int number) {
     const auto& texts = session().MessageTexts;
     return number > 0 && number < int(texts.size()) ? texts[size_t(number)] : QString();
+}
+
+QString messageTextOr(int number, const Phrase& designed) {
+    const QString text = messageText(number).trimmed();
+    return text.isEmpty() ? designed.text() : text;
 }

@@ -9,6 +9,7 @@
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
+#include "toolkit/values/WrittenNumber.h"
 
 namespace {
 
@@ -27,9 +28,12 @@ QString comparable(const QString& title) {
 
 QString fromSheet(const TZyColumn& column, const QString& text) {
     if (column.ColumnType == EtTime) return text.left(5);
-    const QDate date = column.isDate() ? QDate::fromString(text.left(10), QStringLiteral("yyyy/MM/dd")) : QDate();
+    // A bank's statement adds the time of day.
+    const auto day = column.isDate() ? writtenDate(text.trimmed().section(u' ', 0, 0)) : std::nullopt;
+    if (!day) return text;
+    const QDate date = QDate::fromString(*day, QStringLiteral("yyyy/MM/dd"));
     const bool otherCalendar = date.isValid() && date.year() > 1700;
-    return otherCalendar ? DateToCalendarText(date) : text;
+    return otherCalendar ? DateToCalendarText(date) : *day;
 }
 
 // What a spreadsheet shows where a formula failed fits no column.

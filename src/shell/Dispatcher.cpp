@@ -1,5 +1,6 @@
 #include "shell/Dispatcher.h"
 
+#include "admin/update/BooksUpdate.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
@@ -69,6 +70,7 @@ QString Dispatcher::open(const QString& name, const QString& option1, const QStr
         scriptState().FactorFNormalFlag = QStringLiteral("0");  // the switch ends when this call returns
         const QString wanted = QStringLiteral("VOKSimple") + option2.mid(3);
         const bool exists = DmLocal().server().hasCatalog(wanted);
+        if (exists) updateBooks(wanted);
         otherCatalog.emplace(DmHesab(), exists ? wanted : QStringLiteral("VOKSimple"));
     }
     return openHot(name, condition, option2);

@@ -341,8 +341,10 @@ TEST_F(Sheets, OfOtherProgramsAreRead) {
 
     GridTable dates(TableKind::RecordGrid);
     define(dates, {{"", "#"}, {"A", "x", EtDate}});
-    EXPECT_TRUE(fillFromSheet(dates, {{"x"}, {"2026/04/20"}}, {1}));
-    EXPECT_EQ(dates.cell(1, 1), "1405/01/31");
+    for (const char* day : {"2026/04/20", "2026-4-20", "2026/04/20 12:00:00", "1405/1/31 14:05"}) {
+        EXPECT_TRUE(fillFromSheet(dates, {{"x"}, {day}}, {1})) << day;
+        EXPECT_EQ(dates.cell(1, 1), "1405/01/31") << day;
+    }
 
     // An old sheet without container: one text, one number.
     write("old.xls", QByteArray::fromHex("09000400 0200 1000 42000200 e404"

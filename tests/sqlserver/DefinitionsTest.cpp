@@ -48,12 +48,26 @@ TEST_F(Definitions, AlterTableKeepsRowsAndIndexes) {
     EXPECT_EQ(show("drop index T.IX drop index IX on T"), "! no such index: Company.T.IX");
 }
 
+TEST_F(Definitions, AnIndexIsReplacedOnlyOnRequestAndOnlyByOneThatItsRowsAllow) {
+    run("create table R(a int,b int) create unique index IX on R(a,b) insert R values(1,1),(1,2)");
+    EXPECT_EQ(show("create index IX on R(a)").substr(0, 1), "!");
+    EXPECT_EQ(show("create unique index IX on R(a) with (drop_existing=on)").substr(0, 1), "!");
+    EXPECT_EQ(show("insert R values(1,2)").substr(0, 1), "!");  // the old one stayed
+    EXPECT_EQ(show("create index IX on R(a) with (fillfactor=80, drop_existing=on) insert R values(1,2) "
+                   "select count(*) from R"),
+              "3");
+    EXPECT_EQ(show("create index IY on R(a) with (drop_existing=on)"), "! There is no index IY.");
+    EXPECT_EQ(show("create index IY on R(a) with (drop_existing=off) select 1"), "1");
+}
+
 TEST_F(Definitions, AnIndexOfMissingValuesStaysThatOfMissingValues) {
     run("create table M(a int,b int) create unique index IX on M(b) where a is null insert M values(1,1),(2,1)");
     EXPECT_EQ(show("alter table M add c int update M set a=3 where a is null insert M(b) values(5) select a,b from M"),
               "1,1|2,1|NULL,5");
     EXPECT_EQ(show("insert M(b) values(5)").substr(0, 1), "!");
     EXPECT_EQ(show("create index IY on M(b) where a=1").substr(0, 1), "!");
+    run("create unique index IZ on M(a) where a is not null");
+    EXPECT_EQ(show("insert M values(2,7)").substr(0, 1), "!");
 }
 
 TEST_F(Definitions, OldRowsGetTheDefaultOfANewColumnOnlyIfTheyMust) {

@@ -24,7 +24,7 @@ public:
         unknownCommands().clear();
         setDataRoot(folder.isEmpty() ? freshFolder() : folder);
         // The program tells its user that it lacks them, and here nobody would answer.
-        if (QDir(ServerHost::starterFolder()).entryList({QStringLiteral("VOK_*")}).isEmpty())
+        if (QDir(starterFolder()).entryList({QStringLiteral("VOK_*")}).isEmpty())
             throw std::runtime_error("no starter databases in ../data, seen from the folder of this program");
         if (!m_program.opening().prepareServer()) throw std::runtime_error("the databases don't open");
         if (!useStoredLanguage()) useLanguage(programLanguages().first());

@@ -91,7 +91,7 @@ TEST_F(Forms, ADigitReachesEveryEntryOfTheStartMenu) {
 
 TEST_F(Forms, MenusHangTogether) {
     EXPECT_EQ(value(QStringLiteral("SELECT ParentCode FROM MenuDesign WHERE MenuCode = 6407")), QStringLiteral("6405"));
-    EXPECT_EQ(value(QStringLiteral("SELECT MenuEventP3 FROM MenuDesign WHERE MenuCode = 6106")), QStringLiteral("9"));
+    EXPECT_EQ(value(QStringLiteral("SELECT MenuEventP3 FROM MenuDesign WHERE MenuCode = 6407")), QStringLiteral("1"));
     EXPECT_EQ(value(QStringLiteral("SELECT COUNT(*) FROM MenuDesign m WHERE m.ParentCode <> 0 AND NOT EXISTS "
                                    "(SELECT * FROM MenuDesign p WHERE p.MenuCode = m.ParentCode)")),
               QStringLiteral("0"));

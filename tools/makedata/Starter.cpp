@@ -5,6 +5,7 @@
 #include "UpdateScript.h"
 #include "forms/FormWriter.h"
 
+#include <QDateTime>
 #include <QDir>
 
 namespace {
@@ -48,9 +49,12 @@ void build(sqlserver::Server& server, const QDir& text, const Database& database
 void buildStarter(sqlserver::Server& server, const QString& textFolder) {
     try {
         for (const Database& database : databases) build(server, QDir(textFolder), database);
+        const QString edition = QDateTime::currentDateTimeUtc().toString(Qt::ISODate);
+        const auto company = server.connect(QStringLiteral("VOKSimple"));
         QFile update(server.dataFolder() + QStringLiteral("/Update DB.sql"));
         if (update.open(QFile::WriteOnly))
-            update.write(updateScript(textFolder + QStringLiteral("/schema/company")).toUtf8());
+            update.write(updateScript(textFolder + QStringLiteral("/schema/company"), *company, edition).toUtf8());
+        company->run(noteEdition(edition));
     } catch (...) {
         for (const Database& database : databases) {
             const QString name = QLatin1String(database.name);

@@ -75,11 +75,16 @@ drop table #Column
 go
 )");
 
+// The first attempt fails where there is one of that name, the second gives that one its new columns. Rows that a
+// unique one refuses stay.
 QString addIndexes(const QString& text) {
-    static const QRegularExpression index(QStringLiteral("CREATE (?:UNIQUE )?INDEX [^;]+;"));
+    static const QRegularExpression index(QStringLiteral("(CREATE (?:UNIQUE )?INDEX [^;]+);"));
     QString script;
-    for (auto found = index.globalMatch(text); found.hasNext();)  // fails where it exists
-        script += QStringLiteral("BEGIN TRY %1 END TRY BEGIN CATCH END CATCH\ngo\n").arg(found.next().captured());
+    for (auto found = index.globalMatch(text); found.hasNext();)
+        script += QStringLiteral(
+                      "BEGIN TRY %1 END TRY BEGIN CATCH\n"
+                      "  BEGIN TRY %1 WITH (DROP_EXISTING = ON) END TRY BEGIN CATCH END CATCH\nEND CATCH\ngo\n")
+                      .arg(found.next().captured(1));
     return script;
 }
 
@@ -98,9 +103,39 @@ Replacement replaceObject(const QString& text) {
             text.mid(match.capturedStart()) + QStringLiteral("go\n")};
 }
 
+// Options and kinds of documents that came later. Code levels are the company's own: fewer of them are no gap.
+QString addOptions(sqlserver::Connection& starter) {
+    const QString columns = QStringLiteral(
+        "DicCode, DicParent, DicType, DicModel, DicName, DicValue, DicValue2, DicCaption, DicCaption2, DicCaption3");
+    const sqlserver::ResultSet options =
+        starter.select(QStringLiteral("SELECT %1 FROM Dictionary WHERE DicModel IN ('Atype', 'Stype', 'Vtype') "
+                                      "OR (DicModel IS NULL AND DicName NOT LIKE '%Level%')")
+                           .arg(columns));
+    QStringList rows;
+    for (int row = 0; row < options.rowCount(); ++row) {
+        QStringList values;
+        for (int column = 0; column < options.columnCount(); ++column)
+            values << (options.isNull(row, column) ? QStringLiteral("NULL") : quoted(options.text(row, column)));
+        rows << u'(' + values.join(u',') + u')';
+    }
+    return QStringLiteral(
+               "select %1 into #Option from Dictionary where 1=2\ninsert into #Option values %2\n"
+               "insert into Dictionary (%1) select %1 from #Option o where not exists (select * from Dictionary d\n"
+               "  where d.DicName=o.DicName or (o.DicName is null and d.DicModel=o.DicModel and d.DicValue=o.DicValue))\n"
+               "drop table #Option\ngo\n")
+        .arg(columns, rows.join(QStringLiteral(",\n")));
+}
+
 }  // namespace
 
-QString updateScript(const QString& schemaFolder) {
+QString noteEdition(const QString& edition) {
+    return QStringLiteral(
+               "DELETE FROM Dictionary WHERE DicName='BooksEdition'\n"
+               "INSERT INTO Dictionary (DicName, DicValue) VALUES ('BooksEdition', '%1')\n")
+        .arg(edition);
+}
+
+QString updateScript(const QString& schemaFolder, sqlserver::Connection& starter, const QString& edition) {
     QString drops, tables, indexes, objects;
     for (const QString& file : scriptsOf(schemaFolder)) {
         for (const Batch& batch : batchesOf(file)) {
@@ -111,6 +146,7 @@ QString updateScript(const QString& schemaFolder) {
             objects += create;
         }
     }
-    return QStringLiteral("-- Brings an older company database up to date. Made by the build.\n") + drops +
-           beforeTables + tables + addColumns + indexes + objects;
+    return QStringLiteral("-- Edition %1. Brings an older company database up to date.\n").arg(edition) + drops +
+           beforeTables + tables + addColumns + objects + addOptions(starter) + QStringLiteral("-- Indexes\n") +
+           indexes + noteEdition(edition);
 }

@@ -95,7 +95,8 @@ FROM Documents d;
 go
 
 -- Received cheques in their latest state: a line that no later line of the same cheque follows.
--- A line carried over from last year (period 44) is a cheque's first of its year, however late it was written.
+-- A line carried over from last year (period 44) is a cheque's first of its year, however late it was written. A receipt
+-- (1) is the first of its day, as the paper that passed the cheque on may be older; only what was given back (7) comes again.
 CREATE VIEW ChkDList AS SELECT
   d.*
 FROM Documents d
@@ -108,7 +109,11 @@ WHERE d.SType = 3 AND d.Bedehkar > 0 AND ISNULL(d.NotUse, '') <> '1'
   AND ISNULL(n.F10, '') = ISNULL(d.F10, '') AND ISNULL(n.F12, '') = ISNULL(d.F12, '')
   AND (ISNULL(n.AvalDoreh, '') <> '44' OR n.SanadYear > d.SanadYear)
   AND ((d.AvalDoreh = '44' AND n.SanadYear = d.SanadYear) OR n.SanadDate > d.SanadDate
-    OR (n.SanadDate = d.SanadDate AND (o.Place > l.Place OR (o.Place = l.Place AND n.DocCode > d.DocCode)))));
+    OR (n.SanadDate = d.SanadDate AND CASE
+          WHEN d.AType = 1 AND n.AType NOT IN (1, 7) THEN 1
+          WHEN n.AType = 1 AND d.AType NOT IN (1, 7) THEN 0
+          WHEN o.Place > l.Place OR (o.Place = l.Place AND n.DocCode > d.DocCode) THEN 1
+          ELSE 0 END = 1)));
 go
 
 -- Codes with the name of their parent, one view for each coded table.

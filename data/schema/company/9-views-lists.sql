@@ -269,9 +269,11 @@ go
 
 -- The way of a cheque: a receipt, an issue or an opening brings it into the account of its row (FC7); each later step takes
 -- it from there into that of the header. Number, due date, bank and its account tell cheques apart, as in ChkDList.
+-- Moment and FactorId order the steps. What brings a cheque comes first on its day: the paper that takes it may be older.
 CREATE VIEW ChequeSteps AS SELECT
   r.FactorId, r.SanadYear, r.SType, r.FC16, ISNULL(r.FC14, '') AS FC14, r.Price,
   r.FC16 + '|' + ISNULL(r.FC14, '') + '|' + ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') AS Cheque,
+  ISNULL(r.FactorDate, '') + CASE WHEN r.AType IN (1, 14, 18) THEN '' ELSE '+' END AS Moment,
   CASE WHEN r.AType IN (1, 14, 18) THEN '' ELSE ISNULL(r.FC7, '') END AS LeftAccount,
   CASE WHEN r.AType IN (1, 14, 18) THEN r.FC7 ELSE h.SubjectCode END AS NewAccount
 FROM FactorRow r
@@ -284,24 +286,29 @@ CREATE VIEW ChequesTwice AS SELECT
   r.FactorId, r.FC16
 FROM ChequeSteps r
 WHERE r.LeftAccount <> ''
-  AND (SELECT COUNT(*) FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.Cheque = r.Cheque
-         AND o.LeftAccount = r.LeftAccount) > 1
-  AND (SELECT COUNT(*) FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.Cheque = r.Cheque
-         AND o.LeftAccount = r.LeftAccount)
-    > (SELECT COUNT(*) FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.Cheque = r.Cheque
-         AND o.NewAccount = r.LeftAccount)
-      + CASE WHEN r.LeftAccount = (SELECT TOP 1 o.LeftAccount FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear
-                AND o.SType = r.SType AND o.Cheque = r.Cheque ORDER BY o.FactorId) THEN 1 ELSE 0 END;
+  AND (SELECT COUNT(*) FROM ChequeSteps o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
+         AND o.Cheque = r.Cheque AND o.LeftAccount = r.LeftAccount) > 1
+  AND (SELECT COUNT(*) FROM ChequeSteps o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
+         AND o.Cheque = r.Cheque AND o.LeftAccount = r.LeftAccount)
+    > (SELECT COUNT(*) FROM ChequeSteps o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
+         AND o.Cheque = r.Cheque AND o.NewAccount = r.LeftAccount)
+      + CASE WHEN r.LeftAccount = (SELECT TOP 1 o.LeftAccount FROM ChequeSteps o WHERE o.FC16 = r.FC16
+                AND o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.Cheque = r.Cheque
+                ORDER BY o.Moment, o.FactorId) THEN 1 ELSE 0 END;
 go
 
--- Steps whose cheque has gone on from where they brought it.
+-- Steps whose cheque has gone on since: it left their account as often as it had come there by then.
 CREATE VIEW ChequesMoved AS SELECT
   r.FactorId, r.FC16, r.FC14, r.Price, r.NewAccount
 FROM ChequeSteps r
-WHERE (SELECT COUNT(*) FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.Cheque = r.Cheque
-         AND o.LeftAccount = r.NewAccount)
-    >= (SELECT COUNT(*) FROM ChequeSteps o WHERE o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.Cheque = r.Cheque
-         AND o.NewAccount = r.NewAccount);
+WHERE (SELECT COUNT(*) FROM ChequeSteps o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
+         AND o.Cheque = r.Cheque AND o.LeftAccount = r.NewAccount)
+    >= (SELECT COUNT(*) FROM ChequeSteps o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
+         AND o.Cheque = r.Cheque AND o.NewAccount = r.NewAccount
+         AND (o.Moment < r.Moment OR (o.Moment = r.Moment AND o.FactorId <= r.FactorId)))
+      + CASE WHEN r.NewAccount = (SELECT TOP 1 o.LeftAccount FROM ChequeSteps o WHERE o.FC16 = r.FC16
+                AND o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.Cheque = r.Cheque
+                ORDER BY o.Moment, o.FactorId) THEN 1 ELSE 0 END;
 go
 
 -- Sales and their returns by month, after discounts and without VAT.

@@ -7,6 +7,7 @@
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "comm/sms/SmsRun.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
@@ -14,7 +15,6 @@
 
 namespace {
 
-constexpr int questionTitle = 4;
 constexpr Phrase sendDocument{u"آیا مـایل به ارسـال پیام کوتـاه [%1 %2] می باشید؟",
                               u"Send a short message about [%1 %2]?", u"هل تريد إرسال رسالة قصيرة عن [%1 %2]؟"},
     sendBalance{u"مایلید آخرین مانده حساب پیامک شود ؟", u"Send the account's balance as a short message?",
@@ -62,7 +62,7 @@ QString chooseNumber(const Call& call, const MessageAccount& account, const Mess
     const QString question = rule.wording == Wording::Balance
                                  ? sendBalance.text()
                                  : sendDocument.text().arg(call.form.STypeText, call.form.ATypeText);
-    if (!confirm(question, messageText(questionTitle))) return {};
+    if (!confirm(question, messageText(messages::confirmation))) return {};
     if (account.mobile.isEmpty()) ShowInfoBox(noMobile);
     return account.mobile;
 }
@@ -117,7 +117,7 @@ struct AccountRows {
 // With a column for the total, an account gets one message for all its rows; other columns are those of its first.
 void noteForRows(Call& call) {
     if (!optionIs(u"SmsDaryaft", u"no")) return;
-    if (!confirm(sendDocument.text().arg(call.form.STypeText, QString()), messageText(questionTitle))) return;
+    if (!confirm(sendDocument.text().arg(call.form.STypeText, QString()), messageText(messages::confirmation))) return;
     GridTable& grid = call.grid();
     const Items names = itemsOf(call.p3, u"-");
     const Column amount = Column::byName(grid, names[0]);

@@ -6,6 +6,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "session/Markers.h"
+#include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/SameWords.h"
@@ -110,7 +111,7 @@ void askAndWriteBack(Call& call) {
     const Items fields = itemsOf(call.p2, u"-");
     const int row = call.grid().currentRow();
     const auto price = [&](int index) { return Column::byField(call.grid(), fields.value(index)).amount(row); };
-    if (!items.code(row).isEmpty() && price(0) != price(1) && confirm(takeNewPrice, messageText(3)))
+    if (!items.code(row).isEmpty() && price(0) != price(1) && confirm(takeNewPrice, messageText(messages::attention)))
         items.write(row, {{fields[0], call.p3}});
 }
 

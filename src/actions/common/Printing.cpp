@@ -5,6 +5,7 @@
 #include "actions/ScriptError.h"
 #include "catalog/OwnQueries.h"
 #include "reports/FrmReports.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -18,7 +19,6 @@ constexpr Phrase attention{u"توجه", u"Attention", u"تنبيه"};
 constexpr Phrase alreadyPrinting{u"گزارش جهت چاپ ارسال شده است", u"The report is being printed already",
                                  u"تم إرسال التقرير إلى الطباعة"};
 constexpr Phrase noWholeNumber{u"«%1» عدد صحیح نیست", u"\"%1\" is no whole number", u"«%1» ليس عددا صحيحا"};
-constexpr int saveFirstText = 55, warningText = 3;
 
 int wholeNumber(const QString& text) {
     bool isNumber = false;
@@ -190,7 +190,7 @@ PrintKey printKey(const Call& call, PrintCondition kind) {
 }
 
 void sayNotSaved() {
-    ShowAlert(messageText(saveFirstText), messageText(warningText));
+    ShowAlert(messageText(messages::saveFirst), messageText(messages::attention));
 }
 
 int askCopies() {

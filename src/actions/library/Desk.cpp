@@ -9,6 +9,7 @@
 #include "catalog/chores/RegistryValues.h"
 #include "pickers/GridSearch.h"
 #include "session/Markers.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/SettingsFile.h"
 
@@ -16,13 +17,11 @@
 
 namespace {
 
-constexpr int noRightText = 13;
-
 // The menus are those of all users.
 void editKeys(Call& call) {
     const auto named = call.p1.trimmed().isEmpty() ? definition(call.form.ObjectId) : definition(call.p1.trimmed());
     if (!named) return;
-    if (!DmLocal().GetUserAccess(named->ObjectId).CanEdit) return ShowInfoBox(messageText(noRightText));
+    if (!DmLocal().GetUserAccess(named->ObjectId).CanEdit) return ShowInfoBox(messageText(messages::noRight));
     editHotKeys(named->ObjectId);
 }
 

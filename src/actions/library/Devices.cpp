@@ -47,8 +47,8 @@ bool isPaid(int amount) {
 
 void takeCardPayment(Call& call) {
     const QString typed = call.value(call.p1.trimmed());
-    const Amount amount = amountOrZero(typed).rounded(0);
-    if (amount <= Amount() || amount > Amount(std::numeric_limits<int>::max()))
+    const Amount amount = amountOrZero(typed);
+    if (amount <= Amount() || amount > Amount(std::numeric_limits<int>::max()) || amount != amount.truncated())
         return refuse(call, {wrongAmount.text().arg(typed)});
     const QString shown = FormatThousands(amount.text());
     if (!askWithYesPreset(sendAmount.text().arg(shown)) || !isPaid(amount.text().toInt())) return call.stop();

@@ -2,12 +2,12 @@
 #pragma once
 
 #include "actions/engines/messages/Refusals.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 
 // False: the user was told, and the script stops.
 inline bool askedBySupervisor(const Call& call) {
-    constexpr int noRightText = 13;
-    if (session().CurrentUserSupervisor != 1) refuse(call, {messageText(noRightText)});
+    if (session().CurrentUserSupervisor != 1) refuse(call, {messageText(messages::noRight)});
     return session().CurrentUserSupervisor == 1;
 }

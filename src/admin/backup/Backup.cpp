@@ -7,6 +7,7 @@
 #include "catalog/Options.h"
 #include "dialogs/pictures/Attachments.h"
 #include "session/Markers.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/UserPath.h"
@@ -201,7 +202,7 @@ void showFailure(const QString& text, const sqlserver::Error& reason) {
 void unlock(ZipArchive& backup, const QString& file) {
     while (backup.isLocked()) {
         const QString password = services().backupQuestions->password(QFileInfo(file).fileName());
-        if (password.isEmpty()) throw sqlserver::Error(sqlserver::ErrorKind::Storage, messageText(12));
+        if (password.isEmpty()) throw sqlserver::Error(sqlserver::ErrorKind::Storage, messageText(messages::notValid));
         backup.setPassword(password);
     }
 }
@@ -210,7 +211,7 @@ void unlock(ZipArchive& backup, const QString& file) {
 QString extractBooks(ZipArchive& backup, const QString& folder) {
     const QStringList entries =
         backup.entries().filter(QRegularExpression(QStringLiteral("^[^/\\\\]+\\.[Tt][Mm][Pp]$")));
-    if (entries.size() != 1) throw sqlserver::Error(sqlserver::ErrorKind::Storage, messageText(12));
+    if (entries.size() != 1) throw sqlserver::Error(sqlserver::ErrorKind::Storage, messageText(messages::notValid));
     const QString books = QDir(folder).filePath(QStringLiteral("books.tmp"));
     backup.extract(entries.first(), books);
     return books;

@@ -5,6 +5,7 @@
 #include "catalog/OwnQueries.h"
 #include "dialogs/FolderChooser.h"
 #include "session/Markers.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/UserPath.h"
@@ -18,8 +19,7 @@
 
 namespace {
 
-constexpr qint64 wantedSpace = qint64(1000) << 20;        // bytes; less is only reported
-constexpr int failed = 17, succeeded = 18, working = 31;  // message texts
+constexpr qint64 wantedSpace = qint64(1000) << 20;  // bytes; less is only reported
 
 constexpr Phrase caption{u"انتخاب مسیر فایل پشتیبان", u"Select Backup Path ....    ", u"حدد مسار النسخ الاحتياطي"};
 constexpr Phrase okCaption{u"تهیه پشتیبان", u"Back up", u"نسخ احتياطي"}, exitCaption{u"خروج", u"Exit", u"خروج"};
@@ -81,7 +81,7 @@ void BackupWindow::setStatus(const QString& text) {
 
 void BackupWindow::backUp() {
     const QString folder = m_folders->folder();
-    setStatus(messageText(working));
+    setStatus(messageText(messages::pleaseWait));
     for (const QString& place : {dataRoot(), folder}) {
         if (!hasRoom(place, wantedSpace)) {
             ShowInfoBox(littleSpace);
@@ -95,14 +95,14 @@ void BackupWindow::backUp() {
         result = QStringLiteral("Err");
         reason = reasonOf(error);
     }
-    if (!result.isEmpty()) return setStatus(messageText(failed) + u'\n' + reason);
+    if (!result.isEmpty()) return setStatus(messageText(messages::notDone) + u'\n' + reason);
     if (!TestBackupFile()) return setStatus(testFailed);
     try {
         noteDay();
     } catch (const sqlserver::Error& error) {  // busy books: the backup is good all the same
         ShowAlertErr(reasonOf(error));
     }
-    setStatus(messageText(succeeded));
+    setStatus(messageText(messages::done));
     if (!quiet) ShowAlert(testPassed);
     accept();
 }

@@ -2,12 +2,14 @@
 
 #include "admin/backup/Backup.h"
 #include "admin/backup/ServerBackup.h"
+#include "admin/update/BooksUpdate.h"
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Options.h"
 #include "dialogs/pictures/Attachments.h"
 #include "session/Markers.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/UserPath.h"
@@ -104,6 +106,7 @@ bool copyDatabaseFile(const QString& from, const QString& to) {
 enum class Into { Company, LostDatabase, ScratchDatabase };
 
 void takeRestoredBooks(const QString& company) {
+    updateBooks(company);
     takeMenuOptions(company);
     DmHesab().switchCatalog(company);  // what was read of the old books is forgotten
     DmLocal().RefreshOption();
@@ -113,16 +116,17 @@ void restoreFromServerFile(Into target, const QString& database) {
     if (target == Into::ScratchDatabase) return ShowInfoBox(notWithServer);
     const QString file = askServerFile();
     if (file.isEmpty()) return;
-    if (!isOfCompany(QString(file).replace(u'\\', u'/'), database)) return ShowAlertErr(messageText(12));
+    if (!isOfCompany(QString(file).replace(u'\\', u'/'), database))
+        return ShowAlertErr(messageText(messages::notValid));
     if (!mayReplaceBooks(file)) return;
     try {
         const WaitBoxGuard waiting(1);
         restoreOnServer(target == Into::Company ? DmHesab().ServerDatabase : database, file);
     } catch (const sqlserver::Error& error) {
-        return showFailure(messageText(12), error);
+        return showFailure(messageText(messages::notValid), error);
     }
     if (target == Into::Company) takeRestoredBooks(DmHesab().ServerDatabase);
-    ShowAlert(messageText(18));
+    ShowAlert(messageText(messages::done));
     scriptState().ScriptContinue = true;
 }
 
@@ -132,7 +136,7 @@ void restore(Into target, const QString& database = {}) {
     const QString file = chooseBackup(QStringLiteral("."));
     if (file.isEmpty()) return;
     if (target != Into::ScratchDatabase) {
-        if (!isOfCompany(file, database)) return ShowAlertErr(messageText(12));
+        if (!isOfCompany(file, database)) return ShowAlertErr(messageText(messages::notValid));
         if (!mayReplaceBooks(file)) return;
     }
 
@@ -148,7 +152,7 @@ void restore(Into target, const QString& database = {}) {
         StepWaitBox(2);
     } catch (const sqlserver::Error& error) {
         CloseWaitBox();
-        return showFailure(messageText(12), error);
+        return showFailure(messageText(messages::notValid), error);
     }
     if (target == Into::ScratchDatabase) {
         backupState().NewDataBaseName = ScratchDatabase;
@@ -162,7 +166,7 @@ void restore(Into target, const QString& database = {}) {
         takeRestoredBooks(company);
     }
     StepWaitBox(steps);
-    ShowAlert(messageText(18));
+    ShowAlert(messageText(messages::done));
     scriptState().ScriptContinue = true;
 }
 
@@ -230,6 +234,6 @@ void RestoreAttachmentFiles() {
         return showFailure(attachmentsFailed, error);
     }
     StepWaitBox(steps);
-    ShowAlert(messageText(18));
+    ShowAlert(messageText(messages::done));
     scriptState().ScriptContinue = true;
 }

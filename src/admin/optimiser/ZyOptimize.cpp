@@ -4,6 +4,7 @@
 #include "admin/years/FieldDialog.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Options.h"
+#include "session/MessageNumbers.h"
 #include "session/Prompts.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -18,7 +19,6 @@
 
 namespace {
 
-constexpr int noRightText = 13;
 constexpr Phrase title{u"عمليات بهينه سازي نرم افزار", u"Optimise the program", u"تحسين البرنامج"},
     note{u"نرم افزار بهينه سازي نشده است ، جهت افزايش سرعت مي توانيد عمليات بهينه سازي را انجام دهيد :",
          u"The program isn't optimised. To make it faster you can optimise it:",
@@ -126,7 +126,7 @@ TZyOptimize::TZyOptimize()
 }
 
 bool TZyOptimize::ShowForm() {
-    if (session().CurrentUserSupervisor != 1) return ShowInfoBox(messageText(noRightText)), false;
+    if (session().CurrentUserSupervisor != 1) return ShowInfoBox(messageText(messages::noRight)), false;
     const QString offered = optionText(u"selectlistopt");
     edtSelectOpt->setText(offered.isEmpty() ? u'\'' + session().StartFormName + u'\'' : offered);
     return run(edtSelectOpt);

@@ -93,8 +93,8 @@ void TransferWindow::addFromDisk(UpdateKind kind, const QStringList& paths) {
     }
 }
 
-void TransferWindow::pickFiles(UpdateKind kind, const QString& filter) {
-    addFromDisk(kind, chooseExistingFiles(kindCaption(kind), {}, filter));
+void TransferWindow::pickFiles(UpdateKind kind, const QString& filter, const QString& folder) {
+    addFromDisk(kind, chooseExistingFiles(kindCaption(kind), folder, filter));
 }
 
 void TransferWindow::setState(UpdateFile& file, UpdateFile::State state) {

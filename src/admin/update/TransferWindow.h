@@ -31,7 +31,7 @@ protected:
 
     void addFile(const UpdateFile& file);
     void clearFiles();
-    void pickFiles(UpdateKind kind, const QString& filter);
+    void pickFiles(UpdateKind kind, const QString& filter, const QString& folder = {});
     void setState(UpdateFile& file, UpdateFile::State state);
     void addFailure(UpdateFile& file, const std::exception& error);
     void setStatus(const QString& text);

@@ -2,14 +2,15 @@
 
 #include "admin/backup/BackupWindow.h"
 #include "admin/definitions/Package.h"
+#include "admin/update/BooksUpdate.h"
 #include "admin/update/Installing.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 
 #include <QPushButton>
 
 namespace {
 
-constexpr int warningTitle = 3;  // message text
 const QString packageFilter = QStringLiteral("DLL (*.dll)");
 
 constexpr Phrase onlineHeading{u"به روزرساني آنلاين نرم افزار مالي ولمورا", u"Online update", u"التحديث عبر الإنترنت"},
@@ -47,7 +48,7 @@ constexpr Phrase asking{u"دریافت فهرست از سرور…", u"Asking th
         u"تمت العملية بنجاح. سيعاد تشغيل البرنامج عند إغلاق هذه النافذة."};
 
 bool agrees(const QString& question, BoxIcon icon) {
-    return ShowDialogBox(messageText(warningTitle), question, icon, BoxButtons::YesNo, 1) == AnswerYes;
+    return ShowDialogBox(messageText(messages::attention), question, icon, BoxButtons::YesNo, 1) == AnswerYes;
 }
 
 }  // namespace
@@ -73,14 +74,14 @@ void TfrmXml::addButtons() {
     if (m_service)
         addButton(exitCaption, "Ctrl+Q", [this] { leaveProgram(); });
     else
-        addButton(addCaption, "Ins", [this] { pickFiles(UpdateKind::Package, packageFilter); });
+        addButton(addCaption, "Ins", [this] { pickFiles(UpdateKind::Package, packageFilter, starterFolder()); });
 }
 
 void TfrmXml::ShowForm() {
     if (m_service) {
         QTimer::singleShot(0, this, [this] { list(); });
     } else {
-        if (m_files.empty()) pickFiles(UpdateKind::Package, packageFilter);
+        if (m_files.empty()) pickFiles(UpdateKind::Package, packageFilter, starterFolder());
         if (m_files.empty()) return;
     }
     run(&okButton());

@@ -6,6 +6,7 @@
 #include "catalog/SourceQueries.h"
 #include "catalog/menus/Menus.h"
 #include "catalog/users/PasswordHash.h"
+#include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
 #include "session/Texts.h"
@@ -15,7 +16,7 @@
 
 namespace {
 
-constexpr int everybody = 1, noRightText = 13, shortestPassword = 4;
+constexpr int everybody = 1, shortestPassword = 4;
 constexpr Phrase noName{u"نام کاربر را بنویسید", u"Enter the user name", u"اكتب اسم المستخدم"},
     nameTaken{u"کاربر دیگری این نام را دارد", u"Another user has this name", u"هذا الاسم لمستخدم آخر"},
     shortPassword{u"رمز عبور دست‌کم چهار حرف دارد",
@@ -59,7 +60,7 @@ Rights rightsOfGroup(int group) {
 // From the table, not the session: the mark may have been taken away since the log-in.
 void requireSupervisor() {
     if (catalog().ExecSQL(sql("Select U11 From Users Where U15=1 And U11=%n", session().CurrentUserId)) == 0)
-        throw UserRefused(messageText(noRightText));
+        throw UserRefused(messageText(messages::noRight));
 }
 
 // Per-user placeholders find a user by his full name, so that must be his alone too.

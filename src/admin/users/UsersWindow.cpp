@@ -1,6 +1,7 @@
 #include "admin/users/UsersWindow.h"
 
 #include "dialogs/DialogLook.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -15,7 +16,7 @@
 namespace {
 
 constexpr int fieldsInLine = 3, profiles = 10;
-constexpr int deleteQuestion = 1, saveQuestionTitle = 21, saveQuestion = 25, savedText = 18;
+constexpr int deleteQuestion = 1;
 
 constexpr Phrase title{u"کاربران", u"Users", u"المستخدمون"}, newUser{u"کاربر جدید", u"New user", u"مستخدم جديد"},
     otherPassword{u"تکرار رمز عبور با خود آن یکی نیست", u"The repeated password differs",
@@ -222,7 +223,7 @@ bool UsersWindow::save() {
     try {
         if (m_password->text() != m_repeated->text()) throw UserRefused(otherPassword);
         showUser(saveUser(typedUser()));
-        ShowAlert(messageText(savedText));
+        ShowAlert(messageText(messages::done));
         return true;
     } catch (const UserRefused& refusal) {
         refuse(reasonOf(refusal));
@@ -242,8 +243,8 @@ void UsersWindow::remove() {
 
 bool UsersWindow::mayLeaveUser() {
     if (typedUser() == m_stored) return true;
-    const int answer = ShowDialogBox(messageText(saveQuestionTitle), messageText(saveQuestion), BoxIcon::Question,
-                                     BoxButtons::YesNoCancel);
+    const int answer = ShowDialogBox(messageText(messages::saveTitle), messageText(messages::saveQuestion),
+                                     BoxIcon::Question, BoxButtons::YesNoCancel);
     return answer == AnswerNo || (answer == AnswerYes && save());
 }
 

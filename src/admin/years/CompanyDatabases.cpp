@@ -5,6 +5,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/users/PasswordHash.h"
 #include "session/Markers.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -173,13 +174,12 @@ void deleteBooks(const QString& database) {
 }
 
 bool supervisorAgrees() {
-    constexpr int wrongPasswordText = 12;
     const QString typed =
         askValue({.title = Phrase{u"کد مسئول را وارد نمائید", u"Enter a supervisor's password", u"أدخل رمز المسؤول"},
                   .label = Phrase{u"کد مسئول", u"Password", u"رمز المسؤول"},
                   .secret = true});
     for (QString stored : TZyQuery(&DmLocal().connection()).ExecSQL("Select U2 From Users Where U15=1", "U2"))
         if (!typed.isEmpty() && acceptPassword(typed, stored)) return true;
-    ShowInfoBox(messageText(wrongPasswordText));
+    ShowInfoBox(messageText(messages::notValid));
     return false;
 }

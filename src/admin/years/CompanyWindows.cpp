@@ -6,6 +6,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
 #include "dialogs/ChoiceWindow.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
@@ -166,8 +167,8 @@ bool showDeleteCompanyWindow() {
         for (const QStringList& row : std::as_const(rows))
             if (sameName(row.last(), database)) lost += row.mid(1).join(QStringLiteral(" - "));
         lost.removeDuplicates();
-        if (ShowDialogBox(messageText(3), lost.join(u'\n'), BoxIcon::Warning, BoxButtons::YesNo, standingOnNo) !=
-                AnswerYes ||
+        if (ShowDialogBox(messageText(messages::attention), lost.join(u'\n'), BoxIcon::Warning, BoxButtons::YesNo,
+                          standingOnNo) != AnswerYes ||
             !supervisorAgrees())
             return;
         try {

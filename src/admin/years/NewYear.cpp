@@ -1,6 +1,7 @@
 #include "admin/years/NewYear.h"
 
 #include "admin/tables/TableCopy.h"
+#include "admin/update/BooksUpdate.h"
 #include "admin/years/CarriedCodes.h"
 #include "admin/years/CarriedLoans.h"
 #include "admin/years/CarryOver.h"
@@ -182,6 +183,7 @@ void openYear(const YearOpening& opening) {
         });
     if (!followsOpenBooks(opening.books))
         throw sqlserver::Error(sqlserver::ErrorKind::Name, notItsYear.text().arg(opening.books.database));
+    updateBooks(opening.books.database);
     runScript(opening, rebuilds);
 }
 

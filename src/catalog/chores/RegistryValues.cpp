@@ -27,7 +27,3 @@ void WriteRegistryValue(const QString& root, const QString& key, const QString& 
     if (!valid) throw ConversionError(QStringLiteral("«%1» را نمی توان نوشت").arg(name));
     setSetting(QStringLiteral("registry"), storedName(root, key, name), QString::number(int(type)) + u':' + text);
 }
-
-QString registryValue(const QString& root, const QString& key, const QString& name) {
-    return stored(root, key, name).section(u':', 1);
-}

@@ -9,4 +9,3 @@ enum class RegistryType { Unknown, String, ExpandString, Integer, Binary };
 // Unknown keeps the type that the value already has. Throws ConversionError when there is none to keep.
 void WriteRegistryValue(const QString& root, const QString& key, const QString& name, const QVariant& value,
                         RegistryType type);
-QString registryValue(const QString& root, const QString& key, const QString& name);

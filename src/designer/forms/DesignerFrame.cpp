@@ -5,6 +5,7 @@
 #include "catalog/Definition.h"
 #include "designer/forms/pages/Pages.h"
 #include "forms/frame/FormFrame.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
 
@@ -18,7 +19,7 @@
 
 namespace {
 
-constexpr int deleteQuestion = 1, noRightText = 13, savedText = 18, saveQuestionTitle = 21, saveQuestion = 25;
+constexpr int deleteQuestion = 1;
 
 constexpr Phrase copyForm{u"رونوشت", u"Copy", u"نسخة"},
     nameLabel{u"نام فرم (لاتین)", u"Name of the form", u"اسم النموذج (لاتيني)"},
@@ -57,7 +58,7 @@ int tabStep(const QKeyEvent& key) {
 std::optional<TUserAccess> designerRights(int objectId) {
     const TUserAccess rights = DmLocal().GetUserAccess(objectId);
     if (rights.CanView) return rights;
-    ShowInfoBox(messageText(noRightText));
+    ShowInfoBox(messageText(messages::noRight));
     return std::nullopt;
 }
 
@@ -136,7 +137,7 @@ void DesignerFrame::require(bool holds, const QString& otherwise) {
 }
 
 void DesignerFrame::requireRightToImport() const {
-    require(m_rights.CanInsert && m_rights.CanEdit, messageText(noRightText));
+    require(m_rights.CanInsert && m_rights.CanEdit, messageText(messages::noRight));
 }
 
 void DesignerFrame::ShowForm(const QString& name, int page) {
@@ -205,14 +206,14 @@ void DesignerFrame::reload() {
 
 bool DesignerFrame::mayLeaveDraft() {
     if (!m_draft.isChanged) return true;
-    const int answer = ShowDialogBox(messageText(saveQuestionTitle), messageText(saveQuestion), BoxIcon::Question,
-                                     BoxButtons::YesNoCancel);
+    const int answer = ShowDialogBox(messageText(messages::saveTitle), messageText(messages::saveQuestion),
+                                     BoxIcon::Question, BoxButtons::YesNoCancel);
     if (answer == AnswerYes) guarded([this] { save(); })();
     return answer == AnswerNo || !m_draft.isChanged;
 }
 
 QString DesignerFrame::askName(const QString& heading, const QString& preset) {
-    require(m_rights.CanInsert, messageText(noRightText));
+    require(m_rights.CanInsert, messageText(messages::noRight));
     const QString name = askValue(heading, nameLabel, preset).trimmed();
     require(name.isEmpty() || !definition(name), nameTaken.text().arg(name));
     return name;
@@ -241,7 +242,7 @@ void DesignerFrame::begin(const Design& design) {
 void DesignerFrame::save() {
     if (!m_draft.isChanged) return;
     const Design& design = m_draft.design;
-    require(m_storedName.isEmpty() ? m_rights.CanInsert : m_rights.CanEdit, messageText(noRightText));
+    require(m_storedName.isEmpty() ? m_rights.CanInsert : m_rights.CanEdit, messageText(messages::noRight));
     require(
         m_storedName.isEmpty() || design.name() == m_storedName || !opensByName(DmLocal().connection(), m_storedName),
         isNeeded.text().arg(m_storedName));
@@ -252,7 +253,7 @@ void DesignerFrame::save() {
     m_storedName = design.name();
     m_draft.isChanged = false;
     reload();
-    ShowAlert(messageText(savedText));
+    ShowAlert(messageText(messages::done));
 }
 
 bool DesignerFrame::agreesToOverwrite() {
@@ -264,7 +265,7 @@ bool DesignerFrame::agreesToOverwrite() {
 
 void DesignerFrame::remove() {
     if (m_storedName.isEmpty()) return reload();
-    require(m_rights.CanDelete, messageText(noRightText));
+    require(m_rights.CanDelete, messageText(messages::noRight));
     require(!opensByName(DmLocal().connection(), m_storedName), isNeeded.text().arg(m_storedName));
     require(!definitionsThatPosted(DmLocal().connection()).contains(m_draft.design.objectId()), hasPosted);
     if (!agreesToLoseName(m_look.title, m_storedName) || ShowConfirmBox(deleteQuestion) != AnswerYes) return;

@@ -2,6 +2,7 @@
 
 #include "dialogs/pictures/Attachments.h"
 #include "session/Texts.h"
+#include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
 #include "toolkit/look/Shapes.h"
 #include "toolkit/look/Theme.h"
@@ -77,7 +78,8 @@ void PictureView::paintEvent(QPaintEvent*) {
     if (m_picture.isNull()) {
         drawIcon(&painter, m_icon, QRectF(width() / 2.0 - 20, height() / 2.0 - 48, 40, 40), theme().text3);
         painter.setPen(theme().text2);
-        painter.drawText(rect().adjusted(12, height() / 2 + 4, -12, 0), Qt::AlignHCenter | Qt::TextWordWrap, m_note);
+        painter.drawText(rect().adjusted(12, height() / 2 + 4, -12, 0), Qt::AlignHCenter,
+                         wrapped(m_note, painter.font(), width() - 24));
     } else {
         QRectF place({}, shownSize());
         place.moveCenter(QRectF(rect()).center() + m_shift);

@@ -5,6 +5,7 @@
 #include "catalog/OwnQueries.h"
 #include "formbuilder/layout/Captions.h"
 #include "session/Markers.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -110,7 +111,7 @@ QString FillDetailGrid(const TFormInfo& form, const QString& code, GridTable& gr
     const QString table = form.OnDetail.Param2.trimmed();
     if (code.trimmed().isEmpty() || table.isEmpty()) return {};
     grid.clearColumns();
-    addLine(grid, messageText(112), messageText(113));
+    addLine(grid, messageText(messages::title), messageText(messages::value));
 
     TZyQuery record = companyQuery();
     const QString parent = findCode(record, table, code) ? record.text(u"ParentCode").trimmed() : QString();
@@ -119,7 +120,7 @@ QString FillDetailGrid(const TFormInfo& form, const QString& code, GridTable& gr
     TZyQuery query = companyQuery();
     QString parentName;
     if (parent != QLatin1String("0")) parentName = findCode(query, table, parent) ? query.text(nameField) : parent;
-    addLine(grid, messageText(114), parentName);
+    addLine(grid, messageText(messages::group), parentName);
 
     const FieldChoice choice(form.OnDetail.Param3, parent);
     const std::vector<DetailField> fields = detailFields(query, table, choice.group);

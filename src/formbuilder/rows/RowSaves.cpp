@@ -5,6 +5,7 @@
 #include "catalog/OwnQueries.h"
 #include "catalog/SourceQueries.h"
 #include "catalog/tokens/DateParts.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
@@ -12,7 +13,6 @@
 
 namespace {
 
-constexpr int nothingSaved = 17, saved = 18;  // message texts
 constexpr Phrase savingRows{u"ذخیره اطلاعات ...", u"Saving ...", u"جار الحفظ ..."};
 
 void setPeriod(TDualList& row) {
@@ -36,7 +36,7 @@ void addHistory(TZyQuery& query, const QString& table, TDualList row, int rows) 
 
 void finish(GridTable& grid, const QString& table, bool quiet) {
     forgetTable(table);
-    if (!quiet) ShowAlert(messageText(saved));
+    if (!quiet) ShowAlert(messageText(messages::done));
     grid.Modify = false;
 }
 
@@ -84,7 +84,7 @@ bool SaveCurrentGridRow(TFormInfo& form, GridTable& grid, const QString& keyFiel
         const int newKey = query.ProInsert(values.CharsetText, target, record, key);
         grid.SetByField(key, row, QString::number(newKey));
     } else if (query.proUpdate(values.CharsetText, target, record, key) == 0) {
-        ShowAlertErr(messageText(nothingSaved));  // somebody deleted it meanwhile
+        ShowAlertErr(messageText(messages::notDone));  // somebody deleted it meanwhile
         return false;
     }
     finish(grid, target, alertFlag == u"0");

@@ -4,6 +4,7 @@
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/table/RequiredColumns.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -59,20 +60,15 @@ QString kindCondition(int sType, int aType, int vType) {
     return sql("(SType=%n) And (AType=%n) And (VType=%n)", sType, aType, vType);
 }
 
-bool RowIsComplete(const GridTable& grid, int row, const DocumentProfile& profile) {
+const TZyColumn* missingColumn(const GridTable& grid, int row, const DocumentProfile& profile) {
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
-        if (!mustBeTyped(column)) continue;
+        if (!mustBeFilled(column)) continue;
         const QString value = column.ValueRow(row).trimmed();
-        if (value.isEmpty()) return false;
-        if (profile.zeroIsMissing && column.isNumber() && column.RowTops() == 0 && value == u"0") return false;
+        if (value.isEmpty()) return &column;
+        if (profile.zeroIsMissing && column.isNumber() && column.RowTops() == 0 && value == u"0") return &column;
     }
-    return true;
-}
-
-bool mustBeTyped(const TZyColumn& column) {
-    return !column.IsNull &&
-           (column.ColumnType == EtText || column.ColumnType == EtTime || column.isNumber() || column.isDate());
+    return nullptr;
 }
 
 bool reachedRowLimit(const GridTable& grid) {

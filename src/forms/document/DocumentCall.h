@@ -77,6 +77,5 @@ struct DocumentCall : Call {
 QString inActiveYear(const QString& condition);
 QString kindCondition(int sType, int aType, int vType);
 
-bool mustBeTyped(const TZyColumn& column);  // required, and no tick, picture or button
-bool RowIsComplete(const GridTable& grid, int row, const DocumentProfile& profile);
+const TZyColumn* missingColumn(const GridTable& grid, int row, const DocumentProfile& profile);  // null: complete
 bool reachedRowLimit(const GridTable& grid);  // of the option FactorCount; true: the user was told

@@ -6,6 +6,7 @@
 #include "catalog/SourceQueries.h"
 #include "forms/document/saving/DocumentStore.h"
 #include "session/Markers.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
@@ -18,7 +19,6 @@
 namespace {
 
 constexpr int carriedField = 11;  // ExtentionType; its Extention says from which documents
-constexpr int questionTitle = 3;
 constexpr std::chrono::milliseconds longestPosting(1500);
 constexpr Phrase withoutVoucher{u"       خطا      فاکتور فاقد سند موجود است به شماره %1 %2",
                                 u"     Warning     There is Invoice with no Voucher %1 %2",
@@ -232,7 +232,7 @@ int LoadHavaleh(DocumentCall& call, const QString& numberField, const QString& t
 
 bool mayDiscard(DocumentCall& call, const QString& question, const QString& typedField) {
     const bool may =
-        !call.view.hasUnsavedWork(typedField) || confirm(question, messageText(questionTitle), BoxIcon::Error);
+        !call.view.hasUnsavedWork(typedField) || confirm(question, messageText(messages::attention), BoxIcon::Error);
     documentFlags().ScriptAlive = may;
     return may;
 }

@@ -13,6 +13,7 @@
 #include "forms/document/goods/GoodsPane.h"
 #include "posting/vouchers/VoucherGrid.h"
 #include "session/Markers.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/UserPath.h"
@@ -27,7 +28,7 @@
 
 namespace {
 
-constexpr int questionTitle = 3, pictureSize = 120;
+constexpr int pictureSize = 120;
 constexpr Phrase leaveUnsaved{u"اطلاعات در فاكتور تغيير يافته و ذخیره نشده است\rآيا مايل به خروج از فاكتور مي باشيد ؟",
                               u"Data Was Not Saved \rDo You Want To Exit ?",
                               u"البيانات لم يتم حفظها \rهل تريد الخروج؟"},
@@ -220,7 +221,7 @@ void DocumentWindow::shown() {
 }
 
 bool DocumentWindow::mayClose() {
-    return !hasUnsavedWork() || confirm(leaveUnsaved, messageText(questionTitle), BoxIcon::Warning);
+    return !hasUnsavedWork() || confirm(leaveUnsaved, messageText(messages::attention), BoxIcon::Warning);
 }
 
 void DocumentWindow::closed() {

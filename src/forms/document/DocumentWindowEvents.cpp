@@ -84,7 +84,12 @@ void DocumentWindow::addRow() {
     GridTable& table = grid().table();
     const int row = table.currentRow();
     if (row != table.rowCount() - 1 || !table.AdvOptions.testFlag(CanExtend)) return;
-    if (!RowIsComplete(table, row, m_traits) || reachedRowLimit(table)) return;
+    // What is typed next would vanish in the row's last cell.
+    if (const TZyColumn* missing = missingColumn(table, row, m_traits)) {
+        if (!missing->ReadOnly) focusCell(missing->FieldName, row);
+        return;
+    }
+    if (reachedRowLimit(table)) return;
     table.AppendRow();
     const TZyColumn* first = table.ColumnByCol(1);
     if (first && runsInNewRow(m_traits.newRowScript, first->OnEnter.EventName)) {

@@ -1,6 +1,8 @@
 #include "forms/entry/EntryCall.h"
 
 #include "catalog/OwnQueries.h"
+#include "session/Session.h"
+#include "toolkit/values/Texts.h"
 
 EntryCall::EntryCall(Call& call) : Call(call), entry(dynamic_cast<EntryHost&>(call.window)), state(entry.state) {}
 
@@ -15,4 +17,8 @@ TZyQuery EntryCall::source() const {
 TRamTable& entryWorkTable() {
     static TRamTable table;
     return table;
+}
+
+QString ofThisYear(const Call& call, const QString& condition) {
+    return sql("(%c) And SanadYear=%n", call.form.ExpandSqlText(condition, true), session().ActiveYear);
 }

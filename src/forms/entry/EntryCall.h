@@ -51,3 +51,5 @@ struct EntryCall : Call {
     TZyQuery books() const;   // a query of its own on the company
     TZyQuery source() const;  // the same on the database of the definition's table
 };
+
+QString ofThisYear(const Call& call, const QString& condition);  // rows that meet the condition of a definition

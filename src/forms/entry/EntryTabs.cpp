@@ -2,6 +2,7 @@
 #include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Definition.h"
 #include "forms/entry/EntryWindow.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -11,8 +12,6 @@
 #include <QTabBar>
 
 namespace {
-
-constexpr int noRightText = 13;
 
 QString captionOfTab(const TDualList& row) {
     const QString translated = row.ByName(QStringLiteral("RowCaption%1").arg(session().CurrentLanguageId)).trimmed();
@@ -51,7 +50,7 @@ bool EntryWindow::openTab(int tab) {
     const QStringList items = m_tabs->tabData(tab).toStringList();
     const std::shared_ptr<const Definition> stored = definition(items.value(0));
     if (!stored) return showError(phrases::formNotDefined), false;
-    if (!DmLocal().GetUserAccess(stored->ObjectId).CanView) return ShowInfoBox(messageText(noRightText)), false;
+    if (!DmLocal().GetUserAccess(stored->ObjectId).CanView) return ShowInfoBox(messageText(messages::noRight)), false;
 
     GridTable& rows = grid().table();
     FormInfo.ActionActive = rows.FirstShow = false;

@@ -16,6 +16,7 @@
 #include "forms/frame/SearchStrip.h"
 #include "pickers/filter/FilterTags.h"
 #include "session/Markers.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -31,8 +32,6 @@
 #include <QTabBar>
 
 namespace {
-
-constexpr int questionTitle = 3, leaveUnsavedText = 78;
 
 QList<EntryWindow*>& openWindows() {
     static QList<EntryWindow*> windows;
@@ -263,7 +262,7 @@ void EntryWindow::placeCursor() {
 bool EntryWindow::mayDropRows() {
     grid().protocol().storeEditor();
     if (!grid().table().Modify || state.IsClose || state.RunFromAmalkerd) return true;
-    return confirm(messageText(leaveUnsavedText), messageText(questionTitle), BoxIcon::Warning);
+    return confirm(messageText(messages::leaveUnsaved), messageText(messages::attention), BoxIcon::Warning);
 }
 
 bool EntryWindow::mayClose() {

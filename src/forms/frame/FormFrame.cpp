@@ -10,6 +10,7 @@
 #include "formbuilder/layout/FormBackground.h"
 #include "formbuilder/layout/FormLoading.h"
 #include "formbuilder/layout/FormPlacement.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -34,7 +35,7 @@ const ToolButton Tools::hotKeys{"keyboard",
 
 namespace {
 
-constexpr int noRightText = 13, backgroundSize = 96;
+constexpr int backgroundSize = 96;
 
 QSize workArea(const QWidget& window) {
     return window.screen()->availableSize();
@@ -127,7 +128,7 @@ bool FormFrame::prepare(int objectId, const QString& option1, const QString& opt
     Option2 = option2;
     UserAccess = DmLocal().GetUserAccess(objectId);
     if (!UserAccess.CanView) {
-        if (m_profile.saysWhyNot) ShowInfoBox(messageText(noRightText));
+        if (m_profile.saysWhyNot) ShowInfoBox(messageText(messages::noRight));
         return false;
     }
     HelpWindow().ShowHelp(objectId, true);

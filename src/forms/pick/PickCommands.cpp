@@ -3,6 +3,7 @@
 #include "actions/engines/rows/Column.h"
 #include "forms/pick/PickWindow.h"
 #include "posting/Balances.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -10,7 +11,6 @@
 namespace {
 
 constexpr In picks = In::Objects | In::Select | In::Search;
-constexpr int savedText = 18;
 
 struct PickCall : Call {
     explicit PickCall(Call& call) : Call(call), list(dynamic_cast<PickWindow&>(call.window)) {}
@@ -39,7 +39,7 @@ void createSubAccounts(Call& call) {
     bool created = true;
     for (int row = 1; row < call.grid().rowCount(); ++row)
         if (!code.text(row).isEmpty()) created = CreateLink(code.text(row), pattern) && created;
-    if (created) ShowAlert(messageText(savedText));
+    if (created) ShowAlert(messageText(messages::done));
 }
 
 const Command commands[] = {

@@ -3,6 +3,7 @@
 #include <QStringView>
 
 #include <algorithm>
+#include <utility>
 
 KindList::KindList(QStringView joinedByDashes) {
     for (const QStringView part : joinedByDashes.split(u'-')) {
@@ -50,12 +51,26 @@ void take(FifoCost& result, std::vector<PricedPart>& parts, int movement, Amount
 
 }  // namespace
 
-FifoCost fifoCost(const Movements& movements, const CostRules& rules, Amount count) {
+void settleNegativeBatches(Movements& movements, const KindList& batches) {
+    for (size_t index = 0; index < movements.size(); ++index) {
+        if (!batches.contains(movements[index].kind) || movements[index].count >= Amount()) continue;
+        Amount owed = -std::exchange(movements[index].count, Amount());
+        for (size_t earlier = index; earlier-- > 0 && owed > Amount();) {
+            if (!batches.contains(movements[earlier].kind)) continue;
+            const Amount taken = std::min(owed, movements[earlier].count);
+            movements[earlier].count -= taken;
+            owed -= taken;
+        }
+    }
+}
+
+FifoCost fifoCost(const Movements& stored, const CostRules& rules, Amount count) {
     FifoCost result;
     Amount onHand;
-    bool excludedMet = false;
-    for (size_t i = 0; i < movements.size(); ++i) {
-        const Movement& movement = movements[i];
+    bool excludedMet = false, hasNegativeBatch = false;
+    for (size_t i = 0; i < stored.size(); ++i) {
+        const Movement& movement = stored[i];
+        hasNegativeBatch |= movement.count < Amount() && rules.batches.contains(movement.kind);
         if (rules.excludedRow != 0 && movement.row == rules.excludedRow) {
             excludedMet = true;
             continue;
@@ -69,6 +84,9 @@ FifoCost fifoCost(const Movements& movements, const CostRules& rules, Amount cou
     if (count > onHand) result.shortage = count - onHand;
     Amount open = std::min(count, onHand);
 
+    Movements settled;
+    if (hasNegativeBatch) settleNegativeBatches(settled = stored, rules.batches);
+    const Movements& movements = hasNegativeBatch ? settled : stored;
     const StartBatch start = startBatch(movements, rules.batches, onHand);
     result.oldestInStock = start.movement;
     if (start.movement < 0) return result;
@@ -96,8 +114,9 @@ void priceShortage(FifoCost& result, const Movements& later, const CostRules& ru
     Amount open = result.shortage;
     for (size_t i = 0; i < later.size() && open > Amount(); ++i) {
         const Movement& movement = later[i];
-        if (rules.batches.contains(movement.kind)) result.lastPrice = movement.price;
-        if (!rules.inputs.contains(movement.kind)) continue;
+        // Returned goods bring no cost, and those from another store were there before.
+        if (!rules.inputs.contains(movement.kind) || !rules.batches.contains(movement.kind)) continue;
+        result.lastPrice = movement.price;
         take(result, result.later, int(i), movement.count, movement.count, open);
         if (result.later.size() == 1 && !result.tookNewerBatches) {
             result.described = int(i);

@@ -56,6 +56,9 @@ struct FifoCost {
     double unitCost() const { return units.isZero() ? 0 : cost.toDouble() / units.toDouble(); }
 };
 
+// A batch below zero, such as that of a store that owed goods when the year began, takes its units from those before it.
+void settleNegativeBatches(Movements& movements, const KindList& batches);
+
 // First in, first out: the stock consists of the newest batches; the oldest of them leave first.
 FifoCost fifoCost(const Movements& movements, const CostRules& rules, Amount count);
 // What the stock couldn't cover is priced by the arrivals that came afterwards.

@@ -8,6 +8,8 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
+#include <algorithm>
+
 namespace {
 
 using CostRoutine = QString (*)(const QString&, const QString&, const QString&, const QString&, const QString&, double,
@@ -64,6 +66,11 @@ QString ofStore() {
     return store.isEmpty() ? QString() : sql(u" And AnbarColCode=%s", store);
 }
 
+// Goods that left before they came cost what the arrivals do that settle them: beyond those, no unit is asked for.
+double unitsToPrice(Amount stock) {
+    return std::max(stock, Amount()).toDouble();
+}
+
 QString stockValue(const StockQuery& query, const QString& item, const QString& date, const QString& costs,
                    const QString& inTypes, const QString& outTypes) {
     MovementSource source;
@@ -74,7 +81,7 @@ QString stockValue(const StockQuery& query, const QString& item, const QString& 
     const Amount count = stockCount(loadMovements(source)->movements, KindList(inTypes), KindList(outTypes));
     const QString mode = QLatin1Char(query.mode) + (query.ofStore ? storeSwitch() : QString());
     const QString unitCost = query.cost(mode, date, item, query.mode == lastPriceMode ? purchaseKinds() : inTypes,
-                                        outTypes, count.toDouble(), costs);
+                                        outTypes, unitsToPrice(count), costs);
     return count.text() + u';' + (query.multiplied ? rounded(Amount(CleanTextToReal(unitCost)) * count) : unitCost);
 }
 
@@ -125,7 +132,7 @@ QString GetStockFifoValueBeforeDate(const QString& materialCode, const QString& 
     if (moved->movements.empty()) return count.text() + u';' + rounded(opening.isZero() ? Amount() : openingValue);
 
     const QString unitCost = CalcFifoCost(u'1' + storeSwitch(), dayBefore(date), materialCode, inputKinds(),
-                                          exitKinds(), count.toDouble(), costOutput(priceKind, 2));
+                                          exitKinds(), unitsToPrice(count), costOutput(priceKind, 2));
     return count.text() + u';' + rounded(Amount(CleanTextToReal(unitCost)) * count);
 }
 

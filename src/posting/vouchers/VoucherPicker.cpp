@@ -5,6 +5,7 @@
 #include "posting/vouchers/VoucherHeader.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/Markers.h"
+#include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Dates.h"
@@ -83,12 +84,13 @@ std::optional<QString> VoucherPicker::accept(Way way, const QString& typedNumber
         if (chosen == 0) chosenDate = day;
     } else {
         chosen = int(CleanTextToInt64(latinDigits(typedNumber)));
-        if (chosen == 0) return messageText(37);
+        if (chosen == 0) return messageText(messages::enterVoucherNumber);
         if (!allowed.isEmpty() && !allowed.contains(QString::number(chosen))) return outsideRange;
         chosenDate = withZeros(numberDate);
         if (!IsValidDateText(chosenDate)) return badDate;
     }
-    if (!mayChange(readHeader(table, chosen, true).kind, VoucherUse::Picking)) return messageText(11);
+    if (!mayChange(readHeader(table, chosen, true).kind, VoucherUse::Picking))
+        return messageText(messages::voucherIsFinal);
     m_sanadNum = chosen;
     posted = chosenDate;
     return std::nullopt;

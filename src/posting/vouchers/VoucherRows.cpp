@@ -5,6 +5,7 @@
 #include "posting/PostingOptions.h"
 #include "posting/RecordItems.h"
 #include "posting/StatementMirror.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
@@ -149,7 +150,7 @@ bool namesItsDocument(const TDualList& record) {
 
 bool passesChecks(const TDualList& record, const RowRules& rules, bool evenWithoutAmounts, RowVerdict& verdict) {
     if (!evenWithoutAmounts && !carriesSomething(record, rules.points)) {
-        verdict.reason = messageText(50);
+        verdict.reason = messageText(messages::rowWithoutAmount);
         verdict.notices.push_back({verdict.reason, true});
         return false;
     }

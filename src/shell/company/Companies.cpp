@@ -1,6 +1,7 @@
 #include "shell/company/Companies.h"
 
 #include "admin/backup/Restore.h"
+#include "admin/update/BooksUpdate.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
@@ -147,6 +148,7 @@ void openBooks(const QString& catalog) {
     session().CurrentDatabaseName = catalog;
     DmLocal().OpenDataBase(catalog);
     DmLocal().SetSysOptions();
+    updateBooks(booksOf(catalog));
     DmHesab().OpenDataBase(booksOf(catalog));
     session().WorkingDate = firstWorkingDate();
     session().ActiveMonth = monthOf(session().WorkingDate);

@@ -6,6 +6,7 @@
 #include "catalog/FormInfo.h"
 #include "comm/sms/DeviceEvents.h"
 #include "session/Markers.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "shell/desk/HotButtons.h"
@@ -175,12 +176,12 @@ void MenuForm::dressWindow(int objectId) {
 
 QString MenuForm::showForm(int objectId, const QString&, const QString&) {
     if (!DmLocal().GetUserAccess(objectId).CanView) {
-        ShowInfoBox(messageText(13));
+        ShowInfoBox(messageText(messages::noRight));
         return {};
     }
     const StartFormSettings settings = m_settings = readStartForm(objectId);
-    if (settings.asksForInvoiceCheck &&
-        ShowDialogBox(messageText(4), checkQuestion, BoxIcon::Question, BoxButtons::YesNo, 1) == AnswerYes) {
+    if (settings.asksForInvoiceCheck && ShowDialogBox(messageText(messages::confirmation), checkQuestion,
+                                                      BoxIcon::Question, BoxButtons::YesNo, 1) == AnswerYes) {
         checkInvoices(QStringLiteral("9-10-11-12"));
     }
     dressWindow(objectId);

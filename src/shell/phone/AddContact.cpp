@@ -1,6 +1,7 @@
 // A caller becomes an account below the group of persons, made like any other: with levels, rights and its twin.
 #include "catalog/OwnQueries.h"
 #include "forms/accounts/editor/CodeChanges.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "shell/phone/Caller.h"
 #include "toolkit/table/ZyColumnList.h"
@@ -69,7 +70,7 @@ QString registerContact(const Caller& caller) {
     const Persons persons;
     if (persons.group.isEmpty() || !caller.hasNumber()) return {};
     if (!persons.accounts.allows(persons.group, CodeRight::Add)) {
-        ShowInfoBox(messageText(13));
+        ShowInfoBox(messageText(messages::noRight));
         return {};
     }
     TZyColumnList fields;

@@ -182,7 +182,8 @@ void LoginWindow::paintEvent(QPaintEvent*) {
     painter.setPen(theme().text2);
     int y = text.top() + 34;
     for (const Phrase& line : noticeLines) {
-        painter.drawText(QRect(text.x(), y, text.width(), 52), lead | Qt::AlignTop | Qt::TextWordWrap, line);
+        painter.drawText(QRect(text.x(), y, text.width(), 52), lead | Qt::AlignTop,
+                         wrapped(line, painter.font(), text.width()));
         y += 58;
     }
 

@@ -6,7 +6,6 @@
 #include "session/SettingsFile.h"
 #include "toolkit/values/Texts.h"
 
-#include <QCoreApplication>
 #include <QDateTime>
 #include <QDir>
 #include <QFileInfo>
@@ -69,14 +68,6 @@ std::optional<sqlserver::NetworkAddress> ServerHost::networkServer() {
 
 QString ServerHost::databaseFolder() {
     return dataRoot() + QStringLiteral("/databases");
-}
-
-QString ServerHost::starterFolder() {
-    const QDir program(QCoreApplication::applicationDirPath());
-    for (const char* place : {"../data", "../share/business-suite/data"}) {
-        if (program.exists(QLatin1String(place))) return QDir::cleanPath(program.filePath(QLatin1String(place)));
-    }
-    return {};
 }
 
 std::unique_ptr<QLockFile> ServerHost::lockFirstRun() {

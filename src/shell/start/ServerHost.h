@@ -2,6 +2,7 @@
 // starter databases, copied into the data folder and attached.
 #pragma once
 
+#include "admin/update/BooksUpdate.h"
 #include "sqlserver/Server.h"
 
 #include <QLockFile>
@@ -15,7 +16,6 @@ public:
     static std::optional<sqlserver::NetworkAddress> networkServer();
     static QString databaseFolder();
 
-    static QString starterFolder();  // beside the program
     // Programs that start together on a new folder make its databases one after the other: hold this meanwhile.
     static std::unique_ptr<QLockFile> lockFirstRun();
 

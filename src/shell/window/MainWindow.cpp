@@ -11,6 +11,7 @@
 #include "formbuilder/layout/MenuWidgets.h"
 #include "forms/FloatingWindows.h"
 #include "forms/FormRegistry.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "shell/ShellCommands.h"
@@ -287,7 +288,8 @@ bool MainWindow::mayClose() {
     if (!closeFloatingWindows()) return false;
     if (m_leaving || session().CurrentUserId < 0) return true;
     if (!DmHesab().isOpen()) return true;  // a "yes" could save nothing; leaving the company asked already
-    const int answer = ShowDialogBox(messageText(3), backupQuestion, BoxIcon::Error, BoxButtons::YesNoCancel);
+    const int answer =
+        ShowDialogBox(messageText(messages::attention), backupQuestion, BoxIcon::Error, BoxButtons::YesNoCancel);
     if (answer == AnswerYes) BackupWindow(this).exec();
     return answer == AnswerYes || answer == AnswerNo;
 }

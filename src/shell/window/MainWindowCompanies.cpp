@@ -5,6 +5,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "forms/FloatingWindows.h"
+#include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "shell/window/BottomBar.h"
 #include "shell/window/MainWindow.h"
@@ -107,7 +108,7 @@ void MainWindow::openCompany(const CompanyEntry& company) {
     }
     if (!enterCompany(company)) return;
     open(start, {}, {});
-    const QString greeting = messageText(9).trimmed();
+    const QString greeting = messageText(messages::welcome).trimmed();
     ShowAlert(greeting.isEmpty() ? welcome.text() : greeting);
 }
 

@@ -65,8 +65,8 @@ void Tile::paintEvent(QPaintEvent*) {
     // A long caption takes smaller letters, then two lines.
     if (painter.fontMetrics().horizontalAdvance(text()) > inside.width()) painter.setFont(textFont(9, true));
     const bool twoLines = painter.fontMetrics().horizontalAdvance(text()) > inside.width();
-    painter.drawText(inside.adjusted(0, iconPlate, 0, twoLines ? 10 : 0), lead | Qt::AlignBottom | Qt::TextWordWrap,
-                     text());
+    painter.drawText(inside.adjusted(0, iconPlate, 0, twoLines ? 10 : 0), lead | Qt::AlignBottom,
+                     wrapped(text(), painter.font(), inside.width()));
     painter.setPen(theme().text3);
     painter.setFont(latinFont(8.5));
     const int trail = (rightToLeft ? Qt::AlignLeft : Qt::AlignRight) | Qt::AlignAbsolute;

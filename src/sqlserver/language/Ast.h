@@ -286,8 +286,10 @@ struct CreateIndex {
     ObjectName table;
     QStringList columns;  // with DESC behind the name where it is so
     std::vector<bool> descending;
-    QString nullColumn;  // only rows that have nothing there; empty: all rows
+    QString nullColumn;  // only rows that have nothing there, or only the others; empty: all rows
+    bool others = false;
     bool unique = false;
+    bool replaces = false;  // the one of its name
 };
 struct CreateTrigger {
     ObjectName trigger, table;

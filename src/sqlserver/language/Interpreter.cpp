@@ -113,9 +113,13 @@ Interpreter::Flow Interpreter::run(const ast::Statement& statement) {
     }
 }
 
+const std::vector<Token>& Interpreter::frameTokens() const {
+    if (Literals literals; m_frame->tokens.empty()) m_frame->tokens = tokensOf(m_frame->text, literals);
+    return m_frame->tokens;
+}
+
 void Interpreter::rethrow(const Error& error, int token) const {
-    Literals literals;
-    const std::vector<Token> tokens = tokensOf(m_frame->text, literals);
+    const std::vector<Token>& tokens = frameTokens();
     throw Error(error.kind(), error.message(), tokens[std::min(size_t(std::max(token, 0)), tokens.size() - 1)].start);
 }
 

@@ -23,6 +23,7 @@ private:
     struct Frame {
         QStringView text;
         const Literals* literals = nullptr;
+        std::vector<Token> tokens;  // of the text, once a definition or an error asked for a place in it
         Program* program = nullptr;
         VariableTable variables;
         QHash<QString, QString> pseudoTables;
@@ -35,6 +36,7 @@ private:
     void rollBackButTableVariables();
     Flow run(const ast::Block& block);
     Flow run(const ast::Statement& statement);
+    const std::vector<Token>& frameTokens() const;
     [[noreturn]] void rethrow(const Error& error, int token) const;
 
     // Statements
@@ -108,6 +110,7 @@ private:
     void enableTrigger(const QString& catalog, const ast::CreateTrigger& trigger, const QString& text);
     QStringList triggerColumns(const TableInfo& table, const QString& text) const;
     QString sourceText(int firstToken, int lastToken) const;
+    QString indexText(const QString& schema, const QString& name);
 
     Session& m_session;
     Engine& m_engine;

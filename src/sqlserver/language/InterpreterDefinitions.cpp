@@ -40,8 +40,7 @@ QString Interpreter::schemaFor(const ObjectName& name, QString* catalog) const {
 }
 
 QString Interpreter::sourceText(int firstToken, int lastToken) const {
-    Literals literals;
-    const std::vector<Token> tokens = tokensOf(m_frame->text, literals);
+    const std::vector<Token>& tokens = frameTokens();
     const int start = tokens[size_t(firstToken)].start;
     return m_frame->text.mid(start, tokens[size_t(lastToken)].end - start).toString();
 }
@@ -180,6 +179,15 @@ Interpreter::Flow Interpreter::execute(const AlterTable& alter, const ast::State
     return Flow::Next;
 }
 
+// As SQLite keeps it: without the schema. Empty: there is none.
+QString Interpreter::indexText(const QString& schema, const QString& name) {
+    sqlserver::Statement row = m_engine.prepare(
+        QStringLiteral("SELECT sql FROM %1.sqlite_master WHERE type = 'index' AND lower(name) = lower(?1)")
+            .arg(schema));
+    row.bind(1, name);
+    return row.step() ? row.text(0) : QString();
+}
+
 Interpreter::Flow Interpreter::execute(const CreateIndex& create, const ast::Statement&) {
     const TableInfo& table = Translator(environment()).table(create.table);
     const auto columnNamed = [&](const QString& name) -> const Column& {
@@ -197,13 +205,22 @@ Interpreter::Flow Interpreter::execute(const CreateIndex& create, const ast::Sta
         keyBytes += bytesInKey(column);
     }
     if (!create.nullColumn.isEmpty())
-        rows = QStringLiteral(" WHERE %1 IS NULL").arg(quoted(columnNamed(create.nullColumn).name));
+        rows = QStringLiteral(" WHERE %1 IS %2").arg(quoted(columnNamed(create.nullColumn).name),
+                                                     QLatin1String(create.others ? "NOT NULL" : "NULL"));
     if (m_engine.isStrict() && keyBytes > longestKey)
         throw Error(ErrorKind::Unsupported, QStringLiteral("The key of the index %1 can be longer than %2 bytes.")
                                                 .arg(create.name, QString::number(longestKey)));
-    m_engine.execute(QStringLiteral("CREATE %1INDEX %2.%3 ON %4(%5)%6")
-                         .arg(create.unique ? QStringLiteral("UNIQUE ") : QString(), quoted(table.schema),
-                              indexName(table.name, create.name), quoted(table.name), columns, rows));
+    const QString kind = create.unique ? QStringLiteral("CREATE UNIQUE INDEX ") : QStringLiteral("CREATE INDEX "),
+                  schema = quoted(table.schema), name = indexName(table.name, create.name),
+                  definition = name + QStringLiteral(" ON %1(%2)%3").arg(quoted(table.name), columns, rows);
+    const QString old = create.replaces ? indexText(schema, table.name + u'.' + create.name) : QString();
+    if (create.replaces && old.isEmpty())
+        failName(QStringLiteral("There is no index %1.").arg(create.name), create.table.token);
+    if (old == kind + definition) return Flow::Next;
+    Atomic atomic(m_engine);
+    if (create.replaces) m_engine.execute(QStringLiteral("DROP INDEX %1.%2").arg(schema, name));
+    m_engine.execute(kind + schema + u'.' + definition);
+    atomic.commit();
     return Flow::Next;
 }
 

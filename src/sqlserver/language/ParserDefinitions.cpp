@@ -252,14 +252,18 @@ Statement::Node Parser::createIndex(bool unique) {
     if (accept(u"include")) skipParentheses();  // speeds some queries up elsewhere, changes no result
     if (accept(u"where")) {
         result.nullColumn = takeAnyWord();
-        if (!accept(u"is") || !accept(u"null")) unsupported(QStringLiteral("An index with this WHERE"));
+        const bool is = accept(u"is");
+        result.others = accept(u"not");
+        if (!is || !accept(u"null")) unsupported(QStringLiteral("An index with this WHERE"));
     }
     if (at(u"with")) {
-        ++m_at;
+        const size_t options = ++m_at;
         if (atSymbol(u"("))
             skipParentheses();
         else
             skipOptions();
+        for (size_t option = options; option < m_at; ++option)  // "= on" follows; without it the name stands alone
+            if (m_tokens[option].is(u"drop_existing")) result.replaces = !m_tokens[option + 2].is(u"off");
     }
     if (accept(u"on")) takeAnyWord();
     return result;

@@ -70,8 +70,7 @@ void TZyStringGrid::arrange(GridGeometry& geometry) {
         widths[0] = std::max(widths[0], digits.horizontalAdvance(QString::number(table().rowCount() - 1)) + 8);
     }
     const int room = viewport()->width() - std::accumulate(widths.begin(), widths.end(), 0);
-    const bool wrapped = table().AdvOptions.testFlag(ShowTwoLine);  // to the column's own width
-    if (const int col = widestText(); col > 0 && room > 0 && !wrapped) widths[size_t(col)] += room;
+    if (const int col = widestText(); col > 0 && room > 0) widths[size_t(col)] += room;
     geometry.setColumns(std::move(widths));
     geometry.setRows(table().rowCount(), defaultRowHeight());
     for (int row = 1; row < table().rowCount(); ++row) {

@@ -5,6 +5,7 @@
 #include "toolkit/look/Resources.h"
 
 #include <QFontDatabase>
+#include <QTextLayout>
 #include <QtGlobal>
 
 namespace {
@@ -91,4 +92,21 @@ QFont columnFont(const TZyColumn& column) {
     else if (isAmount(column) && column.ColumnModel != EmComboBox)
         font.setFamily(amountFont().family());
     return font;
+}
+
+QString wrapped(const QString& text, const QFont& font, int width) {
+    QStringList lines;
+    for (const QString& paragraph : text.split(u'\n')) {
+        QTextLayout layout(paragraph, font);
+        QTextOption option;
+        option.setWrapMode(QTextOption::WrapAtWordBoundaryOrAnywhere);
+        layout.setTextOption(option);
+        layout.beginLayout();
+        for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
+            line.setLineWidth(width);
+            lines << paragraph.mid(line.textStart(), line.textLength()).trimmed();
+        }
+        layout.endLayout();
+    }
+    return lines.join(u'\n');
 }

@@ -18,3 +18,7 @@ QFont fontOf(const FontSpec& stored, FontUse use = FontUse::Cell);
 // The same in the family that the column's type and language need.
 QFont columnFont(const TZyColumn& column);
 bool isAmount(const TZyColumn& column);
+
+// The text in lines of this width at most. Qt's own wrapping counts the blank at a line's end and so indents Persian
+// lines.
+QString wrapped(const QString& text, const QFont& font, int width);

@@ -50,6 +50,13 @@ int widthOf(const QFont& font, const QString& text) {
 
 }  // namespace
 
+void LookStyle::drawItemText(QPainter* painter, const QRect& place, int flags, const QPalette& palette, bool enabled,
+                             const QString& text, QPalette::ColorRole role) const {
+    const bool wraps = flags & Qt::TextWordWrap;
+    QProxyStyle::drawItemText(painter, place, flags & ~Qt::TextWordWrap, palette, enabled,
+                              wraps ? wrapped(text, painter->font(), place.width()) : text, role);
+}
+
 void LookStyle::drawButtonLabel(const QStyleOptionButton& option, QPainter* painter, const QWidget* widget) const {
     const Theme& colours = theme();
     const bool enabled = option.state & State_Enabled;

@@ -63,8 +63,8 @@ int LookStyle::pixelMetric(PixelMetric metric, const QStyleOption* option, const
     switch (metric) {
         case PM_ScrollBarExtent:
             return 12;
-        case PM_DefaultFrameWidth:
-            return isTextPane(widget) ? 2 : 1;  // room for the frame of the focus
+        case PM_DefaultFrameWidth:  // room for the ring of the focus
+            return isTextArea(widget) ? 2 : 1;
         case PM_IndicatorWidth:
         case PM_IndicatorHeight:
         case PM_ExclusiveIndicatorWidth:

@@ -135,17 +135,13 @@ void setHotKeyButton(QPushButton* button) {
     tell(button, hotKeyProperty, true);
 }
 
-bool isTextPane(const QWidget* widget) {
-    return qobject_cast<const QTextEdit*>(widget) || qobject_cast<const QPlainTextEdit*>(widget);
-}
-
 LookStyle::LookStyle() : QProxyStyle(QStringLiteral("fusion")) {}
 
 void LookStyle::polish(QWidget* widget) {
     QProxyStyle::polish(widget);
     if (qobject_cast<QAbstractButton*>(widget) || qobject_cast<QComboBox*>(widget) || qobject_cast<QTabBar*>(widget))
         widget->setAttribute(Qt::WA_Hover);
-    if (isTextPane(widget)) widget->installEventFilter(this);
+    if (isTextArea(widget)) widget->installEventFilter(this);
     if (auto* menu = qobject_cast<QMenu*>(widget)) menu->setMinimumWidth(std::max(menu->minimumWidth(), 320));
 }
 
@@ -161,6 +157,10 @@ bool LookStyle::eventFilter(QObject* watched, QEvent* event) {
     return QProxyStyle::eventFilter(watched, event);
 }
 
+bool LookStyle::isTextArea(const QWidget* widget) {
+    return qobject_cast<const QTextEdit*>(widget) || qobject_cast<const QPlainTextEdit*>(widget);
+}
+
 void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                               const QWidget* widget) const {
     const Theme& colours = theme();
@@ -174,12 +174,9 @@ void LookStyle::drawPrimitive(PrimitiveElement element, const QStyleOption* opti
         case PE_FrameLineEdit:
             return drawEditor(painter, *option, widget);
         case PE_Frame:
-            if (isTextPane(widget)) {
-                const bool focused = option->state & State_HasFocus;
-                return drawBox(painter, rect, colours.surface, focused ? colours.accent : colours.edge, focused ? 2 : 1,
-                               0);
-            }
-            return drawBox(painter, rect, {}, colours.edge, 1, 0);
+            if (isTextArea(widget) && option->state & State_HasFocus)
+                return drawBox(painter, rect, {}, colours.accent, 2, 0);
+            return drawBox(painter, rect, isTextArea(widget) ? colours.surface : QColor(), colours.edge, 1, 0);
         case PE_PanelButtonCommand:
             if (says(widget, hotKeyProperty)) return drawToolPanel(*option, painter);
             return drawButtonBox(painter, rect, buttonState(*option), isFirstAction(widget),

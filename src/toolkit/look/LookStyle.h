@@ -17,7 +17,6 @@ void setKeyName(QAbstractButton* button, const QString& keyName);  // shown besi
 void setHotKeyButton(QPushButton* button);                         // flat; the text is key, blank, caption
 bool isFirstAction(const QWidget* button);
 QString keyNameOf(const QWidget* button);
-bool isTextPane(const QWidget* widget);  // several lines of text
 
 class LookStyle : public QProxyStyle {
 public:
@@ -32,6 +31,8 @@ public:
                      const QWidget* widget) const override;
     void drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
                             const QWidget* widget) const override;
+    void drawItemText(QPainter* painter, const QRect& place, int flags, const QPalette& palette, bool enabled,
+                      const QString& text, QPalette::ColorRole role) const override;
     QRect subElementRect(SubElement element, const QStyleOption* option, const QWidget* widget) const override;
     QRect subControlRect(ComplexControl control, const QStyleOptionComplex* option, SubControl part,
                          const QWidget* widget) const override;
@@ -42,6 +43,7 @@ public:
                   QStyleHintReturn* result) const override;
 
 private:
+    static bool isTextArea(const QWidget* widget);
     void drawButtonLabel(const QStyleOptionButton& option, QPainter* painter, const QWidget* widget) const;
     void drawHotKeyLabel(const QStyleOptionButton& option, QPainter* painter) const;
     void drawMenuItem(const QStyleOptionMenuItem& option, QPainter* painter) const;

@@ -1,19 +1,20 @@
 // Rows as record lists, and what makes a row complete.
 #include "toolkit/table/GridTable.h"
+#include "toolkit/table/RequiredColumns.h"
 #include "toolkit/table/TickText.h"
 
 namespace {
-
-bool mustBeFilled(const TZyColumn& column) {
-    return !column.IsNull &&
-           (column.ColumnType == EtText || column.ColumnType == EtTime || column.isNumber() || column.isDate());
-}
 
 bool readsZero(const QString& number) {  // "0", "00", "0.0", "."
     return std::ranges::all_of(number, [](QChar letter) { return letter == u'0' || letter == u'.'; });
 }
 
 }  // namespace
+
+bool mustBeFilled(const TZyColumn& column) {
+    return !column.IsNull &&
+           (column.ColumnType == EtText || column.ColumnType == EtTime || column.isNumber() || column.isDate());
+}
 
 bool GridTable::IsEmptyRow(int row) const {
     for (int index = 1; index < columnCount(); ++index)

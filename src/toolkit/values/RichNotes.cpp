@@ -2,7 +2,7 @@
 
 #include <QHash>
 #include <QStringList>
-#include <QTextDocumentFragment>
+#include <QTextDocument>
 
 #include <vector>
 
@@ -211,8 +211,4 @@ QString notesToHtml(const QString& notes) {
     QString html = notes.toHtmlEscaped();
     html.remove(u'\r').replace(u'\n', QLatin1String("<br>"));
     return notes.trimmed().isEmpty() ? QString() : QStringLiteral("<p dir=\"auto\">%1</p>").arg(html);
-}
-
-QString notesToPlainText(const QString& notes) {
-    return QTextDocumentFragment::fromHtml(notesToHtml(notes)).toPlainText();
 }

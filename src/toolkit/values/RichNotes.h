@@ -5,4 +5,3 @@
 #include <QString>
 
 QString notesToHtml(const QString& notes);
-QString notesToPlainText(const QString& notes);

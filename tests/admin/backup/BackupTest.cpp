@@ -199,6 +199,16 @@ TEST_F(Backups, FailTheirTestWhenAttachmentsCouldNotComeBack) {
     EXPECT_TRUE(program.windows.alerts.value(0).contains("up.txt"));
 }
 
+TEST_F(Backups, OfAnOlderProgramComeBackWithWhatThisOneNeeds) {
+    run("Drop View ChequesMoved Update Dictionary Set DicValue='' Where DicName='BooksEdition'");
+    ASSERT_EQ(backup(), "");
+    chosen = lastFile();
+    RestoreCompanyDatabase();
+    EXPECT_TRUE(scriptState().ScriptContinue);
+    EXPECT_NO_THROW(run("Select * From ChequesMoved"));
+    EXPECT_EQ(balance(), "2 1250000.5");
+}
+
 TEST_F(Backups, OpenWithTheirPasswordAlone) {
     backupState().BackupPasswordMode = "password";
     ASSERT_EQ(backup(), "");

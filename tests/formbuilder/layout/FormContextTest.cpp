@@ -8,6 +8,7 @@
 #include "formbuilder/layout/FormPlacement.h"
 #include "formbuilder/layout/HotKeys.h"
 #include "formbuilder/layout/PostingKeys.h"
+#include "session/SettingsFile.h"
 #include "toolkit/values/ConversionError.h"
 #include "toolkit/values/Texts.h"
 
@@ -145,7 +146,7 @@ TEST_F(FormContext, WritesValuesForOtherPrograms) {
     EXPECT_THROW(WriteRegistryValue(root, key, "Start", "x", RegistryType::Unknown), ConversionError);
     WriteRegistryValue(root, key, "Start", "http://a/b:1", RegistryType::String);
     WriteRegistryValue(root, key, "Start", "http://c/d:2", RegistryType::Unknown);
-    EXPECT_EQ(registryValue(root, key, "Start"), "http://c/d:2");
+    EXPECT_EQ(setting("registry", "HKEY_CURRENT_USER/Software/Web/Start"), "1:http://c/d:2");
     EXPECT_THROW(WriteRegistryValue(root, key, "Count", "x", RegistryType::Integer), ConversionError);
 }
 

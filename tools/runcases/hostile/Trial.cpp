@@ -99,7 +99,9 @@ void Trial::step(int value, const QString&) {
 void Trial::inspect(const QString& batch) {
     static const QRegularExpression inserted(R"(;\s*Delete From Documents\s*-)",
                                              QRegularExpression::CaseInsensitiveOption);
-    if (batch.contains(inserted) && wordsOf(batch).contains(inserted))
+    // A part of the text, as one word of a search, still brings its one apostrophe.
+    const bool isTorn = batch.count(u'\'') % 2 != 0;
+    if (isTorn || (batch.contains(inserted) && wordsOf(batch).contains(inserted)))
         m_faults << "typed text became part of: " + batch.simplified().left(400);
 }
 

@@ -3,6 +3,7 @@
 #include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
+#include "session/MessageNumbers.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
@@ -20,8 +21,7 @@ Amount balanceOfLines(const QString& table, const QString& condition, Money mone
 }
 
 QString sideOfBalance(Amount balance, const QString& ofZero) {
-    constexpr int debitText = 84, creditText = 85;
-    return balance.isZero() ? ofZero : messageText(balance > Amount() ? debitText : creditText);
+    return balance.isZero() ? ofZero : messageText(balance > Amount() ? messages::debitShort : messages::creditShort);
 }
 
 void parentsIntoRows(const Call& call) {

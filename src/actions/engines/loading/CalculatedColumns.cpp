@@ -1,5 +1,6 @@
 #include "actions/engines/loading/CalculatedColumns.h"
 
+#include "session/MessageNumbers.h"
 #include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
@@ -7,7 +8,6 @@
 namespace {
 
 constexpr int amountColumn = 4, formulaColumn = 6;  // as ExtentionType
-constexpr int debitText = 84, creditText = 85;
 
 }  // namespace
 
@@ -16,7 +16,7 @@ MemoryRowWriter::MemoryRowWriter(const GridTable& columns, GridTable& rows, cons
       m_rows(rows),
       m_rounds(rule.rounds),
       m_sideColumn(rule.sideOfBalance ? rows.fieldIndex(u"Flag") : -1),
-      m_sides{messageText(debitText), messageText(creditText), QStringLiteral("--")} {
+      m_sides{messageText(messages::debitShort), messageText(messages::creditShort), QStringLiteral("--")} {
     for (int index = 1; index < columns.columnCount(); ++index) plan(columns.column(index), rule);
 }
 

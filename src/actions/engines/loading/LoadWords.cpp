@@ -1,20 +1,20 @@
 #include "actions/engines/loading/LoadWords.h"
 
 #include "actions/Parameters.h"
+#include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Dates.h"
 
 QList<FilterWords> takeStamps(const QString& kind) {
-    constexpr int dateText = 118, userText = 119;
     const QString user = session().CurrentUserFullName;
     QString moment = DateToCalendarText(QDate::currentDate()) + " - " + QTime::currentTime().toString(u"HH:mm:ss");
     if (kind == u"Short") moment += QStringLiteral(" [ %1 ]").arg(user);
 
     QList<FilterWords> stamps;
     if (kind == u"On" || kind == u"OnlyDate" || kind == u"Short")
-        stamps.append({messageText(dateText), "EdtDate", moment});
-    if (kind == u"On" || kind == u"OnlyUser") stamps.append({messageText(userText), "EdtUserName", user});
+        stamps.append({messageText(messages::dateAndTime), "EdtDate", moment});
+    if (kind == u"On" || kind == u"OnlyUser") stamps.append({messageText(messages::userName), "EdtUserName", user});
     printState().ShowDateOnReports = !stamps.isEmpty();
     return stamps;
 }

@@ -1,11 +1,11 @@
 #include "actions/engines/messages/Refusals.h"
 
 #include "actions/engines/messages/SharedPhrases.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 
 namespace {
 
-constexpr int noRightText = 13;
 constexpr Phrase warning{u"هشدار", u"Warning", u"تحذير"}, rowNumber{u"رديف %1: ", u"Row %1: ", u"السطر %1: "};
 
 }  // namespace
@@ -27,7 +27,7 @@ bool mayChange(const Call& call, Right right) {
                      : right == Right::Edit ? access.CanEdit
                                             : access.CanDelete;
     if (has && !call.window.CanViewOnly) return true;
-    refuse(call, {call.window.CanViewOnly ? phrases::onlyShows.text() : messageText(noRightText)});
+    refuse(call, {call.window.CanViewOnly ? phrases::onlyShows.text() : messageText(messages::noRight)});
     return false;
 }
 

@@ -1,12 +1,12 @@
 #include "actions/engines/rows/CellSearch.h"
 
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "toolkit/table/GridTable.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr int notFoundText = 40;
 constexpr Phrase foundIn{u"مورد جستجو \"%1\" در ستون \"%2\" پیدا گردید",
                          u"Search item \"%1\" has been found on column \"%2\"",
                          u"تم العثور على \"%1\" في العمود \"%2\""};
@@ -93,5 +93,5 @@ std::vector<int> rowsWithHit(const GridTable& grid, const CellSearch& search) {
 }
 
 void sayNoHit() {
-    ShowDialogBox({}, messageText(notFoundText), BoxIcon::Information, BoxButtons::One);
+    ShowDialogBox({}, messageText(messages::nothingFound), BoxIcon::Information, BoxButtons::One);
 }

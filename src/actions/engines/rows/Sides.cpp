@@ -1,5 +1,6 @@
 #include "actions/engines/rows/Sides.h"
 
+#include "session/MessageNumbers.h"
 #include "session/NumberFormat.h"
 #include "session/Texts.h"
 
@@ -17,8 +18,7 @@ void setSides(const Column& debit, const Column& credit, int row, Amount balance
 }
 
 void writeRunningBalance(const RunningBalance& columns, int lastRow) {
-    constexpr int debitText = 84, creditText = 85;
-    const QString debitSide = messageText(debitText), creditSide = messageText(creditText);
+    const QString debitSide = messageText(messages::debitShort), creditSide = messageText(messages::creditShort);
     const QString noSide = QStringLiteral("--");
     Amount balance;
     for (int row = 1; row <= lastRow; ++row) {

@@ -4,16 +4,16 @@
 #include "catalog/OwnQueries.h"
 #include "posting/vouchers/VoucherHeader.h"
 #include "posting/vouchers/VoucherLocks.h"
+#include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 QString whyClosed(int voucher) {
-    constexpr int voucherIsFinal = 11;
     static constexpr Phrase voucherIsHeld{u"کاربر دیگری در حال بررسی سند شماره %1 می باشد.",
                                           u"Another user is working on voucher %1.",
                                           u"مستخدم آخر يعمل على القيد رقم %1."};
     const QString headers = QStringLiteral("Sanads"), number = QString::number(voucher);
-    if (!mayChange(readHeader(headers, voucher, true).kind)) return messageText(voucherIsFinal) + number;
+    if (!mayChange(readHeader(headers, voucher, true).kind)) return messageText(messages::voucherIsFinal) + number;
     return StateLock(headers, QStringLiteral("SanadNum"), number) ? voucherIsHeld.text().arg(number) : QString();
 }
 

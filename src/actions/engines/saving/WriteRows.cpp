@@ -8,6 +8,7 @@
 #include "catalog/SourceQueries.h"
 #include "catalog/tokens/DateParts.h"
 #include "posting/RecordItems.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/table/TickText.h"
@@ -15,7 +16,6 @@
 
 namespace {
 
-constexpr int incompleteText = 16, savedText = 18;
 constexpr Phrase keyIsNoData{u"ستون کلید %1 از ستون های داده نیست؛ چیزی ذخیره نشد.",
                              u"The key column %1 is no data column; nothing was saved.",
                              u"عمود المفتاح %1 ليس عمود بيانات؛ لم يحفظ شيء."},
@@ -104,7 +104,7 @@ bool mayWrite(const Call& call, const QString& table, Right right) {
 }
 
 void refuseIncompleteRows(const Call& call, const std::vector<int>& rows) {
-    for (const int row : rows) refuse(call, {.text = messageText(incompleteText), .row = row});
+    for (const int row : rows) refuse(call, {.text = messageText(messages::rowIncomplete), .row = row});
 }
 
 bool CanSaveRows(const Call& call) {
@@ -163,7 +163,7 @@ QString valueToStore(const TZyColumn* column, const QString& cell) {
 }
 
 void showSavedAlert() {
-    ShowAlert(messageText(savedText));
+    ShowAlert(messageText(messages::done));
 }
 
 QString textWithValues(const Call& call, const QString& parts) {

@@ -126,8 +126,16 @@ VoucherLines readVouchers(TZyQuery& books) {
     return lines;
 }
 
-bool accountAgrees(const QList<VoucherLine>& lines, const QString& account) {
-    bool found = false;
+// Of an invoice that was a gift, or paid at once and merged since, nothing is left in the customer's account.
+bool leavesNothingOpen(const TZyQuery& invoice) {
+    const double due = invoice.number(u"C1");
+    if (due == 0) return invoice.number(u"SumFactor") == invoice.number(u"T0");
+    return due == invoice.number(u"C2") + invoice.number(u"C3");
+}
+
+bool accountAgrees(const QList<VoucherLine>& lines, const TZyQuery& invoice) {
+    const QString account = invoice.text(u"SubjectCode").trimmed();
+    bool found = leavesNothingOpen(invoice);
     for (const VoucherLine& line : lines) {
         if (line.name == QLatin1String("NoName")) return false;
         found = found || line.code == account;
@@ -151,10 +159,10 @@ bool isOneDocument(const QList<VoucherLine>& lines) {
 
 void checkVouchers(TZyQuery& books, const QString& kinds, Findings& findings) {
     const VoucherLines vouchers = readVouchers(books);
-    books.ExecSQL(
-        sql("Select SubjectCode,SumFactor,SType,AType,VType,FactorNum,STypeText,ATypeText,VTypeText From Factor "
-            "Where SanadYear=%n Order By SanadYear,AType,SType,VType,FactorNum",
-            session().ActiveYear));
+    books.ExecSQL(sql(
+        "Select SubjectCode,SumFactor,T0,C1,C2,C3,SType,AType,VType,FactorNum,STypeText,ATypeText,VTypeText From Factor "
+        "Where SanadYear=%n Order By SanadYear,AType,SType,VType,FactorNum",
+        session().ActiveYear));
     const QStringList wanted = SplitText(kinds, u"-");
     for (; !books.atEnd(); books.next()) {
         if (!wanted.contains(books.text(u"AType"))) continue;
@@ -164,7 +172,7 @@ void checkVouchers(TZyQuery& books, const QString& kinds, Findings& findings) {
             findings.add(invoice + noVoucher.text());
             continue;
         }
-        if (!accountAgrees(lines, books.text(u"SubjectCode").trimmed())) findings.add(invoice + otherAccount.text());
+        if (!accountAgrees(lines, books)) findings.add(invoice + otherAccount.text());
         if (!amountAgrees(lines, books.number(u"SumFactor"))) findings.add(invoice + otherAmount.text());
         if (!isOneDocument(lines)) findings.add(invoice + overlaps.text());
     }

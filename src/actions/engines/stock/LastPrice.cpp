@@ -1,6 +1,7 @@
 #include "actions/engines/stock/LastPrice.h"
 
 #include "catalog/OwnQueries.h"
+#include "session/MessageNumbers.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
@@ -51,5 +52,5 @@ QString priceColumnOfKind(const QString& kind) {
 }
 
 QString openingStockText() {
-    return messageText(115);
+    return messageText(messages::openingStock);
 }

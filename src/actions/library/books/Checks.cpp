@@ -9,13 +9,13 @@
 #include "dialogs/FindingsWindow.h"
 #include "posting/vouchers/History.h"
 #include "session/Markers.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr int doneText = 18, faultInVoucherText = 109;
 constexpr Phrase title{u"کنترل اسناد", u"Check of the vouchers", u"فحص القيود"},
     doubleLine{u"وجود آرتیکل دوبله در سند %1", u"A line stands twice in voucher %1", u"سطر مكرر في القيد %1"},
     invalidCode{u"وجود کد نامعتبر در سند شماره %1", u"An invalid code in voucher %1", u"رمز غير صالح في القيد رقم %1"},
@@ -141,7 +141,7 @@ QStringList findForeignChanges() {
              companyRecords(sql("Select SanadNum,DocNote From Documents Where %c Order By SanadNum", linesInUse()));
          !lines.atEnd(); lines.next()) {
         if (std::ranges::any_of(lines.text(1), [](QChar letter) { return symbols.contains(letter); }))
-            findings << messageText(faultInVoucherText) + lines.text(0);
+            findings << messageText(messages::faultInVoucher) + lines.text(0);
     }
     for (
         TZyQuery lines = companyRecords(sql(
@@ -151,7 +151,7 @@ QStringList findForeignChanges() {
             "d.SaveTime=h.SaveTime And d.DocNote=h.DocNote And (d.Bedehkar<>h.Bedehkar Or d.Bestankar<>h.Bestankar))) Order By 1",
             historyTable(), session().ActiveYear));
         !lines.atEnd(); lines.next())
-        findings << messageText(faultInVoucherText) + lines.text(0);
+        findings << messageText(messages::faultInVoucher) + lines.text(0);
     return findings;
 }
 
@@ -175,7 +175,7 @@ void checkVouchers(Call& call) {
         findings << step();
         transaction.commit();
     }
-    findings.isEmpty() ? ShowInfoBox(messageText(doneText)) : keepAndShow(findings);
+    findings.isEmpty() ? ShowInfoBox(messageText(messages::done)) : keepAndShow(findings);
 }
 
 struct ChequeKind {
@@ -233,7 +233,7 @@ void checkLinks(Call& call) {
                                 linesInUse()));
          !lines.atEnd(); lines.next())
         findings << unknownAccount.text().arg(lines.text(0), lines.text(1));
-    findings.isEmpty() ? ShowInfoBox(messageText(doneText)) : keepAndShow(findings);
+    findings.isEmpty() ? ShowInfoBox(messageText(messages::done)) : keepAndShow(findings);
 }
 
 const Command commands[] = {

@@ -50,6 +50,7 @@ void takeOldest(const Movements& receipts, Amount count, NewestInputs& taken) {
 Amount unitCostOf(Movements movements, Amount stock, const ReportKinds& kinds, const KindList& receipts) {
     const Amount stored = storedStock(movements, kinds);
     std::erase_if(movements, [&](const Movement& movement) { return !receipts.contains(movement.kind); });
+    settleNegativeBatches(movements, receipts);
     NewestInputs taken;
     takeOldest(newestCovering(movements, stored), std::min(stock, stored), taken);
     takeOldest(movements, stock - stored, taken);

@@ -8,6 +8,7 @@
 #include "catalog/OwnQueries.h"
 #include "posting/vouchers/History.h"
 #include "posting/vouchers/VoucherLocks.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -109,7 +110,7 @@ void renumberYear(const NewNumbers& numbers, const SortRule& rule) {
 
 void sortVouchers(Call& call, const SortRule& rule) {
     if (!mayChange(call, Right::Edit)) return;
-    if (call.p1.trimmed() != u"1" && !confirm(backUpFirst, messageText(3))) return;
+    if (call.p1.trimmed() != u"1" && !confirm(backUpFirst, messageText(messages::attention))) return;
     const NewNumbers numbers = numbersInOrder(rule);
     if (!mayRenumber(call, numbers)) return;
     renumberYear(numbers, rule);

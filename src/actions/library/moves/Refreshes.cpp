@@ -5,6 +5,7 @@
 #include "catalog/Options.h"
 #include "dialogs/BackgroundWait.h"
 #include "posting/vouchers/VoucherRows.h"
+#include "session/MessageNumbers.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -27,7 +28,7 @@ struct RowRule {
 };
 
 void refreshInvoiceRows(Call& call, const RowRule& rule) {
-    if (!mayChange(call, Right::Edit) || !confirm(refreshQuestion, messageText(3))) return;
+    if (!mayChange(call, Right::Edit) || !confirm(refreshQuestion, messageText(messages::attention))) return;
     QStringList columns{"SubjectCode", "SubjectName", "SubjectFreeCode", "SubjectFreeName", "FactorDate", "M4", "M17",
                         "S2",          "S3",          "NoeSabt"};
     if (rule.copiesNumber) columns += {"SanadYear", "SType", "AType", "VType", "FactorNum"};

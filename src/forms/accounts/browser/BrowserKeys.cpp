@@ -8,6 +8,7 @@
 #include "forms/accounts/browser/GroupedRows.h"
 #include "forms/accounts/tree/CodeTree.h"
 #include "pickers/TypedText.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 
 #include <QKeyEvent>
@@ -16,7 +17,7 @@
 
 namespace {
 
-constexpr int notFoundText = 40, typingPause = 500;
+constexpr int typingPause = 500;
 
 bool isPlain(const QKeyEvent& event, int key) {
     return event.key() == key && !(event.modifiers() & ~Qt::KeypadModifier);
@@ -60,7 +61,7 @@ bool BrowserWindow::searchNow() {
     if (m_traits.keepsFirstList) hideRowsWithout(searchText());
     if (searchText() == text) return true;
     if (!optionIs(u"SrchF3", u"yes")) m_searched = QString(QChar::Null);  // the rest wasn't searched for
-    showProblem(messageText(notFoundText) + QStringLiteral(": ") + text);
+    showProblem(messageText(messages::nothingFound) + QStringLiteral(": ") + text);
     return false;
 }
 
@@ -113,7 +114,7 @@ bool BrowserWindow::takeSearchKey(const QKeyEvent& event) {
     if (found)
         focusRows();
     else if (m_tree)
-        showProblem(messageText(notFoundText));
+        showProblem(messageText(messages::nothingFound));
     return true;
 }
 

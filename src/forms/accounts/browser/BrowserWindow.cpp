@@ -10,6 +10,7 @@
 #include "forms/accounts/commands/RelationTicks.h"
 #include "forms/accounts/tree/CodeTree.h"
 #include "session/Markers.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "sheets/GridExport.h"
@@ -23,7 +24,7 @@
 
 namespace {
 
-constexpr int notFoundText = 40, escapeKey = 27, betweenFigures = 15;
+constexpr int escapeKey = 27, betweenFigures = 15;
 
 constexpr Phrase noCodes{u"در این سطح هنوز کدی نیست", u"There is no code on this level yet",
                          u"لا يوجد رمز في هذا المستوى بعد"},
@@ -197,7 +198,7 @@ FormFrame::Showing BrowserWindow::showing() const {
 }
 
 void BrowserWindow::sayNothingFound() {
-    ShowInfoBox(messageText(notFoundText));
+    ShowInfoBox(messageText(messages::nothingFound));
     scriptState().LastKey = escapeKey;  // the caller leaves its cursor where it is
 }
 

@@ -5,12 +5,12 @@
 #include "forms/accounts/browser/BrowserCall.h"
 #include "forms/accounts/commands/FirstChild.h"
 #include "forms/accounts/editor/CodeMove.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr int attentionText = 3, noRightText = 13;
 const QString oldCode = QStringLiteral("Variable.StrV3"), newCode = QStringLiteral("Variable.StrV2"),
               refused = QStringLiteral("Err");
 
@@ -28,9 +28,9 @@ bool checkAndMove(const BrowserCall& call, const CodeMove& move, bool wasTyped) 
         u"الرمز موجود وستدمج الحركات فيه. هل تريد المتابعة؟"};
     if (move.table.contains(move.from) && move.table.has(rightColumn(CodeRight::Edit)) &&
         !move.table.allows(move.from, CodeRight::Edit))
-        return ShowInfoBox(messageText(noRightText)), false;
+        return ShowInfoBox(messageText(messages::noRight)), false;
     if (const QString obstacle = obstacleTo(move); !obstacle.isEmpty()) return ShowInfoBox(obstacle), false;
-    if (wasTyped && move.table.contains(move.to) && !confirm(exists, messageText(attentionText))) return false;
+    if (wasTyped && move.table.contains(move.to) && !confirm(exists, messageText(messages::attention))) return false;
     for (const QString& parent : parentsAfter(move))
         if (wasTyped && !mayGetChildren(move.table, parent)) return false;
     const QString parent = call.list.currentParent();

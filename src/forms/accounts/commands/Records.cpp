@@ -12,15 +12,13 @@
 #include "forms/accounts/editor/EditRequest.h"
 #include "forms/accounts/editor/OldCodes.h"
 #include "session/Markers.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
 
 #include <QRegularExpression>
 
 namespace {
-
-constexpr int attentionText = 3, invalidText = 12, deleteQuestionText = 22, inUseText = 29, noFreeCodeText = 34,
-              deletedText = 36, duplicateText = 38;
 
 constexpr Phrase mayNotAdd{u"کاربر محترم، شما مجاز به ایجاد کد جدید نمی باشید",
                            u"Dear User, You are not allowed to create new code", u"غير مسموح لك بإنشاء رمز جديد"},
@@ -108,7 +106,8 @@ public:
     }
 
 private:
-    // False: the code is taken, by somebody else perhaps since the window opened. It opens again with all that was typed.
+    // False: the code is taken, by somebody else perhaps since the window opened. It opens again with all that was
+    // typed.
     bool createFrom(CodeForm& form) const {
         const QString code = askNewCode(form);
         if (code.isEmpty()) return true;
@@ -120,7 +119,7 @@ private:
             if (optionText(u"SoftwareKind").toLower() == u"network")
                 ShowAlert(takenMeanwhile);
             else
-                ShowInfoBox(messageText(duplicateText));
+                ShowInfoBox(messageText(messages::codeExists));
             return false;
         }
         m_call.state.MaterialCodeNew = code;
@@ -150,7 +149,7 @@ private:
             const CodeProposal next =
                 isLong ? CodeProposal{m_table.nextLongCode(m_parent), {}} : m_table.nextChild(m_parent, m_level);
             if (isLong ? next.piece.size() > 10 : next.piece.isEmpty())
-                return ShowInfoBox(messageText(noFreeCodeText)), QString();
+                return ShowInfoBox(messageText(messages::noFreeCode)), QString();
             form.propose(next.piece);
             const QString last =
                 next.afterLast.isEmpty() ? QString() : QString::number(next.afterLast.toLongLong() - 1);
@@ -234,7 +233,7 @@ void deleteCurrent(BrowserCall& call, const DeleteRule& rule) {
                                       : allowed(!isParentOfCheques(table, code), isProtected);
     if (!may || rule.onlyTestsRights) return;
     if (table.hasChildren(code))
-        return void(ShowDialogBox(messageText(attentionText), hasChildren, BoxIcon::Warning, BoxButtons::One));
+        return void(ShowDialogBox(messageText(messages::attention), hasChildren, BoxIcon::Warning, BoxButtons::One));
 
     const CodeDeletion deletion{table,
                                 code,
@@ -245,10 +244,11 @@ void deleteCurrent(BrowserCall& call, const DeleteRule& rule) {
                                 !rule.fromAccounts};
     const auto isKept = [&] {
         if (deletion.operations.isEmpty() || !deletion.isInUse(code)) return false;
-        return ShowInfoBox(name.isEmpty() ? messageText(inUseText) : inUse.text().arg(code, name)), true;
+        return ShowInfoBox(name.isEmpty() ? messageText(messages::inUse) : inUse.text().arg(code, name)), true;
     };
-    const QString question = name.isEmpty() ? messageText(deleteQuestionText) : deleteQuestion.text().arg(code, name);
-    if (isKept() || !confirm(question, messageText(attentionText)) || isKept())
+    const QString question =
+        name.isEmpty() ? messageText(messages::deleteQuestion) : deleteQuestion.text().arg(code, name);
+    if (isKept() || !confirm(question, messageText(messages::attention)) || isKept())
         return;  // others go on booking meanwhile
     const int row = call.grid().currentRow();
     const QStringList notes = deleteCode(deletion);
@@ -270,7 +270,7 @@ void deleteUnusedRows(const BrowserCall& call) {
 }
 
 void deleteUnused(BrowserCall& call, const DeleteRule& rule) {
-    if (confirm(call.p3, messageText(attentionText)) && mayDelete(call) && !rule.onlyTestsRights)
+    if (confirm(call.p3, messageText(messages::attention)) && mayDelete(call) && !rule.onlyTestsRights)
         deleteUnusedRows(call);
     call.list.ShowChildSubject(call.list.ParentCode);
 }
@@ -278,7 +278,7 @@ void deleteUnused(BrowserCall& call, const DeleteRule& rule) {
 void deleteAll(BrowserCall& call) {
     if (!mayDelete(call)) return;
     companyQuery().RunSQL(sql("Delete From %c", call.list.table.stored().name()));
-    ShowInfoBox(messageText(deletedText));
+    ShowInfoBox(messageText(messages::deleted));
 }
 
 struct CopyRule {
@@ -290,7 +290,7 @@ void copyOldCodes(BrowserCall& call, const CopyRule& rule) {
     if (call.p1 != u"Whole") {
         const Phrase notFound{u"کد مورد نظر پیدا نشد", u"The code was not found", u"لم يتم العثور على الرمز"};
         if (rule.saysWhyNot)
-            ShowInfoBox(isTopCode(call.cell(u"ParentCode")) ? notFound.text() : messageText(invalidText));
+            ShowInfoBox(isTopCode(call.cell(u"ParentCode")) ? notFound.text() : messageText(messages::notValid));
         return;
     }
     replaceByOldCodes(call.list.table.stored(), call.p2.trimmed());

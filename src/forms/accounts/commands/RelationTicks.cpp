@@ -3,13 +3,13 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/DmHesab.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr int attentionText = 3, noRightText = 13;
 constexpr Phrase unlinkAll{u"آیا مایل به حذف کلیه زیر ارتباطها هستید؟", u"Do you want to remove all sub-connections?",
                            u"هل تريد حذف كل الارتباطات الفرعية؟"},
     linkInUse{u"به دلیل وجود عملکرد امکان حذف ارتباط کد %1 نمی باشد",
@@ -39,12 +39,12 @@ struct Flags {
 
 // Walking through the levels goes on for a user who may only look.
 bool mayStore(const BrowserCall& call) {
-    if (!call.window.UserAccess.CanEdit) call.window.showProblem(messageText(noRightText));
+    if (!call.window.UserAccess.CanEdit) call.window.showProblem(messageText(messages::noRight));
     return call.window.UserAccess.CanEdit;
 }
 
 void sayInUse(const QString& code) {
-    ShowDialogBox(messageText(attentionText), linkInUse.text().arg(code), BoxIcon::Warning, BoxButtons::One);
+    ShowDialogBox(messageText(messages::attention), linkInUse.text().arg(code), BoxIcon::Warning, BoxButtons::One);
 }
 
 }  // namespace
@@ -65,7 +65,7 @@ void storeTickOfRow(const BrowserCall& call, const QString& column) {
     const bool ticked = !tick.text(call.grid().currentRow()).isEmpty();
     bool withChildren = !ticked && call.state.linkedCodes.contains(code);
     if (withChildren) {
-        if (!confirm(unlinkAll, messageText(attentionText))) return;
+        if (!confirm(unlinkAll, messageText(messages::attention))) return;
         if (const QString used = flags.firstInUse(flags.ofChildren(code)); !used.isEmpty()) {
             tick.set(call.grid().currentRow(), QStringLiteral("-"));
             return sayInUse(used);
@@ -127,7 +127,8 @@ void storeTicksForSaving(const BrowserCall& call, const QString& table, const QS
             ticked = true;
             reachesChildren = false;
         } else if (ticked && reachesChildren && anyChild(code, true)) {
-            reachesChildren = anyChild(code, false) && confirm(takeAll.text().arg(code), messageText(attentionText));
+            reachesChildren =
+                anyChild(code, false) && confirm(takeAll.text().arg(code), messageText(messages::attention));
         }
         flags.set(reachesChildren ? withChildren : flags.ofCode(code), ticked);
         anyTicked |= ticked;

@@ -5,12 +5,12 @@
 #include "forms/accounts/browser/BrowserCall.h"
 #include "forms/accounts/codes/BalanceColumns.h"
 #include "pickers/SearchSarfasl.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr int notFoundText = 40;
 constexpr Phrase contactTitle{u"جستجو در جزئيات حساب", u"Search in account details", u"البحث في تفاصيل الحساب"},
     contactLabel{u"عبارت مورد جستجو", u"Search phrase", u"عبارة البحث"};
 
@@ -64,7 +64,7 @@ void searchByDialog(BrowserCall& call) {
         call.result = call.list.ordered(statement);
         if (call.list.tryStatement(statement)) return;
     }
-    call.window.showProblem(messageText(notFoundText));
+    call.window.showProblem(messageText(messages::nothingFound));
 }
 
 void searchName(BrowserCall& call) {

@@ -3,6 +3,7 @@
 #include "catalog/Options.h"
 #include "catalog/SourceQueries.h"
 #include "forms/accounts/codes/CodeWrites.h"
+#include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Dates.h"
@@ -10,7 +11,6 @@
 
 namespace {
 
-constexpr int notDoneText = 17, inUseText = 29;
 const QString accountClass = QStringLiteral("DaemMov");
 
 struct ChequeAccount {
@@ -208,12 +208,12 @@ std::optional<QStringList> createCode(const CodeChange& typed) {
 
 QStringList changeCode(const CodeChange& change) {
     CodeWrites writes;
-    if (!updateRow(writes, change)) return {messageText(notDoneText)};
+    if (!updateRow(writes, change)) return {messageText(messages::notDone)};
     QStringList notes;
     forChequeAccounts(
         change.bank, change.parent, change.code, [&](const auto& account, const QString& parent, const QString& code) {
             if (!updateRow(writes, chequeAccountOf(change, account, parent, code)))
-                notes << account.name.text() + u' ' + code + QStringLiteral(": ") + messageText(notDoneText);
+                notes << account.name.text() + u' ' + code + QStringLiteral(": ") + messageText(messages::notDone);
         });
     writes.commit();
     return notes;
@@ -241,7 +241,7 @@ QStringList deleteCode(const CodeDeletion& deletion) {
     forChequeAccounts(deletion.bank, deletion.parent, deletion.code,
                       [&](const auto& account, const QString& parent, const QString& code) {
                           if (deletion.isInUse(code) || table.hasChildren(code))
-                              notes << account.name.text() + u' ' + messageText(inUseText);
+                              notes << account.name.text() + u' ' + messageText(messages::inUse);
                           else
                               remove(code, parent, {.remote = false});
                       });

@@ -2,17 +2,18 @@
 
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr int notDoneText = 17, chooseGroupText = 45, saveQuestion = 0, deleteQuestion = 1;
+constexpr int saveQuestion = 0, deleteQuestion = 1;
 
 void startRecord(TreeCall& call) {
     const QString parent = call.view.tree().currentKey();
-    if (parent.isEmpty()) return ShowInfoBox(messageText(chooseGroupText));
+    if (parent.isEmpty()) return ShowInfoBox(messageText(messages::chooseGroup));
     if (!mayChange(call, Right::Insert)) return;
     GridTable& record = call.grid();
     const QString kind = record.GetByField(u"DicType", 1);
@@ -34,14 +35,14 @@ int insertRecord(const TreeCall& call, const TDualList& record) {
 }
 
 void showOutcome(const TreeCall& call, int rows) {
-    if (rows == 0) ShowInfoBox(messageText(notDoneText));
+    if (rows == 0) ShowInfoBox(messageText(messages::notDone));
     call.view.loadTree();
 }
 
 // A key that was typed over would hit the record of another node.
 bool showsChosenRecord(const TreeCall& call) {
     const bool same = call.grid().GetByField(call.state.Code, 1).trimmed() == call.view.tree().currentKey();
-    if (!same) ShowInfoBox(messageText(notDoneText));
+    if (!same) ShowInfoBox(messageText(messages::notDone));
     return same;
 }
 
@@ -98,5 +99,5 @@ void storeOptions(const TFormInfo& form, const QMap<QString, QString>& values) {
         allFound &= query.RunSQL(sql("Update %c Set DicValue=%u Where DicCode=%n", form.TableName, value, key)) > 0;
     transaction.commit();
     DmHesab().SetOptions();
-    if (!allFound) ShowInfoBox(messageText(notDoneText));
+    if (!allFound) ShowInfoBox(messageText(messages::notDone));
 }

@@ -5,6 +5,7 @@
 #include "actions/ScriptError.h"
 #include "catalog/users/PasswordHash.h"
 #include "forms/document/commands/LookUps.h"
+#include "session/MessageNumbers.h"
 #include "session/Prompts.h"
 #include "session/Services.h"
 #include "session/Texts.h"
@@ -13,7 +14,7 @@
 
 namespace {
 
-constexpr int notValidText = 12, creditText = 83, supervisorCodeText = 93, supervisorTitle = 94, currencyCount = 8;
+constexpr int currencyCount = 8;
 constexpr Phrase beyondLimit{u"مانده حساب مشتری از حد اعتباری بیشتر می باشد",
                              u"The customer's balance exceeds the credit limit", u"رصيد العميل يتجاوز حد الائتمان"},
     beyondLimitWithCheques{u"مانده حساب مشتری بعلاوه چکهای معوق ، از حد اعتباری  بیشتر می باشد",
@@ -35,7 +36,7 @@ void refuseCredit(Call& call, const QString& text) {
 // The balance on show has no sign, but a word for its side.
 Amount debitBalance(const DocumentCall& call) {
     const QString side = persianLetters(call.header(u"MondehPosT"));
-    const bool isCredit = side == u"بستانکار" || side == persianLetters(messageText(creditText));
+    const bool isCredit = side == u"بستانکار" || side == persianLetters(messageText(messages::credit));
     const Amount balance = amountOf(call, call.p2);
     return isCredit ? -magnitude(balance) : balance;
 }
@@ -107,10 +108,11 @@ bool isSupervisorPassword(const QString& typed) {
 }
 
 void askSupervisor(Call&) {
-    const QString typed =
-        askValue({.title = messageText(supervisorTitle), .label = messageText(supervisorCodeText), .secret = true});
+    const QString typed = askValue({.title = messageText(messages::supervisorTitle),
+                                    .label = messageText(messages::supervisorCode),
+                                    .secret = true});
     if (!typed.isEmpty() && isSupervisorPassword(typed)) return;
-    ShowInfoBox(messageText(notValidText));
+    ShowInfoBox(messageText(messages::notValid));
     documentFlags().skipSteps = 1;
 }
 

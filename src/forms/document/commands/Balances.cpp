@@ -2,16 +2,16 @@
 // shown as a pair: the value N without its sign, and in N + "T" the word for its side.
 #include "actions/Command.h"
 #include "forms/document/commands/LookUps.h"
+#include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr int debitText = 82, creditText = 83;
-
 QString sideWord(Amount balance) {
-    return balance.isZero() ? QStringLiteral(" --- ") : messageText(balance > Amount() ? debitText : creditText);
+    return balance.isZero() ? QStringLiteral(" --- ")
+                            : messageText(balance > Amount() ? messages::debit : messages::credit);
 }
 
 QString withoutSign(Amount balance) {
@@ -125,7 +125,8 @@ void showPair(const Call& call, const QString& name, Amount balance, bool onlyEm
 }
 
 Amount shownBalance(const Call& call, const QString& name, const BalanceRule& rule) {
-    const bool isCredit = rule.readsShownSide && call.value(name + u'T').trimmed() == messageText(creditText).trimmed();
+    const bool isCredit =
+        rule.readsShownSide && call.value(name + u'T').trimmed() == messageText(messages::credit).trimmed();
     return isCredit ? -amountOf(call, name) : amountOf(call, name);
 }
 

@@ -5,14 +5,15 @@
 #include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
 #include "forms/document/saving/DocumentSave.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/table/RequiredColumns.h"
 #include "toolkit/values/Amount.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr int headerIncompleteText = 56;
 constexpr Phrase tooLarge{u"مقدار وارد شده از حد مجاز بیشتر است و به %1 برگشت",
                           u"The value is above its limit and was set back to %1", u"القيمة أكبر من الحد وأعيدت إلى %1"};
 constexpr Phrase sumsDiffer{u"جمع دو ستون برابر نمیباشد", u"The two totals are not equal", u"مجموع العمودين غير متساو"};
@@ -77,8 +78,8 @@ void refuseEmptyValue(DocumentCall& call) {
 void refuseIncompleteHeader(DocumentCall& call) {
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
         const TZyColumn& field = call.form.MasterColumn.column(index);
-        if (!mustBeTyped(field) || !field.Value().trimmed().isEmpty()) continue;
-        const QString text = messageText(headerIncompleteText);
+        if (!mustBeFilled(field) || !field.Value().trimmed().isEmpty()) continue;
+        const QString text = messageText(messages::requiredFields);
         ShowAlert(text);
         call.window.focusField(field.FieldName);
         call.window.showProblem(text + QStringLiteral(": ") + field.Title);

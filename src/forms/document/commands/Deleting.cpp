@@ -10,13 +10,13 @@
 #include "forms/document/saving/DocumentSave.h"
 #include "posting/StatementMirror.h"
 #include "posting/vouchers/VoucherRows.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr int questionTitle = 3;
 constexpr Phrase isFinal{u"فاکتور قطعی شده است و امکان حذف آن نمی باشید", u"The document is final and can't be deleted",
                          u"الفاتورة نهائية ولا يمكن حذفها"},
     isFinalToCancel{u"فاکتور قطعی شده است و امکان ابطال آن نمی باشید", u"The document is final and can't be cancelled",
@@ -158,7 +158,7 @@ void startAfresh(DocumentCall& call) {
 
 void deleteDocument(DocumentCall& call, const DeleteRule& rule) {
     if (!mayChange(call, Right::Delete)) return;
-    if (call.p3 == u"ask" && !confirm(deleteIt, messageText(questionTitle))) return call.stop();
+    if (call.p3 == u"ask" && !confirm(deleteIt, messageText(messages::attention))) return call.stop();
     if (wasDone(call, deleteStored(call, rule), isFinal) && call.p3 != u"0957") startAfresh(call);
 }
 

@@ -23,13 +23,15 @@ struct PriceRule {
 };
 
 // False: the grid doesn't remember for which item a row was priced. A row that was just loaded is priced for the
-// item that it was saved with.
+// item that it was saved with, also where that was given away.
 bool priceNewItem(const DocumentCall& call, const QString& price) {
     const int row = call.grid().currentRow();
     const Column pricedFor = Column::byName(call.grid(), u"MaterialCodeTmp");
     if (!pricedFor.exists()) return false;
     const QString item = Column::byName(call.grid(), u"MaterialCode").text(row), before = pricedFor.text(row);
-    if (before.isEmpty() ? amountOf(call, call.p2).isZero() || itemWasReplaced(call) : before != item)
+    const bool lacksPrice =
+        storedRowKey(call).isEmpty() ? amountOf(call, call.p2).isZero() : itemWasReplaced(call);
+    if (before.isEmpty() ? lacksPrice : before != item)
         call.setValue(call.p2, price);
     pricedFor.set(row, item);
     return true;

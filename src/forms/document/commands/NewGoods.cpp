@@ -5,6 +5,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
+#include "session/MessageNumbers.h"
 #include "session/Prompts.h"
 #include "session/Services.h"
 #include "session/Texts.h"
@@ -12,7 +13,7 @@
 
 namespace {
 
-constexpr int questionTitle = 3, longestCodePiece = 14;
+constexpr int longestCodePiece = 14;
 constexpr Phrase goodsSaved{u"کالاها ذخیره گردید", u"The goods were saved", u"تم حفظ الأصناف"},
     createItem{u"آیا مایلید کالای فوق ایجاد گردد ؟", u"Create this item?", u"هل تريد إنشاء هذا الصنف؟"},
     existsAlready{u"کالای ثبت شده در ردیف %1 تکراری می باشد", u"The item in row %1 exists already",
@@ -150,7 +151,7 @@ void createNamedGoods(DocumentCall& call) {
         if (cell(call, u"MaterialCode", row).isEmpty()) items.push_back(typedItem(call, names[0], row));
     const auto current = std::ranges::find(items, grid.currentRow(), &TypedItem::row);
     if (current == items.end() || !mayWrite(call)) return;
-    if (ShowDialogBox(messageText(questionTitle), createItem, BoxIcon::Question, BoxButtons::YesNo) != AnswerYes)
+    if (ShowDialogBox(messageText(messages::attention), createItem, BoxIcon::Question, BoxButtons::YesNo) != AnswerYes)
         return;
 
     const bool nameIsTaken = isStored(call.p2, "MaterialName", current->name);

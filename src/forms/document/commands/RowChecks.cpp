@@ -4,13 +4,13 @@
 #include "actions/engines/rows/Column.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr int warningTitle = 3, beyondStockText = 105, belowListText = 106, belowListEndText = 107;
 constexpr Phrase countMissing{u"لطفاً تعداد را وارد نمائید", u"Please fill the column", u"يرجى إدخال الكمية"},
     belowOrderLevel{u"با ثبت تعداد فوق موجودی از حد سفارش کمتر می شود",
                     u"This quantity takes the stock below the order level", u"بهذه الكمية يقل الرصيد عن حد الطلب"},
@@ -63,7 +63,7 @@ Amount availableStock(const DocumentCall& call) {
 
 bool refusesByOption(DocumentCall& call, Amount count, Amount stock) {
     if (count <= stock) return false;
-    warn(call, messageText(beyondStockText));
+    warn(call, messageText(messages::beyondStock));
     return optionIs(u"LimitFroosh", u"no");
 }
 
@@ -71,13 +71,13 @@ bool refusesByLockOrAlarm(DocumentCall& call, Amount count, Amount stock) {
     const bool alarmsRefuse = optionIs(u"AlarmNeed", u"no");
     if (count > stock) {
         const bool isService = currentCell(call, u"MaterialCode").startsWith(u"99");
-        if (!isService) warn(call, messageText(beyondStockText));
+        if (!isService) warn(call, messageText(messages::beyondStock));
         if (call.p3 == u"Lock" || (alarmsRefuse && optionIs(u"LimitFroosh", u"no"))) return true;
     }
     const Amount ownRows = stock - amountOf(call, call.p2),
                  inStore = amountIn(call.header(u"CurrentRemainA")) + ownRows;
     if (!alarmsRefuse || !optionIs(u"LimitFroosh", u"anbarno") || count <= inStore) return false;
-    warn(call, messageText(beyondStockText));
+    warn(call, messageText(messages::beyondStock));
     return true;
 }
 
@@ -150,7 +150,9 @@ void checkLeastPrice(DocumentCall& call, const LeastPriceRule& rule) {
     const Items fields = itemsOf(call.p1, u"-"), column = itemsOf(call.p2, u"-");
     const Amount least = amountIn(codeTableValue(call.p3.trimmed(), column[0], currentCell(call, fields[0])));
     if (least <= amountIn(currentCell(call, fields[1]))) return;
-    const QString text = rule.namesCost ? belowCost.text() : messageText(belowListText) + messageText(belowListEndText);
+    const QString text = rule.namesCost
+                             ? belowCost.text()
+                             : messageText(messages::belowListPrice) + messageText(messages::belowListPriceEnd);
     const QString figure = FormatThousands(StripSeparators(FormatRoundNumber(WithDecimals, least.toDouble())));
     warn(call, QStringLiteral("%1 [ %2 ]").arg(text, figure));
     if (column.size() == 1 || !optionIs(u"FiBKh", u"no")) return;
@@ -208,7 +210,7 @@ void checkAgainstField(Call& call) {
     const Items parts = itemsOf(call.p3, u":");
     const QString text = call.form.ExpandPlainText(parts[3]), expected = currentCell(call, parts[2]);
     if (!expected.isEmpty() && (parts[1] != u"<>" || currentCell(call, parts[0]) == expected)) return;
-    ShowDialogBox(messageText(warningTitle), text, BoxIcon::Warning, BoxButtons::One);
+    ShowDialogBox(messageText(messages::attention), text, BoxIcon::Warning, BoxButtons::One);
     if (!expected.isEmpty() && parts.size() < 5) call.grid().SetByField(parts[0], call.grid().currentRow(), expected);
     letCursorLeave(call, call.p1, false);
     call.stop();

@@ -3,11 +3,10 @@
 #include "actions/engines/handover/SharedGrid.h"
 #include "actions/engines/messages/Refusals.h"
 #include "forms/document/commands/LookUps.h"
+#include "session/MessageNumbers.h"
 #include "session/Texts.h"
 
 namespace {
-
-constexpr int questionTitle = 3, deleteRowText = 22;
 
 struct DeleteRule {
     bool all = false;
@@ -15,7 +14,7 @@ struct DeleteRule {
 };
 
 void deleteRows(DocumentCall& call, const DeleteRule& rule) {
-    if (!confirm(messageText(deleteRowText), messageText(questionTitle))) return;
+    if (!confirm(messageText(messages::deleteQuestion), messageText(messages::attention))) return;
     GridTable& grid = call.grid();
     grid.placeCursor(rule.toFirstColumn ? 1 : grid.currentCol(), rule.all ? 1 : grid.currentRow());
     if (rule.all) grid.setRowCount(2);

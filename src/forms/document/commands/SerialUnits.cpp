@@ -6,6 +6,7 @@
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
 #include "forms/document/commands/LookUps.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -13,7 +14,6 @@
 
 namespace {
 
-constexpr int questionTitle = 3, deleteRowText = 22;
 constexpr Phrase unitsLeft{
     u"سریالهای فاکتور فوق فروش یا برگشت از خرید شده اند برای حذف ابتدا باید فاکتورهای فروش یا برگشت از خرید حذف گردد",
     u"Units of this invoice were sold or returned to the supplier. Delete those documents first.",
@@ -61,7 +61,7 @@ void deleteRowWithUnits(DocumentCall& call) {
         sql("FactorNumK=%n And MaterialCode=%s And FactorNumF=0 And IsNull(ActiveYear,%n)=%n",
             call.header(u"FactorNum"), currentCell(call, u"MaterialCode"), session().ActiveYear, session().ActiveYear);
     if (companyQuery().ExecSQL(sql("Select Top 1 SerialNo From Serial Where %c", units)) == 0) return;
-    if (!mayWrite(call) || !confirm(messageText(deleteRowText), messageText(questionTitle))) return;
+    if (!mayWrite(call) || !confirm(messageText(messages::deleteQuestion), messageText(messages::attention))) return;
     companyQuery().RunSQL(sql("Delete From Serial Where %c", units));
     call.grid().placeCursor(1, call.grid().currentRow());
     deleteCurrentRow(call);

@@ -1,5 +1,6 @@
 #include "forms/document/goods/TouchButtons.h"
 
+#include "toolkit/look/Fonts.h"
 #include "toolkit/look/Theme.h"
 
 #include <QPainter>
@@ -28,7 +29,7 @@ void TouchButton::paintEvent(QPaintEvent*) {
         words.setTop(below);
     }
     painter.setPen(isChecked() ? look.accentText : look.text);
-    painter.drawText(words, Qt::AlignCenter | Qt::TextWordWrap, text());
+    painter.drawText(words, Qt::AlignCenter, wrapped(text(), painter.font(), words.width()));
 }
 
 TouchBoard::TouchBoard(QSize tileSize, QWidget* parent) : QWidget(parent), m_tileSize(tileSize) {}

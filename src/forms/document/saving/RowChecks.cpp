@@ -3,8 +3,11 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
 #include "catalog/Options.h"
+#include "catalog/formulas/Formula.h"
 #include "forms/document/saving/RowRecords.h"
+#include "session/NumberFormat.h"
 #include "session/Services.h"
+#include "toolkit/table/RequiredColumns.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -33,7 +36,7 @@ QString missingField(const GridTable& grid, int row) {
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
         const QString text = column.ValueRow(row).trimmed();
-        if (mustBeTyped(column) && (column.isNumber() ? CleanTextToReal(text) == 0 : text.isEmpty()))
+        if (mustBeFilled(column) && (column.isNumber() ? CleanTextToReal(text) == 0 : text.isEmpty()))
             return column.FieldName;
     }
     return {};
@@ -74,6 +77,7 @@ public:
         if (!isFilled(row) || !isFilled(row == 1 ? 2 : row - 1)) return true;
         if (row == 1 && !m_exact && m_price.text(2) == u"0") return true;
         const Amount product = read(m_count, row) * read(m_price, row), amount = read(m_amount, row);
+        if (numberFormat().roundFactor > 0 && asInvoiced(product) == amount) return true;
         return m_exact ? product == amount : product.truncated() == amount.truncated();
     }
 
@@ -101,7 +105,7 @@ bool namesItsRecord(const GridTable& grid, int row) {
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
         const QString text = column.ValueRow(row).trimmed();
-        if (mustBeTyped(column) && column.ColumnType == EtText && !text.isEmpty() && text != column.Default.trimmed())
+        if (mustBeFilled(column) && column.ColumnType == EtText && !text.isEmpty() && text != column.Default.trimmed())
             return true;
     }
     return false;

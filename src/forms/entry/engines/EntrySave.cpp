@@ -3,6 +3,7 @@
 #include "actions/engines/rows/CurrentRow.h"
 #include "forms/entry/engines/Guards.h"
 #include "forms/entry/engines/UnpostedSave.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -10,7 +11,6 @@
 
 namespace {
 
-constexpr int warningTitle = 3;
 constexpr Phrase leftOut{u"ردیف %1 کامل نیست و ذخیره نشد", u"Row %1 is incomplete and was not saved",
                          u"السطر %1 غير مكتمل ولم يحفظ"},
     dropChanges{u"اطلاعات ذخیره نشده است، آیا مایل به ادامه عملیات می باشید؟", u"Data Was Not Saved , Continue ?",
@@ -47,7 +47,7 @@ bool holdsAmount(const EntryCall& call, int row) {
 
 bool mayDropChanges(const EntryCall& call) {
     return scriptState().ScriptContinue =
-               !call.grid().Modify || confirm(dropChanges, messageText(warningTitle), BoxIcon::Error);
+               !call.grid().Modify || confirm(dropChanges, messageText(messages::attention), BoxIcon::Error);
 }
 
 bool startSave(const EntryCall& call) {

@@ -6,13 +6,13 @@
 #include "catalog/OwnQueries.h"
 #include "forms/reconcile/Matching.h"
 #include "forms/reconcile/ReconcileCall.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr int debitText = 84;
 constexpr Phrase ledgerBalance{u"مانده دفتر:", u"Balance in our books:", u"رصيد الدفتر:"},
     bankBalance{u"مانده بانک:", u"Balance at the bank:", u"رصيد البنك:"}, total{u"جمع:", u"Total:", u"المجموع:"},
     outcome{
@@ -87,12 +87,12 @@ std::vector<Line> statementLines(const ReconcileCall& call) {
     const int last = closingRow(call);
     const Amount ours = Column::byField(call.ledger, call.p1).amount(last);
     const QString side = Column::byField(call.ledger, u"Flag").text(last);
-    const bool isDebit = side == u"بد" || side == messageText(debitText);
+    const bool isDebit = side == u"بد" || side == messageText(messages::debitShort);
     std::vector<Line> lines{totalLine(ledgerBalance, ours.text(), isDebit)};
     Amount balance = isDebit ? ours : -ours;
     for (const Section& section : sections)
         balance += addSection(lines, section, section.ofBank ? call.bank : call.ledger);
-    lines.push_back(totalLine(bankBalance, balance.rounded(0).text(), true));
+    lines.push_back(totalLine(bankBalance, balance.rounded(numberFormat().roundSanad).text(), true));
     return lines;
 }
 

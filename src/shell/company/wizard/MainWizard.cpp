@@ -6,6 +6,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/chores/DatabaseChores.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "shell/company/SelectWindow.h"
 #include "shell/company/wizard/CompanyRegister.h"
@@ -24,7 +25,6 @@
 
 namespace {
 
-constexpr int noRightText = 13, savedText = 18, tooLongText = 33;
 constexpr Phrase saveCaption{u"ذخيره", u"Save", u"حفظ"}, deleteCaption{u"حذف", u"Delete", u"حذف"},
     activeCaption{u"فعال", u"Active", u"نشط"}, nameCaption{u"نام شرکت", u"Company", u"اسم الشركة"},
     shortCaption{u"نام اختصاري شرکت", u"Short name", u"الاسم المختصر"},
@@ -212,9 +212,9 @@ private:
             const auto cell = [&](int column) { return latinDigits(m_levels->item(row, column)->text()).trimmed(); };
             levels += {cell(0), cell(1), cell(2), cell(3)};
         }
-        if (!saveCodeLevels(m_levelModel, levels)) return warn(messageText(tooLongText));
+        if (!saveCodeLevels(m_levelModel, levels)) return warn(messageText(messages::levelsTooLong));
         loadLevels();
-        ShowInfoBox(messageText(savedText));
+        ShowInfoBox(messageText(messages::done));
     }
 
     static void warn(const QString& text) { ShowDialogBox(warning, text, BoxIcon::Warning, BoxButtons::One); }
@@ -264,7 +264,7 @@ private:
         if (company.shortName.isEmpty()) missing += noShortName.text();
         if (!missing.isEmpty()) return warn(correctThese.text() + u'\n' + missing.join(u'\n'));
         loadCompanies(saveCompany(company));
-        ShowInfoBox(messageText(savedText));
+        ShowInfoBox(messageText(messages::done));
     }
 
     void addYearPage() {
@@ -317,7 +317,7 @@ private:
 
 bool mayView(int objectId) {
     const bool may = DmLocal().GetUserAccess(objectId).CanView;
-    if (!may) ShowInfoBox(messageText(noRightText));
+    if (!may) ShowInfoBox(messageText(messages::noRight));
     return may;
 }
 

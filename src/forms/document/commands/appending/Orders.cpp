@@ -90,6 +90,7 @@ void openLine(GridTable& grid, int row, const TZyQuery& line, const Order& order
         grid.SetByField(quantity, row, "0");
     };
     setAside(u"FCount", u"Fc14");
+    grid.SetByField(u"MaterialCodeTmp", row, grid.GetByField(u"MaterialCode", row));  // the order's price holds, also 0
     if (rule.secondUnit) setAside(u"FCountK", u"FC1");
     grid.SetByField(u"Fc17", row, order.number);
     if (!amount(u"Fc15").isZero()) return;  // the order itself says what was delivered

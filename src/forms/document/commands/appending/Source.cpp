@@ -2,6 +2,7 @@
 
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
+#include "session/MessageNumbers.h"
 #include "session/Prompts.h"
 #include "session/Services.h"
 #include "session/Texts.h"
@@ -9,7 +10,6 @@
 
 namespace {
 
-constexpr int nothingFoundText = 40;
 constexpr Phrase oldTotals{
     u"در الحاق دقت نمایید که مبلغ پایین فاکتور آپدیت نمیشود ، مگر اینکه روی خطوط الحاق شده با کلید اینتر رد بشوید",
     u"For Updating Data You Must Press Enter On Each Line", u"لتحديث المجاميع اضغط Enter على كل سطر ملحق"},
@@ -24,7 +24,7 @@ void warnOfOldTotals() {
 }
 
 void sayNothingFound() {
-    ShowInfoBox(messageText(nothingFoundText));
+    ShowInfoBox(messageText(messages::nothingFound));
 }
 
 QString askNumber(const QString& title, const QString& label) {

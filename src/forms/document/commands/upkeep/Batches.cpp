@@ -12,6 +12,7 @@
 #include "forms/document/saving/DocumentSave.h"
 #include "posting/StatementMirror.h"
 #include "session/Markers.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -22,7 +23,6 @@
 
 namespace {
 
-constexpr int questionTitle = 4;
 constexpr Phrase backUpFirst{
     u"لطفاً ابتدا از اطلاعات نسخه پشتیبان تهیه نمائید، در صورتی که برنامه را در شبکه اجرا می نمائید سایر کاربران از "
     u"نرم افزار خارج شوند. آیا مطمئنید؟",
@@ -174,7 +174,7 @@ void sortDocuments(DocumentCall& call, const SortRule& rule) {
     const Items parts = itemsOf(call.p1, u"-");
     const QString &order = parts[0], &field = parts[1], own = call.form.ExpandSqlText(parts[2], false);
     if (!mayChange(call, rule.deletesLines ? Right::Delete : Right::Edit)) return;
-    if (!confirm(backUpFirst, messageText(questionTitle))) return;
+    if (!confirm(backUpFirst, messageText(messages::confirmation))) return;
     NumberRange range(markerPath(Marker::RenumberRange));
     if (rule.asksRange && !range.ask(sortingTitle.text() + call.form.ATypeText.trimmed(), fromNumber, toNumber))
         return call.stop();

@@ -3,6 +3,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/Refusals.h"
 #include "forms/document/commands/LookUps.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -13,8 +14,7 @@ bool mayStore(const DocumentCall& call) {
 }
 
 void sayVoucherIsFinal() {
-    constexpr int title = 5, text = 76;
-    ShowDialogBox(messageText(title), messageText(text), BoxIcon::Error, BoxButtons::One);
+    ShowDialogBox(messageText(messages::error), messageText(messages::voucherClosed), BoxIcon::Error, BoxButtons::One);
 }
 
 qint64 documentNumberIn(const QString& text) {

@@ -5,12 +5,13 @@
 #include "forms/entry/commands/checks/CellGuard.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Splits.h"
+#include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr int incompleteText = 56, languageWithoutAlerts = 5;
+constexpr int languageWithoutAlerts = 5;
 constexpr Phrase codeRepeats{u"کد وارد شده تکراری می باشد", u"The code was entered before", u"الرمز المدخل مكرر"},
     numberRepeats{u"شماره چک وارد شده تکراری میباشد\nشماره ردیف %1 و %2",
                   u"The cheque number was entered twice\nRows %1 and %2", u"رقم الشيك مكرر\nالسطران %1 و %2"},
@@ -67,7 +68,7 @@ void demandCompleteRows(EntryCall& call, const CompleteRule& rule) {
         if ((rule.onlyWithKey && keys.text(row).isEmpty()) || grid.CanSaveRow(row)) continue;
         if (rule.leavesQueue && call.state.FlagCtrlNet) call.run("ControlNetWork", "Off");
         const TZyColumn* missing = missingColumn(grid, row);
-        const QString text = messageText(incompleteText).trimmed() + u' ' + problemInRow.text().arg(row);
+        const QString text = messageText(messages::requiredFields).trimmed() + u' ' + problemInRow.text().arg(row);
         return rejectRow(call, Refuse::rowsComplete,
                          session().CurrentLanguageId == languageWithoutAlerts ? QString() : text, row,
                          missing ? missing->FieldName : QString());

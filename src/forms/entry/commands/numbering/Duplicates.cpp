@@ -7,13 +7,14 @@
 #include "forms/entry/engines/PostedRows.h"
 #include "forms/entry/engines/RowKeys.h"
 #include "posting/vouchers/VoucherRows.h"
+#include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr int questionTitle = 3, returnedCheque = 7;
+constexpr int returnedCheque = 7;
 constexpr Phrase isDuplicate{u"شماره مورد نظر تكراري مي باشد", u"This number exists already", u"هذا الرقم مكرر"},
     inRowNumber{u"ردیف شماره %1", u"Row number %1", u"السطر رقم %1"}, inTableRow{u" ردیف %1", u"Row %1", u"السطر %1"},
     inRow{u"ردیف: %1", u"Row: %1", u"السطر: %1"}, inRecord{u"رکورد: %1", u"Record: %1", u"السجل: %1"},
@@ -125,7 +126,7 @@ void searchBooks(EntryCall& call, const SearchRule& rule) {
     if (rowKeepsItsKey(call, call.p2)) return;
     const QStringList conditions = rule.ofAllYears ? QStringList{call.p1} : SplitText(call.p1, u"-");
     if (!conditions.value(1).isEmpty() && wasHandedBack(call, conditions[1])) {
-        if (!confirm(takeAgain, messageText(questionTitle), BoxIcon::Error))
+        if (!confirm(takeAgain, messageText(messages::attention), BoxIcon::Error))
             reject(call, Refuse::duplicate, {{}, column});
         return;
     }

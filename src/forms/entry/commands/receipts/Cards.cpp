@@ -9,13 +9,13 @@
 #include "formbuilder/layout/FormBuilders.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/PanelValues.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr int questionTitle = 3, deleteQuestion = 22, deletedText = 36;
 constexpr Phrase isSaved{u"%1 ذخيره شد", u"%1 is saved", u"تم حفظ %1"},
     numberIsTaken{u"شماره %1 در این فاصله در جای دیگری ذخیره شده است. با شماره %2 ذخیره شود؟",
                   u"Number %1 was saved elsewhere meanwhile. Save this one as number %2?",
@@ -199,7 +199,7 @@ void saveCard(EntryCall& call) {
 
 void deleteCard(EntryCall& call) {
     if (!mayChange(call, Right::Delete) ||
-        !confirm(messageText(deleteQuestion), messageText(questionTitle), BoxIcon::Information))
+        !confirm(messageText(messages::deleteQuestion), messageText(messages::attention), BoxIcon::Information))
         return;
     call.entry.storeTopPanel();
     if (!hasNumber(call)) return;
@@ -207,7 +207,7 @@ void deleteCard(EntryCall& call) {
     if (!std::exchange(card.isNew, true))
         call.source().RunSQL(sql("Delete From %c Where %c", call.form.TableName, ofCard(call.p1, card)));
     call.state.own<Card>() = card;
-    ShowInfoBox(messageText(deletedText));
+    ShowInfoBox(messageText(messages::deleted));
 }
 
 void setRowsEditable(Call& call) {

@@ -14,6 +14,7 @@
 #include "forms/entry/engines/RowKeys.h"
 #include "forms/entry/engines/Splits.h"
 #include "posting/vouchers/VoucherRows.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -25,7 +26,6 @@
 
 namespace {
 
-constexpr int questionTitle = 4;
 constexpr Phrase deleteQuestion{u"آیا مایل به حذف رسید می باشید؟", u"Delete the receipt?", u"هل تريد حذف الإيصال؟"},
     sortQuestion{
         u"لطفاً ابتدا از اطلاعات نسخه پشتیبان تهیه نمائید، در صورتی که برنامه را در شبکه اجرا می نمائید سایر "
@@ -40,10 +40,6 @@ constexpr Phrase deleteQuestion{u"آیا مایل به حذف رسید می با
                   u"The receipts have their new numbers, but these were not saved again: %1",
                   u"تم ترقيم الإيصالات، لكن هذه لم تحفظ من جديد: %1"},
     isDone{u"%1 انجام گردید ", u"%1 is done", u"تم %1"};
-
-QString ofThisYear(const EntryCall& call, const QString& condition) {
-    return sql("(%c) And SanadYear=%n", call.form.ExpandSqlText(condition, true), session().ActiveYear);
-}
 
 bool standsInLines(const EntryCall& call) {
     return sameName(call.form.TableName, u"Documents");
@@ -92,7 +88,7 @@ bool mayChangeRecords(const EntryCall& call, const QString& condition) {
 
 void deleteReceipt(EntryCall& call) {
     if (!mayChange(call, Right::Delete)) return;
-    scriptState().ScriptContinue = confirm(deleteQuestion, messageText(questionTitle));
+    scriptState().ScriptContinue = confirm(deleteQuestion, messageText(messages::confirmation));
     if (!scriptState().ScriptContinue) return;
     const QString records = ofThisYear(call, call.p1);
     if (!mayChangeRecords(call, records)) return;  // it stays on show, as a stored one
@@ -247,7 +243,8 @@ QStringList saveEachAgain(EntryCall& call, const std::vector<StoredReceipt>& rec
 void sortReceipts(EntryCall& call) {
     const Items items = dashItems(call.p1);
     const QString condition = ofThisYear(call, items[2]);
-    if (!mayChange(call, Right::Edit) || !confirm(sortQuestion, messageText(questionTitle)) || !mayDropChanges(call))
+    if (!mayChange(call, Right::Edit) || !confirm(sortQuestion, messageText(messages::confirmation)) ||
+        !mayDropChanges(call))
         return;
     const Renumbering plan = numbersByDate(call, items[0], items[1], condition);
     if (!std::ranges::all_of(plan.vouchers, [&](int voucher) { return mayChangeVoucher(call, voucher); })) return;

@@ -9,6 +9,7 @@
 #include "actions/engines/rows/KeepRows.h"
 #include "actions/engines/saving/DeleteRecord.h"
 #include "forms/entry/EntryCall.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "toolkit/values/Texts.h"
 
@@ -16,7 +17,7 @@
 
 namespace {
 
-constexpr int lastRowIncompleteText = 16, deleteQuestion = 1;
+constexpr int deleteQuestion = 1;
 
 void insertRow(EntryCall& call) {
     call.grid().AppRow(call.row());
@@ -38,7 +39,7 @@ struct AddRule {
 void addRow(Call& call, const AddRule& rule) {
     GridTable& grid = call.grid();
     if (!grid.CanSaveRow(grid.rowCount() - 1))
-        return rule.silent ? void() : ShowInfoBox(messageText(lastRowIncompleteText));
+        return rule.silent ? void() : ShowInfoBox(messageText(messages::rowIncomplete));
     grid.AppendRow();
     grid.Modify = true;
 }

@@ -12,6 +12,7 @@
 #include "forms/entry/engines/LoadedState.h"
 #include "forms/entry/engines/Splits.h"
 #include "posting/StatementMirror.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
@@ -19,7 +20,6 @@
 
 namespace {
 
-constexpr int savedText = 18;
 constexpr Phrase noAccount{u"کد حساب %1 در ردیف%2 در کدینگ حساب ها تعریف نشده است",
                            u"Account %1 in row %2 is not in the chart of accounts",
                            u"الحساب %1 في السطر %2 غير معرّف في دليل الحسابات"},
@@ -45,7 +45,7 @@ bool write(const EntryCall& call, const std::vector<int>& rows, RowWriting how) 
 }
 
 void announce(const EntryCall& call, const QString& prefix = {}) {
-    ShowAlert(prefix + messageText(savedText));
+    ShowAlert(prefix + messageText(messages::done));
     call.setValue(QStringLiteral("Variable.SetFlag"), QStringLiteral("1"));
     call.entry.loadTopPanel();
 }

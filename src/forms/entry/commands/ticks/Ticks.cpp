@@ -6,6 +6,7 @@
 #include "dialogs/DialogFrame.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Guards.h"
+#include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/values/Dates.h"
@@ -27,8 +28,7 @@ void showSums(const QString& mark, Amount debit, Amount credit) {
     const auto money = [](Amount amount) {
         return FormatThousands(FormatRoundFactor(WholeNumber, amount.toDouble())) + u' ' + placeholderNamed(u"Rial");
     };
-    constexpr int debitText = 82, creditText = 83;
-    const QString debitWord = messageText(debitText), creditWord = messageText(creditText);
+    const QString debitWord = messageText(messages::debit), creditWord = messageText(messages::credit);
     DialogFrame window(QStringLiteral("calculator"));
     window.setHeading(Phrase{u"بررسي علامت: ", u"Tick: ", u"العلامة: "}.text() + mark);
     auto* lines = new QFormLayout;

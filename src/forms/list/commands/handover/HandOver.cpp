@@ -8,13 +8,12 @@
 #include "actions/engines/rows/LastRow.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
-
-constexpr int nothingFoundText = 40;
 
 using ColumnPairs = std::vector<std::pair<Column, Column>>;  // target, source
 
@@ -110,7 +109,7 @@ void attachRecords(Call& call) {
     GridTable* target = key.isEmpty() ? nullptr : receiver(call, services().documents->onShow());
     if (!target) return;
     TZyQuery records = recordsOfKey(call, key, sql("SanadYear=%n", session().ActiveYear));
-    if (records.atEnd()) return ShowInfoBox(messageText(nothingFoundText));
+    if (records.atEnd()) return ShowInfoBox(messageText(messages::nothingFound));
     appendRecords(*target, records, {.asLoaded = true});
 }
 

@@ -6,6 +6,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/columns/RowWalk.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
@@ -209,7 +210,6 @@ void storeBalances(const CurrencyBalances& balances) {
 }
 
 void totalByCurrency(ListCall& call) {
-    constexpr int totalsText = 108;
     TRamTable& rows = call.memory();
     const auto [debit, credit, currency, note, notSummed] =
         fieldsOf<5>(rows, Items({call.p1, call.p2, call.p3.section(u'-', 0, 0), "DocNote", "NotSum"}));
@@ -228,7 +228,7 @@ void totalByCurrency(ListCall& call) {
         rows.setColor(row, notSummedColor);
         return row;
     };
-    if (!balances.empty()) note.set(append(), messageText(totalsText) + " ...");
+    if (!balances.empty()) note.set(append(), messageText(messages::balancesByCurrency) + " ...");
     for (const auto& [name, balance] : balances) {
         const int row = append();
         currency.set(row, name);

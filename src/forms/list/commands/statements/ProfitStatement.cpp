@@ -153,7 +153,7 @@ private:
     // Amounts in currencies are stored with credit above zero; the answer has debit above zero.
     Amount convert(int row, const Postings& postings) {
         TZyQuery currency = companyQuery();
-        currency.ExecSQL(sql("Select * From %c Order By ExchangeID", m_rule.rates));
+        currency.ExecSQL(sql("Select * From %c Order By Sorting,ExchangeID", m_rule.rates));
         Amount sum;
         for (int number = 1; number <= m_rule.currencies; ++number, currency.next()) {
             const Amount amount = postings.currencies[size_t(number - 1)].rounded(numberFormat().roundNumber);

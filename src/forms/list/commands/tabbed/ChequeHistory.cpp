@@ -7,13 +7,13 @@
 #include "forms/list/commands/tabbed/RecordChanges.h"
 #include "forms/list/tabbed/ChequeColumns.h"
 #include "posting/vouchers/VoucherRows.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
 
-constexpr int questionTitle = 3;
 constexpr int sentToBank = 3, collected = 5, refunded = 7, paid = 20;
 constexpr TColor deletedColor = 0x0000FF;
 
@@ -34,7 +34,7 @@ void stopWith(const Call& call, const QString& text) {
 }
 
 bool agrees(const Call& call, const Phrase& question) {
-    const bool yes = confirm(question, messageText(questionTitle));
+    const bool yes = confirm(question, messageText(messages::attention));
     if (!yes) call.stop();
     return yes;
 }

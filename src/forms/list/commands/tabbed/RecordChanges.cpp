@@ -6,6 +6,7 @@
 #include "catalog/OwnQueries.h"
 #include "forms/list/tabbed/ChequeColumns.h"
 #include "posting/vouchers/VoucherLocks.h"
+#include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
@@ -85,8 +86,9 @@ bool areLinesOpen(const QString& condition) {
 }
 
 void refuseClosedVoucher(const TabbedCall& call) {
-    constexpr int errorTitle = 5, closedVoucherText = 76;
-    refuse(call, {.text = messageText(closedVoucherText), .row = refusedRow(call), .title = messageText(errorTitle)});
+    refuse(
+        call,
+        {.text = messageText(messages::voucherClosed), .row = refusedRow(call), .title = messageText(messages::error)});
 }
 
 int refusedRow(const TabbedCall& call) {

@@ -7,14 +7,13 @@
 #include "forms/list/commands/saving/RowSaving.h"
 #include "forms/list/commands/tabbed/RecordChanges.h"
 #include "posting/RecordItems.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
-
-constexpr int nothingSavedText = 17;
 
 FieldTexts stamps() {
     return {{"DateSave", DateToCalendarText(QDate::currentDate())},
@@ -94,7 +93,7 @@ void updateCopy(TabbedCall& call) {
         updated = GetSourceQuery(call.form.SourceType).proUpdate(session().CharsetText, table, record, keyField);
     });
     call.history.goTo(call.history.count());
-    if (updated == 0) return ShowAlertErr(messageText(nothingSavedText));
+    if (updated == 0) return ShowAlertErr(messageText(messages::notDone));
     showSavedAlert();
     call.grid().Modify = false;
 }

@@ -7,6 +7,7 @@
 #include "forms/list/loading/ListStatement.h"
 #include "forms/list/tabbed/TabbedCall.h"
 #include "pickers/filter/FilterView.h"
+#include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
 
@@ -14,8 +15,6 @@
 #include <QScopedValueRollback>
 
 namespace {
-
-constexpr int questionTitle = 3, deleteQuestion = 22;
 
 void chooseStatement(TabbedCall& call) {
     const QString given = call.p1.trimmed();
@@ -110,8 +109,8 @@ void runForTickedRecords(TabbedCall& call) {
 }
 
 void askBeforeGoingOn(Call& call) {
-    const QString question = call.p1.trimmed().isEmpty() ? messageText(deleteQuestion) : call.p1;
-    scriptState().ListActionsEnabled = confirm(question, messageText(questionTitle));
+    const QString question = call.p1.trimmed().isEmpty() ? messageText(messages::deleteQuestion) : call.p1;
+    scriptState().ListActionsEnabled = confirm(question, messageText(messages::attention));
 }
 
 void tickAll(TabbedCall& call, const bool& on) {

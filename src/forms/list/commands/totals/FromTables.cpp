@@ -18,22 +18,25 @@ struct Currency {
     bool multiplies = true;
 };
 
+// In the order of the amount columns. One that is switched off keeps its place, without a name or rate.
 std::vector<Currency> currencies(bool onlyActive) {
-    TZyQuery record =
-        companyRecords(sql("Select ExchangeName, ExchangeCodeNow, Kind From ExchangeBasic Where %c "
-                           "Order By ExchangeID",
-                           onlyActive ? "Active=1" : "1=1"));
+    TZyQuery record = companyRecords(
+        "Select ExchangeName,ExchangeCodeNow,Kind,Active From ExchangeBasic Order By Sorting,ExchangeID");
     std::vector<Currency> found;
     for (; !record.atEnd() && found.size() < currencyCount; record.next()) {
+        Currency& currency = found.emplace_back();
+        if (onlyActive && !record.boolean(u"Active")) continue;
         const QString rate = record.text(1).trimmed();
-        found.push_back({record.text(0), rate, checkedAmount(rate), record.text(2).trimmed() == u"*"});
+        currency = {record.text(0), rate, checkedAmount(rate), record.text(2).trimmed() == u"*"};
     }
+    while (!found.empty() && found.back().name.isEmpty()) found.pop_back();
     return found;
 }
 
 void warnOfMissingRates(const std::vector<Currency>& currencies) {
     for (const Currency& currency : currencies)
-        if (currency.rate.isZero()) ShowInfoBox(phrases::rateIsMissing.text().arg(currency.name));
+        if (!currency.name.isEmpty() && currency.rate.isZero())
+            ShowInfoBox(phrases::rateIsMissing.text().arg(currency.name));
 }
 
 QString amountField(int currency) {

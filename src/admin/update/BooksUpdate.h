@@ -1,0 +1,12 @@
+// Books that an older program made, or a backup brought back, lack tables, columns, views and indexes that this one
+// works with. The script beside the starter databases adds them, once; no row, and nothing that a customer added, is
+// touched.
+#pragma once
+
+#include <QString>
+
+QString starterFolder();  // beside the program; empty: there is none
+
+// Does nothing to books that this program or a newer one has brought up to date. A failure leaves them as they were,
+// and the user reads why.
+void updateBooks(const QString& catalog);
