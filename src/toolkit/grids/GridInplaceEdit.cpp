@@ -44,6 +44,7 @@ void TGridInplaceEdit::bind(const TZyColumn& column, const QString& text, Qt::La
     m_field = typedField(column);
     m_english = column.Language == laEnglish;
     m_run.end();
+    modifiedBefore.reset();
     m_arrowsLeave = start == Start::Typing;
     m_clearFirst = true;
     const bool listOnly = column.ColumnModel == EmListbox || (column.isCombo() && column.Style);

@@ -24,6 +24,8 @@ public:
     void keepArrows() { m_arrowsLeave = false; }  // from now on they move the caret
     void undoAll() { setText(m_boundText); }
 
+    std::optional<bool> modifiedBefore;  // the table's mark before the first key; empty: nothing was typed
+
 Q_SIGNALS:
     void typed();
     void messageWanted(const QString& text);
