@@ -5,6 +5,7 @@
 #include "sheets/GridImport.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/LookStyle.h"
+#include "toolkit/look/StoredColors.h"
 
 #include <QApplication>
 #include <QDialog>
@@ -33,9 +34,10 @@ void fill(GridTable& shown, const GridTable& target, const SheetImport& import) 
             shown.setShown(col + 1, row + 1, import.rows[row][col]);
         }
     }
-    shown.AColor = target.AColor;
-    shown.BColor = target.BColor;
-    shown.HighColor = target.HighColor;
+    const auto colours = session().StyleColors[0] != 0 ? session().StyleColors : GetFormStyleColors(2);
+    shown.AColor = colours[2];
+    shown.BColor = colours[3];
+    shown.HighColor = colours[4];
     shown.Readonly = true;
 }
 
