@@ -30,9 +30,6 @@ void fill(GridTable& shown, const GridTable& target, const SheetImport& import) 
         column.Assign(target.column(index));
         if (!readsFromLeft() && column.Alignment == taLeftJustify) column.Alignment = taRightJustify;
     }
-    shown.AColor = target.AColor;
-    shown.BColor = target.BColor;
-    shown.HighColor = target.HighColor;
     const int rows = std::min(shownRows, int(import.rows.size()));
     shown.setRowCount(rows + 1);
     for (int row = 0; row < rows; ++row) {
@@ -40,6 +37,9 @@ void fill(GridTable& shown, const GridTable& target, const SheetImport& import) 
             shown.setShown(col + 1, row + 1, import.rows[row][col]);
         }
     }
+    shown.AColor = target.AColor;
+    shown.BColor = target.BColor;
+    shown.HighColor = target.HighColor;
     shown.Readonly = true;
 }
 
