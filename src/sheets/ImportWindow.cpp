@@ -26,7 +26,11 @@ void fill(GridTable& shown, const GridTable& target, const SheetImport& import) 
     TZyColumn& numbers = shown.addColumn();
     numbers.Title = QStringLiteral("#");
     numbers.Width = 40;
-    for (const int index : import.columns) shown.addColumn().Assign(target.column(index));
+    for (const int index : import.columns) {
+        TZyColumn& column = shown.addColumn();
+        column.Assign(target.column(index));
+        if (!readsFromLeft() && column.Alignment == taLeftJustify) column.Alignment = taRightJustify;
+    }
     const int rows = std::min(shownRows, int(import.rows.size()));
     shown.setRowCount(rows + 1);
     for (int row = 0; row < rows; ++row) {
