@@ -1,6 +1,7 @@
 #include "catalog/OwnQueries.h"
 
 #include "catalog/DmHesab.h"
+#include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
 #include "catalog/SourceQueries.h"
 
@@ -16,4 +17,11 @@ TZyQuery companyRecords(const QString& statement) {
 
 TZyQuery sourceQuery(const TFormInfo& form) {
     return TZyQuery(GetSourceQuery(form.SourceType).connection());
+}
+
+std::unique_ptr<sqlserver::Connection> lastYearsBooks() {
+    const QString catalog =
+        companyQuery().ExecSQLScaler("Select DicValue From Dictionary Where DicType=5763102", "DicValue").trimmed();
+    const bool exist = !catalog.isEmpty() && DmLocal().server().hasCatalog(catalog);
+    return exist ? DmLocal().server().connect(catalog) : nullptr;
 }

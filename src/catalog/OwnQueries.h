@@ -8,3 +8,5 @@ class TFormInfo;
 TZyQuery companyQuery();
 TZyQuery companyRecords(const QString& statement);  // has run it
 TZyQuery sourceQuery(const TFormInfo& form);        // on the database of the definition's table
+
+std::unique_ptr<sqlserver::Connection> lastYearsBooks();  // null: there are none

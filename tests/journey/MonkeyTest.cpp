@@ -25,6 +25,7 @@ void pressesKeys(Role role, int language) {
     const Harvest harvest = letMonkeyLoose(outing);
     std::printf("seed %u: %d visits to %d menu entries; %d documents saved, %d voucher lines written\n", outing.seed,
                 harvest.visits, harvest.entries, harvest.documents, harvest.lines);
+    EXPECT_TRUE(harvest.missed.isEmpty()) << "he never saw entry " << harvest.missed.value(0);
     if (outing.entry == 0) {
         EXPECT_GT(harvest.documents, 0) << "a monkey that saves nothing proves nothing";
     }

@@ -12,7 +12,8 @@ constexpr char age[] =
     "Drop View ChequesMoved Drop View ChequeSteps Drop Table LoanInstalment "
     "Drop Index MaterialPer.UX_MaterialPer Create Unique Index UX_MaterialPer On MaterialPer (MaterialCode)\ngo\n"
     "Create View OwnList As Select SubjectCode From Subject\ngo\n"
-    "Update Dictionary Set DicValue='7' Where DicName='VatPercent' "
+    "Update Dictionary Set DicValue='7' Where DicName='VatPercent' Delete From Dictionary Where DicName='WageCode' "
+    "Update Dictionary Set DicParent=1, DicValue='905' Where DicName='ChkDAT' "
     "Update Dictionary Set DicValue='%1' Where DicName='BooksEdition'";
 
 QString countOf(const char* statement) {
@@ -29,6 +30,8 @@ TEST(OlderBooks, GetWhatThisProgramWorksWith) {
     books->run("Insert Into MaterialPer(MaterialCode,SubjectCode) Values('200001','1'),('200001','2')");
     EXPECT_NE(countOf("Select Count(*) From OwnList"), "0");
     EXPECT_EQ(countOf("Select DicValue From Dictionary Where DicName='VatPercent'"), "7");
+    EXPECT_EQ(countOf("Select Count(*) From Dictionary Where DicName='WageCode'"), "1");
+    EXPECT_EQ(countOf("Select DicValue From Dictionary Where DicName='ChkDAT' And DicParent=1400"), "905");
 }
 
 TEST(OlderBooks, OfANewerProgramAreLeftAsTheyAre) {

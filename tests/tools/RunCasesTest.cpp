@@ -1,10 +1,12 @@
-// Where the starter databases are missing, runcases says so; it used to wait for an answer that nobody could give.
+#include "actions/Profile.h"
+
 #include <QFile>
 #include <QProcess>
 #include <QTemporaryDir>
 
 #include <gtest/gtest.h>
 
+// Where the starter databases are missing, it says so; it used to wait for an answer that nobody could give.
 TEST(RunCases, FarFromItsDataItEndsWithTheReason) {
     const QTemporaryDir elsewhere;
     const QString copy = elsewhere.filePath("runcases");
@@ -14,4 +16,13 @@ TEST(RunCases, FarFromItsDataItEndsWithTheReason) {
     ASSERT_TRUE(program.waitForFinished(60'000));
     EXPECT_EQ(program.exitCode(), 1);
     EXPECT_TRUE(program.readAllStandardOutput().contains("no starter databases"));
+}
+
+TEST(HostileWalk, ComesToEveryProfile) {
+    QFile file(SUITE_SOURCE_DIR "/tests/hostile/Walk.cases");
+    ASSERT_TRUE(file.open(QIODevice::ReadOnly));
+    QStringList words;
+    for (const QString& line : QString::fromUtf8(file.readAll()).split(u'\n'))
+        if (line.startsWith(u"window ") || line.startsWith(u"walk ")) words << line.split(u' ');
+    for (const ProfileName& row : profileNames()) EXPECT_TRUE(words.contains(row.name)) << row.name;
 }

@@ -103,7 +103,9 @@ Replacement replaceObject(const QString& text) {
             text.mid(match.capturedStart()) + QStringLiteral("go\n")};
 }
 
-// Options and kinds of documents that came later. Code levels are the company's own: fewer of them are no gap.
+// Options and kinds of documents that came later. An option that stands in another group of the settings now goes there
+// with its value: accounts among the default ones follow when they are moved. Code levels are the company's own: fewer
+// of them are no gap.
 QString addOptions(sqlserver::Connection& starter) {
     const QString columns = QStringLiteral(
         "DicCode, DicParent, DicType, DicModel, DicName, DicValue, DicValue2, DicCaption, DicCaption2, DicCaption3");
@@ -122,6 +124,9 @@ QString addOptions(sqlserver::Connection& starter) {
                "select %1 into #Option from Dictionary where 1=2\ninsert into #Option values %2\n"
                "insert into Dictionary (%1) select %1 from #Option o where not exists (select * from Dictionary d\n"
                "  where d.DicName=o.DicName or (o.DicName is null and d.DicModel=o.DicModel and d.DicValue=o.DicValue))\n"
+               "update d set DicParent=o.DicParent, DicCode=o.DicCode, DicValue2=o.DicValue2, DicCaption=o.DicCaption,\n"
+               "  DicCaption2=o.DicCaption2, DicCaption3=o.DicCaption3\n"
+               "  from Dictionary d inner join #Option o on o.DicName=d.DicName where o.DicParent<>d.DicParent\n"
                "drop table #Option\ngo\n")
         .arg(columns, rows.join(QStringLiteral(",\n")));
 }

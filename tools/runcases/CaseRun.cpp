@@ -11,8 +11,8 @@
 #include <QDialog>
 #include <QRegularExpression>
 
-CaseRun::CaseRun(const Case& source, const QString& profile, bool isHostile)
-    : m_case(source), m_profile(profile), m_isHostile(isHostile) {
+CaseRun::CaseRun(const Case& source, const QString& profile, bool isHostile, int triedBefore)
+    : m_case(source), m_profile(profile), m_isHostile(isHostile), m_triedBefore(triedBefore) {
     m_listener.listen();
     m_listener.answers = QStringList(5, "no");  // whatever the start form asks
     useLanguage(programLanguages().first());    // with its numbered messages

@@ -12,8 +12,11 @@
 class CaseRun {
 public:
     // The profile is "" for a stored definition. A hostile run expects nothing of the case but that it does no harm.
-    CaseRun(const Case& source, const QString& profile, bool isHostile);
+    CaseRun(const Case& source, const QString& profile, bool isHostile, int triedBefore = 0);
     QString run();  // "" or "LINE: what went wrong"
+
+    // Of a walk whose command has closed the window: a new run must go on behind so many trials. Else 0.
+    int triedBeforeClosing() const { return m_isCutShort ? m_tried : 0; }
 
 private:
     using Word = void (CaseRun::*)(const CaseLine&);
@@ -55,12 +58,15 @@ private:
     void walkIn(CommandWindow& window, const Command& command);
     bool attack(CommandWindow& window, const Step& step);
     bool attempt(CommandWindow& window, const Step& step, const QString& hostilePlace = {});
+    bool skips();
     bool attackAndRun(const Steps& steps);
     QStringList variablesSet() const;
 
     const Case& m_case;
     const QString m_profile;
-    bool m_isHostile;
+    bool m_isHostile, m_isCutShort = false;
+    const int m_triedBefore;
+    int m_tried = 0;
     Listener m_listener;
     WholeProgram m_program;
     PrintCapture m_paper;

@@ -34,6 +34,15 @@ struct Choice {
     bool isHostile = false;
 };
 
+QString failureOf(const Case& source, const QString& profile, bool isHostile) {
+    for (int tried = 0;;) {
+        CaseRun run(source, profile, isHostile, tried);
+        const QString failure = run.run();
+        tried = run.triedBeforeClosing();
+        if (isHostile || tried == 0 || !failure.isEmpty()) return failure;
+    }
+}
+
 void runFile(const QString& path, const Choice& choice, Tally& tally) {
     try {
         for (const Case& written : readCases(path)) {
@@ -41,7 +50,7 @@ void runFile(const QString& path, const Choice& choice, Tally& tally) {
                 for (const Case& source : casesOfWalk(written, profile)) {
                     if (!source.title.contains(choice.only) || tally.seen++ % choice.shares != choice.share) continue;
                     tally.count(path, source.title + " [" + profile + ']',
-                                CaseRun(source, profile, choice.isHostile).run());
+                                failureOf(source, profile, choice.isHostile));
                 }
             }
         }

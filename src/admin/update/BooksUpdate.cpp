@@ -3,6 +3,7 @@
 #include "catalog/DmLocal.h"
 #include "dialogs/BackgroundWait.h"
 #include "session/Services.h"
+#include "session/Session.h"
 #include "session/Texts.h"
 
 #include <QCoreApplication>
@@ -17,6 +18,12 @@ constexpr Phrase notUpdated{
     u"again; until then some windows may not work.",
     u"تعذرت ملاءمة بيانات الشركة مع هذا الإصدار وبقيت كما كانت. تعاد المحاولة عند الفتح التالي، وقد لا تعمل بعض "
     u"النوافذ حتى ذلك الحين."};
+
+// The forms may have been changed here, so nothing replaces them unasked.
+constexpr Phrase newerForms{
+    u"فرم‌های تازهٔ این نگارش را با «به‌روزرسانی دستی» در تنظیمات بگیرید.",
+    u"This version brings newer forms: Settings, Updates, Update from files.",
+    u"يجلب هذا الإصدار نماذج أحدث: الإعدادات، التحديثات، تحديث يدوي."};
 
 QString editionOf(sqlserver::Connection& books) {
     const auto row = books.select("Select DicValue From Dictionary Where DicName='BooksEdition'");
@@ -50,6 +57,8 @@ void updateBooks(const QString& catalog) {
     if (editionOf(*books) >= edition) return;
     try {
         waitForWork([&] { run(QString::fromUtf8(script.readAll()), *books); });
+        if (session().CurrentUserSupervisor == 1 && QFile::exists(starterFolder() + "/forms.dll"))
+            ShowAlert(newerForms);
     } catch (const sqlserver::Error& error) {
         ShowInfoBox(notUpdated.text() + u"\n\n"_qs + reasonOf(error));
     }

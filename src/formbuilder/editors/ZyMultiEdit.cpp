@@ -123,9 +123,11 @@ void TZyMultiEdit::textWasChanged(const QString& text) {
 void TZyMultiEdit::showValue(const QString& value) {
     const QString shown = column().ColumnType == EtCurency ? amountText(value) : value;
     if (shown == text()) return;
+    const bool untouched = hasFocus() && !isDate() && selectedText() == text();
     setMaxLength(noLimit);
     setText(shown);
     limitTyping(shown);
+    if (untouched) selectAll();  // another document came into the window: typing replaces its value, too
 }
 
 // The length limits what is typed, never a stored value. Numbers, which gain separators, are counted in typeText.

@@ -22,11 +22,23 @@ bool isSameText(const TZyColumn& column, const QString& one, const QString& othe
     return column.isNumber() && amountOrZero(one.trimmed()) == amountOrZero(other.trimmed());
 }
 
+// The row at the end also once the cursor went through what it proposes, which brings names beside the codes.
+bool holdsOnlyProposals(const GridTable& table, int row) {
+    if (isUntouched(table, row)) return true;
+    for (int index = 1; index < table.columnCount(); ++index) {
+        const TZyColumn& column = table.column(index);
+        const QString text = table.cell(index, row).trimmed();
+        const bool isTyped = column.Visible() && !column.ReadOnly && column.RowTops() == 0;
+        if (isTyped && !text.isEmpty() && text != column.Default.trimmed()) return false;
+    }
+    return row == table.rowCount() - 1;
+}
+
 // What a save would write of the rows, one list for each column.
 std::vector<QStringList> storedColumns(const GridTable& table) {
     std::vector<QStringList> columns(size_t(table.columnCount()));
     for (int row = 1; row < table.rowCount(); ++row) {
-        if (isUntouched(table, row)) continue;
+        if (holdsOnlyProposals(table, row)) continue;
         for (int index = 1; index < table.columnCount(); ++index)
             if (table.column(index).FieldKind == fkData) columns[size_t(index)] << table.cell(index, row);
     }

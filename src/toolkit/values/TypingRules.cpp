@@ -191,6 +191,17 @@ std::optional<FieldText> nearestDate(const QString& typed, bool isWhole) {
     return FieldText{date, AfterDate, false, date == typed ? QString() : changed.text().arg(typed, date)};
 }
 
+// "140504" typed in 1405: nobody means the year 1414.
+std::optional<FieldText> yearAndMonth(const QString& digits, const QString& usualYear, const QString& day) {
+    const QString century = usualYear.left(2);
+    const int month = digits.mid(4).toInt();
+    if (!digits.startsWith(century) || usualYear.endsWith(century) || month < 1 || month > 12) return {};
+    FieldText state{digits.left(4) + u'/' + digits.mid(4) + u'/' + day, DayTens};
+    const int last = lastDay(state.text, century == u"20" ? Calendar::Gregorian : Calendar::SolarHijri);
+    if (number(state.text, DayTens, 2) > last) writeDay(state.text, last);
+    return state;
+}
+
 // In a field without a year that of the working date.
 QString yearOf(TypedField field, const QString& date) {
     const QString &working = session().WorkingDate, year = date.left(4);
@@ -270,11 +281,16 @@ bool DigitRun::type(TypedField field, FieldText& state, QChar character) {
     if (!character.isDigit() || (!isDate && field != TypedField::Time)) return typeCharacter(field, state, character);
     if (isDate && m_digits.isEmpty()) {
         m_year = yearOf(field, state.text);
+        m_day = state.text.mid(DayTens, 2).leftJustified(2);
         m_fromYear = typesInYear(state, field);
     }
     m_digits += latinDigit(character);
     if (!isDate) return typeShortTime(state, m_digits) || typeCharacter(field, state, character);
     const qsizetype typed = m_digits.size();
+    if (const auto date = typed == 6 ? yearAndMonth(m_digits, m_year, m_day) : std::nullopt) {
+        state = *date;
+        return true;
+    }
     if ((typed == 4 && !m_fromYear) || typed == 6 || typed == 8) {
         const QString digits = m_year.left(8 - typed) + m_digits;  // the year's first digits stay
         if (const auto date = nearestDate(QString(digits).insert(6, u'/').insert(4, u'/'), typed == 8)) {

@@ -30,15 +30,15 @@ bool typeCharacter(TypedField field, FieldText& state, QChar character);  // Bac
 bool pressKey(TypedField field, FieldText& state, int key);               // Qt::Key; true: the key is used up
 
 // Digits go to the part of a date that is mostly typed, but four in a row are month and day (where typing doesn't begin
-// in the year), six have a short year before them, and eight are a whole date, with or without slashes. Of a time, three
-// are h:mm.
+// in the year), six have a short year before them or are year and month, and eight are a whole date, with or without
+// slashes. Of a time, three are h:mm.
 class DigitRun {
 public:
     bool type(TypedField field, FieldText& state, QChar character);  // as typeCharacter
     void end() { m_digits.clear(); }                                 // the field is entered, or the caret moved
 
 private:
-    QString m_digits, m_year;  // the latter stood there before
+    QString m_digits, m_year, m_day;  // the last two stood there before
     bool m_fromYear = false;
 };
 

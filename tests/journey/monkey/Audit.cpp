@@ -80,10 +80,12 @@ void noteGroupsOfAccounts() {
     groupsOfAccounts = u'\'' + inBooks("Select Distinct ParentCode From Subject").join(u"','") + u'\'';
 }
 
+// Without marks of the program, names of kinds in its language, and what the sample's documents have or lack.
 QStringList contentOfBooks() {
     static const QRegularExpression ownColumn(
         "\\.(FactorId|FacCode|DocCode|RasidNum|ColumnNum|ObjectNum|RowName|Edited|flagch|SanadNumNew|User.*|(Save|SND).*|.*WithSlash|"
-        "(Date|Time)Edit.*|.*Remain|Mondeh.*)$|^FactorRow\\.Subject(Code|Name)$",
+        "(Date|Time)Edit.*|.*Remain|Mondeh.*|[AS]TypeText)$|"
+        "^Factor\\.F36$|^FactorRow\\.(Subject(Code|Name)|FullName|RHCountSign)$",
         QRegularExpression::CaseInsensitiveOption);
     QStringList content;
     for (const QString table : {"Subject", "Material", "Factor", "FactorRow", "Documents"}) {

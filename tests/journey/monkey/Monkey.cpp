@@ -32,6 +32,11 @@ bool changesTheRules(int entry) {
     return entry / 100 == 65 || entry / 100 == 67;
 }
 
+// Also some updates, and the catalog's optimiser, close the program.
+bool mayEndOuting(int entry) {
+    return entry / 100 == 67 || entry / 10 == 656 || entry == 6571 || entry == mainWindowItself;
+}
+
 bool writesDocuments(int entry) {
     static const QSet<int> entries{6101, 6102, 6103, 6104, 6151, 6152, 6153, 6154, 6201, 6202, 6203, 6204, 6206,
                                    6207, 6208, 6209, 6210, 6281, 6306, 6307, 6308, 6331, 6403, 6471, 6481};
@@ -85,6 +90,7 @@ public:
                 readMenu();
             });
             if (work() && !hasCompany()) meddle();
+            m_harvest.missed = (m_offered - m_visited).values();
         });
         for (QWidget* left : QApplication::topLevelWidgets()) left->hide();
         QApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
@@ -99,18 +105,30 @@ private:
         for (const QAction* action : entriesBelow(*mainWindow().startMenu())) {
             const int entry = action->data().toInt();
             if (m_outing.entry && entry != m_outing.entry) continue;
+            if (!mayEndOuting(entry)) m_offered << entry;
             (changesTheRules(entry) ? m_settings : writesDocuments(entry) ? m_documents : m_others).all << entry;
         }
         if (!m_outing.entry) m_settings.all << mainWindowItself;
     }
 
-    // Every entry comes once before any comes again.
+    // Every entry comes once before any comes again, and what may end the outing comes last.
     struct Deck {
         QList<int> all, left;
+        bool isNew = true;
     };
     int draw(Deck& deck) {
-        if (deck.left.isEmpty()) deck.left = m_dice.shuffled(deck.all);
-        return deck.left.takeLast();
+        if (deck.left.isEmpty()) {
+            deck.left = m_dice.shuffled(deck.all);
+            std::ranges::stable_partition(deck.left, mayEndOuting);
+        }
+        const int entry = deck.left.takeLast();
+        deck.isNew = deck.isNew && !deck.left.isEmpty();
+        return entry;
+    }
+
+    // One who is alone doesn't stop before he was in every window.
+    bool goesOn(int steps, const Deck& deck) const {
+        return m_step < steps || (deck.isNew && !deck.all.isEmpty() && !hasCompany());
     }
 
     // False, here and below: the outing can't go on.
@@ -119,7 +137,7 @@ private:
         const int steps = m_settings.all.isEmpty() ? m_outing.steps : m_outing.steps * 85 / 100;
         m_turns.take([this] { noteGroupsOfAccounts(); });
         checkBooks();
-        while (m_step < steps) {
+        while (goesOn(steps, m_documents) || goesOn(steps, m_others)) {
             const bool writes = m_others.all.isEmpty() || (!m_documents.all.isEmpty() && m_dice.percent(45));
             const int entry = draw(writes ? m_documents : m_others), documents = m_harvest.documents;
             if (!visit(entry)) return false;
@@ -186,7 +204,7 @@ private:
 
     void meddle() {
         m_meddles = true;
-        while (m_step < m_outing.steps && !m_settings.all.isEmpty() && visit(draw(m_settings)))
+        while (goesOn(m_outing.steps, m_settings) && !m_settings.all.isEmpty() && visit(draw(m_settings)))
             m_turns.take([this] {
                 if (!m_hasDesigned && DmHesab().isOpen()) audit();
             });
@@ -332,7 +350,7 @@ private:
     bool m_isRestored = false;
     bool m_meddles = false;
     bool m_hasDesigned = false;  // what is typed in a designer is SQL by design, and its errors are meant to be read
-    QSet<int> m_visited;
+    QSet<int> m_offered, m_visited;
     QSet<QString> m_told;
     QString m_newestDocument, m_newestLine;
     Harvest m_harvest;

@@ -3,6 +3,7 @@
 // with the seed, the window and the last keys.
 #pragma once
 
+#include <QList>
 #include <QString>
 
 enum class Role { Owner, Clerk, Cashier };  // may do all; has the rights of the usual group; only sells
@@ -20,6 +21,7 @@ struct Outing {
 
 struct Harvest {
     int visits = 0, entries = 0;   // entries: different ones
+    QList<int> missed = {};        // those that he never chose
     int documents = 0, lines = 0;  // new ones, and new lines of vouchers
 };
 

@@ -22,6 +22,12 @@ VoucherLine carrying(VoucherLine line, const Cheque& cheque) {
     return line;
 }
 
+// As the forms write it.
+QString noteOf(const char16_t* what, const Cheque& cheque, const Document& document) {
+    return QStringLiteral("%1 چک %2 سررسید %3، %4 - %5")
+        .arg(QString::fromUtf16(what), cheque.number, cheque.due, cheque.bank, document.partyName);
+}
+
 Document documentOf(const DocumentKind& kind, const QString& code, const QString& name, qint64 amount) {
     Document document;
     document.kind = &kind;
@@ -47,11 +53,11 @@ void Year::receiveCheque(Party& customer, qint64 amount) {
     const Cheque cheque = newCheque(customer.code, dueDay);
     Document document = documentOf(chequeIn, customer.code, customer.name, amount);
     document.rows.push_back(rowOf(cheque, amount, chequesInHand));
-    const QString note = QStringLiteral("دریافت چک %1 سررسید %2 - %3").arg(cheque.number, cheque.due, customer.name);
+    const QString note = noteOf(u"دریافت", cheque, document);
     document.lines = {carrying(chequesInHand.debit(amount, note), cheque), credit(customer, amount, note)};
     m_ledger.post(document);
     customer.owesUs -= amount;
-    m_received.push_back({dueDay, amount, cheque, customer.code, customer.name});
+    m_received.push_back({dueDay, amount, cheque});
 }
 
 void Year::issueCheque(Party& supplier, qint64 amount) {
@@ -59,11 +65,11 @@ void Year::issueCheque(Party& supplier, qint64 amount) {
     const Cheque cheque = newCheque(supplier.code, dueDay);
     Document document = documentOf(chequeOut, supplier.code, supplier.name, amount);
     document.rows.push_back(rowOf(cheque, amount, chequesPayable));
-    const QString note = QStringLiteral("صدور چک %1 سررسید %2 - %3").arg(cheque.number, cheque.due, supplier.name);
+    const QString note = noteOf(u"صدور", cheque, document);
     document.lines = {debit(supplier, amount, note), carrying(chequesPayable.credit(amount, note), cheque)};
     m_ledger.post(document);
     supplier.owesUs += amount;
-    m_issued.push_back({dueDay, amount, cheque, supplier.code, supplier.name});
+    m_issued.push_back({dueDay, amount, cheque});
 }
 
 void Year::settleCheques() {
@@ -81,9 +87,7 @@ void Year::settleCheques() {
         const Account& target = bounces ? bounced : bank;
         Document document = documentOf(bounces ? chequeBounce : chequeCollect, target, pending.amount);
         document.rows.push_back(rowOf(pending.cheque, pending.amount, chequesInHand));
-        const QString note = QStringLiteral("%1 چک %2 سررسید %3 - %4")
-                                 .arg(bounces ? QStringLiteral("برگشت") : QStringLiteral("وصول"), pending.cheque.number,
-                                      pending.cheque.due, pending.partyName);
+        const QString note = noteOf(bounces ? u"برگشت خوردن" : u"وصول", pending.cheque, document);
         document.lines = {carrying(target.debit(pending.amount, note), pending.cheque),
                           chequesInHand.credit(pending.amount, note)};
         m_ledger.post(document);
@@ -92,8 +96,7 @@ void Year::settleCheques() {
     for (const Pending& pending : takeDue(m_issued)) {
         Document document = documentOf(chequePass, bank, pending.amount);
         document.rows.push_back(rowOf(pending.cheque, pending.amount, chequesPayable));
-        const QString note = QStringLiteral("پاس شدن چک %1 سررسید %2 - %3")
-                                 .arg(pending.cheque.number, pending.cheque.due, pending.partyName);
+        const QString note = noteOf(u"پاس شدن", pending.cheque, document);
         document.lines = {chequesPayable.debit(pending.amount, note),
                           carrying(bank.credit(pending.amount, note), pending.cheque)};
         m_ledger.post(document);

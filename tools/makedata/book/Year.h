@@ -17,7 +17,6 @@ private:
         int dueDay;
         qint64 amount;
         Cheque cheque;
-        QString party, partyName;
     };
 
     Ledger& m_ledger;

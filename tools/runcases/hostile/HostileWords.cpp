@@ -9,26 +9,29 @@
 #include "shell/window/MainWindow.h"
 
 void CaseRun::walk(const CaseLine& line) {
-    m_isHostile = true;
+    const QString profile = line.rest.section(u' ', 0, 0);
     MainWindow& main = *m_program.opening().window();
-    if (line.rest.startsWith(u"main ")) {
+    if (profile == u"main") {
         ShellContext context(main, In::Main);
         walkIn(context, walkedCommand(line));
-    } else if (line.rest.startsWith(u"companies ")) {
+    } else if (profile == u"companies") {
         SelectWindow list(main);
         list.listCompanies();
         ShellContext context(list, In::Companies);
         walkIn(context, walkedCommand(line));
     } else {
+        if (!m_window && profile != u"library") throw CaseFailure("no window is open");
         walkIn(window(), walkedCommand(line));
     }
 }
 
 void CaseRun::walkIn(CommandWindow& window, const Command& command) try {
+    m_isHostile = true;
     const TypedValues typed(window, variablesSet());
     for (const Step& step : plausibleSteps(command))
-        if (!attack(window, step) || !attempt(window, step)) return;
+        if (!attack(window, step) || (!skips() && !attempt(window, step))) return;
     for (const Step& step : carelessSteps(command)) {
+        if (skips()) continue;
         typed.restore();
         if (!attempt(window, step)) return;
     }
@@ -47,14 +50,21 @@ bool CaseRun::attackAndRun(const Steps& steps) {
 bool CaseRun::attack(CommandWindow& window, const Step& step) {
     const TypedValues typed(window, variablesSet());
     for (const QString& name : typed.names()) {
+        if (skips()) continue;
         typed.overwrite(name, hostileText);
         if (!attempt(window, step, name)) return false;
         typed.restore();
     }
+    if (skips()) return true;
     for (const QString& name : typed.names()) typed.overwrite(name, hostileText);
     if (!attempt(window, step, "everything")) return false;
     typed.restore();
     return true;
+}
+
+// What was tried before the command closed another such window.
+bool CaseRun::skips() {
+    return ++m_tried <= m_triedBefore;
 }
 
 bool CaseRun::attempt(CommandWindow& window, const Step& step, const QString& hostilePlace) {
@@ -65,7 +75,8 @@ bool CaseRun::attempt(CommandWindow& window, const Step& step, const QString& ho
         Trial(m_listener, m_case.title + " [" + m_profile + "] " + description).run(window, step);
     if (!faults.isEmpty() && m_hostileFault.isEmpty())
         m_hostileFault = QString::number(m_line) + ": " + description + "\n  " + faults.first();
-    return faults.isEmpty() && (!hadWindow || (m_window && m_window->isVisible()));
+    m_isCutShort = hadWindow && !(m_window && m_window->isVisible());
+    return faults.isEmpty() && !m_isCutShort;
 }
 
 QStringList CaseRun::variablesSet() const {

@@ -78,13 +78,20 @@ void refuseEmptyValue(DocumentCall& call) {
     call.stop();
 }
 
+// A name that can't be typed comes with its code.
+void focusMissing(const DocumentCall& call, const TZyColumn& field) {
+    QString code = field.FieldName;
+    const bool isFound = field.ReadOnly && call.window.focusField(code.replace("Name", "Code"));
+    if (!isFound) call.window.focusField(field.FieldName);
+}
+
 void refuseIncompleteHeader(DocumentCall& call) {
     for (int index = 0; index < call.form.MasterColumn.columnCount(); ++index) {
         const TZyColumn& field = call.form.MasterColumn.column(index);
         if (!mustBeFilled(field) || !field.Value().trimmed().isEmpty()) continue;
         const QString text = messageText(messages::requiredFields);
         ShowAlert(text);
-        call.window.focusField(field.FieldName);
+        focusMissing(call, field);
         call.window.showProblem(text + QStringLiteral(": ") + field.Title);
         call.stop();
         return call.abandon();

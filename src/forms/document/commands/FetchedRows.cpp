@@ -22,15 +22,27 @@ bool warnOfRepeat(const Call& call, const QString& field, const QString& key) {
     return false;
 }
 
+// This year's.
+TZyQuery recordsWithKey(const QString& table, const QString& field, const QString& key) {
+    // "+0" makes the server search by the key; by the year it would read all lines of the year.
+    return companyRecords(
+        sql("Select * From %c Where SanadYear+0=%n And %c=%s", table, session().ActiveYear, field, key));
+}
+
 void appendByKey(Call& call) {
     const Items fields = itemsOf(call.p1, u"-"), values = itemsOf(call.p2, u"-"), source = itemsOf(call.p3, u"-");
     if (source.size() > 1) call.result = call.value(source[1]);
     const QString key = call.value(values[0]);
     if (key.isEmpty()) return;
-    TZyQuery records = companyQuery();
-    // "+0" makes the server search by the key; by the year it would read all lines of the year.
-    records.ExecSQL(
-        sql("Select * From %c Where SanadYear+0=%n And %c=%s", source[0], session().ActiveYear, fields[0], key));
+    std::unique_ptr<sqlserver::Connection> lastYear;
+    TZyQuery records = recordsWithKey(source[0], fields[0], key);
+    if (const QString allKnown = source.value(3);
+        records.atEnd() && !allKnown.isEmpty() && recordsWithKey(allKnown, fields[0], key).atEnd())
+        lastYear = lastYearsBooks();
+    if (lastYear) {
+        records = TZyQuery(lastYear.get());
+        records.ExecSQL(sql("Select * From %c Where %c=%s", source[0], fields[0], key));
+    }
     const bool isTypedByHand = source.value(2) == u"once";
     if (records.atEnd()) return isTypedByHand ? warn(call, notThere.text().arg(key)) : void();
     if (isTypedByHand && warnOfRepeat(call, fields[0], records.text(fields[0]).trimmed())) return;
@@ -40,9 +52,9 @@ void appendByKey(Call& call) {
 
 const Command commands[] = {
     {"SearchMahsoul", In::Documents,
-     "key field[-multiplied field[-another]]; key[-multiplier]; table[-value that is the result[-once]]",
+     "key field[-multiplied field[-another]]; key[-multiplier]; table[-value that is the result[-once[-table]]]",
      "Adds a row for each of this year's records with the key; with \"once\" not when a row has that key, and says so "
-     "when there is none",
+     "when there is none. A key that the second table lacks is looked up in last year's books",
      appendByKey},
 };
 

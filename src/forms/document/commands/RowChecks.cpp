@@ -38,24 +38,26 @@ QString storedRecords(const DocumentCall& call, const std::vector<int>& rows) {
 }
 
 // What the document's other rows leave of the current one's item in its store. What the stored document took is its own
-// to take again, whichever row takes it now.
-Amount availableStock(const DocumentCall& call) {
+// to take again, whichever row takes it now. `commonStore`: the value that all rows have for theirs.
+Amount availableStock(const DocumentCall& call, const QString& commonStore = {}) {
     GridTable& grid = call.grid();
     const Column item = Column::byField(grid, u"MaterialCode"), store = Column::byField(grid, u"AnbarColCode"),
                  count = Column::byField(grid, call.p1);
     const int current = grid.currentRow();
-    const QString code = item.text(current), place = store.text(current);
+    const bool ownStores = commonStore.isEmpty();
+    const QString code = item.text(current), place = ownStores ? store.text(current) : call.value(commonStore);
     Amount stock = amountOf(call, call.p2);
     std::vector<int> rows{current};
     for (int row = 1; row < grid.rowCount(); ++row) {
-        if (row == current || code.isEmpty() || item.text(row) != code || store.text(row) != place) continue;
+        if (row == current || code.isEmpty() || item.text(row) != code) continue;
+        if (ownStores && store.text(row) != place) continue;
         stock -= count.amount(row);
         rows.push_back(row);
     }
     QString stored = storedRecords(call, rows);
     if (stored.isEmpty()) return stock;
     if (!code.isEmpty()) stored += sql(" And MaterialCode=%s", code);
-    if (store.exists()) stored += sql(" And IsNull(AnbarColCode,'')=%s", place);
+    if (store.exists() || !ownStores) stored += sql(" And IsNull(AnbarColCode,'')=%s", place);
     TZyQuery taken = companyQuery();
     taken.ExecSQL(sql("Select Sum(%c) From FactorRow Where %c", call.p1, stored));
     return stock + amountIn(taken.text(0));
@@ -108,7 +110,7 @@ void checkCount(DocumentCall& call, const CountRule& rule) {
 
 void checkCountInStore(DocumentCall& call) {
     call.result = call.value(call.p1);
-    if (amountIn(call.result) <= availableStock(call)) return;
+    if (amountIn(call.result) <= availableStock(call, call.p3)) return;
     warn(call, beyondStore);
     if (optionIs(u"LimitFrooshAnbar", u"no")) holdCursorAndStop(call);
 }
@@ -224,7 +226,7 @@ const Command commands[] = {
      with(checkCount, {.refuses = refusesByLockOrAlarm, .clearsCount = true})},
     {"ControlCount", In::Document2 | In::QuickSale, "quantity; stock; order level",
      "Warns of a quantity beyond the stock; with LimitFroosh \"no\" it is refused", with(checkCount, {})},
-    {"ControlCountAnbar", In::Document | In::Document2, "quantity; stock",
+    {"ControlCountAnbar", In::Document | In::Document2, "quantity; stock; store, where all rows have the same",
      "Warns of a quantity beyond the store's stock; with LimitFrooshAnbar \"no\" it is refused", checkCountInStore},
     {"ControlLimit", In::Document, "price; lowest; highest", "Clears a price outside the bounds, and says so",
      with(checkNamedBand, {})},

@@ -23,6 +23,9 @@ constexpr Phrase changedElsewhere{
     u"This document was changed elsewhere since this window read it.\rReplace those changes with what "
     u"stands here?",
     u"تم تغيير هذا المستند في مكان آخر بعد فتحه هنا.\rهل تريد استبدال تلك التغييرات بما هو مكتوب هنا؟"},
+    wasDeleted{u"این برگه پس از باز شدن در این پنجره حذف شده است.\rدوباره ثبت شود؟",
+               u"This document was deleted since this window read it.\rSave it again?",
+               u"تم حذف هذا المستند بعد فتحه هنا.\rهل تريد حفظه من جديد؟"},
     numberIsTaken{u"برگه دیگری از این نوع شماره %1 را دارد.\rآیا با آنچه اینجا نوشته شده جایگزین شود؟",
                   u"Another document of this kind has the number %1.\rReplace it with what stands here?",
                   u"مستند آخر من هذا النوع له الرقم %1.\rهل تريد استبداله بما هو مكتوب هنا؟"},
@@ -179,8 +182,10 @@ std::optional<StoredDocument> storeInTurn(const DocumentCall& call, const SaveRe
 std::optional<StoredDocument> store(DocumentCall& call, const SaveRequest& request) {
     std::optional<StoredDocument> stored = storeInTurn(call, request);
     while (stored && stored->isOutdated) {
-        const bool isAnother = stored->original != 0;
-        if (!confirm(isAnother ? numberIsTaken.text().arg(stored->number) : changedElsewhere.text())) return {};
+        const QString question = stored->original != 0 ? numberIsTaken.text().arg(stored->number)
+                                 : stored->id == 0     ? wasDeleted.text()
+                                                       : changedElsewhere.text();
+        if (!confirm(question)) return {};
         call.state.lastEdit = stored->lastEdit;
         stored = storeInTurn(call, request);
     }

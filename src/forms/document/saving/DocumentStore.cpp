@@ -118,7 +118,7 @@ StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows
     sqlserver::Transaction transaction(*query.connection());
     const bool isStored = find().id != 0;
     if (isStored) m_stored.finalMark = finalMark();
-    m_stored.isOutdated = isStored && m_stored.isWindowsOwn && m_stored.lastEdit != m_call.state.lastEdit;
+    m_stored.isOutdated = isStored ? m_stored.isWindowsOwn && m_stored.lastEdit != m_call.state.lastEdit : wasDeleted();
     if (!m_stored.finalMark.isEmpty() || m_stored.isOutdated) return m_stored;
 
     TDualList header = headerRecord();
@@ -148,6 +148,11 @@ StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows
     m_stored.lastEdit = lastEditOf(query);
     transaction.commit();
     return m_stored;
+}
+
+bool DocumentStore::wasDeleted() const {
+    return m_stored.isWindowsOwn && m_stored.original == 0 && m_call.state.FactorMode != FmNewMode &&
+           !m_call.state.lastEdit.isEmpty() && CleanTextToInt64(m_call.header(m_fields.id)) != 0;
 }
 
 // By its id, whatever number was typed since. One that was deleted meanwhile is a new document again.

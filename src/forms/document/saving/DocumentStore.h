@@ -16,7 +16,7 @@ struct StoredDocument {
     QString finalMark;         // not empty: this column says that it is final, and nothing was written
     QString refusedRow;        // not empty: that value of a row stands in the view of refused ones; nothing was written
     QString heldRow;           // not empty: that value of a row may no longer change; nothing was written
-    bool isOutdated = false;   // it was saved elsewhere since the window read it, and nothing was written
+    bool isOutdated = false;   // it was saved or deleted (id 0) since the window read it, and nothing was written
     bool keptNumber = false;   // the header held another than the stored one
     qint64 numbersPassed = 0;  // they were taken
     bool isWindowsOwn = true;  // else a copy under other kinds
@@ -44,6 +44,7 @@ private:
     using KeyedRows = std::map<QString, QString>;  // all texts of a row > the one that names it
     KeyedRows rowsIn(TZyQuery& query, const QString& view, const QString& column) const;
     void noteHeader();
+    bool wasDeleted() const;
     bool findOwnHeader();
     void takeFreeNumber();
     int readHeaders(const DocumentKinds& kinds);

@@ -68,7 +68,7 @@ Amount addSection(std::vector<Line>& lines, const Section& section, GridTable& r
     for (const int row : openRows(rows)) {
         if (amount.amount(row).isZero()) continue;
         sum += amount.amount(row);
-        lines.push_back({.Sharh = section.ofBank ? QString() : note.text(row),
+        lines.push_back({.Sharh = note.text(row),
                          .Price = amount.text(row),
                          .Kind = section.isAdded ? "1" : "-1",
                          .F8 = number.text(row)});

@@ -3,10 +3,10 @@
 #include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/Sides.h"
+#include "catalog/OwnQueries.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "sqlserver/Server.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -56,15 +56,13 @@ void lastYearsBalances(EntryCall& call) {
     static constexpr Phrase noYear{u"سال مالی قبل پیدا نشد", u"The previous fiscal year was not found",
                                    u"لم يعثر على السنة المالية السابقة"};
     GridTable& grid = call.grid();
-    const QString catalog =
-        call.books().ExecSQLScaler("Select DicValue From Dictionary Where DicType=5763102", "DicValue").trimmed();
-    if (catalog.isEmpty() || !DmLocal().server().hasCatalog(catalog)) return ShowInfoBox(noYear);
+    const auto lastYear = lastYearsBooks();
+    if (!lastYear) return ShowInfoBox(noYear);
     const Items sides = itemsOf(call.p3, u"-");
     const Column account = Column::byName(grid, call.p1), detail = Column::byName(grid, call.p2);
     const Column debit = Column::byField(grid, sides[0]), credit = Column::byField(grid, sides[1]);
     const bool byDetail = !call.p2.trimmed().isEmpty();
 
-    const auto lastYear = DmLocal().server().connect(catalog);
     const QString key = byDetail ? "SubjectCode,SubjectFreeCode" : "SubjectCode";
     RecordsByKey sums(
         sql("Select %c,Sum(Bedehkar) As B1,Sum(Bestankar) As B2 From Documents Group By %c", key, key), key,

@@ -37,7 +37,10 @@ constexpr Phrase unbalanced{u"جمع ریز مبلغ با مبلغ کل براب
     changedMeanwhile{
         u"کاربر دیگری این رکورد را هم‌اکنون تغییر داد؛ سندی ثبت نشد",
         u"Another user has just changed this record; nothing was posted",
-        u"غيّر مستخدم آخر هذا السجل الآن؛ لم يسجل أي قيد"};
+        u"غيّر مستخدم آخر هذا السجل الآن؛ لم يسجل أي قيد"},
+    postedInOtherYear{u"سند «%1» در دفتر سال %2 است و با این اصلاح تغییر نکرد. آن را در همان سال هم اصلاح کنید",
+                      u"\"%1\" was posted in the books of %2: this edit doesn't change that voucher. Correct it there too",
+                      u"قيد «%1» في دفاتر سنة %2 ولم يتغير بهذا التعديل. صححه في تلك السنة أيضا"};
 
 QStringList textsOf(TZyQuery rows) {
     QStringList texts;
@@ -134,6 +137,9 @@ private:
         } else if (entry.isOfOtherYear()) {
             entry.stays = true;
             if (entry.isDeleted()) return refuseClosedVoucher(m_call), false;
+            if (entry.number(u"EdtFlag") == 1)
+                m_notices.push_back(
+                    {postedInOtherYear.text().arg(entry.record.ByName(u"F17"), entry.record.ByName(u"AcTiveYear"))});
         } else if (!takesLines(entry.voucher)) {
             entry.voucher = 0;
         }
