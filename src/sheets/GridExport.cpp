@@ -69,7 +69,10 @@ bool writePlainSheet(const GridTable& grid, const QString& fileName, const QList
             QString value = grid.cell(columns[col], row);
             if (columns[col] > 0 && grid.column(columns[col]).ReadOnly)
                 value = editorText(grid.column(columns[col]), value);
-            if (isCurrency) {
+            const auto number = columns[col] > 0 ? exactNumber(grid.column(columns[col]), value) : std::nullopt;
+            if (number) {
+                sheet.WriteXlsNumber(col, sheetRow, *number);
+            } else if (isCurrency) {
                 sheet.WriteXlsLabel(col, sheetRow, StripSeparators(value));
             } else if (value.trimmed().size() < tooLong) {
                 sheet.WriteXlsLabel(col, sheetRow, value);

@@ -11,6 +11,8 @@
 #include "toolkit/values/Texts.h"
 #include "toolkit/values/WrittenNumber.h"
 
+#include <QRegularExpression>
+
 namespace {
 
 constexpr int shownProblems = 5, shownLetters = 40;
@@ -26,10 +28,23 @@ QString comparable(const QString& title) {
     return persianLetters(title).replace(u'ی', u'ي').simplified().toCaseFolded();
 }
 
+// Banks add the time of day, or leave out separators or the century, which is then that of the nearest year.
+std::optional<QString> writtenDay(const QString& text) {
+    static const QRegularExpression joined(QStringLiteral(R"(\A(\d{4})(\d\d)(\d\d)\z)")),
+        withoutCentury(QStringLiteral(R"(\A(\d\d)([-/.]\d{1,2}[-/.]\d{1,2})\z)"));
+    constexpr int yearsAround = 10;  // further off, the day may stand in front
+    QString day = latinDigits(text.trimmed()).section(u' ', 0, 0).replace(joined, QStringLiteral("\\1/\\2/\\3"));
+    if (const auto parts = withoutCentury.match(day); parts.hasMatch()) {
+        const int first = session().ActiveYear.toInt() - yearsAround;
+        const int year = first + ((parts.captured(1).toInt() - first) % 100 + 100) % 100;
+        if (year <= first + 2 * yearsAround) day = QString::number(year) + parts.captured(2);
+    }
+    return writtenDate(day);
+}
+
 QString fromSheet(const TZyColumn& column, const QString& text) {
     if (column.ColumnType == EtTime) return text.left(5);
-    // A bank's statement adds the time of day.
-    const auto day = column.isDate() ? writtenDate(text.trimmed().section(u' ', 0, 0)) : std::nullopt;
+    const auto day = column.isDate() ? writtenDay(text) : std::nullopt;
     if (!day) return text;
     const QDate date = QDate::fromString(*day, QStringLiteral("yyyy/MM/dd"));
     const bool otherCalendar = date.isValid() && date.year() > 1700;

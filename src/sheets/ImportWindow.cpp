@@ -33,6 +33,9 @@ void fill(GridTable& shown, const GridTable& target, const SheetImport& import) 
             shown.setShown(col + 1, row + 1, import.rows[row][col]);
         }
     }
+    shown.AColor = target.AColor;
+    shown.BColor = target.BColor;
+    shown.HighColor = target.HighColor;
     shown.Readonly = true;
 }
 

@@ -11,8 +11,9 @@
 
 namespace {
 
-constexpr int bofRecord = 0x0809, labelRecord = 0x0204, eofRecord = 0x000A;
-constexpr int labelHead = 8, longestText = 0xFFFF - labelHead, lastRow = 0xFFFF;
+constexpr int bofRecord = 0x0809, numberRecord = 0x0203, labelRecord = 0x0204, eofRecord = 0x000A;
+constexpr int placeSize = 6, labelHead = placeSize + 2, numberSize = placeSize + 8;
+constexpr int longestText = 0xFFFF - labelHead, lastRow = 0xFFFF;
 constexpr char codePage[] = "windows-1256";
 constexpr Phrase tooManyRows{u"تعداد سطرها برای این نوع فایل زیاد است",
                              u"There are too many rows for this kind of file",
@@ -42,12 +43,23 @@ void PlainSheetWriter::numbers(std::initializer_list<int> values) {
     }
 }
 
-void PlainSheetWriter::WriteXlsLabel(int col, int row, const QString& text) {
+void PlainSheetWriter::beginCell(int kind, int size, int row, int col) {
     if (row > lastRow) fail(tooManyRows);
+    numbers({kind, size, row, col, 0});
+}
+
+void PlainSheetWriter::WriteXlsLabel(int col, int row, const QString& text) {
     const QByteArray bytes = encoded(text);
     const int size = int(bytes.size());
-    numbers({labelRecord, labelHead + size, row, col, 0, size});
+    beginCell(labelRecord, labelHead + size, row, col);
+    numbers({size});
     m_file.write(bytes);
+}
+
+void PlainSheetWriter::WriteXlsNumber(int col, int row, double value) {
+    beginCell(numberRecord, numberSize, row, col);
+    const double bytes = qToLittleEndian(value);
+    m_file.write(reinterpret_cast<const char*>(&bytes), sizeof bytes);
 }
 
 void PlainSheetWriter::finish() {
@@ -68,6 +80,9 @@ QList<QStringList> readPlainSheet(const QByteArray& content) {
             const int row = number(at + 4), col = number(at + 6);
             const QString text = decode(content.mid(at + 4 + labelHead, size - labelHead));
             cells.put(row, col, text);
+        } else if (kind == numberRecord && size == numberSize) {
+            const double value = qFromLittleEndian<double>(content.constData() + at + 4 + placeSize);
+            cells.put(number(at + 4), number(at + 6), numberText(value));
         }
         at = next;
     }

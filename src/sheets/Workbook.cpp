@@ -40,14 +40,6 @@ lxw_worksheet* addSheet(lxw_workbook* book, QString name) {
     return workbook_add_worksheet(book, isFree ? valid.constData() : nullptr);
 }
 
-std::optional<double> exactNumber(const TZyColumn& column, const QString& text) {
-    if (!column.isNumber()) return std::nullopt;
-    const QString plain = StripSeparators(text);
-    const auto digits = std::count_if(plain.begin(), plain.end(), [](QChar letter) { return letter.isDigit(); });
-    const std::optional<Amount> amount = digits > exactDigits ? std::nullopt : Amount::parse(plain);
-    return amount ? std::optional(amount->toDouble()) : std::nullopt;
-}
-
 class SheetFiller {
 public:
     SheetFiller(lxw_workbook* book, const GridTable& grid, const SheetPart& part)
@@ -97,6 +89,15 @@ private:
 };
 
 }  // namespace
+
+std::optional<double> exactNumber(const TZyColumn& column, const QString& text) {
+    if (!column.isNumber()) return std::nullopt;
+    const QString plain = StripSeparators(text);
+    if (plain.size() > 1 && plain[0] == u'0' && plain[1].isDigit()) return std::nullopt;  // it would lose its zeros
+    const auto digits = std::count_if(plain.begin(), plain.end(), [](QChar letter) { return letter.isDigit(); });
+    const std::optional<Amount> amount = digits > exactDigits ? std::nullopt : Amount::parse(plain);
+    return amount ? std::optional(amount->toDouble()) : std::nullopt;
+}
 
 void writeWorkbook(const QString& file, const GridTable& grid, const QList<SheetPart>& sheets) {
     const QString unfinished = file + QStringLiteral(".part");

@@ -1,5 +1,6 @@
 // At the sales counter: both quick sales with scale and receipt, an order that is delivered in two parts, the
 // customer's display and messages about an invoice.
+#include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
 #include "comm/serial/CounterDevices.h"
 #include "driver/Bookkeeper.h"
@@ -9,6 +10,7 @@
 #include "reports/PrintCapture.h"
 #include "session/SettingsFile.h"
 #include "support/ModemPeer.h"
+#include "support/TestTerminal.h"
 #include "support/WebPeer.h"
 #include "support/Widgets.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -134,6 +136,31 @@ TEST(Counter, SellsFromTwoLists) {
         paysAndGetsReceipt(she, "F5", "1,520,000", "counter-receipt-english");
         she.presses("Esc").isInMainWindow();
         EXPECT_THAT(she.books("Select C2,C3,C5 From Factor"), ElementsAre("0 | 1520000 | 0"));
+    });
+}
+
+TEST(Counter, WhatTheTerminalRefusesIsPaidInCash) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        stocksTheShop(she);
+        she.books(
+            "Update VOK.dbo.MenuDesign Set MenuEventP1=Replace(MenuEventP1,'SaveToMaster#','PcPosBeh#Master.C3;;#SaveToMaster#') "
+            "Where ShortCut='F5' And ObjectID In (Select ObjectID From VOK.dbo.Objects Where Name='TouchSale')");
+        she.looks([] {
+            forgetDefinition(0);
+            useTestTerminal("$POSBUY,51");
+        });
+        she.opens("فروش لمسی").enters({"100005"}).presses("F5").reads("990,000").presses("Enter");
+        waitsUntil(she, [] { return wordsIn(topWindow()).contains("موجودي کافي نمي باشد"); });
+        she.reads("موجودي").presses("Enter").isIn("فروش لمسی").presses("Ctrl+S");
+        she.sees("Master.FactorNum", "2").enters({"100004"}).looks([] { useTestTerminal("$POSBUY,0,450000,881"); });
+        std::optional<PrintCapture> printer;
+        she.looks([&] { printer.emplace(); });
+        she.presses("F5").reads("450,000").presses("Enter");
+        waitsUntil(she, [] { return wordsIn(topWindow()).contains("881"); });
+        she.reads("881").presses("Enter");
+        she.isIn("فروش لمسی").sees("Master.FactorNum", "3").looks([&] { printer.reset(); });
+        she.presses("Esc").isInMainWindow();
+        EXPECT_THAT(she.books("Select C2,C3 From Factor Order By FactorNum"), ElementsAre("990000 | 0", "0 | 450000"));
     });
 }
 

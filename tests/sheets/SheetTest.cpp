@@ -106,6 +106,18 @@ TEST_F(Sheets, HaveThePlainFormat) {
     EXPECT_EQ(content("plain.xls").toHex(), expected.toHex());
 }
 
+TEST_F(Sheets, KeepNumbersThatOtherProgramsCanAddUp) {
+    GridTable amounts(TableKind::RecordGrid);
+    define(amounts, {{"", "#"}, {"A", "a", EtCurency}, {"B", "b"}, {"C", "c", EtNumber}});
+    rows(amounts, {{"", "1/250", "7", "007"}});
+    ExportGridToXls(amounts, file("plain.xls"));
+    const QByteArray number = QByteArray::fromHex("03020e00 0100 0000 0000 000000000088 9340"),
+                     text = QByteArray::fromHex("04020900 0100 0100 0000 0100 37");
+    EXPECT_TRUE(content("plain.xls").contains(number)) << content("plain.xls").toHex().toStdString();
+    EXPECT_TRUE(content("plain.xls").contains(text));
+    EXPECT_EQ(readSheet(file("plain.xls"), 1).value(1), QStringList({"1250", "7", "007"}));
+}
+
 TEST_F(Sheets, DifferInTheirColumns) {
     const QString note(150, 'x');
     grid.setCell(3, 2, note);
@@ -341,10 +353,13 @@ TEST_F(Sheets, OfOtherProgramsAreRead) {
 
     GridTable dates(TableKind::RecordGrid);
     define(dates, {{"", "#"}, {"A", "x", EtDate}});
-    for (const char* day : {"2026/04/20", "2026-4-20", "2026/04/20 12:00:00", "1405/1/31 14:05"}) {
+    session().ActiveYear = "1405";
+    for (const char* day :
+         {"2026/04/20", "2026-4-20", "2026/04/20 12:00:00", "1405/1/31 14:05", "14050131", "05/1/31", "۰۵/۰۱/۳۱"}) {
         EXPECT_TRUE(fillFromSheet(dates, {{"x"}, {day}}, {1})) << day;
         EXPECT_EQ(dates.cell(1, 1), "1405/01/31") << day;
     }
+    EXPECT_FALSE(fillFromSheet(dates, {{"x"}, {"20/04/26"}}, {1}));
 
     // An old sheet without container: one text, one number.
     write("old.xls", QByteArray::fromHex("09000400 0200 1000 42000200 e404"

@@ -44,6 +44,8 @@ public:
         connect(comparison, &QComboBox::currentIndexChanged, this,
                 [this](int index) { value->setReadOnly(!needsValue(Comparison(index))); });
         fitColumn();
+        // A new row counts for nothing before anything was chosen in it.
+        if (!needsValue(Comparison(comparison->currentIndex()))) comparison->setCurrentIndex(int(Comparison::Equal));
     }
 
     QList<QWidget*> parts() const { return {join, column, comparison, value}; }

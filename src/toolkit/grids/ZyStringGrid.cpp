@@ -188,10 +188,10 @@ bool TZyStringGrid::gridKey(QKeyEvent& event) {
             setBlockEnd(end.x() + forward, end.y());
             return true;
         case Qt::Key_Up:
-            setBlockEnd(end.x(), end.y() - 1);
+            setBlockEnd(end.x(), nextRow(end.y(), -1));
             return true;
         case Qt::Key_Down:
-            setBlockEnd(end.x(), end.y() + 1);
+            setBlockEnd(end.x(), nextRow(end.y(), 1));
             return true;
         default:
             return false;

@@ -119,6 +119,7 @@ Pasting pasteValue(const TZyColumn& column, FieldText& state, const QString& tex
 QString blockText(const GridTable& table, const QRect& block) {
     QStringList lines;
     for (int row = block.top(); row <= block.bottom(); ++row) {
+        if (table.rowState(row).Hidden) continue;
         QStringList cells;
         for (int col = block.left(); col <= block.right(); ++col) {
             const TZyColumn& column = table.column(table.RealToColumn(col));
@@ -136,17 +137,20 @@ bool pasteText(GridTable& table, SelectionProtocol& protocol, const QString& tex
     const std::weak_ptr<const void> life = table.life();
     const std::vector<QStringList> rows = readBlock(text);
     bool allFit = true;
-    for (int down = 0; down < int(rows.size()); ++down) {
-        if (!reachRow(table, protocol, firstRow + down)) return allFit;
-        for (int across = 0; across < rows[size_t(down)].size(); ++across) {
+    int row = firstRow - 1;
+    for (const QStringList& texts : rows) {
+        do ++row;
+        while (table.rowState(row).Hidden);  // false behind the last row
+        if (!reachRow(table, protocol, row)) return allFit;
+        for (int across = 0; across < texts.size(); ++across) {
             const int col = firstCol + across;
             if (col >= table.VisibleColumn()) break;
             const TZyColumn* column = table.ColumnByCol(col);
             if (!column || column->ReadOnly) continue;
-            if (!protocol.select(col, firstRow + down)) return allFit;  // refused, or a script closed the window
+            if (!protocol.select(col, row)) return allFit;  // refused, or a script closed the window
             column = table.ColumnByCol(table.currentCol());
             if (!column || !(protocol.canTick() || protocol.canEdit())) continue;
-            const std::optional<QString> value = fittingText(*column, rows[size_t(down)][across]);
+            const std::optional<QString> value = fittingText(*column, texts[across]);
             if (value)
                 protocol.changeCell(*value);
             else

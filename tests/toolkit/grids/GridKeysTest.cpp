@@ -367,6 +367,19 @@ TEST_F(GridKeys, BlocksComeFromAndGoToASpreadsheet) {
     EXPECT_EQ(QApplication::clipboard()->text(), "A\t2\t1500\nB\t3\t250");
 }
 
+TEST_F(GridKeys, HiddenRowsAreNeitherCopiedNorPastedInto) {
+    QApplication::clipboard()->setText("A\nB\nC\n");
+    typeKey(Qt::Key_V, Qt::ControlModifier);
+    grid.table().setRowHidden(2, true);
+    typeKey(Qt::Key_Down, Qt::ShiftModifier);
+    typeKey(Qt::Key_C, Qt::ControlModifier);
+    EXPECT_EQ(QApplication::clipboard()->text(), "A\nC");
+
+    QApplication::clipboard()->setText("D\nE\n");
+    typeKey(Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(cell("Code", 1) + cell("Code", 2) + cell("Code", 3), "DBE");
+}
+
 // The editor of a date opens by itself; cells around it are exchanged as everywhere else.
 TEST_F(GridKeys, DatesAreCopiedAndPastedWhole) {
     go(6, 1);
@@ -451,6 +464,18 @@ TEST_F(GridKeys, PastedNumbersKeepTheirValue) {
                 go(1, 1);
                 EXPECT_EQ(StripSeparators(grid.table().cell(col, 1)), stored) << pasted << col << open;
             }
+}
+
+TEST_F(GridKeys, AColumnThatComesIntoViewHasItsTotal) {
+    TZyColumn* fee = grid.table().ColumnByField(u"Fee");
+    fee->FooterKind = fkSum;
+    fee->setVisible(false);
+    QApplication::processEvents();
+    fee->setValueRow(1, "100");
+    QApplication::processEvents();
+    fee->setVisible(true);
+    QApplication::processEvents();
+    EXPECT_EQ(fee->FooterResult, "100");
 }
 
 TEST_F(GridKeys, TotalsFollowDeletedRows) {

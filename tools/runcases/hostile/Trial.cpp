@@ -99,9 +99,9 @@ void Trial::step(int value, const QString&) {
 void Trial::inspect(const QString& batch) {
     static const QRegularExpression inserted(R"(;\s*Delete From Documents\s*-)",
                                              QRegularExpression::CaseInsensitiveOption);
-    // A part of the text, as one word of a search, still brings its one apostrophe.
-    const bool isTorn = batch.count(u'\'') % 2 != 0;
-    if (isTorn || (batch.contains(inserted) && wordsOf(batch).contains(inserted)))
+    if (!batch.contains(u"x'", Qt::CaseInsensitive)) return;
+    const QString words = wordsOf(batch);
+    if (words.contains(u'\'') || words.contains(inserted))  // a part of the text too: one word of a search, say
         m_faults << "typed text became part of: " + batch.simplified().left(400);
 }
 

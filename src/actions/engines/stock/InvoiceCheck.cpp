@@ -1,5 +1,6 @@
 #include "actions/engines/stock/InvoiceCheck.h"
 
+#include "actions/engines/loading/RecordsByKey.h"
 #include "catalog/OwnQueries.h"
 #include "dialogs/FindingsWindow.h"
 #include "session/Services.h"
@@ -128,19 +129,20 @@ VoucherLines readVouchers(TZyQuery& books) {
 
 // Of an invoice that was a gift, or paid at once and merged since, nothing is left in the customer's account.
 bool leavesNothingOpen(const TZyQuery& invoice) {
-    const double due = invoice.number(u"C1");
-    if (due == 0) return invoice.number(u"SumFactor") == invoice.number(u"T0");
-    return due == invoice.number(u"C2") + invoice.number(u"C3");
+    const Amount due = fieldAmount(invoice, u"C1");
+    if (due.isZero()) return fieldAmount(invoice, u"SumFactor") == fieldAmount(invoice, u"T0");
+    return due == fieldAmount(invoice, u"C2") + fieldAmount(invoice, u"C3");
 }
 
 bool accountAgrees(const QList<VoucherLine>& lines, const TZyQuery& invoice) {
     const QString account = invoice.text(u"SubjectCode").trimmed();
-    bool found = leavesNothingOpen(invoice);
+    bool found = false, namesAnother = false;
     for (const VoucherLine& line : lines) {
         if (line.name == QLatin1String("NoName")) return false;
         found = found || line.code == account;
+        namesAnother = namesAnother || line.code.startsWith(account.left(3));
     }
-    return found;
+    return found || (!namesAnother && leavesNothingOpen(invoice));
 }
 
 bool amountAgrees(const QList<VoucherLine>& lines, double total) {

@@ -5,7 +5,6 @@
 #include "catalog/Options.h"
 #include "catalog/formulas/Formula.h"
 #include "forms/document/saving/RowRecords.h"
-#include "session/NumberFormat.h"
 #include "session/Services.h"
 #include "toolkit/table/RequiredColumns.h"
 #include "toolkit/values/AmountRules.h"
@@ -77,7 +76,7 @@ public:
         if (!isFilled(row) || !isFilled(row == 1 ? 2 : row - 1)) return true;
         if (row == 1 && !m_exact && m_price.text(2) == u"0") return true;
         const Amount product = read(m_count, row) * read(m_price, row), amount = read(m_amount, row);
-        if (numberFormat().roundFactor > 0 && asInvoiced(product) == amount) return true;
+        if (asInvoiced(product) == amount) return true;
         return m_exact ? product == amount : product.truncated() == amount.truncated();
     }
 

@@ -35,7 +35,7 @@ void start(GridTable& grid) {
 void addParty(GridTable& grid, const Party& party) {
     add(grid, {{party[0], {u"کد تفصيل", u"Detail code", u"رمز التفصيل"}, 90},
                {party[1], {u"نام تفصيل", u"Detail", u"اسم التفصيل"}, 75},
-               {party[2], {u"کد حساب", u"Code", u"رمز الحساب"}, 75},
+               {party[2], {u"کد حساب", u"Code", u"الرمز"}, 75},
                {party[3], {u"نام حساب", u"Account", u"اسم الحساب"}, 150}});
 }
 
@@ -46,7 +46,7 @@ void addPart(GridTable& grid, const Party& party) {
 
 void addStamps(GridTable& grid) {
     add(grid, {{"DateSave", {u"تاريخ ثبت", u"Saved on", u"تاريخ التسجيل"}, 95},
-               {"TimeSave", {u"زمان ثبت", u"Saved at", u"وقت التسجيل"}, 75},
+               {"TimeSave", {u"زمان ثبت", u"Saved at", u"الوقت"}, 75},
                {"OptSave", {u"نام اپراتور", u"User", u"المستخدم"}, 85}});
 }
 

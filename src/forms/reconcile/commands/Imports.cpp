@@ -24,6 +24,24 @@ constexpr Phrase chooseStatement{u"انتخاب صورت‌حساب بانک", u
     unreadable{u"این فایل خوانده نمی‌شود: %1", u"This file can't be read: %1",
                u"تعذرت قراءة هذا الملف: %1"};
 
+bool holdsAmounts(const ReconcileCall& call, const TZyColumn& column) {
+    const int partner = call.ledger.fieldIndex(column.FieldName);
+    const bool isCompared = partner >= 0 && call.ledger.column(partner).Mahiat == maVerify;
+    return column.isNumber() && (isCompared || sameName(column.FieldName, u"Bedehkar") ||
+                                 sameName(column.FieldName, u"Bestankar"));
+}
+
+// A bank may write every withdrawal below zero, where the books have no sign. One among others is money that came back.
+void dropCommonSigns(const ReconcileCall& call, int rows) {
+    for (int index = 1; index < call.bank.columnCount(); ++index) {
+        if (!holdsAmounts(call, call.bank.column(index))) continue;
+        const Column amount = Column::byField(call.bank, call.bank.column(index).FieldName);
+        bool isCommon = true;
+        for (int row = 1; row <= rows && isCommon; ++row) isCommon = amount.amount(row) <= Amount();
+        for (int row = 1; row <= rows && isCommon; ++row) amount.set(row, amount.text(row).remove(u'-'));
+    }
+}
+
 void replaceBankRows(ReconcileCall& call, int count, const std::function<void(int row)>& fill) {
     forgetMarks(call.ledger);
     call.host.showOutcome({});
@@ -31,6 +49,7 @@ void replaceBankRows(ReconcileCall& call, int count, const std::function<void(in
     const BulkWrite writing(call.bank);
     call.bank.setRowCount(std::max(count, 1) + 1);
     for (int row = 1; row <= count; ++row) fill(row);
+    dropCommonSigns(call, count);
     call.bank.updateTotals();
 }
 

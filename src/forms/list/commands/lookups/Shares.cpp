@@ -161,7 +161,14 @@ void shareOutProfit(ListCall& call) {
     const Amount profit = amountOrZero(askValue(title.text(), label.text()));
     if (profit <= Amount()) return;
     const Amount total = sumOfRun(shares, {1, dataRows(grid)});
-    forRows(grid, [&](int row) { part.set(row, roundedText(shares.amount(row) * profit / total)); });
+    Amount rest = total.isZero() ? Amount() : profit;
+    int lastHolder = 0;
+    forRows(grid, [&](int row) {
+        part.set(row, roundedText(shares.amount(row) * profit / total));
+        rest -= part.amount(row);
+        if (!shares.amount(row).isZero()) lastHolder = row;
+    });
+    if (lastHolder > 0) part.set(lastHolder, roundedText(part.amount(lastHolder) + rest));
     grid.CalCulateFooter();
 }
 
@@ -185,7 +192,7 @@ const Command commands[] = {
     {"ShowZeroSaham", In::List2,
      "holder column, start of the accounts, column with their end, 1 for all years[, column to empty]",
      "Leaves holders without shares out of the totals", with(markHoldersWithoutShares, {.byPrefix = true})},
-    {"TashimSoodSaham", plainLists, "shares column, profit column", "Asks for a profit and divides it by the shares",
+    {"TashimSoodSaham", plainLists, "shares column, profit column", "Asks for a profit and divides it by the shares; what rounding leaves is the last holder's",
      shareOutProfit},
 };
 

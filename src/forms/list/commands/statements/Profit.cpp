@@ -24,6 +24,7 @@ constexpr StatementRule convertedStatement(const char* rates, const char* ending
             .currencies = 8,
             .lines = "DocumentsInfo",
             .rates = rates,
+            .onlyActiveRates = true,
             .convertedEnding = ending};
 }
 
@@ -230,10 +231,10 @@ const Command commands[] = {
      with(fillForPeriod, {.statement = fullStatement(8), .span = Span::FromFirstVoucher, .fillsTwice = true})},
     {"SoodTarikh5arz1", In::List, ofPeriod, "The statement up to the first date, at the rates of the year's opening",
      with(fillForPeriod,
-          {.statement = convertedStatement("ExchangeBasicFirst Where active=1", ""), .span = Span::UpToStart})},
+          {.statement = convertedStatement("ExchangeBasicFirst", ""), .span = Span::UpToStart})},
     {"SoodTarikh5arz2", In::List, ofPeriod, "The statement up to the last date at today's rates, into the columns …1",
      with(fillForPeriod,
-          {.statement = convertedStatement("ExchangeBasic Where active=1", "1"), .span = Span::UpToEnd})},
+          {.statement = convertedStatement("ExchangeBasic", "1"), .span = Span::UpToEnd})},
     {"SoodTarikhArz", In::List, ofPeriod, "The statement of a period with one foreign currency, whose rate is asked",
      with(fillForPeriod,
           {.statement = plainStatement(Markers::None, FormulaResult::BalanceWithCurrency), .asksRate = true})},

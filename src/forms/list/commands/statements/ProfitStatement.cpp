@@ -158,7 +158,7 @@ private:
         for (int number = 1; number <= m_rule.currencies; ++number, currency.next()) {
             const Amount amount = postings.currencies[size_t(number - 1)].rounded(numberFormat().roundNumber);
             converted(QStringLiteral("ArzMabEx%1").arg(number)).set(row, amount.text());
-            if (currency.atEnd()) continue;
+            if (currency.atEnd() || (m_rule.onlyActiveRates && !currency.boolean(u"Active"))) continue;
             const QString rateField = "ExchangeCodeNow" + m_ending;
             const Amount rate = fieldAmount(currency, rateField);
             converted(QStringLiteral("ArzNerkhEx%1").arg(number)).set(row, currency.text(rateField));

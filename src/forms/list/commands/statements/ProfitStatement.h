@@ -54,6 +54,7 @@ struct StatementRule {
     int currencies = 0;
     const char* lines = "Documents";
     const char* rates = "ExchangeBasic";
+    bool onlyActiveRates = false;
     const char* convertedEnding = "";  // of the names of the currency columns
 };
 
