@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr int stockReceipt = 5105;
+constexpr int saleInvoice = 5101, stockReceipt = 5105;
 
 class DocumentWindowTest : public testing::Test {
 protected:
@@ -38,6 +38,18 @@ TEST_F(DocumentWindowTest, AVoucherLineOpensItsDocumentAlsoUnderTheRelatedKind) 
         window.close();
     });
     services().documents->ShowFromSanad({.ObjectId = stockReceipt, .AType = 23, .SType = 1, .MadrakNo = "4"});
+}
+
+TEST_F(DocumentWindowTest, OpenedFromItsVoucherADocumentShowsTheBalanceOfItsAccount) {
+    run("Insert Into Factor (SanadYear,SType,AType,VType,FactorNum,SubjectCode,SanadNum) Values (1405,1,9,0,4,'103001',1)");
+    run("Insert Into Documents (SanadYear,SanadNum,SubjectCode,Bedehkar,Bestankar) Values (1405,1,'103001',1500,0)");
+    windows.then("the invoice", [](QWidget& window) {
+        activate(&window);
+        EXPECT_EQ(documentIn(window).FormInfo.GetValue(u"Master.MondehPos"), "1,500");
+        EXPECT_FALSE(documentIn(window).hasUnsavedWork());
+        window.close();
+    });
+    services().documents->ShowFromSanad({.ObjectId = saleInvoice, .AType = 9, .SType = 1, .MadrakNo = "4"});
 }
 
 TEST_F(DocumentWindowTest, TheSecondOptionReplacesKindsAndTheUpperWindowIsOnShow) {

@@ -26,6 +26,7 @@ void setsUpTheShop(Bookkeeper& she) {
     she.opens("تعریف کالا")
         .presses("Ctrl+G")
         .isIn("گروه کالا")
+        .presses("Up")
         .enters({"20"})
         .types("نوشت‌افزار")
         .presses("Ctrl+S");

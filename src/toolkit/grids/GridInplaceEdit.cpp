@@ -44,6 +44,7 @@ void TGridInplaceEdit::bind(const TZyColumn& column, const QString& text, Qt::La
     m_field = typedField(column);
     m_english = column.Language == laEnglish;
     m_run.end();
+    modifiedBefore.reset();
     m_arrowsLeave = start == Start::Typing;
     m_clearFirst = true;
     const bool listOnly = column.ColumnModel == EmListbox || (column.isCombo() && column.Style);
@@ -221,6 +222,11 @@ void TGridInplaceEdit::mouseDoubleClickEvent(QMouseEvent* event) {
     if (!isDateField(m_field)) return QLineEdit::mouseDoubleClickEvent(event);
     deselect();
     setCursorPosition(dateCaret(newDateCaret[0], newDateCaret[1], newDateCaret[2]));
+}
+
+void TGridInplaceEdit::focusInEvent(QFocusEvent* event) {
+    QLineEdit::focusInEvent(event);
+    Q_EMIT focusGained();
 }
 
 void TGridInplaceEdit::focusOutEvent(QFocusEvent* event) {

@@ -24,11 +24,14 @@ public:
     void keepArrows() { m_arrowsLeave = false; }  // from now on they move the caret
     void undoAll() { setText(m_boundText); }
 
+    std::optional<bool> modifiedBefore;  // the table's mark before the first key; empty: nothing was typed
+
 Q_SIGNALS:
     void typed();
     void messageWanted(const QString& text);
     void controlTapped();  // Ctrl pressed and released without another key
     void commandKey();     // a key that may start a command of the window
+    void focusGained();
     void focusLost(Qt::FocusReason reason);
 
 protected:
@@ -37,6 +40,7 @@ protected:
     void keyReleaseEvent(QKeyEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
 
 private:

@@ -32,10 +32,14 @@ TZyVelmoraGrid::TZyVelmoraGrid(std::unique_ptr<GridTable> own, GridTable* shared
         filler->setAutoFillBackground(true);
         addScrollBarWidget(filler, side);
     }
-    connect(m_editor, &TGridInplaceEdit::typed, this, [this] { m_protocol->edited(); });
+    connect(m_editor, &TGridInplaceEdit::typed, this, [this] {
+        if (!m_editor->modifiedBefore) m_editor->modifiedBefore = m_table.Modify;
+        m_protocol->edited();
+    });
     connect(m_editor, &TGridInplaceEdit::messageWanted, this, [this](const QString& text) { showMessage(text); });
     connect(m_editor, &TGridInplaceEdit::controlTapped, this, &TZyVelmoraGrid::goNextField);
     connect(m_editor, &TGridInplaceEdit::commandKey, this, &TZyVelmoraGrid::finishEdit);
+    connect(m_editor, &TGridInplaceEdit::focusGained, this, [this] { updateRow(m_table.currentRow()); });
     connect(m_editor, &TGridInplaceEdit::focusLost, this, &TZyVelmoraGrid::leave);
 }
 

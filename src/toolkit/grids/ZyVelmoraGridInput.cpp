@@ -161,6 +161,10 @@ bool TZyVelmoraGrid::pressF2() {
 bool TZyVelmoraGrid::cancelEdit() {
     if (!isEditing() || (m_editorStays && !m_editor->isChanged())) return false;
     m_editor->undoAll();
+    const TZyColumn* column = columnAt(m_table.currentCol(), m_table.currentRow());
+    const QString stored = column ? m_table.cell(column->index(), m_table.currentRow()) : QString();
+    if (column && m_editor->modifiedBefore && ::editorText(*column, stored) == m_editor->text())
+        m_table.Modify = *m_editor->modifiedBefore;  // nothing came of it
     closeEditor();
     return true;
 }

@@ -107,8 +107,9 @@ bool RecordGrid::isTicked(int row) const {
     return hasTicks() && !m_grid.cell(tickColumn, row).trimmed().isEmpty();
 }
 
+// What the grid's filter hides gets no tick: scripts would work on it unseen.
 void RecordGrid::tick(int row, bool on) {
-    if (hasTicks()) m_grid.setCell(tickColumn, row, on ? QStringLiteral("-") : QString());
+    if (hasTicks() && !(on && m_grid.rowState(row).Hidden)) m_grid.setCell(tickColumn, row, on ? QStringLiteral("-") : QString());
 }
 
 bool RecordGrid::forTicked(const std::function<void(int row)>& visit) {
