@@ -2,7 +2,6 @@
 
 #include "session/SettingsFile.h"
 #include "toolkit/values/Scrambler.h"
-#include "toolkit/values/Texts.h"
 
 #include <sodium.h>
 
@@ -17,7 +16,10 @@ QString composed(const QString& password) {
 
 // Nobody sees which digits his keyboard writes into a field of dots.
 QByteArray bytesOf(const QString& password) {
-    return latinDigits(composed(password)).toUtf8();
+    QString text = composed(password);
+    for (QChar& letter : text)
+        if (letter.isDigit()) letter = QChar(u'0' + letter.digitValue());
+    return text.toUtf8();
 }
 
 bool isHashOf(const QString& stored, const QByteArray& bytes) {
