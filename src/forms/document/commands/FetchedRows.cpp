@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/loading/AppendRecords.h"
 #include "actions/engines/rows/Column.h"
+#include "admin/update/BooksUpdate.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -40,6 +41,7 @@ void appendByKey(Call& call) {
         records.atEnd() && !allKnown.isEmpty() && recordsWithKey(allKnown, fields[0], key).atEnd())
         lastYear = lastYearsBooks();
     if (lastYear) {
+        updateBooks(lastYear->catalog());  // nobody may have opened them with this program
         records = TZyQuery(lastYear.get());
         records.ExecSQL(sql("Select * From %c Where %c=%s", source[0], fields[0], key));
     }
