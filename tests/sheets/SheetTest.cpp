@@ -100,6 +100,7 @@ TEST_F(Sheets, HaveThePlainFormat) {
     ExportGridToXls(titles, file("plain.xls"));
     const QByteArray expected = QByteArray::fromHex(
         "09080800 000010000000 0000"
+        "42000200 e804"
         "04020b00 0000 0000 0000 0300 616263"
         "04020b00 0000 0100 0000 0300 908ded"
         "0a000000");
