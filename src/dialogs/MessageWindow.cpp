@@ -123,7 +123,9 @@ void MessageWindow::layOut(BoxButtons buttons) {
     for (const Place& place : places) {
         place.button->setText(place.caption);
         setKeyName(place.button, place.key);
-        place.button->setGeometry(mirrored ? boxWidth - place.left - 75 : place.left, height - barHeight + 6, 75, 25);
+        const int wider = std::max(0, place.button->sizeHint().width() - 12 - 75);  // closer than elsewhere
+        place.button->setGeometry((mirrored ? boxWidth - place.left - 75 : place.left) - wider / 2,
+                                  height - barHeight + 6, 75 + wider, 25);
         place.button->show();
     }
 }

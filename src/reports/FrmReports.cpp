@@ -11,6 +11,7 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
+#include <QApplication>
 #include <QPrinterInfo>
 #include <QScopeGuard>
 
@@ -108,7 +109,7 @@ void deliver(PrintJob job, bool preview) {
     if (PrintCapture* capture = PrintCapture::current()) return capture->take(job, preview);
     if (!preview && !QPrinterInfo::availablePrinterNames().isEmpty()) return printAtOnce(job, *job.layOut(job.page));
     if (!preview) ShowAlert(noPrinter);
-    PreviewWindow(std::move(job)).exec();
+    PreviewWindow(std::move(job), QApplication::activeWindow()).exec();  // over one that stays on top, too
 }
 
 TfrmReports& frmReports() {

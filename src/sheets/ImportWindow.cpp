@@ -5,6 +5,7 @@
 #include "sheets/GridImport.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/look/LookStyle.h"
+#include "toolkit/look/StoredColors.h"
 
 #include <QApplication>
 #include <QDialog>
@@ -25,7 +26,11 @@ void fill(GridTable& shown, const GridTable& target, const SheetImport& import) 
     TZyColumn& numbers = shown.addColumn();
     numbers.Title = QStringLiteral("#");
     numbers.Width = 40;
-    for (const int index : import.columns) shown.addColumn().Assign(target.column(index));
+    for (const int index : import.columns) {
+        TZyColumn& column = shown.addColumn();
+        column.Assign(target.column(index));
+        if (!readsFromLeft() && column.Alignment == taLeftJustify) column.Alignment = taRightJustify;
+    }
     const int rows = std::min(shownRows, int(import.rows.size()));
     shown.setRowCount(rows + 1);
     for (int row = 0; row < rows; ++row) {
@@ -33,6 +38,10 @@ void fill(GridTable& shown, const GridTable& target, const SheetImport& import) 
             shown.setShown(col + 1, row + 1, import.rows[row][col]);
         }
     }
+    const auto colours = session().StyleColors[0] != 0 ? session().StyleColors : GetFormStyleColors(2);
+    shown.AColor = colours[2];
+    shown.BColor = colours[3];
+    shown.HighColor = colours[4];
     shown.Readonly = true;
 }
 

@@ -46,6 +46,16 @@ TEST_F(Preview, TurnsPagesFindsAndClosesWithoutCounting) {
     EXPECT_EQ(printState().PrintCounter, 0);
 }
 
+TEST_F(Preview, StandsOverTheWindowThatOpensIt) {  // which may stay on top of all others
+    QWidget form;
+    activate(&form);
+    answers.then("preview", [&](QWidget& window) {
+        EXPECT_EQ(window.parentWidget(), &form);
+        window.close();
+    });
+    preview();
+}
+
 TEST_F(Preview, PrintingFromItCounts) {
     const QString file = data.folder() + "/printed.pdf";
     answers.then("preview", [](QWidget&) { typeKey(Qt::Key_P, Qt::ControlModifier); });

@@ -24,7 +24,7 @@ struct Field {
     int width;
     bool isNumber = false;
 };
-constexpr Field fields[] = {{"MenuCaption", {u"عنوان فارسي", u"Caption", u"العنوان"}, 230},
+constexpr Field fields[] = {{"MenuCaption", {u"عنوان فارسي", u"Caption", u"العنوان"}, 210},
                             {"ShortCut", {u"کليد ميانبر", u"Key", u"المفتاح"}, 110},
                             {"MenuFont", {u"نام فونت", u"Font", u"الخط"}, 130},
                             {"MenuFontSize", {u"اندازه فونت", u"Size", u"الحجم"}, 80, true},

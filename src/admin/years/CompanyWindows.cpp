@@ -154,8 +154,8 @@ void showNewCompanyWindow() {
 bool showDeleteCompanyWindow() {
     ChoiceWindow window(Phrase{u"حذف شرکت", u"Delete a company", u"حذف شركة"}, QStringLiteral("trash"),
                         {{Phrase{u"نام نرم افزار", u"Program", u"البرنامج"}, 150},
-                         {companyCaption, 190},
-                         {yearCaption, 80},
+                         {companyCaption, 170},
+                         {yearCaption, 100},
                          {databaseCaption, 150}});
     QList<QStringList> rows = companyRows();
     window.setRows(rows);

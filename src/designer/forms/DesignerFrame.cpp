@@ -48,6 +48,11 @@ bool agreesToLoseName(const QString& title, const QString& name) {
     return places.isEmpty() || confirm(isUsed.text().arg(name, places.join(", ")), title, BoxIcon::Warning);
 }
 
+int tabStep(const QKeyEvent& key) {
+    if (!(key.modifiers() & Qt::ControlModifier)) return 0;
+    return key.key() == Qt::Key_Tab ? 1 : key.key() == Qt::Key_Backtab ? -1 : 0;
+}
+
 }  // namespace
 
 std::optional<TUserAccess> designerRights(int objectId) {
@@ -153,6 +158,14 @@ void DesignerFrame::showPage(int page) {
     m_tabs->setCurrentIndex(page - 1);
     m_pages->setCurrentIndex(page - 1);
     enterPage(page);
+}
+
+void DesignerFrame::showNextPage(int step) {
+    const int count = m_tabs->count();
+    int index = m_tabs->currentIndex();
+    do index = (index + step + count) % count;
+    while (!m_tabs->isTabVisible(index));
+    showPage(index + 1);
 }
 
 void DesignerFrame::showDraft() {
@@ -281,6 +294,7 @@ bool DesignerFrame::takesKey(const QKeyEvent& key) {
     const int page = latinDigit(QChar(char16_t(key.key()))).unicode() - u'0';
     if (key.modifiers() == Qt::ControlModifier && key.key() <= 0xFFFF && page >= 1 && page <= m_tabs->count())
         return showPage(page), true;
+    if (const int step = tabStep(key)) return showNextPage(step), true;
     return pressButtonOf(key);
 }
 

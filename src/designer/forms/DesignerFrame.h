@@ -46,6 +46,7 @@ protected:
     void requireRightToImport() const;
 
     void showPage(int page);
+    void showNextPage(int step);
     void open(const QString& name);
     void reload();
     bool mayLeaveDraft();

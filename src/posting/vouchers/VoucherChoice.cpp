@@ -13,6 +13,8 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
+#include <QApplication>
+
 namespace {
 
 constexpr Phrase noNumberForDate{
@@ -30,7 +32,7 @@ constexpr Phrase noNumberForDate{
 const QString ledger = QStringLiteral("(AnbarColCode='' Or AnbarColCode Is Null)");
 
 int showWindow(VoucherPicker& picker) {
-    return TFrmSelectSanad(picker).exec();
+    return TFrmSelectSanad(picker, QApplication::activeWindow()).exec();
 }
 
 VoucherChoice refused(const QString& message) {

@@ -125,6 +125,8 @@ ReportFields accountFields(const ReportRequest& request) {
 }
 
 QString amountText(const QString& stored, int decimals, bool grouped) {
+    if (stored.startsWith(u'(') && stored.endsWith(u')'))  // what a statement takes off
+        return u'(' + amountText(stored.sliced(1).chopped(1), decimals, grouped) + u')';
     const std::optional<Amount> amount = grouped ? Amount::parseGrouped(stored) : Amount::parse(stored);
     if (!amount) return stored;
     const bool latin = printsLatinDigits();

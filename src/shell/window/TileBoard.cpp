@@ -144,6 +144,7 @@ TileBoard::TileBoard(QWidget* parent)
       m_reminders(new Reminders(m_content)),
       m_users(new UserList(m_content)) {
     setFrameShape(QFrame::NoFrame);
+    setFocusPolicy(Qt::NoFocus);  // a click beside the tiles leaves the keyboard where it is
     setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
     setWidget(m_content);
     for (QLabel* label : {m_company, m_day}) label->setTextFormat(Qt::PlainText);

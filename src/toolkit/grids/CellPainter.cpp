@@ -1,6 +1,7 @@
 // Cell contents by column type.
 #include "toolkit/grids/CellPainter.h"
 
+#include "session/Direction.h"
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/look/Fonts.h"
@@ -107,10 +108,15 @@ QString shownText(const TZyColumn& column, const QString& stored) {
 }
 
 Qt::LayoutDirection readingDirection(QStringView text) {
-    return std::any_of(text.begin(), text.end(), isRightToLeft) ? Qt::RightToLeft : Qt::LeftToRight;
+    const auto decides = [](QChar letter) {
+        return isRightToLeft(letter) || (readsFromLeft() && isLatinLetter(letter));
+    };
+    const auto first = std::find_if(text.begin(), text.end(), decides);
+    return first != text.end() && isRightToLeft(*first) ? Qt::RightToLeft : Qt::LeftToRight;
 }
 
 QString withSentenceDigits(const QString& text) {
+    if (readsFromLeft()) return text;
     const char16_t zero = session().CurrentLanguageId == 3 ? u'٠' : u'۰';
     QString result = text;
     bool afterLatin = false, wordStarts = true;

@@ -26,6 +26,7 @@ struct CellStyle {
 void drawCellText(QPainter& painter, const QRect& place, const QString& text, const CellStyle& style);
 
 // Right to left as soon as there is one such letter: a Persian sentence may start with a Latin name.
+// In an English window the first letter decides.
 Qt::LayoutDirection readingDirection(QStringView text);
 // A number that follows a Latin word in a Persian sentence belongs to the sentence and gets its digits.
 QString withSentenceDigits(const QString& text);

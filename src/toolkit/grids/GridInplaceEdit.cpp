@@ -224,6 +224,11 @@ void TGridInplaceEdit::mouseDoubleClickEvent(QMouseEvent* event) {
     setCursorPosition(dateCaret(newDateCaret[0], newDateCaret[1], newDateCaret[2]));
 }
 
+void TGridInplaceEdit::focusInEvent(QFocusEvent* event) {
+    QLineEdit::focusInEvent(event);
+    Q_EMIT focusGained();
+}
+
 void TGridInplaceEdit::focusOutEvent(QFocusEvent* event) {
     QLineEdit::focusOutEvent(event);
     Q_EMIT focusLost(event->reason());

@@ -31,6 +31,7 @@ Q_SIGNALS:
     void messageWanted(const QString& text);
     void controlTapped();  // Ctrl pressed and released without another key
     void commandKey();     // a key that may start a command of the window
+    void focusGained();
     void focusLost(Qt::FocusReason reason);
 
 protected:
@@ -39,6 +40,7 @@ protected:
     void keyReleaseEvent(QKeyEvent* event) override;
     void mousePressEvent(QMouseEvent* event) override;
     void mouseDoubleClickEvent(QMouseEvent* event) override;
+    void focusInEvent(QFocusEvent* event) override;
     void focusOutEvent(QFocusEvent* event) override;
 
 private:

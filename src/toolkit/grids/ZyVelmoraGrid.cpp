@@ -39,6 +39,7 @@ TZyVelmoraGrid::TZyVelmoraGrid(std::unique_ptr<GridTable> own, GridTable* shared
     connect(m_editor, &TGridInplaceEdit::messageWanted, this, [this](const QString& text) { showMessage(text); });
     connect(m_editor, &TGridInplaceEdit::controlTapped, this, &TZyVelmoraGrid::goNextField);
     connect(m_editor, &TGridInplaceEdit::commandKey, this, &TZyVelmoraGrid::finishEdit);
+    connect(m_editor, &TGridInplaceEdit::focusGained, this, [this] { updateRow(m_table.currentRow()); });
     connect(m_editor, &TGridInplaceEdit::focusLost, this, &TZyVelmoraGrid::leave);
 }
 

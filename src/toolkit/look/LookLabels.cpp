@@ -132,7 +132,8 @@ void LookStyle::drawMenuItem(const QStyleOptionMenuItem& option, QPainter* paint
     const QRect textPlace = line.take(rect.width() - 36 - 12);
     drawPlainText(painter, textPlace, option.text.section(QLatin1Char('\t'), 0, 0), colour,
                   forward | Qt::AlignAbsolute);
-    const QString key = option.text.section(QLatin1Char('\t'), 1);
+    const QString key =
+        option.text.section(QLatin1Char('\t'), 1).replace(QLatin1String("PgDown"), QLatin1String("PgDn"));
     const QRect end = visualRect(option.direction, rect, QRect(rect.right() - 26, rect.top(), 16, rect.height()));
     if (option.menuItemType == QStyleOptionMenuItem::SubMenu)
         drawChevron(painter, end, option.direction == Qt::RightToLeft ? Qt::LeftArrow : Qt::RightArrow, colours.text2);

@@ -141,7 +141,20 @@ void LookStyle::polish(QWidget* widget) {
     QProxyStyle::polish(widget);
     if (qobject_cast<QAbstractButton*>(widget) || qobject_cast<QComboBox*>(widget) || qobject_cast<QTabBar*>(widget))
         widget->setAttribute(Qt::WA_Hover);
+    if (isTextArea(widget)) widget->installEventFilter(this);
     if (auto* menu = qobject_cast<QMenu*>(widget)) menu->setMinimumWidth(std::max(menu->minimumWidth(), 320));
+}
+
+// A pane of text fills itself: its palette says where typing goes.
+bool LookStyle::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut) {
+        auto* pane = static_cast<QWidget*>(watched);
+        const bool typing = event->type() == QEvent::FocusIn && !pane->property("readOnly").toBool();
+        QPalette colours = pane->palette();
+        colours.setColor(QPalette::Base, typing ? theme().entry : theme().surface);
+        pane->setPalette(colours);
+    }
+    return QProxyStyle::eventFilter(watched, event);
 }
 
 bool LookStyle::isTextArea(const QWidget* widget) {

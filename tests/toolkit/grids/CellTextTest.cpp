@@ -18,3 +18,12 @@ TEST(CellText, ANumberBehindALatinWordHasTheDigitsOfTheSentence) {
     session().CurrentLanguageId = 3;
     EXPECT_EQ(withSentenceDigits("هاتف Nova 45"), "هاتف Nova ٤٥");
 }
+
+TEST(CellText, InAnEnglishWindowTheFirstLetterSaysWhereToRead) {
+    const char* started = "Instalment 1 رضا";
+    EXPECT_EQ(readingDirection(QString(started)), Qt::RightToLeft);
+    QScopedValueRollback direction(session().BiDiModeText, QString("LeftToRight"));
+    EXPECT_EQ(readingDirection(QString(started)), Qt::LeftToRight);
+    EXPECT_EQ(withSentenceDigits(started), started);
+    EXPECT_EQ(readingDirection(QString("21 - فاکتور A4")), Qt::RightToLeft);
+}

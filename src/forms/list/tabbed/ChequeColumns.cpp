@@ -35,8 +35,8 @@ void start(GridTable& grid) {
 void addParty(GridTable& grid, const Party& party) {
     add(grid, {{party[0], {u"کد تفصيل", u"Detail code", u"رمز التفصيل"}, 90},
                {party[1], {u"نام تفصيل", u"Detail", u"اسم التفصيل"}, 75},
-               {party[2], {u"کد حساب", u"Code", u"رمز الحساب"}, 75},
-               {party[3], {u"نام حساب", u"Account", u"اسم الحساب"}, 150}});
+               {party[2], {u"کد حساب", u"Code", u"الرمز"}, 75},
+               {party[3], {u"نام حساب", u"Account", u"اسم الحساب"}, 185}});
 }
 
 void addPart(GridTable& grid, const Party& party) {
@@ -46,15 +46,15 @@ void addPart(GridTable& grid, const Party& party) {
 
 void addStamps(GridTable& grid) {
     add(grid, {{"DateSave", {u"تاريخ ثبت", u"Saved on", u"تاريخ التسجيل"}, 95},
-               {"TimeSave", {u"زمان ثبت", u"Saved at", u"وقت التسجيل"}, 75},
+               {"TimeSave", {u"زمان ثبت", u"Saved at", u"الوقت"}, 75},
                {"OptSave", {u"نام اپراتور", u"User", u"المستخدم"}, 85}});
 }
 
 void addOperation(GridTable& grid, bool withDrawersBank) {
-    add(grid, {{"VazFlag", {u"حالت چک", u"Mark", u"علامة الشيك"}},
-               {"F30", {u"سند", u"Voucher", u"القيد"}, 65},
+    add(grid, {{"VazFlag", {u"حالت چک", u"Mark", u"علامة الشيك"}, 66},
+               {"F30", {u"سند", u"Voucher", u"القيد"}, 50},
                {"F1", {u"ش رسيد", u"Receipt", u"الإيصال"}, 65},
-               {"F14", {u"تاريخ عمليات", u"Date", u"تاريخ العملية"}, 95}});
+               {"F14", {u"تاريخ عمليات", u"Date", u"تاريخ العملية"}, 90}});
     addParty(grid, secondParty);
     add(grid, {{"F17", {u"وضعيت", u"State", u"الحالة"}, 90}});
     addParty(grid, firstParty);
@@ -64,7 +64,7 @@ void addOperation(GridTable& grid, bool withDrawersBank) {
         add(grid, {{"F8", {u"شماره حساب", u"Account no.", u"رقم الحساب"}, 100},
                    {"F7", {u"بانک چک", u"Bank", u"البنك"}, 100}});
     add(grid, {{"F10", {u"مبلغ چک", u"Amount", u"مبلغ الشيك"}, 120, EtCurency},
-               {"F13", {u"شرح چک", u"Note", u"بيان الشيك"}, 120}});
+               {"F13", {u"شرح چک", u"Note", u"بيان الشيك"}, 91}});
 }
 
 }  // namespace

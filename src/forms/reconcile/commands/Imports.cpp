@@ -125,7 +125,8 @@ bool readSheetInto(GridTable& sheet, ReconcileCall& call, const std::vector<int>
         column.FieldName = column.DisplayName = QStringLiteral("F%1").arg(col);
         column.FieldKind = fkCalculated;
         column.Title = target > 0 ? call.bank.column(target).Title : QString();
-        column.Width = 120;
+        column.Width = 110;
+        if (target > 0) column.Alignment = call.bank.column(target).Alignment;
     }
     const QScopedValueRollback instead(call.form.Grid, &sheet);
     QString ignored;
