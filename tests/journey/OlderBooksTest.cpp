@@ -2,43 +2,75 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "support/WholeProgram.h"
+#include "toolkit/values/Texts.h"
 
 #include <gtest/gtest.h>
 
 namespace {
 
-// They look older: without some views and a table, with a narrower index, and with things of the customer's own.
+// They look older: without some views and a table, with a narrower index, and with things of the customer's own, some
+// of them under names that this program needs.
 constexpr char age[] =
     "Drop View ChequesMoved Drop View ChequeSteps Drop Table LoanInstalment "
     "Drop Index MaterialPer.UX_MaterialPer Create Unique Index UX_MaterialPer On MaterialPer (MaterialCode)\ngo\n"
     "Create View OwnList As Select SubjectCode From Subject\ngo\n"
+    "Create View LoanInstalment As Select SubjectCode From Subject\ngo\n"
+    "Create Procedure ChequeSteps As Select 5\ngo\n"
+    "Alter View KindWords As Select 'own' As Words\ngo\n"
     "Update Dictionary Set DicValue='7' Where DicName='VatPercent' Delete From Dictionary Where DicName='WageCode' "
-    "Update Dictionary Set DicParent=1, DicValue='905' Where DicName='ChkDAT' "
-    "Update Dictionary Set DicValue='%1' Where DicName='BooksEdition'";
+    "Update Dictionary Set DicParent=1, DicValue='905' Where DicName='ChkDAT' ";
 
-QString countOf(const char* statement) {
-    return DmHesab().connection().select(QLatin1String(statement)).text(0, 0);
-}
-
-TEST(OlderBooks, GetWhatThisProgramWorksWith) {
+struct OlderBooks : testing::Test {
     WholeProgram program;
-    const auto books = DmLocal().server().connect("VOKSimple");
-    books->run(QString::fromLatin1(age).arg("2026-01-01T00:00:00Z"));
+    std::unique_ptr<sqlserver::Connection> books = DmLocal().server().connect("VOKSimple");
+
+    OlderBooks() { books->run(age); }
+    void note(const QString& moment, const QString& content) {
+        books->run(
+            sql("Update Dictionary Set DicValue=%s, DicValue2=%s Where DicName='BooksEdition'", moment, content));
+    }
+    QString value(const char* statement) { return books->select(QLatin1String(statement)).text(0, 0); }
+    bool areUpdated() { return value("Select Count(*) From sysobjects Where name='ChequesMoved'") == "1"; }
+};
+
+TEST_F(OlderBooks, GetWhatThisProgramWorksWith) {
+    note("2026-01-01T00:00:00Z", "");
     program.openCompany();
-    EXPECT_EQ(countOf("Select Count(*) From ChequesMoved"), "0");
-    EXPECT_EQ(countOf("Select Count(*) From LoanInstalment"), "0");
+    EXPECT_EQ(value("Select Count(*) From ChequesMoved"), "0");
+    EXPECT_EQ(value("Select Count(*) From LoanInstalment"), "0");
     books->run("Insert Into MaterialPer(MaterialCode,SubjectCode) Values('200001','1'),('200001','2')");
-    EXPECT_NE(countOf("Select Count(*) From OwnList"), "0");
-    EXPECT_EQ(countOf("Select DicValue From Dictionary Where DicName='VatPercent'"), "7");
-    EXPECT_EQ(countOf("Select Count(*) From Dictionary Where DicName='WageCode'"), "1");
-    EXPECT_EQ(countOf("Select DicValue From Dictionary Where DicName='ChkDAT' And DicParent=1400"), "905");
+    EXPECT_EQ(value("Select DicValue From Dictionary Where DicName='VatPercent'"), "7");
+    EXPECT_EQ(value("Select Count(*) From Dictionary Where DicName='WageCode'"), "1");
+    EXPECT_EQ(value("Select DicValue From Dictionary Where DicName='ChkDAT' And DicParent=1400"), "905");
 }
 
-TEST(OlderBooks, OfANewerProgramAreLeftAsTheyAre) {
-    WholeProgram program;
-    DmLocal().server().connect("VOKSimple")->run(QString::fromLatin1(age).arg("2999-01-01T00:00:00Z"));
+TEST_F(OlderBooks, KeepWhatACustomerWrote) {
+    note("2026-01-01T00:00:00Z", "");
     program.openCompany();
-    EXPECT_EQ(countOf("Select Count(*) From sysobjects Where name='ChequesMoved'"), "0");
+    EXPECT_NE(value("Select Count(*) From OwnList"), "0");
+    const auto kept = books->select("Select Definition From ReplacedObjects Order By ObjectName");
+    ASSERT_EQ(kept.rowCount(), 3);
+    EXPECT_TRUE(kept.text(0, 0).endsWith("Select 5"));
+    EXPECT_TRUE(kept.text(1, 0).endsWith("'own' As Words"));
+    EXPECT_TRUE(kept.text(2, 0).endsWith("From Subject"));
+}
+
+TEST_F(OlderBooks, OfANewerProgramAreLeftAsTheyAre) {
+    note(QDateTime::currentDateTimeUtc().addDays(1).toString(Qt::ISODate), "");
+    program.openCompany();
+    EXPECT_FALSE(areUpdated());
+}
+
+TEST_F(OlderBooks, AreUpdatedThoughAClockWasOnceYearsAhead) {
+    note("2999-01-01T00:00:00Z", "");
+    program.openCompany();
+    EXPECT_TRUE(areUpdated());
+}
+
+TEST_F(OlderBooks, HaveNothingToWaitForInABuildThatBringsNothingNew) {
+    books->run("Update Dictionary Set DicValue='2026-01-01T00:00:00Z' Where DicName='BooksEdition'");
+    program.openCompany();
+    EXPECT_FALSE(areUpdated());
 }
 
 }  // namespace

@@ -1,6 +1,8 @@
 // Tables, views, triggers, procedures and catalogs made and changed by statements.
 #include "SqlTest.h"
 
+#include <sqlite3.h>
+
 using namespace sqlserver;
 
 namespace {
@@ -58,6 +60,19 @@ TEST_F(Definitions, AnIndexIsReplacedOnlyOnRequestAndOnlyByOneThatItsRowsAllow) 
               "3");
     EXPECT_EQ(show("create index IY on R(a) with (drop_existing=on)"), "! There is no index IY.");
     EXPECT_EQ(show("create index IY on R(a) with (drop_existing=off) select 1"), "1");
+}
+
+// Without figures SQLite takes a new index for better than those that it knows.
+TEST_F(Definitions, ANewIndexOfACountedTableIsCountedToo) {
+    run("create table M(a int,b int) create index IX on M(a) insert M values(1,1),(2,1) update statistics M "
+        "create index IY on M(b)");
+    sqlite3* file = nullptr;
+    ASSERT_EQ(sqlite3_open((folder.path() + "/Company_data.mdf").toUtf8(), &file), SQLITE_OK);
+    int counted = 0;
+    const auto count = [](void* rows, int, char**, char**) { return ++*static_cast<int*>(rows), 0; };
+    sqlite3_exec(file, "SELECT 1 FROM sqlite_stat1 WHERE idx LIKE 'M.I_'", count, &counted, nullptr);
+    sqlite3_close(file);
+    EXPECT_EQ(counted, 2);
 }
 
 TEST_F(Definitions, AnIndexOfMissingValuesStaysThatOfMissingValues) {

@@ -49,7 +49,7 @@ TEST_F(Forms, FieldsHaveWhatTheirWordsSay) {
     };
     for (const auto& row : expected)
         EXPECT_EQ(field(sale, row.field, row.column), QString::fromUtf8(row.value)) << row.field << "." << row.column;
-    EXPECT_TRUE(field(sale, "FactorNum", "OnButtonP1").contains("(SType=1) And (AType=9) And (VType=0)"));
+    EXPECT_TRUE(field(sale, "FactorNum", "OnButtonP1").contains("(AType=[Forminfo.AType])"));
     EXPECT_EQ(field(sale, "T0", "OnExitP1"),
               QStringLiteral("ReferenceGo#Reference;2;Master.T0#\nReference#Master.T0;;#"));
 }

@@ -5,6 +5,7 @@
 #include "UpdateScript.h"
 #include "forms/FormWriter.h"
 
+#include <QCryptographicHash>
 #include <QDateTime>
 #include <QDir>
 
@@ -44,17 +45,42 @@ void build(sqlserver::Server& server, const QDir& text, const Database& database
     transaction.commit();
 }
 
+QString digest(const QByteArray& content) {
+    return QString::fromLatin1(QCryptographicHash::hash(content, QCryptographicHash::Md5).toHex().first(12));
+}
+
+QString buildMoment() {
+    const qint64 given = qEnvironmentVariable("SOURCE_DATE_EPOCH").toLongLong();  // the same build twice is the same
+    return (given > 0 ? QDateTime::fromSecsSinceEpoch(given, Qt::UTC) : QDateTime::currentDateTimeUtc())
+        .toString(Qt::ISODate);
+}
+
+// Its first line tells the program whether it has anything new, also for the forms, which lie beside it.
+void writeUpdate(sqlserver::Server& server, const QDir& text) {
+    const auto company = server.connect(QStringLiteral("VOKSimple"));
+    const QString script = updateScript(text.filePath(QStringLiteral("schema/company")), *company);
+    QByteArray formTexts;
+    for (const char* folder : {"forms", "reports"})
+        for (const QString& file : filesBelow(text.filePath(QLatin1String(folder)), QStringLiteral("*")))
+            formTexts += readText(file).toUtf8();
+    const Edition books{buildMoment(), digest(script.toUtf8())}, forms{books.moment, digest(formTexts)};
+    const QString noteBooks = noteEdition(QStringLiteral("BooksEdition"), books);
+    QFile update(server.dataFolder() + QStringLiteral("/Update DB.sql"));
+    if (update.open(QFile::WriteOnly))
+        update.write(QStringLiteral("-- Edition %1 %2 %3 brings an older company database up to date.\n")
+                         .arg(books.moment, books.content, forms.content)
+                         .append(script + noteBooks)
+                         .toUtf8());
+    company->run(noteBooks);
+    server.connect(QStringLiteral("VOK"))->run(noteEdition(QStringLiteral("FormsEdition"), forms));
+}
+
 }  // namespace
 
 void buildStarter(sqlserver::Server& server, const QString& textFolder) {
     try {
         for (const Database& database : databases) build(server, QDir(textFolder), database);
-        const QString edition = QDateTime::currentDateTimeUtc().toString(Qt::ISODate);
-        const auto company = server.connect(QStringLiteral("VOKSimple"));
-        QFile update(server.dataFolder() + QStringLiteral("/Update DB.sql"));
-        if (update.open(QFile::WriteOnly))
-            update.write(updateScript(textFolder + QStringLiteral("/schema/company"), *company, edition).toUtf8());
-        company->run(noteEdition(edition));
+        writeUpdate(server, QDir(textFolder));
     } catch (...) {
         for (const Database& database : databases) {
             const QString name = QLatin1String(database.name);

@@ -59,8 +59,10 @@ QString addTables(const QString& text) {
     return script;
 }
 
+// Temporary tables would else compare texts by the rules of the server, which may not be those of the database.
 const QString beforeTables = QStringLiteral(
-    "create table #Column (TableName nvarchar(128), ColumnName nvarchar(128), Definition nvarchar(400))\ngo\n");
+    "create table #Column (TableName nvarchar(128) collate database_default,\n"
+    "  ColumnName nvarchar(128) collate database_default, Definition nvarchar(400) collate database_default)\ngo\n");
 
 const QString addColumns = QStringLiteral(R"(delete #Column where TableName + '.' + ColumnName in
   (select TABLE_NAME + '.' + COLUMN_NAME from INFORMATION_SCHEMA.COLUMNS)
@@ -75,33 +77,65 @@ drop table #Column
 go
 )");
 
-// The first attempt fails where there is one of that name, the second gives that one its new columns. Rows that a
-// unique one refuses stay.
+// The first attempt gives an index of that name its new columns, and fails where there is none. Rows that a unique one
+// refuses stay. But where there is no room or another program writes all the time, the script has to run again.
 QString addIndexes(const QString& text) {
     static const QRegularExpression index(QStringLiteral("(CREATE (?:UNIQUE )?INDEX [^;]+);"));
     QString script;
     for (auto found = index.globalMatch(text); found.hasNext();)
         script += QStringLiteral(
-                      "BEGIN TRY %1 END TRY BEGIN CATCH\n"
-                      "  BEGIN TRY %1 WITH (DROP_EXISTING = ON) END TRY BEGIN CATCH END CATCH\nEND CATCH\ngo\n")
+                      "DECLARE @Reason nvarchar(2000)\n"
+                      "BEGIN TRY %1 WITH (DROP_EXISTING = ON) END TRY BEGIN CATCH\n"
+                      "  BEGIN TRY %1 END TRY BEGIN CATCH\n"
+                      "    SET @Reason = ERROR_MESSAGE()\n"
+                      "    IF ERROR_NUMBER() IN (823, 1105, 1205, 1222, 9002) RAISERROR('%s', 16, 1, @Reason)\n"
+                      "  END CATCH\nEND CATCH\ngo\n")
                       .arg(found.next().captured(1));
     return script;
 }
 
-// Views, triggers and procedures hold no rows, so they are made anew.
-struct Replacement {
-    QString drop, create;
+// Views, triggers and procedures hold no rows, so they are made anew: whatever has the name of one of this program's
+// objects goes, unless it is a table. A text that changes by this is kept, since somebody may have written it here.
+struct Object {
+    QString name, create;
 };
 
-Replacement replaceObject(const QString& text) {
-    static const QRegularExpression object(QStringLiteral(R"(^CREATE (VIEW|TRIGGER|PROCEDURE) (\w+))"),
-                                           QRegularExpression::MultilineOption);
-    const auto match = object.match(text);
-    if (!match.hasMatch()) return {};
-    return {QStringLiteral("if exists (select * from sysobjects where name='%2') DROP %1 %2\ngo\n")
-                .arg(match.captured(1), match.captured(2)),
-            text.mid(match.capturedStart()) + QStringLiteral("go\n")};
+std::vector<Object> objectsOf(const QString& text) {
+    static const QRegularExpression table(QStringLiteral("CREATE TABLE (\\S+) ")),
+        object(QStringLiteral("^CREATE (?:VIEW|TRIGGER|PROCEDURE) (\\w+)"), QRegularExpression::MultilineOption);
+    if (const auto match = object.match(text); match.hasMatch())
+        return {{match.captured(1), text.mid(match.capturedStart()) + QStringLiteral("go\n")}};
+    std::vector<Object> tables;
+    for (auto found = table.globalMatch(text); found.hasNext();)
+        tables.push_back({plain(found.next().captured(1)), {}});
+    return tables;
 }
+
+const QString dropObjects =
+    QStringLiteral(R"(create table #Own (Place int identity(1,1), ObjectName nvarchar(128) collate database_default)
+go
+insert into #Own (ObjectName) values %1
+go
+select o.name as ObjectName, m.definition as Definition into #Before
+  from sysobjects o inner join #Own w on w.ObjectName=o.name inner join sys.sql_modules m on m.object_id=o.id
+go
+declare @Name nvarchar(128), @Kind nvarchar(10)
+while exists (select * from sysobjects o inner join #Own w on w.ObjectName=o.name where o.xtype in ('V', 'P', 'TR'))
+begin
+  select top 1 @Name = o.name, @Kind = case o.xtype when 'V' then 'VIEW' when 'P' then 'PROCEDURE' else 'TRIGGER' end
+    from sysobjects o inner join #Own w on w.ObjectName=o.name where o.xtype in ('V', 'P', 'TR') order by w.Place desc
+  exec ('DROP ' + @Kind + ' [' + @Name + ']')
+end
+go
+)");
+
+const QString keepChanged = QStringLiteral(R"(insert into ReplacedObjects (ObjectName, Definition)
+  select ObjectName, Definition from #Before b where not exists (select * from sysobjects o
+    inner join sys.sql_modules m on m.object_id=o.id where o.name=b.ObjectName and m.definition=b.Definition)
+drop table #Before
+drop table #Own
+go
+)");
 
 // Options and kinds of documents that came later. An option that stands in another group of the settings now goes there
 // with its value: accounts among the default ones follow when they are moved. Code levels are the company's own: fewer
@@ -133,25 +167,26 @@ QString addOptions(sqlserver::Connection& starter) {
 
 }  // namespace
 
-QString noteEdition(const QString& edition) {
+QString noteEdition(const QString& name, const Edition& edition) {
     return QStringLiteral(
-               "DELETE FROM Dictionary WHERE DicName='BooksEdition'\n"
-               "INSERT INTO Dictionary (DicName, DicValue) VALUES ('BooksEdition', '%1')\n")
-        .arg(edition);
+               "DELETE FROM Dictionary WHERE DicName='%1'\n"
+               "INSERT INTO Dictionary (DicName, DicValue, DicValue2) VALUES ('%1', '%2', '%3')\n")
+        .arg(name, edition.moment, edition.content);
 }
 
-QString updateScript(const QString& schemaFolder, sqlserver::Connection& starter, const QString& edition) {
-    QString drops, tables, indexes, objects;
+QString updateScript(const QString& schemaFolder, sqlserver::Connection& starter) {
+    QString tables, indexes, objects;
+    QStringList names;
     for (const QString& file : scriptsOf(schemaFolder)) {
         for (const Batch& batch : batchesOf(file)) {
             tables += addTables(batch.text);
             indexes += addIndexes(batch.text);
-            const auto [drop, create] = replaceObject(batch.text);
-            drops.prepend(drop);  // the last first: views stand on views
-            objects += create;
+            for (const auto& [name, create] : objectsOf(batch.text)) {
+                names += u'(' + quoted(name) + u')';
+                objects += create;
+            }
         }
     }
-    return QStringLiteral("-- Edition %1. Brings an older company database up to date.\n").arg(edition) + drops +
-           beforeTables + tables + addColumns + objects + addOptions(starter) + QStringLiteral("-- Indexes\n") +
-           indexes + noteEdition(edition);
+    return dropObjects.arg(names.join(u',')) + beforeTables + tables + addColumns + objects + keepChanged +
+           addOptions(starter) + QStringLiteral("-- Indexes\n") + indexes;
 }

@@ -19,6 +19,13 @@ CREATE TABLE Dictionary (
   DicCaption5 nvarchar(255)
 );
 
+-- What a newer program put in the place of a view, trigger or procedure: its text may have been changed here.
+CREATE TABLE ReplacedObjects (
+  Id int IDENTITY(1,1) PRIMARY KEY,            -- order of the replacements
+  ObjectName nvarchar(128),                    -- name
+  Definition nvarchar(max)                     -- the old text
+);
+
 CREATE TABLE [Year] (
   YearNum int NOT NULL PRIMARY KEY,            -- fiscal year
   AzTarikh nvarchar(10),                       -- first date

@@ -6,7 +6,7 @@
 
 namespace {
 
-// All columns but the first, which is the number that the table gives itself.
+// All columns but the first, which is the number that the table gives itself. Each database keeps what it is up to.
 void copyDictionary(TZyQuery& from, TZyQuery& to) {
     const QString source = from.connection()->catalog();
     if (source.compare(to.connection()->catalog(), Qt::CaseInsensitive) == 0) return;
@@ -15,8 +15,9 @@ void copyDictionary(TZyQuery& from, TZyQuery& to) {
     for (int field = 1; field < from.fieldCount(); ++field) columns += sqlserver::identifier(from.fieldName(field));
     const QString list = columns.join(u',');
     sqlserver::Transaction transaction(*to.connection());
-    to.RunSQL("Delete From Dictionary");
-    to.RunSQL(sql("Insert Into Dictionary(%c) Select %c From %i.dbo.Dictionary", list, list, source));
+    const QString others = "Where IsNull(DicName,'')<>'BooksEdition'";
+    to.RunSQL("Delete From Dictionary " + others);
+    to.RunSQL(sql("Insert Into Dictionary(%c) Select %c From %i.dbo.Dictionary %c", list, list, source, others));
     transaction.commit();
 }
 

@@ -5,11 +5,15 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/values/Texts.h"
 
 #include <QCoreApplication>
+#include <QDateTime>
 #include <QDir>
 
 namespace {
+
+constexpr char booksEdition[] = "BooksEdition", formsEdition[] = "FormsEdition";  // rows of Dictionary
 
 constexpr Phrase notUpdated{
     u"اطلاعات شرکت با این نگارش برنامه هماهنگ نشد و همان‌گونه که بود ماند. باز کردن بعدی دوباره آن را انجام می‌دهد؛ "
@@ -19,24 +23,69 @@ constexpr Phrase notUpdated{
     u"تعذرت ملاءمة بيانات الشركة مع هذا الإصدار وبقيت كما كانت. تعاد المحاولة عند الفتح التالي، وقد لا تعمل بعض "
     u"النوافذ حتى ذلك الحين."};
 
-// The forms may have been changed here, so nothing replaces them unasked.
 constexpr Phrase newerForms{
-    u"فرم‌های تازهٔ این نگارش را با «به‌روزرسانی دستی» در تنظیمات بگیرید.",
-    u"This version brings newer forms: Settings, Updates, Update from files.",
-    u"يجلب هذا الإصدار نماذج أحدث: الإعدادات، التحديثات، تحديث يدوي."};
+    u"این نگارش فرم‌ها، منوها و گزارش‌های تازه دارد. برای گرفتن آن‌ها: تنظیمات، به‌روزرسانی، به‌روزرسانی دستی.",
+    u"This version brings newer forms, menus and reports. To get them: Settings, Updates, Update from files.",
+    u"يجلب هذا الإصدار نماذج وقوائم وتقارير أحدث. للحصول عليها: الإعدادات، التحديثات، تحديث يدوي."};
 
-QString editionOf(sqlserver::Connection& books) {
-    const auto row = books.select("Select DicValue From Dictionary Where DicName='BooksEdition'");
-    return row.rowCount() > 0 ? row.text(0, 0) : QString();
+// Which build a database is up to, and what that build brought. Builds with the same content bring nothing new.
+struct Edition {
+    QString moment, content;
+};
+
+Edition notedEdition(sqlserver::Connection& catalog, const char* name) {
+    const auto row = catalog.select(
+        sql("Select Top 1 DicValue, DicValue2 From Dictionary Where DicName=%s Order By DicValue Desc", name));
+    return row.rowCount() > 0 ? Edition{row.text(0, 0), row.text(0, 1)} : Edition();
+}
+
+// A moment that lies ahead comes from a clock that was wrong, and orders nothing.
+bool isNews(const Edition& ours, const Edition& noted) {
+    const QString soon = QDateTime::currentDateTimeUtc().addMonths(1).toString(Qt::ISODate);
+    const bool isWrong = noted.moment > soon && ours.moment <= soon;
+    return ours.content != noted.content && (noted.moment <= ours.moment || isWrong);
+}
+
+struct Update {
+    Edition books, forms;
+    QString script;
+};
+
+// "-- Edition MOMENT BOOKS FORMS brings …"; moment and contents are empty where there is no script.
+Update readUpdate(bool whole) {
+    QFile file(starterFolder() + "/Update DB.sql");
+    if (!file.open(QFile::ReadOnly)) return {};
+    const QStringList words = QString::fromUtf8(file.readLine()).split(u' ');
+    return {{words.value(2), words.value(3)},
+            {words.value(2), words.value(4)},
+            whole ? QString::fromUtf8(file.readAll()) : QString()};
 }
 
 // An index that can't be made fails by itself, which would end the transaction of a server in the network.
-void run(const QString& script, sqlserver::Connection& books) {
-    const qsizetype indexes = script.indexOf(u"-- Indexes\n");
-    sqlserver::Transaction whole(books);
-    books.run(script.left(indexes));
-    whole.commit();
-    books.run(script.mid(indexes));
+void bringUpToDate(sqlserver::Connection& books) {
+    const Update update = readUpdate(true);
+    const qsizetype indexes = update.script.indexOf(u"-- Indexes\n");
+    {
+        sqlserver::Transaction whole(books);
+        if (!isNews(update.books, notedEdition(books, booksEdition))) return;  // another program was quicker
+        books.run(update.script.left(indexes));
+        whole.commit();
+    }
+    books.run(update.script.mid(indexes));
+}
+
+// Another program may be at the same, which takes minutes in large books.
+void waitForTurn(const std::function<void()>& work) {
+    constexpr int mostTries = 10;
+    for (int tries = 1;; ++tries) {
+        try {
+            return work();
+        } catch (const sqlserver::Error& error) {
+            const bool mayPass =
+                error.kind() == sqlserver::ErrorKind::Busy || error.kind() == sqlserver::ErrorKind::Raised;
+            if (!mayPass || tries == mostTries) throw;
+        }
+    }
 }
 
 }  // namespace
@@ -50,16 +99,23 @@ QString starterFolder() {
 }
 
 void updateBooks(const QString& catalog) {
-    QFile script(starterFolder() + "/Update DB.sql");
-    if (!script.open(QFile::ReadOnly)) return;
-    const QString edition = QString::fromUtf8(script.readLine()).section(u' ', 2, 2).chopped(1);  // "-- Edition X. …"
     const auto books = DmLocal().server().connect(catalog);
-    if (editionOf(*books) >= edition) return;
+    if (!isNews(readUpdate(false).books, notedEdition(*books, booksEdition))) return;
     try {
-        waitForWork([&] { run(QString::fromUtf8(script.readAll()), *books); });
-        if (session().CurrentUserSupervisor == 1 && QFile::exists(starterFolder() + "/forms.dll"))
-            ShowAlert(newerForms);
+        waitForWork([&] { waitForTurn([&] { bringUpToDate(*books); }); });
     } catch (const sqlserver::Error& error) {
         ShowInfoBox(notUpdated.text() + u"\n\n"_qs + reasonOf(error));
     }
+}
+
+void tellOfNewerForms() {
+    if (session().CurrentUserSupervisor != 1 || !QFile::exists(starterFolder() + "/forms.dll")) return;
+    sqlserver::Connection& main = DmLocal().connection();
+    const Edition forms = readUpdate(false).forms;
+    if (!isNews(forms, notedEdition(main, formsEdition))) return;
+    main.run(
+        sql("Delete From Dictionary Where DicName=%s Insert Into Dictionary (DicName,DicValue,DicValue2) "
+            "Values (%s,%s,%s)",
+            formsEdition, formsEdition, forms.moment, forms.content));
+    ShowInfoBox(newerForms);
 }

@@ -10,3 +10,7 @@ QString starterFolder();  // beside the program; empty: there is none
 // Does nothing to books that this program or a newer one has brought up to date. A failure leaves them as they were,
 // and the user reads why.
 void updateBooks(const QString& catalog);
+
+// A supervisor reads once that there are newer forms. They may have been changed here, so nothing replaces them
+// unasked.
+void tellOfNewerForms();

@@ -42,6 +42,8 @@ constexpr Phrase asking{u"دریافت فهرست از سرور…", u"Asking th
     succeededOnline{u" برای اعمال تغییرات از نرم افزار خارج شوید، عملیات با موفقیت انجام گردید ",
                     u"The update is done. Exit the program for all changes to take effect.",
                     u"تمت العملية بنجاح. اخرج من البرنامج لتطبيق التغييرات."},
+    formsKept{u"فرم‌های پیشین در پوشهٔ %1 می‌مانند.",
+              u"The earlier forms are kept in the folder %1.", u"تبقى النماذج السابقة في المجلد %1."},
     startsAgain{
         u"عمليات با موفقيت انجام گرديد. با بستن این پنجره نرم افزار دوباره اجرا می‌شود.",
         u"The update is done. The program starts again when this window closes.",
@@ -136,9 +138,11 @@ void TfrmXml::apply() {
     });
     if (m_applied) cancelButton().setText(closeCaption);
     if (!whole) return setStatus(failed);
-    setStatus(m_afterwards == Afterwards::StartAgain ? startsAgain
-              : m_service && hasPackages             ? succeededOnline
-                                                     : succeeded);
+    const QString outcome = m_afterwards == Afterwards::StartAgain ? startsAgain
+                            : m_service && hasPackages             ? succeededOnline
+                                                                   : succeeded;
+    setStatus(hasPackages ? outcome + u'\n' + formsKept.text().arg(QChar(0x2068) + replacedForms() + QChar(0x2069))
+                          : outcome);
     okButton().setEnabled(!m_service);
     cancelButton().setFocus();
 }

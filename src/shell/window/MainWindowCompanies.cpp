@@ -1,5 +1,6 @@
 // The main window's choice of year and company. Title, menus and session always speak of the same books: a company
 // that can't be reached changes nothing, and one that fails half-way leaves none open.
+#include "admin/update/BooksUpdate.h"
 #include "admin/update/UpdateIcon.h"
 #include "admin/years/CompanyWindows.h"
 #include "catalog/DmHesab.h"
@@ -110,6 +111,7 @@ void MainWindow::openCompany(const CompanyEntry& company) {
     open(start, {}, {});
     const QString greeting = messageText(messages::welcome).trimmed();
     ShowAlert(greeting.isEmpty() ? welcome.text() : greeting);
+    tellOfNewerForms();
 }
 
 void MainWindow::execute(const QString& form, const QString& catalog) {

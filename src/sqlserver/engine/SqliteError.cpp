@@ -47,6 +47,8 @@ constexpr Numbered numbers[] = {
     {ErrorKind::Name, "no procedure", 2812},
     {ErrorKind::Syntax, "", 102},
     {ErrorKind::Busy, "", 1222},
+    {ErrorKind::Storage, "disk is full", 1105},
+    {ErrorKind::Storage, "", 823},
 };
 
 }  // namespace

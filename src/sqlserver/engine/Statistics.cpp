@@ -39,6 +39,11 @@ void gatherStatistics(Engine& engine, const QString& schema, const QString& tabl
     engine.execute(QStringLiteral("ANALYZE %1.%2").arg(quoted(schema), quoted(table)));
 }
 
+void gatherForIndex(Engine& engine, const QString& schema, const QString& table, const QString& index) {
+    if (countedRows(engine, schema).contains(table))
+        engine.execute(QStringLiteral("ANALYZE %1.%2").arg(quoted(schema), index));
+}
+
 void refreshStatistics(Engine& engine, const QString& schema, const Settings& settings) {
     sqlite3_busy_timeout(engine.handle(), 0);
     const auto restore = qScopeGuard([&] { sqlite3_busy_timeout(engine.handle(), int(settings.busyTimeout.count())); });

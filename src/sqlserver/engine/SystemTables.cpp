@@ -55,6 +55,9 @@ const SystemTable systemTables[] = {
      "TABLE_CATALOG nvarchar(128),TABLE_SCHEMA nvarchar(128),TABLE_NAME nvarchar(128),TABLE_TYPE nvarchar(10)",
      "SELECT %2 AS TABLE_CATALOG, 'dbo' AS TABLE_SCHEMA, name AS TABLE_NAME, "
      "CASE xtype WHEN 'U' THEN 'BASE TABLE' ELSE 'VIEW' END AS TABLE_TYPE FROM ({objects}) WHERE xtype IN ('U', 'V')"},
+    {"sys.sql_modules", "object_id int,definition nvarchar(max)",
+     "SELECT object_number(name) AS object_id, text AS definition FROM %1.server_sources "
+     "WHERE kind IN ('view', 'procedure', 'trigger')"},
     {"sys.databases", "name nvarchar(128),database_id int,state int,state_desc nvarchar(60)",
      "SELECT name, id AS database_id, CASE WHEN online THEN 0 ELSE 6 END AS state, "
      "CASE WHEN online THEN 'ONLINE' ELSE 'OFFLINE' END AS state_desc FROM ({databases})"},

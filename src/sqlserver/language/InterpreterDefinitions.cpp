@@ -2,6 +2,7 @@
 #include "sqlserver/language/Interpreter.h"
 
 #include "sqlserver/engine/SqliteError.h"
+#include "sqlserver/engine/Statistics.h"
 
 #include <QScopedValueRollback>
 
@@ -205,8 +206,9 @@ Interpreter::Flow Interpreter::execute(const CreateIndex& create, const ast::Sta
         keyBytes += bytesInKey(column);
     }
     if (!create.nullColumn.isEmpty())
-        rows = QStringLiteral(" WHERE %1 IS %2").arg(quoted(columnNamed(create.nullColumn).name),
-                                                     QLatin1String(create.others ? "NOT NULL" : "NULL"));
+        rows =
+            QStringLiteral(" WHERE %1 IS %2")
+                .arg(quoted(columnNamed(create.nullColumn).name), QLatin1String(create.others ? "NOT NULL" : "NULL"));
     if (m_engine.isStrict() && keyBytes > longestKey)
         throw Error(ErrorKind::Unsupported, QStringLiteral("The key of the index %1 can be longer than %2 bytes.")
                                                 .arg(create.name, QString::number(longestKey)));
@@ -220,6 +222,7 @@ Interpreter::Flow Interpreter::execute(const CreateIndex& create, const ast::Sta
     Atomic atomic(m_engine);
     if (create.replaces) m_engine.execute(QStringLiteral("DROP INDEX %1.%2").arg(schema, name));
     m_engine.execute(kind + schema + u'.' + definition);
+    gatherForIndex(m_engine, table.schema, table.name, name);
     atomic.commit();
     return Flow::Next;
 }

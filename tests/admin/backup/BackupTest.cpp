@@ -107,8 +107,11 @@ TEST_F(Backups, ComeBackWholeWithMenuOptionsAndAttachments) {
     run("Update Dictionary Set DicValue='new' Where DicName='FormBackup'");
     program.books.QryReport.setConnection(program.books.QryNewTable.connection());
     const QString option = "Select DicValue From Dictionary Where DicName='FormBackup'";
+    const QString edition = "Select DicValue From Dictionary Where DicName='BooksEdition'";
+    program.books.QryReport.RunSQL("Update Dictionary Set DicValue='older' Where DicName='BooksEdition'");
     CopyDictionaryIntoReportQuery();
     EXPECT_EQ(program.books.QryReport.ExecSQLScaler(option, "DicValue"), "new");
+    EXPECT_EQ(program.books.QryReport.ExecSQLScaler(edition, "DicValue"), "older");  // its tables are no newer now
     program.books.QryReport.RunSQL("Update Dictionary Set DicValue='old' Where DicName='FormBackup'");
     CopyDictionaryFromReportQuery();
     EXPECT_EQ(program.books.DicValue("FormBackup"), "old");
@@ -200,7 +203,7 @@ TEST_F(Backups, FailTheirTestWhenAttachmentsCouldNotComeBack) {
 }
 
 TEST_F(Backups, OfAnOlderProgramComeBackWithWhatThisOneNeeds) {
-    run("Drop View ChequesMoved Update Dictionary Set DicValue='' Where DicName='BooksEdition'");
+    run("Drop View ChequesMoved Delete From Dictionary Where DicName='BooksEdition'");
     ASSERT_EQ(backup(), "");
     chosen = lastFile();
     RestoreCompanyDatabase();

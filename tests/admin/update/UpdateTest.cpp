@@ -1,9 +1,11 @@
 // The update client against a service on the loopback address, over HTTPS, with files that the real tool has signed.
 #include "admin/definitions/Package.h"
+#include "admin/update/BooksUpdate.h"
 #include "admin/update/Installing.h"
 #include "admin/update/UpdateSettings.h"
 #include "admin/update/UpdateWindow.h"
 #include "admin/update/UploadWindow.h"
+#include "session/Session.h"
 #include "session/SettingsFile.h"
 #include "support/DefinitionRows.h"
 #include "support/ModalAnswers.h"
@@ -307,6 +309,21 @@ TEST_F(Updates, PackagesFromDiskNeedNoSetUpAndOneThatFailsHoldsUpNoOther) {
         EXPECT_THAT(shown.refusal().toStdString(), HasSubstr("broken.dll"));
     });
     EXPECT_EQ(loadDesign("Ledger")->object.ByName(u"Notes"), "new");
+    const QFileInfoList replaced = QDir(replacedForms()).entryInfoList(QDir::Files);
+    ASSERT_EQ(replaced.size(), 1);
+    installPackage(replaced.first().filePath());
+    EXPECT_EQ(loadDesign("Ledger")->object.ByName(u"Notes"), "old");
+}
+
+TEST_F(Updates, OnlySupervisorsReadOfNewerFormsAndOnlyOnce) {
+    tellOfNewerForms();
+    EXPECT_THAT(company.windows.messages, IsEmpty());
+    catalog("Update Dictionary Set DicValue='2026-01-01T00:00:00Z', DicValue2='' Where DicName='FormsEdition'");
+    for (const int supervisor : {0, 1, 1}) {
+        session().CurrentUserSupervisor = supervisor;
+        tellOfNewerForms();
+        EXPECT_EQ(company.windows.messages.size(), supervisor);
+    }
 }
 
 TEST_F(Updates, ProgramFilesAreSwappedAllOrNoneAndTheNewProgramStarts) {

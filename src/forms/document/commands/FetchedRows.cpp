@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/loading/AppendRecords.h"
 #include "actions/engines/rows/Column.h"
+#include "admin/update/BooksUpdate.h"
 #include "forms/document/commands/LookUps.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -10,10 +11,7 @@
 namespace {
 
 constexpr Phrase fetchedBefore{u"«%1» در ردیف %2 آمده است", u"\"%1\" is in row %2 already", u"«%1» موجود في السطر %2"},
-    notThere{u"«%1» پیدا نشد", u"\"%1\" was not found", u"لم يتم العثور على «%1»"},
-    olderBooks{u"«%1» در این دفاتر نیست، و دفاتر سال قبل از نگارش قدیمی‌تری است. یک بار آن سال را باز کنید",
-               u"\"%1\" isn't in these books, and last year's are of an older version. Open that year once",
-               u"«%1» غير موجود في هذه الدفاتر، ودفاتر السنة الماضية من إصدار أقدم. افتح تلك السنة مرة واحدة"};
+    notThere{u"«%1» پیدا نشد", u"\"%1\" was not found", u"لم يتم العثور على «%1»"};
 
 bool warnOfRepeat(const Call& call, const QString& field, const QString& key) {
     const Column keys = Column::byField(call.grid(), field);
@@ -43,8 +41,7 @@ void appendByKey(Call& call) {
         records.atEnd() && !allKnown.isEmpty() && recordsWithKey(allKnown, fields[0], key).atEnd())
         lastYear = lastYearsBooks();
     if (lastYear) {
-        if (lastYear->select(sql("Select OBJECT_ID(%s)", source[0])).text(0, 0).isEmpty())
-            return warn(call, olderBooks.text().arg(key));
+        updateBooks(lastYear->catalog());  // nobody may have opened them with this program
         records = TZyQuery(lastYear.get());
         records.ExecSQL(sql("Select * From %c Where %c=%s", source[0], fields[0], key));
     }
