@@ -269,11 +269,14 @@ go
 
 -- The way of a cheque: a receipt, an issue or an opening brings it into the account of its row (FC7); each later step takes
 -- it from there into that of the header. Number, due date, bank and its account tell cheques apart, as in ChkDList.
--- Moment and FactorId order the steps. What brings a cheque comes first on its day: the paper that takes it may be older.
+-- Moment and FactorId order the steps. What brings a cheque comes first on its day, and first of all unless the cheque had
+-- been given back (7): the paper that takes it may be older.
 CREATE VIEW ChequeSteps AS SELECT
   r.FactorId, r.SanadYear, r.SType, r.FC16, ISNULL(r.FC14, '') AS FC14, r.Price,
   r.FC16 + '|' + ISNULL(r.FC14, '') + '|' + ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') AS Cheque,
-  ISNULL(r.FactorDate, '') + CASE WHEN r.AType IN (1, 14, 18) THEN '' ELSE '+' END AS Moment,
+  CASE WHEN r.AType NOT IN (1, 14, 18) THEN ISNULL(r.FactorDate, '') + '+'
+    WHEN EXISTS (SELECT g.FacCode FROM FactorRow g WHERE g.FC16 = r.FC16 AND g.SanadYear = r.SanadYear AND g.SType = r.SType
+      AND g.AType = 7 AND g.FactorDate <= r.FactorDate) THEN ISNULL(r.FactorDate, '') ELSE '' END AS Moment,
   CASE WHEN r.AType IN (1, 14, 18) THEN '' ELSE ISNULL(r.FC7, '') END AS LeftAccount,
   CASE WHEN r.AType IN (1, 14, 18) THEN r.FC7 ELSE h.SubjectCode END AS NewAccount
 FROM FactorRow r
@@ -311,10 +314,10 @@ WHERE (SELECT COUNT(*) FROM ChequeSteps o WHERE o.FC16 = r.FC16 AND o.SanadYear 
                 ORDER BY o.Moment, o.FactorId) THEN 1 ELSE 0 END;
 go
 
--- Invoices of an order that took what an earlier one had taken since they read what was left of it (FC16). More than that
--- is billed on purpose.
+-- Invoices of an order that take what others have taken since they read what was left of it (FC16). More than that is
+-- billed on purpose.
 CREATE VIEW OrdersTwice AS SELECT
-  r.FactorId, r.FC17
+  r.FactorId, r.FC17, r.MaterialCode
 FROM (SELECT FactorId, SanadYear, FC17, MaterialCode, SUM(FCount) AS Taken,
         SUM(CASE WHEN ISNUMERIC(FC16) = 1 THEN CAST(FC16 AS float) ELSE 0 END) AS KnownRest
       FROM FactorRow WHERE SType = 1 AND AType = 9 AND FC17 <> ''
@@ -323,7 +326,7 @@ WHERE r.Taken <= r.KnownRest
   AND r.Taken > 0.0005 + (SELECT SUM(o.FCount) FROM FactorRow o WHERE o.SanadYear = r.SanadYear AND o.SType = 1
                 AND o.AType = 39 AND o.MaterialCode = r.MaterialCode AND CAST(o.FactorNum AS nvarchar(20)) = r.FC17)
     - ISNULL((SELECT SUM(d.FCount) FROM FactorRow d WHERE d.SanadYear = r.SanadYear AND d.SType = 1 AND d.AType = 9
-                AND d.MaterialCode = r.MaterialCode AND d.FC17 = r.FC17 AND d.FactorId < r.FactorId), 0);
+                AND d.MaterialCode = r.MaterialCode AND d.FC17 = r.FC17 AND d.FactorId <> r.FactorId), 0);
 go
 
 -- Sales and their returns by month, after discounts and without VAT.
