@@ -88,8 +88,15 @@ bool isPricedElsewhere(const Call& call, Unless unless, const QString& isItem) {
                                       rows, session().ActiveYear)) > 0;
 }
 
+// Who can't save the document prices nothing by typing in it.
+bool onlyLooks(const Call& call) {
+    const TUserAccess& may = call.window.UserAccess;
+    return call.window.CanViewOnly || !(may.CanInsert || may.CanEdit);
+}
+
 void writeBack(Call& call, const WriteBackRule& rule) {
-    if (isSet(Marker::NoStockLookups) || !sameName(ResolvePlaceholder(rule.option).trimmed(), u"yes")) return;
+    if (onlyLooks(call) || isSet(Marker::NoStockLookups)) return;
+    if (!sameName(ResolvePlaceholder(rule.option).trimmed(), u"yes")) return;
     if (rule.unless == Unless::PricedLater && call.value("Master.FactorNum").trimmed().isEmpty()) return;
     const ItemTable items(call);
     const std::vector<Target> targets = targetsOf(call, rule.columns);
@@ -106,7 +113,7 @@ void writeBack(Call& call, const WriteBackRule& rule) {
 }
 
 void askAndWriteBack(Call& call) {
-    if (isSet(Marker::NoStockLookups)) return;
+    if (onlyLooks(call) || isSet(Marker::NoStockLookups)) return;
     const ItemTable items(call);
     const Items fields = itemsOf(call.p2, u"-");
     const int row = call.grid().currentRow();

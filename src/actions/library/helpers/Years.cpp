@@ -27,7 +27,8 @@ constexpr Phrase rangeChanged{u"بازه تاریخی بروز شد", u"The rang
                 u"The parameter is n for the next year or p for the one before.",
                 u"المعامل هو n للسنة التالية أو p للسابقة."};
 
-void limitDates(Call&) {
+void limitDates(Call& call) {
+    if (!mayChange(call, Right::Edit)) return;
     const QString year = session().ActiveYear;
     TFrmGetDate& period = FrmGetDate();
     TZyQuery query = companyQuery();

@@ -12,12 +12,12 @@
 namespace {
 
 void post(Call& call) {
-    if (mayWrite(call, call.p1, Right::Insert) && showsRows(call, NeededRows::All))
+    if (mayChange(call, Right::Insert) && showsRows(call, NeededRows::All))
         SaveToSanad(call.form, call.p1, call.p2, call.form.ExpandPlainText(call.p3), false);
 }
 
 void postOpening(Call& call) {
-    if (!mayWrite(call, call.p1, Right::Insert) || !showsRows(call, NeededRows::All)) return;
+    if (!mayChange(call, Right::Insert) || !showsRows(call, NeededRows::All)) return;
     {
         const auto usedOnce = qScopeGuard([] { postingState().PostingYearMode.clear(); });
         if (SaveToSanad(call.form, call.p1, call.p2, textWithValues(call, call.p3), true) != u"Ok") return;
