@@ -108,7 +108,7 @@ QString VoucherPosting::run(const PostingStep& beforeCommit) {
     writeBack(lines);
     showNotices(writer.notices());
     showNotices(m_notices);
-    if (hasLines) announce();
+    if (hasLines || !onlyLines) announce(hasLines);
     return QStringLiteral("Ok");
 }
 

@@ -57,7 +57,7 @@ private:
     // afterwards, in VoucherWriteBack.cpp
     void writeBack(const PostedLines& lines) const;
     void writeBackRow(const PostedLine& line) const;
-    void announce() const;
+    void announce(bool hasLines) const;
 
     TZyQuery& query() const;
     bool toSecondDatabase() const { return m_request.intoSecondDatabase; }

@@ -72,9 +72,10 @@ QString captionOfAlert(const TFormInfo& form) {
     return caption.left(caption.size() / 2) + QStringLiteral("...");
 }
 
-void VoucherPosting::announce() const {
-    QString text = saved.text().arg(captionOfAlert(m_form)) + QStringLiteral(" - ") +
-                   messageText(messages::voucherNumber) + u' ' + QString::number(m_number);
+// A document without amounts, such as an invoice of gifts, is saved too, but its voucher holds nothing of it.
+void VoucherPosting::announce(bool hasLines) const {
+    QString text = saved.text().arg(captionOfAlert(m_form));
+    if (hasLines) text += QStringLiteral(" - ") + messageText(messages::voucherNumber) + u' ' + QString::number(m_number);
     if (m_request.opening) text += u' ' + fiscalYear.text() + session().ActiveYear;
     ShowAlert(text);
 }

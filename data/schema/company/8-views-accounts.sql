@@ -88,9 +88,13 @@ CREATE VIEW SubjectMondehAfg AS SELECT
 FROM Subject s;
 go
 
--- Where a line stands in its day. A document that is saved again gets new lines, but keeps its own place.
+-- Where a line stands in its year: by Moment, within that by Place. A document that is saved again gets new lines, but
+-- keeps its own place. A cheque's only receipt is its first line whatever its date: the paper that passed it on may be older.
 CREATE VIEW DayPlaces AS SELECT
-  d.DocCode, ISNULL((SELECT MAX(f.FactorId) FROM Factor f WHERE f.RasidNum = d.RasidNum AND f.RasidNum <> 0), 0) AS Place
+  d.DocCode, ISNULL((SELECT MAX(f.FactorId) FROM Factor f WHERE f.RasidNum = d.RasidNum AND f.RasidNum <> 0), 0) AS Place,
+  CASE WHEN d.SType = 3 AND d.AType = 1 AND NOT EXISTS (SELECT o.DocCode FROM Documents o
+    WHERE o.F8 = d.F8 AND ISNULL(o.F10, '') = ISNULL(d.F10, '') AND o.SType = 3 AND (o.AType = 1 OR o.AvalDoreh = '44')
+    AND o.Bedehkar > 0 AND ISNULL(o.NotUse, '') <> '1' AND o.DocCode <> d.DocCode) THEN '' ELSE d.SanadDate END AS Moment
 FROM Documents d;
 go
 
@@ -108,8 +112,8 @@ WHERE d.SType = 3 AND d.Bedehkar > 0 AND ISNULL(d.NotUse, '') <> '1'
   AND ISNULL(n.F7, '') = ISNULL(d.F7, '') AND ISNULL(n.F9, '') = ISNULL(d.F9, '')
   AND ISNULL(n.F10, '') = ISNULL(d.F10, '') AND ISNULL(n.F12, '') = ISNULL(d.F12, '')
   AND (ISNULL(n.AvalDoreh, '') <> '44' OR n.SanadYear > d.SanadYear)
-  AND ((d.AvalDoreh = '44' AND n.SanadYear = d.SanadYear) OR n.SanadDate > d.SanadDate
-    OR (n.SanadDate = d.SanadDate AND CASE
+  AND ((d.AvalDoreh = '44' AND n.SanadYear = d.SanadYear) OR o.Moment > l.Moment
+    OR (o.Moment = l.Moment AND CASE
           WHEN d.AType = 1 AND n.AType NOT IN (1, 7) THEN 1
           WHEN n.AType = 1 AND d.AType NOT IN (1, 7) THEN 0
           WHEN o.Place > l.Place OR (o.Place = l.Place AND n.DocCode > d.DocCode) THEN 1

@@ -49,8 +49,8 @@ CREATE INDEX IX_FactorRow_7 ON FactorRow (MaterialCode, FCountSign, FCountKSign,
 -- The costing reads it alone: whoever adds a column there adds it here.
 CREATE INDEX IX_FactorRow_8 ON FactorRow
   (SanadYear, MaterialCode, FactorDate, AnbarColCode, FCountSign, AType, SType, FactorNum, FCount, Fi, FiKharid);
--- Cheques only, so that invoices needn't keep it.
-CREATE INDEX IX_FactorRow_9 ON FactorRow (FC16) WHERE FC16 IS NOT NULL;
+-- Cheques only, so that invoices needn't keep it. Year and kind make it the first choice also before there are statistics.
+CREATE INDEX IX_FactorRow_9 ON FactorRow (FC16, SanadYear, SType) WHERE FC16 IS NOT NULL;
 CREATE INDEX IX_Subject_1 ON Subject (ParentCode);
 CREATE INDEX IX_SubjectFree_1 ON SubjectFree (ParentCode);
 CREATE INDEX IX_SubjectFree_2 ON SubjectFree (SubjectFreeCode);

@@ -269,11 +269,14 @@ go
 
 -- The way of a cheque: a receipt, an issue or an opening brings it into the account of its row (FC7); each later step takes
 -- it from there into that of the header. Number, due date, bank and its account tell cheques apart, as in ChkDList.
--- Moment and FactorId order the steps. What brings a cheque comes first on its day: the paper that takes it may be older.
+-- Moment and FactorId order the steps. What brings a cheque comes first on its day, and first of all unless the cheque had
+-- been given back (7): the paper that takes it may be older.
 CREATE VIEW ChequeSteps AS SELECT
   r.FactorId, r.SanadYear, r.SType, r.FC16, ISNULL(r.FC14, '') AS FC14, r.Price,
   r.FC16 + '|' + ISNULL(r.FC14, '') + '|' + ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') AS Cheque,
-  ISNULL(r.FactorDate, '') + CASE WHEN r.AType IN (1, 14, 18) THEN '' ELSE '+' END AS Moment,
+  CASE WHEN r.AType NOT IN (1, 14, 18) THEN ISNULL(r.FactorDate, '') + '+'
+    WHEN EXISTS (SELECT g.FacCode FROM FactorRow g WHERE g.FC16 = r.FC16 AND g.SanadYear = r.SanadYear AND g.SType = r.SType
+      AND g.AType = 7 AND g.FactorDate <= r.FactorDate) THEN ISNULL(r.FactorDate, '') ELSE '' END AS Moment,
   CASE WHEN r.AType IN (1, 14, 18) THEN '' ELSE ISNULL(r.FC7, '') END AS LeftAccount,
   CASE WHEN r.AType IN (1, 14, 18) THEN r.FC7 ELSE h.SubjectCode END AS NewAccount
 FROM FactorRow r

@@ -17,6 +17,10 @@ bool KindList::contains(int kind) const {
     return std::find(m_kinds.begin(), m_kinds.end(), kind) != m_kinds.end();
 }
 
+bool KindList::meets(const KindList& other) const {
+    return std::ranges::any_of(m_kinds, [&](int kind) { return other.contains(kind); });
+}
+
 namespace {
 
 // The movement with which the present stock begins, and how much of it is still there.
@@ -111,12 +115,14 @@ FifoCost fifoCost(const Movements& stored, const CostRules& rules, Amount count)
 }
 
 void priceShortage(FifoCost& result, const Movements& later, const CostRules& rules) {
+    const bool purchasesComeIn = rules.inputs.meets(rules.batches);  // else material is handed out at their price
     Amount open = result.shortage;
     for (size_t i = 0; i < later.size() && open > Amount(); ++i) {
         const Movement& movement = later[i];
+        const bool isBatch = rules.batches.contains(movement.kind);
+        if (isBatch) result.lastPrice = movement.price;
         // Returned goods bring no cost, and those from another store were there before.
-        if (!rules.inputs.contains(movement.kind) || !rules.batches.contains(movement.kind)) continue;
-        result.lastPrice = movement.price;
+        if (!rules.inputs.contains(movement.kind) || (purchasesComeIn && !isBatch)) continue;
         take(result, result.later, int(i), movement.count, movement.count, open);
         if (result.later.size() == 1 && !result.tookNewerBatches) {
             result.described = int(i);

@@ -13,6 +13,7 @@ public:
     KindList() = default;
     KindList(QStringView joinedByDashes);
     bool contains(int kind) const;
+    bool meets(const KindList& other) const;  // one kind stands in both
 
 private:
     std::vector<int> m_kinds;  // a handful: searching them in turn is the fastest way

@@ -170,8 +170,8 @@ void checkVouchers(TZyQuery& books, const QString& kinds, Findings& findings) {
         if (!wanted.contains(books.text(u"AType"))) continue;
         const QString invoice = labelOf(books, u"FactorNum");
         const QList<VoucherLine> lines = vouchers.value(keyOf(books, u"FactorNum"));
-        if (lines.isEmpty()) {
-            findings.add(invoice + noVoucher.text());
+        if (lines.isEmpty()) {  // as it must be when all of it was given away
+            if (!fieldAmount(books, u"SumFactor").isZero()) findings.add(invoice + noVoucher.text());
             continue;
         }
         if (!accountAgrees(lines, books)) findings.add(invoice + otherAccount.text());

@@ -2,6 +2,7 @@
 // row says otherwise.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
+#include "actions/engines/rows/Column.h"
 #include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
 #include "forms/document/saving/DocumentSave.h"
@@ -20,7 +21,9 @@ constexpr Phrase sumsDiffer{u"جمع دو ستون برابر نمیباشد", u
 constexpr Phrase aboveLimit{u"«%1» نباید بیشتر از %2 باشد", u"\"%1\" can't be more than %2",
                             u"يجب ألا يزيد «%1» على %2"},
     noDifference{u"«%1» و «%2» یکی است", u"\"%1\" and \"%2\" are the same", u"«%1» و«%2» متطابقان"},
-    noRows{u"برگه هیچ ردیف کاملی ندارد", u"The document has no complete row", u"ليس في المستند صف كامل"};
+    noRows{u"برگه هیچ ردیف کاملی ندارد", u"The document has no complete row", u"ليس في المستند صف كامل"},
+    isEmpty{u"«%1» خالی است. اگر رایگان است، 0 بنویسید.", u"\"%1\" is empty. Type 0 if it is free.",
+            u"«%1» فارغ. اكتب 0 إن كان مجانا."};
 
 QString cell(const Call& call, const QString& field) {
     return call.grid().GetByField(field, call.grid().currentRow());
@@ -121,6 +124,13 @@ void refuseWithoutRows(DocumentCall& call) {
     refuse(call, {noRows});
 }
 
+void refuseEmptyCells(DocumentCall& call) {
+    const Column value = Column::byField(call.grid(), call.p1), named = Column::byField(call.grid(), call.p2);
+    for (int row = 1; row < call.grid().rowCount(); ++row)
+        if (!named.text(row).isEmpty() && value.text(row).isEmpty())
+            return refuse(call, {isEmpty.text().arg(call.grid().ColumnByField(call.p1)->Title), call.p1, row});
+}
+
 void refuseContinuedRows(DocumentCall& call) {
     const QString row = companyQuery().ExecSQLScaler(
         sql("Select Top 1 %i From %i Where FactorId=%n", call.p2, call.p1, call.header(u"FactorId")), call.p2);
@@ -167,6 +177,8 @@ const Command commands[] = {
      refuseAboveLimit},
     {"ControlDiffer", In::Documents, "header field; header field", "Refuses the same value in both", refuseSame},
     {"ControlHasRows", In::Documents, "", "Refuses a document without a complete row", refuseWithoutRows},
+    {"ControlFilled", In::Documents, "column; item column",
+     "Refuses rows with an item whose cell is empty; a typed 0 isn't", refuseEmptyCells},
     {"ControlContinued", In::Documents, "view; column", "Refuses while the view holds a row of the document",
      refuseContinuedRows},
     {"ControlFlag", In::Documents, "", "Stops unless an earlier step ran SetFlag",

@@ -16,7 +16,6 @@ QString listOfKind(const Call& call, const QString& kindName, const Items& lists
 }
 
 struct PriceRule {
-    bool remembersItem = true;   // in the column MaterialCodeTmp, where the grid has one
     bool respectsFi = false;     // a row with a price in Fi is priced, whichever value the script names
     bool respectsGifts = false;  // so is one that Fc21 marks as free goods
     bool emptyListClears = true;
@@ -32,7 +31,7 @@ bool priceNewItem(const DocumentCall& call, const QString& price) {
     const bool lacksPrice =
         storedRowKey(call).isEmpty() ? amountOf(call, call.p2).isZero() : itemWasReplaced(call);
     if (before.isEmpty() ? lacksPrice : before != item)
-        call.setValue(call.p2, price);
+        call.setValue(call.p2, amountIn(price).isZero() ? QString() : price);  // a 0 that nobody typed is no gift
     pricedFor.set(row, item);
     return true;
 }
@@ -41,7 +40,7 @@ void takeListPrice(DocumentCall& call, const PriceRule& rule) {
     const Items kind = itemsOf(call.p1, u"-");
     const QString price = call.value(listOfKind(call, kind[0], itemsOf(call.p3, u",")));
     const QString giftMark = rule.respectsGifts ? currentCell(call, u"Fc21") : QString();
-    if (rule.remembersItem && giftMark.isEmpty() && priceNewItem(call, price)) return;
+    if (giftMark.isEmpty() && priceNewItem(call, price)) return;
     if (kind.value(1) == u"0") return call.setValue(call.p2, price);
 
     const bool isPriced = !amountOf(call, call.p2).isZero() || !amountIn(giftMark).isZero() ||
@@ -55,11 +54,8 @@ constexpr auto priceForm = "sale kind[-0 to overwrite always]; price; list price
 const Command commands[] = {
     {"SetFi", In::Document, priceForm, "A row without a price, or with another item, takes the list price",
      with(takeListPrice, {.respectsFi = true, .emptyListClears = false})},
-    {"SetFi", In::Document2, priceForm, "A row without a price, or with another item, takes the list price",
-     with(takeListPrice, {})},
-    {"SetFi", In::QuickSale, priceForm,
-     "A row without a price, or whose search found another item, takes the list price",
-     with(takeListPrice, {.remembersItem = false})},
+    {"SetFi", In::Document2 | In::QuickSale, priceForm,
+     "A row without a price, or with another item, takes the list price", with(takeListPrice, {})},
     {"SetFiFc21", In::Document, priceForm, "As SetFi, but free goods stay without a price",
      with(takeListPrice, {.respectsFi = true, .respectsGifts = true})},
 };
