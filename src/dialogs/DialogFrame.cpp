@@ -13,6 +13,7 @@
 #include <QLabel>
 #include <QPainter>
 #include <QPushButton>
+#include <QRadioButton>
 #include <QStyle>
 
 namespace {
@@ -84,6 +85,9 @@ void DialogFrame::accept() {
 }
 
 bool DialogFrame::run(QWidget* firstFocus) {
+    // Tab comes to the chosen one of several, arrows choose another.
+    for (QRadioButton* choice : findChildren<QRadioButton*>())
+        if (!choice->isChecked()) choice->setFocusPolicy(Qt::ClickFocus);
     if (firstFocus) firstFocus->setFocus(Qt::TabFocusReason);
     return exec() == QDialog::Accepted;
 }

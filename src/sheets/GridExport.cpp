@@ -10,8 +10,6 @@
 #include "sheets/Workbook.h"
 #include "sqlserver/Error.h"
 #include "toolkit/table/GridTable.h"
-#include "toolkit/table/SelectionProtocol.h"
-#include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/Texts.h"
 
 #include <QDesktopServices>
@@ -62,17 +60,15 @@ bool writePlainSheet(const GridTable& grid, const QString& fileName, const QList
         sheet.WriteXlsLabel(col, 0, columns[col] < 0 ? QString() : grid.column(columns[col]).Title);
     }
     for (int col = 0; col < int(columns.size()); ++col) {
-        const bool isCurrency = columns[col] > 0 && grid.column(columns[col]).ColumnType == EtCurency;
+        const TZyColumn* column = columns[col] >= 0 ? &grid.column(columns[col]) : nullptr;
+        const bool hasNumbers = column && holdsNumbers(grid, column->index());
         for (int row = 1, sheetRow = 0; row < grid.rowCount(); ++row) {
-            if (grid.rowState(row).Hidden || waitsForTyping(grid, row)) continue;
+            if (!isExported(grid, row)) continue;
             ++sheetRow;
-            QString value = grid.cell(columns[col], row);
-            if (columns[col] > 0 && grid.column(columns[col]).ReadOnly)
-                value = editorText(grid.column(columns[col]), value);
-            const auto number = columns[col] > 0 ? exactNumber(grid.column(columns[col]), value) : std::nullopt;
-            if (number) {
+            const QString value = column ? exportedText(grid, column->index(), row) : QString();
+            if (const auto number = hasNumbers ? exactNumber(*column, value) : std::nullopt) {
                 sheet.WriteXlsNumber(col, sheetRow, *number);
-            } else if (isCurrency) {
+            } else if (column && column->ColumnType == EtCurency) {
                 sheet.WriteXlsLabel(col, sheetRow, StripSeparators(value));
             } else if (value.trimmed().size() < tooLong) {
                 sheet.WriteXlsLabel(col, sheetRow, value);
@@ -112,7 +108,7 @@ bool ExportGridToXlsChosen(TFormInfo& form, GridTable& grid, const QString& file
     if (chosen.isEmpty()) return false;
     const auto isChosen = [&](const TZyColumn& column) { return chosen.contains(column.FieldName); };
     writePlainSheet(grid, fileName, columnsWhere(grid, isChosen), 200);
-    ShowInfoBox(fileSaved.text().arg(fileName));
+    ShowInfoBox(fileSaved.text().arg(userPath(fileName)));
     return true;
 }
 

@@ -11,10 +11,12 @@
 
 namespace {
 
-constexpr int bofRecord = 0x0809, numberRecord = 0x0203, labelRecord = 0x0204, eofRecord = 0x000A;
+constexpr int bofRecord = 0x0809, codePageRecord = 0x0042, numberRecord = 0x0203, labelRecord = 0x0204,
+              eofRecord = 0x000A;
 constexpr int placeSize = 6, labelHead = placeSize + 2, numberSize = placeSize + 8;
 constexpr int longestText = 0xFFFF - labelHead, lastRow = 0xFFFF;
 constexpr char codePage[] = "windows-1256";
+constexpr int codePageNumber = 1256;
 constexpr Phrase tooManyRows{u"تعداد سطرها برای این نوع فایل زیاد است",
                              u"There are too many rows for this kind of file",
                              u"عدد الأسطر أكبر من أن يتسع له هذا النوع من الملفات"};
@@ -34,6 +36,7 @@ QByteArray encoded(QString text) {
 PlainSheetWriter::PlainSheetWriter(const QString& file) : m_file(file) {
     if (!m_file.open(QIODevice::WriteOnly)) fail(m_file.errorString());
     numbers({bofRecord, 8, 0, 0x0010, 0, 0});
+    numbers({codePageRecord, 2, codePageNumber});  // else names are garbled wherever the system isn't Persian
 }
 
 void PlainSheetWriter::numbers(std::initializer_list<int> values) {

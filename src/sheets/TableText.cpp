@@ -9,17 +9,26 @@ namespace {
 
 // On one line, and without tabs.
 QString textOf(const GridTable& grid, int column, int row) {
-    const TZyColumn& shown = grid.column(column);
-    if (row == 0) return shown.Title.simplified();
-    return (shown.ReadOnly ? editorText(shown, grid.cell(column, row)) : grid.cell(column, row)).simplified();
+    if (row == 0) return grid.column(column).Title.simplified();
+    return exportedText(grid, column, row).simplified();
 }
 
 }  // namespace
 
+bool isExported(const GridTable& grid, int row) {
+    const bool isOnly = row == 1 && grid.rowCount() == 2;
+    return !grid.rowState(row).Hidden && !waitsForTyping(grid, row) && !(isOnly && isUntouched(grid, row));
+}
+
+QString exportedText(const GridTable& grid, int column, int row) {
+    const TZyColumn& shown = grid.column(column);
+    return shown.ReadOnly ? editorText(shown, grid.cell(column, row)) : grid.cell(column, row);
+}
+
 QString tabbedText(const GridTable& grid, const QList<int>& columns) {
     QString text;
     for (int row = 0; row < grid.rowCount(); ++row) {
-        if (grid.rowState(row).Hidden || waitsForTyping(grid, row)) continue;
+        if (!isExported(grid, row)) continue;
         QStringList cells;
         for (const int column : columns) cells << textOf(grid, column, row);
         text += cells.join(u'\t') + "\r\n";
@@ -34,7 +43,7 @@ QString htmlPage(const GridTable& grid, const QList<int>& columns, const QString
                        .arg(session().BiDiModeText == u"LeftToRight" ? "ltr" : "rtl", title.toHtmlEscaped());
     const QString head = "<th>%1</th>", words = "<td>%1</td>", figures = "<td dir=\"ltr\" align=\"right\">%1</td>";
     for (int row = 0; row < grid.rowCount(); ++row) {
-        if (grid.rowState(row).Hidden || waitsForTyping(grid, row)) continue;
+        if (!isExported(grid, row)) continue;
         page += u"<tr>";
         for (const int column : columns) {
             const QString& cell = row == 0 ? head : grid.column(column).isNumber() ? figures : words;

@@ -1,10 +1,9 @@
 #include "sheets/Workbook.h"
 
 #include "session/Session.h"
+#include "sheets/TableText.h"
 #include "sqlserver/Error.h"
 #include "toolkit/table/GridTable.h"
-#include "toolkit/table/SelectionProtocol.h"
-#include "toolkit/table/UntouchedRow.h"
 #include "toolkit/values/Amount.h"
 #include "toolkit/values/Texts.h"
 
@@ -15,7 +14,8 @@
 
 namespace {
 
-constexpr int exactDigits = 15;  // more don't fit into the numbers of a spreadsheet
+constexpr int exactDigits = 15;     // more don't fit into the numbers of a spreadsheet
+constexpr int countedDecimals = 4;  // the rest of a third may go
 constexpr int pixelsOfLetter = 7;
 constexpr int longestCell = 32767, longestName = 31;
 
@@ -43,7 +43,9 @@ lxw_worksheet* addSheet(lxw_workbook* book, QString name) {
 class SheetFiller {
 public:
     SheetFiller(lxw_workbook* book, const GridTable& grid, const SheetPart& part)
-        : m_grid(grid), m_part(part), m_formats(formatsOf(book)), m_sheet(addSheet(book, part.name)) {}
+        : m_grid(grid), m_part(part), m_formats(formatsOf(book)), m_sheet(addSheet(book, part.name)) {
+        for (const int column : part.columns) m_numbers += holdsNumbers(grid, column);
+    }
 
     void fill() {
         if (session().BiDiModeText != u"LeftToRight") worksheet_right_to_left(m_sheet);
@@ -53,7 +55,7 @@ public:
             worksheet_set_column(m_sheet, lxw_col_t(col), lxw_col_t(col), std::max(width, 4.0), nullptr);
         }
         for (int row = m_part.firstRow; row <= m_part.lastRow; ++row) {
-            if (m_grid.rowState(row).Hidden || waitsForTyping(m_grid, row)) continue;
+            if (!isExported(m_grid, row)) continue;
             for (int col = 0; col < int(m_part.columns.size()); ++col) writeCell(row, col);
             ++m_sheetRow;
         }
@@ -68,8 +70,8 @@ private:
             worksheet_write_number(m_sheet, m_sheetRow, lxw_col_t(col), row, nullptr);
             return;
         }
-        const QString stored = m_grid.cell(index, row), text = column.ReadOnly ? editorText(column, stored) : stored;
-        const std::optional<double> number = exactNumber(column, text);
+        const QString text = exportedText(m_grid, index, row);
+        const std::optional<double> number = m_numbers[col] ? exactNumber(column, text) : std::nullopt;
         if (!number) return writeText(m_sheetRow, col, text, nullptr);
         lxw_format* amount = *number == std::floor(*number) ? m_formats.whole : m_formats.fraction;
         worksheet_write_number(m_sheet, m_sheetRow, lxw_col_t(col), *number,
@@ -85,18 +87,30 @@ private:
     const SheetPart& m_part;
     Formats m_formats;
     lxw_worksheet* m_sheet;
+    QList<bool> m_numbers;  // for each column of the sheet
     lxw_row_t m_sheetRow = 0;
 };
 
 }  // namespace
 
+bool holdsNumbers(const GridTable& grid, int column) {
+    const TZyColumn& shown = grid.column(column);
+    if (column == 0 || !shown.isNumber()) return false;
+    if (shown.ColumnType == EtCurency) return true;
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        const QString text = exportedText(grid, column, row);
+        if (!text.trimmed().isEmpty() && !exactNumber(shown, text)) return false;
+    }
+    return true;
+}
+
 std::optional<double> exactNumber(const TZyColumn& column, const QString& text) {
-    if (!column.isNumber()) return std::nullopt;
-    const QString plain = StripSeparators(text);
-    if (plain.size() > 1 && plain[0] == u'0' && plain[1].isDigit()) return std::nullopt;  // it would lose its zeros
-    const auto digits = std::count_if(plain.begin(), plain.end(), [](QChar letter) { return letter.isDigit(); });
-    const std::optional<Amount> amount = digits > exactDigits ? std::nullopt : Amount::parse(plain);
-    return amount ? std::optional(amount->toDouble()) : std::nullopt;
+    static const QRegularExpression code(QStringLiteral("^\\s*-?0\\d|/"));
+    if (column.ColumnType != EtCurency && text.contains(code)) return std::nullopt;
+    const std::optional<Amount> amount = Amount::parse(StripSeparators(text));
+    if (!amount) return std::nullopt;
+    const QString digits = amount->rounded(countedDecimals).text().remove(u'-').remove(u'.');
+    return digits.size() > exactDigits ? std::nullopt : std::optional(amount->toDouble());
 }
 
 void writeWorkbook(const QString& file, const GridTable& grid, const QList<SheetPart>& sheets) {

@@ -19,5 +19,7 @@ struct SheetPart {  // one sheet: these columns of the grid, from one of its row
 // The file appears when it is complete. Errors are those of storage.
 void writeWorkbook(const QString& file, const GridTable& grid, const QList<SheetPart>& sheets);
 
-// The number in a cell, unless the column holds texts or codes, or a spreadsheet couldn't keep all its digits.
+// Other programs take a column for one kind. Where a cell holds a code, such as 007, 12/3 or a card's 16 digits, none
+// of the column's is a number; among amounts only those are texts that would lose digits.
+bool holdsNumbers(const GridTable& grid, int column);
 std::optional<double> exactNumber(const TZyColumn& column, const QString& text);

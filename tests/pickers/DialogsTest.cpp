@@ -19,6 +19,7 @@
 #include <gtest/gtest.h>
 #include <QApplication>
 #include <QLabel>
+#include <QPushButton>
 
 namespace {
 
@@ -290,6 +291,17 @@ TEST_F(PickerDialogs, SavedColumnsKeepThoseThatAreAlsoFilterFields) {
     }
 }
 
+TEST_F(PickerDialogs, TheKeysChooseWhereAReportGoes) {
+    answer([](QWidget& window) {
+        dynamic_cast<DialogFrame&>(window).okButton().setFocus();
+        for (int steps = 0; steps < 3; ++steps) typeKey(Qt::Key_Backtab, Qt::ShiftModifier);  // over two boxes
+        typeKey(Qt::Key_Down);
+        confirm();
+    });
+    filter();
+    EXPECT_EQ(view.RdbOptions, 1);
+}
+
 TEST_F(PickerDialogs, ColumnsAreTickedForGroupsAndSheets) {
     const auto tickTwo = [](QWidget& window) {
         typeKey(Qt::Key_Space);
@@ -305,7 +317,7 @@ TEST_F(PickerDialogs, ColumnsAreTickedForGroupsAndSheets) {
         EXPECT_TRUE(window.isVisible());
         tickTwo(window);
     });
-    EXPECT_EQ(TFrmSelectItem::ShowFormExecl(grid), "RasidNum-ObjectNum-");
+    EXPECT_EQ(TFrmSelectItem::ShowFormExecl(grid), "ATypeText-SanadDate-");  // no hidden ones without a title
 }
 
 TEST_F(PickerDialogs, APeriodShowsItsInvoices) {

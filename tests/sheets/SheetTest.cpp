@@ -100,6 +100,7 @@ TEST_F(Sheets, HaveThePlainFormat) {
     ExportGridToXls(titles, file("plain.xls"));
     const QByteArray expected = QByteArray::fromHex(
         "09080800 000010000000 0000"
+        "42000200 e804"
         "04020b00 0000 0000 0000 0300 616263"
         "04020b00 0000 0100 0000 0300 908ded"
         "0a000000");
@@ -116,6 +117,39 @@ TEST_F(Sheets, KeepNumbersThatOtherProgramsCanAddUp) {
     EXPECT_TRUE(content("plain.xls").contains(number)) << content("plain.xls").toHex().toStdString();
     EXPECT_TRUE(content("plain.xls").contains(text));
     EXPECT_EQ(readSheet(file("plain.xls"), 1).value(1), QStringList({"1250", "7", "007"}));
+}
+
+// Other programs guess one kind for a column, and drop what is of another.
+TEST_F(Sheets, HaveOneKindOfCellInAColumn) {
+    GridTable mixed(TableKind::RecordGrid);
+    define(mixed, {{"", "#"},
+                   {"A", "cheque", EtNumber},
+                   {"B", "series", EtNumber},
+                   {"C", "count", EtNumber},
+                   {"D", "sum", EtCurency}});
+    rows(mixed, {{"", "107", "5", "0.333333333333", "12345.666666666667"},
+                 {"", "0107", "12/3", "", "1234567890123456"},
+                 {"", "6037991234567890", "1405/01/31", "4", "0"}});
+    ExportGridToXls(mixed, file("plain.xls"));
+    ExportGridToExcelApp(mixed, "sheet", file("book.xlsx"));
+    const QByteArray plain = content("plain.xls");
+    EXPECT_EQ(plain.count(QByteArray::fromHex("03020e00")), 4);
+    for (const QString& name : {file("plain.xls"), file("book.xlsx")}) {
+        const int first = name.endsWith('x') ? 1 : 0;  // the number of the row
+        EXPECT_EQ(readSheet(name, 1).value(1).mid(first),
+                  QStringList({"107", "5", "0.333333333333", "12345.6666666667"}));
+        EXPECT_EQ(readSheet(name, 1).value(2).mid(first), QStringList({"0107", "12/3", "", "1234567890123456"}));
+        EXPECT_EQ(readSheet(name, 1).value(3).mid(first), QStringList({"6037991234567890", "1405/01/31", "4", "0"}));
+    }
+}
+
+TEST_F(Sheets, HaveTitlesAloneWhereAListIsEmpty) {
+    grid.setRowCount(1);
+    grid.setRowCount(2);
+    grid.Readonly = true;
+    ExportGridToXls(grid, file("plain.xls"));
+    EXPECT_EQ(readSheet(file("plain.xls"), 1).size(), 1);
+    EXPECT_EQ(tabbedText(grid, {2, 3}), "کد\tشرح کالا\r\n");
 }
 
 TEST_F(Sheets, DifferInTheirColumns) {

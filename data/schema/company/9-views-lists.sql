@@ -314,10 +314,10 @@ WHERE (SELECT COUNT(*) FROM ChequeSteps o WHERE o.FC16 = r.FC16 AND o.SanadYear 
                 ORDER BY o.Moment, o.FactorId) THEN 1 ELSE 0 END;
 go
 
--- Invoices of an order that took what an earlier one had taken since they read what was left of it (FC16). More than that
--- is billed on purpose.
+-- Invoices of an order that take what others have taken since they read what was left of it (FC16). More than that is
+-- billed on purpose.
 CREATE VIEW OrdersTwice AS SELECT
-  r.FactorId, r.FC17
+  r.FactorId, r.FC17, r.MaterialCode
 FROM (SELECT FactorId, SanadYear, FC17, MaterialCode, SUM(FCount) AS Taken,
         SUM(CASE WHEN ISNUMERIC(FC16) = 1 THEN CAST(FC16 AS float) ELSE 0 END) AS KnownRest
       FROM FactorRow WHERE SType = 1 AND AType = 9 AND FC17 <> ''
@@ -326,7 +326,7 @@ WHERE r.Taken <= r.KnownRest
   AND r.Taken > 0.0005 + (SELECT SUM(o.FCount) FROM FactorRow o WHERE o.SanadYear = r.SanadYear AND o.SType = 1
                 AND o.AType = 39 AND o.MaterialCode = r.MaterialCode AND CAST(o.FactorNum AS nvarchar(20)) = r.FC17)
     - ISNULL((SELECT SUM(d.FCount) FROM FactorRow d WHERE d.SanadYear = r.SanadYear AND d.SType = 1 AND d.AType = 9
-                AND d.MaterialCode = r.MaterialCode AND d.FC17 = r.FC17 AND d.FactorId < r.FactorId), 0);
+                AND d.MaterialCode = r.MaterialCode AND d.FC17 = r.FC17 AND d.FactorId <> r.FactorId), 0);
 go
 
 -- Sales and their returns by month, after discounts and without VAT.

@@ -238,8 +238,7 @@ void DocumentWindow::exportRows() {
         if (!grid().finishEdit()) return;
         QString file = m_traits.exportFile ? QString::fromUtf16(m_traits.exportFile) : QString();
         if (file.isEmpty()) GetNewExcelFileName(file);
-        if (ExportGridToXlsChosen(FormInfo, grid().table(), file))
-            ShowInfoBox(phrases::sheetSaved.text().arg(userPath(file)));
+        ExportGridToXlsChosen(FormInfo, grid().table(), file);
     } catch (const std::exception& error) {
         showError(error);
     }

@@ -30,6 +30,7 @@ public:
     const ListProfile& rules() const override { return m_rules; }
     void rowsReplaced() override;
     void narrowToSearch() override;
+    void loadAgain(const QHash<QString, FilterEntry>& filter) override;
     void showList(bool onTop) override;
     void composeTitle() override;
     void focusGrid() override;
@@ -65,6 +66,7 @@ private:
     void followRow();
     void showRowPicture();
     void titleClicked(TZyColumn& column);
+    void sortAsBefore();
     void sortBy(TZyColumn& column, bool ascending);
     void askFilterAt(const QString& fieldName);
     bool takeSearchKey(const QKeyEvent& event);

@@ -1,4 +1,5 @@
 // A list on show: what follows the current row, sorting by titles, the search box, keys.
+#include "actions/engines/rows/Ticks.h"
 #include "dialogs/pictures/PictureWindows.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/rows/GridSort.h"
@@ -174,8 +175,39 @@ void ListWindow::narrowToSearch() {
     GridTable& rows = grid().table();
     const bool listsGoods = FormInfo.TableName.contains(u"material", Qt::CaseInsensitive);
     const QuickSearch::Found found = m_search.narrow(rows, m_searchStrip->EdtSearch->text(), listsGoods);
-    TZyColumn* sorted = state.LastOrderField.isEmpty() ? nullptr : rows.ColumnByField(state.LastOrderField);
-    if (sorted && found != QuickSearch::Found::ByAbbreviation) sortBy(*sorted, state.LastOrder == 1);
+    if (found != QuickSearch::Found::ByAbbreviation) sortAsBefore();
+}
+
+void ListWindow::sortAsBefore() {
+    TZyColumn* sorted = state.LastOrderField.isEmpty() ? nullptr : grid().table().ColumnByField(state.LastOrderField);
+    if (sorted) sortBy(*sorted, state.LastOrder == 1);
+}
+
+// Not where that would lose ticks or typed values, or show another page of a report.
+void ListWindow::loadAgain(const QHash<QString, FilterEntry>& filter) {
+    GridTable& rows = grid().table();
+    const std::optional<MenuEntry> key = filterKey(FormInfo.ObjectId);
+    const bool hasPages = std::ranges::any_of(filter, [](const FilterEntry& entry) { return entry.values.size() > 1; });
+    if (!key || hasPages || rows.Modify || !tickedRows(rows, Ticked::AlsoHidden).empty()) return;
+    const MenuEvent event = *menuEvent(key->MenuCode);
+    const QString search = m_searchStrip->EdtSearch->text(), document = rows.GetByName(u"RasidNum", rows.currentRow());
+    const int col = rows.currentCol();
+    int row = rows.currentRow();
+
+    frmFilterView().answerNext(FormInfo.ObjectId, filter);
+    runEvent({event.name, event.param1, event.param2, event.param3});
+    frmFilterView().answerNext(0, {});
+    if (search.isEmpty()) {
+        sortAsBefore();
+    } else {
+        const QSignalBlocker silent(m_searchStrip->EdtSearch);
+        m_searchStrip->EdtSearch->setText(search);
+        narrowToSearch();
+    }
+    if (rows.GetByName(u"RasidNum", row) != document)  // its date has moved it
+        for (int other = rows.rowCount() - 1; other > 0; --other)
+            if (rows.GetByName(u"RasidNum", other) == document) row = other;
+    rows.placeCursor(col, std::clamp(row, 1, rows.rowCount() - 1));
 }
 
 void ListWindow::showFoundRows(const std::vector<int>& rows, const QString& searched) {

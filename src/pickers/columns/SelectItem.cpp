@@ -61,7 +61,9 @@ QString TFrmSelectItem::ShowFormExecl(GridTable& Grid, const QString& Command, c
                        reading
                            ? Phrase{u"دریافت اطلاعات از اکسل", u"Read from a spreadsheet", u"استيراد من جدول بيانات"}
                            : Phrase{u"ارسال اطلاعات به فایل اکسل", u"Send to a spreadsheet", u"تصدير إلى جدول بيانات"});
-    const QList<TZyColumn*> columns = dataColumns(Grid);
+    QList<TZyColumn*> columns = dataColumns(Grid);
+    // What is hidden and has no title is the program's own, such as the cost of what a customer brings back.
+    columns.removeIf([](const TZyColumn* column) { return !column->Visible() && column->Title.trimmed().isEmpty(); });
     PickList& list = addList(dialog, columns);
     addTickBoxes(dialog, list, columns);
     if (reading) list.setTickedValues(list.values());

@@ -7,6 +7,7 @@
 #include "session/Texts.h"
 
 #include <algorithm>
+#include <cstdlib>
 #include <span>
 
 namespace {
@@ -191,11 +192,13 @@ std::optional<FieldText> nearestDate(const QString& typed, bool isWhole) {
     return FieldText{date, AfterDate, false, date == typed ? QString() : changed.text().arg(typed, date)};
 }
 
-// "140504" typed in 1405: nobody means the year 1414.
+// "140504" typed in 1405: nobody means the year 1414. But "200504" typed in 2026 is a day of 2020.
 std::optional<FieldText> yearAndMonth(const QString& digits, const QString& usualYear, const QString& day) {
     const QString century = usualYear.left(2);
-    const int month = digits.mid(4).toInt();
-    if (!digits.startsWith(century) || usualYear.endsWith(century) || month < 1 || month > 12) return {};
+    const auto isMonth = [](const QString& text) { return text.toInt() >= 1 && text.toInt() <= 12; };
+    const auto distance = [&](const QString& year) { return std::abs(year.toInt() - usualYear.toInt()); };
+    const bool hasShortYear = isMonth(digits.mid(2, 2)) && distance(century + century) <= distance(digits.left(4));
+    if (century.isEmpty() || !digits.startsWith(century) || hasShortYear || !isMonth(digits.mid(4))) return {};
     FieldText state{digits.left(4) + u'/' + digits.mid(4) + u'/' + day, DayTens};
     const int last = lastDay(state.text, century == u"20" ? Calendar::Gregorian : Calendar::SolarHijri);
     if (number(state.text, DayTens, 2) > last) writeDay(state.text, last);

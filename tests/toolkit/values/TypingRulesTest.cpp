@@ -124,6 +124,16 @@ TEST(TypingKeys, ThreeDigitsInARowAreHourAndMinutes) {
     EXPECT_EQ(minutes.text, "08:45");
 }
 
+TEST(TypingKeys, OfTwoYearsSixDigitsMeanTheNearerOne) {
+    for (const auto& [keys, date] :
+         {std::pair{"200504", "2020/05/04"}, {"202504", "2025/04/05"}, {"201504", "2015/04/05"}}) {
+        FieldText state{"2026/10/05", 8};
+        DigitRun run;
+        for (const QChar key : QString(keys)) run.type(Solar, state, key);
+        EXPECT_EQ(state.text, date) << keys;
+    }
+}
+
 TEST(TypingKeys, FourDigitsFromTheYearOnAreYearAndMonth) {
     FieldText state{"1405/10/05", 2};
     DigitRun run;

@@ -16,16 +16,16 @@ int rowWithId(const GridTable& grid, int id, int likelyRow) {
 
 }  // namespace
 
-std::vector<int> tickedRows(const GridTable& grid) {
+std::vector<int> tickedRows(const GridTable& grid, Ticked which) {
     std::vector<int> rows;
     for (int row = 1; row < grid.rowCount(); ++row)
-        if (isTicked(grid, row)) rows.push_back(row);
+        if (isTicked(grid, row) && (which == Ticked::AlsoHidden || !grid.rowState(row).Hidden)) rows.push_back(row);
     return rows;
 }
 
-bool forTickedRows(GridTable& grid, const std::function<void(int row)>& visit) {
+bool forTickedRows(GridTable& grid, const std::function<void(int row)>& visit, Ticked which) {
     std::vector<std::pair<int, int>> ticked;
-    for (const int row : tickedRows(grid)) ticked.emplace_back(grid.rowId(row), row);
+    for (const int row : tickedRows(grid, which)) ticked.emplace_back(grid.rowId(row), row);
     const int countAtStart = grid.rowCount();
     for (const auto& [id, rowAtStart] : ticked) {
         const int row = rowWithId(grid, id, rowAtStart + grid.rowCount() - countAtStart);

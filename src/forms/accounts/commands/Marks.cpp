@@ -22,7 +22,7 @@ void storeMarks(BrowserCall& call) {
     call.state.SelNumber = 0;
     TZyQuery goods = companyQuery();
     sqlserver::Transaction transaction(*goods.connection());
-    for (const int row : tickedRows(call.grid()))
+    for (const int row : tickedRows(call.grid(), Ticked::AlsoHidden))
         goods.RunSQL(
             sql("Update Material Set Selected='1' Where MaterialCode=%s", call.grid().GetByName(u"MaterialCode", row)));
     transaction.commit();
@@ -30,7 +30,7 @@ void storeMarks(BrowserCall& call) {
 
 void clearStoredMarks(BrowserCall& call) {
     call.state.SelNumber = 0;
-    if (!tickedRows(call.grid()).empty()) companyQuery().RunSQL("Update Material Set Selected=''");
+    if (!tickedRows(call.grid(), Ticked::AlsoHidden).empty()) companyQuery().RunSQL("Update Material Set Selected=''");
 }
 
 // The mark tells whose choice it is, and in which order.
@@ -60,7 +60,7 @@ void noteBalances(BrowserCall& call) {
     const QString kind = account[1], sideValue = values[2];
     QStringList missed;
     int added = 0;
-    const bool anyMarked = forTickedRows(call.grid(), [&](int row) {
+    const auto noteBalance = [&](int row) {
         const bool owes = amountOrZero(call.cell(u"SubjectBed")) > Amount();
         call.setValue(values[1], FormatThousands(amountOrZero(call.cell(owes ? u"SubjectBed" : u"SubjectBes")).text()));
         call.setValue(sideValue, owes ? "بدهکار" : "بستانکار");
@@ -77,7 +77,8 @@ void noteBalances(BrowserCall& call) {
         call.grid().SetByName(u"F50", row, "-");
         call.grid().SetByField(u"Selected", row, {});
         ++added;
-    });
+    };
+    const bool anyMarked = forTickedRows(call.grid(), noteBalance, Ticked::AlsoHidden);
     if (!missed.isEmpty()) ShowInfoBox(phrases::unreachable.text() + u'\n' + missed.mid(0, 20).join(u' '));
     if (!anyMarked || added > 0) ShowInfoBox(anyMarked ? noted : noneMarked);
 }

@@ -42,7 +42,7 @@ void storePairs(Call& call) {
             values << sql("%u", call.grid().GetByName(column, row));
         return values.join(u',');
     };
-    const std::vector<int> rows = tickedRows(call.grid());
+    const std::vector<int> rows = tickedRows(call.grid(), Ticked::AlsoHidden);
     sqlserver::Transaction transaction(DmHesab().connection());
     companyQuery().RunSQL(QStringLiteral("Delete From MaterialDouble"));
     for (size_t second = 1; second < rows.size(); second += 2)
@@ -85,7 +85,7 @@ void addComponents(Call& call) {
     if (!document) return;
     const QString table = call.p2.trimmed(), key = call.p3.trimmed();
     TZyQuery components = companyQuery();
-    for (const int row : tickedRows(call.grid())) {
+    for (const int row : tickedRows(call.grid(), Ticked::AlsoHidden)) {
         components.ExecSQL(sql("Select * From %cRow Where %i=(Select Top 1 %i From %c Where MahsoulCode=%s)", table,
                                key, key, table, call.grid().GetByField(call.p1.trimmed(), row)));
         for (; !components.atEnd(); components.next()) {

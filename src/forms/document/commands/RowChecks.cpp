@@ -110,7 +110,8 @@ void checkCount(DocumentCall& call, const CountRule& rule) {
 
 void checkCountInStore(DocumentCall& call) {
     call.result = call.value(call.p1);
-    if (amountIn(call.result) <= availableStock(call, call.p3)) return;
+    const bool hasCommonStore = call.p3.startsWith(u"Master.");  // older definitions may hold something else there
+    if (amountIn(call.result) <= availableStock(call, hasCommonStore ? call.p3 : QString())) return;
     warn(call, beyondStore);
     if (optionIs(u"LimitFrooshAnbar", u"no")) holdCursorAndStop(call);
 }
@@ -226,7 +227,7 @@ const Command commands[] = {
      with(checkCount, {.refuses = refusesByLockOrAlarm, .clearsCount = true})},
     {"ControlCount", In::Document2 | In::QuickSale, "quantity; stock; order level",
      "Warns of a quantity beyond the stock; with LimitFroosh \"no\" it is refused", with(checkCount, {})},
-    {"ControlCountAnbar", In::Document | In::Document2, "quantity; stock; store, where all rows have the same",
+    {"ControlCountAnbar", In::Document | In::Document2, "quantity; stock; Master.field of a store that all rows share",
      "Warns of a quantity beyond the store's stock; with LimitFrooshAnbar \"no\" it is refused", checkCountInStore},
     {"ControlLimit", In::Document, "price; lowest; highest", "Clears a price outside the bounds, and says so",
      with(checkNamedBand, {})},

@@ -110,6 +110,13 @@ DocumentStore::KeyedRows DocumentStore::rowsIn(TZyQuery& query, const QString& v
     return rows;
 }
 
+// Empty: all of them are among the others.
+QString DocumentStore::nameOfNewRow(const KeyedRows& rows, const KeyedRows& others) {
+    for (const auto& [row, name] : rows)
+        if (!others.contains(row)) return name;
+    return {};
+}
+
 StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows) {
     RowRecords rows(m_call, m_kinds, m_replacesKinds);
     std::vector<TDualList> records = rows.records();
@@ -125,9 +132,9 @@ StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows
     const bool postedAsOriginal = m_stored.ownerOfLines != 0 && m_stored.ownerOfLines != m_stored.id;
     if (markAsSaved || postedAsOriginal) setItem(header, m_call.form.BaseTable + "State", "SAVE");
     const QStringList check = refusedRows.split(u'-');
-    const QString column = check.value(1), heldRows = check.value(2);
-    const auto held = [&] { return heldRows.isEmpty() ? KeyedRows() : rowsIn(query, heldRows, column); };
-    const KeyedRows heldBefore = held();
+    const QString column = check.value(1);
+    const auto rowsOf = [&](const QString& view) { return view.isEmpty() ? KeyedRows() : rowsIn(query, view, column); };
+    const KeyedRows refusedBefore = rowsOf(check.value(0)), heldBefore = rowsOf(check.value(2));
     isStored ? updateHeader(header) : insertHeader(header);
     if (m_stored.ownerOfLines == 0) m_stored.ownerOfLines = m_stored.id;
     deleteOldRows(rows.lineKinds());
@@ -136,14 +143,9 @@ StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows
         setItem(record, "FactorNum", QString::number(m_stored.number), ftInteger);
         query.ProInsert(session().CharsetText, m_call.form.TableName, record, {});
     }
-    if (!refusedRows.isEmpty()) {
-        m_stored.refusedRow = query.ExecSQLScaler(
-            sql("Select Top 1 %i From %i Where %c=%n", column, check[0], m_fields.id, m_stored.id), column);
-        const KeyedRows heldNow = held();
-        for (const auto& [row, name] : heldBefore)
-            if (!heldNow.contains(row)) m_stored.heldRow = name;
-        if (!m_stored.refusedRow.isEmpty() || !m_stored.heldRow.isEmpty()) return m_stored;
-    }
+    m_stored.refusedRow = nameOfNewRow(rowsOf(check.value(0)), refusedBefore);
+    m_stored.heldRow = nameOfNewRow(heldBefore, rowsOf(check.value(2)));
+    if (!m_stored.refusedRow.isEmpty() || !m_stored.heldRow.isEmpty()) return m_stored;
     query.ExecSQL(sql("Select * From %c Where %c=%n", m_call.form.BaseTable, m_fields.id, m_stored.id));
     m_stored.lastEdit = lastEditOf(query);
     transaction.commit();

@@ -14,7 +14,7 @@ struct DocumentFields {  // "FactorId,FactorNum"
 struct StoredDocument {
     qint64 id = 0, number = 0;
     QString finalMark;         // not empty: this column says that it is final, and nothing was written
-    QString refusedRow;        // not empty: that value of a row stands in the view of refused ones; nothing was written
+    QString refusedRow;        // not empty: that value of a row came into the view of refused ones; nothing was written
     QString heldRow;           // not empty: that value of a row may no longer change; nothing was written
     bool isOutdated = false;   // it was saved or deleted (id 0) since the window read it, and nothing was written
     bool keptNumber = false;   // the header held another than the stored one
@@ -43,6 +43,7 @@ public:
 private:
     using KeyedRows = std::map<QString, QString>;  // all texts of a row > the one that names it
     KeyedRows rowsIn(TZyQuery& query, const QString& view, const QString& column) const;
+    static QString nameOfNewRow(const KeyedRows& rows, const KeyedRows& others);
     void noteHeader();
     bool wasDeleted() const;
     bool findOwnHeader();

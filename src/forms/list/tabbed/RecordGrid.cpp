@@ -103,13 +103,14 @@ bool RecordGrid::hasTicks() const {
            (m_bindings.empty() || m_bindings.front().column != tickColumn);
 }
 
+// What the grid's filter hides counts as not ticked, and gets no tick: scripts would work on it unseen.
 bool RecordGrid::isTicked(int row) const {
-    return hasTicks() && !m_grid.cell(tickColumn, row).trimmed().isEmpty();
+    return hasTicks() && !m_grid.rowState(row).Hidden && !m_grid.cell(tickColumn, row).trimmed().isEmpty();
 }
 
-// What the grid's filter hides gets no tick: scripts would work on it unseen.
 void RecordGrid::tick(int row, bool on) {
-    if (hasTicks() && !(on && m_grid.rowState(row).Hidden)) m_grid.setCell(tickColumn, row, on ? QStringLiteral("-") : QString());
+    if (hasTicks() && !(on && m_grid.rowState(row).Hidden))
+        m_grid.setCell(tickColumn, row, on ? QStringLiteral("-") : QString());
 }
 
 bool RecordGrid::forTicked(const std::function<void(int row)>& visit) {

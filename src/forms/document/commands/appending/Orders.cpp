@@ -168,8 +168,12 @@ void appendOrder(DocumentCall& call, const OrderRule& rule) {
     takeParty(call, "Factor", order);
     TZyQuery lines = recordsOf("FactorRow", order.condition, "FacCode");
     if (lines.atEnd()) return sayNothingFound();
+    const bool wasModified = call.grid().Modify;
     appendLines(call, lines, order, rule);
-    if (refusesDelivered(call, order)) return;
+    if (refusesDelivered(call, order)) {
+        call.grid().Modify = wasModified;
+        return;
+    }
     lines.first();
     takeOrderHeader(call, lines, order, rule);
     call.window.refreshEditors();

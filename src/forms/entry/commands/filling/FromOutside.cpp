@@ -99,7 +99,7 @@ void takeTickedRows(Call& call) {
     const GridTable* source = selectionGrid().SelSgGrid.get();
     if (!source || !mayFill(call)) return;
     GridTable& grid = call.grid();
-    const std::vector<int> ticked = tickedRows(*source);
+    const std::vector<int> ticked = tickedRows(*source, Ticked::AlsoHidden);
     if (ticked.empty() && isUntouched(*source, source->currentRow())) return;  // an empty list erases nothing
     if (ticked.empty()) return copyRow(grid, 1, *source, source->currentRow());
     const int lastOfSource = source->rowCount() - 1;

@@ -87,7 +87,7 @@ void printEachTicked(EntryCall& call) {
         request.SqlCommand = sql("(%c=%u)", fields.first, key);
         if (printReport(call, request)) call.grid().SetByField(u"Selected", row, {});
     };
-    if (!forTickedRows(call.grid(), print)) print(call.row());
+    if (!forTickedRows(call.grid(), print, Ticked::AlsoHidden)) print(call.row());
 }
 
 void setUpPage(EntryCall& call) {

@@ -53,7 +53,7 @@ void markNoted(Call& call, int row) {
 bool forTickedRows(GridTable& grid, const Column& tick, const std::function<void(int)>& work) {
     bool any = false;
     for (int row = 1; row < grid.rowCount(); ++row) {
-        if (tick.text(row).isEmpty()) continue;
+        if (tick.text(row).isEmpty() || grid.rowState(row).Hidden) continue;
         any = true;
         grid.placeCursor(grid.currentCol(), row);
         work(row);
