@@ -190,9 +190,11 @@ TEST_F(Look, APaneOfTextThatWasTypedIntoFollowsTheTheme) {
     EXPECT_EQ(note->palette().color(QPalette::Base), theme().entry);
     other->setFocus();
     useTheme(true);
+    QApplication::processEvents();
     EXPECT_EQ(note->palette().color(QPalette::Base), theme().surface);
     note->setFocus();
     useTheme(false);
+    QApplication::processEvents();
     EXPECT_EQ(note->palette().color(QPalette::Base), theme().entry);
 }
 
