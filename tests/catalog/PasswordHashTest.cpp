@@ -15,6 +15,11 @@ TEST(PasswordHash, AcceptsOnlyThePassword) {
     EXPECT_LE(stored.size(), 256);  // Users.U2
 }
 
+TEST(PasswordHash, PersianDigitsAreTheLatinOnes) {
+    EXPECT_TRUE(passwordMatches(QStringLiteral("1405"), hashPassword(QStringLiteral("۱۴۰۵"))));
+    EXPECT_TRUE(passwordMatches(QStringLiteral("۱۴۰۵"), hashPassword(QStringLiteral("1405"))));
+}
+
 TEST(PasswordHash, KnowsValuesOfOlderVersions) {
     const QString old = ScrambleText(QStringLiteral("secret"), QStringLiteral("w7r3y9i5p1s8f4h2k6x0vnlb"));
     EXPECT_FALSE(isPasswordHash(old));

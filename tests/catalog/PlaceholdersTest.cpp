@@ -38,6 +38,9 @@ TEST(Placeholders, StandForTheWorkingContext) {
     };
     for (const auto& [key, value] : cases) EXPECT_EQ(ResolvePlaceholder(key), QString(value)) << key;
 
+    company.local.QryMain.RunSQL("Update Users Set U5='renamed' Where U11=101");  // while he works
+    EXPECT_EQ(ResolvePlaceholder("[Sandogh]"), "110001");
+
     session().GregorianDateMode = true;  // the working date is Solar all the same
     EXPECT_EQ(ResolvePlaceholder("[DateFarda]"), "1406/01/01");
     session().WorkingDate = "2026/12/31";

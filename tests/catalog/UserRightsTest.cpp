@@ -18,7 +18,9 @@ TEST(UserRights, ComeFromTheUserThenHisGroupThenEverybody) {
     EXPECT_EQ(company.local.GetUserAccess(2), (TUserAccess{true, false, true, false}));
     EXPECT_EQ(company.local.GetUserAccess(3), (TUserAccess{true, true, true, false}));
     EXPECT_EQ(company.local.GetUserAccess(4), viewOnly);
-    session().CurrentUserId = 999;  // nobody: not even everybody's rule
+    session().CurrentUserId = 999;  // deleted while he works: not even everybody's rule
+    EXPECT_EQ(company.local.GetUserAccess(3), (TUserAccess{false, false, false, false}));
+    session().CurrentUserId = -1;  // before the login
     EXPECT_EQ(company.local.GetUserAccess(3), viewOnly);
 }
 

@@ -159,19 +159,20 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
 go
 
 -- What each customer still owes of each day's debits. Payments settle the oldest first, so his balance consists of
--- the newest.
+-- the newest. A debit below zero takes back an older one, as a payment does.
 CREATE VIEW OpenDebts AS SELECT
   x.SanadYear, x.SubjectCode, s.SubjectName, s.Mobile, x.SanadDate AS FactorBDate, x.Balance,
   CAST(CASE WHEN x.Balance - x.Later < x.Debit THEN x.Balance - x.Later ELSE x.Debit END AS float) AS C5
 FROM (SELECT d.SanadYear, d.SubjectCode, d.SanadDate, d.Debit, b.Balance,
     ISNULL((SELECT SUM(n.Bedehkar) FROM Documents n WHERE n.SubjectCode = d.SubjectCode AND n.SanadYear = d.SanadYear
-      AND n.SanadDate > d.SanadDate AND ISNULL(n.NotUse, '') <> '1'), 0) AS Later
-  FROM (SELECT SanadYear, SubjectCode, SanadDate, SUM(Bedehkar) AS Debit FROM AccDay WHERE SubjectCode LIKE '103%'
+      AND n.SanadDate > d.SanadDate AND n.Bedehkar > 0 AND ISNULL(n.NotUse, '') <> '1'), 0) AS Later
+  FROM (SELECT SanadYear, SubjectCode, SanadDate, SUM(Bedehkar) AS Debit FROM Documents
+      WHERE SubjectCode LIKE '103%' AND Bedehkar > 0 AND ISNULL(NotUse, '') <> '1'
       GROUP BY SanadYear, SubjectCode, SanadDate) d
     INNER JOIN (SELECT SanadYear, SubjectCode, SUM(Bedehkar) - SUM(Bestankar) AS Balance FROM AccDay
       WHERE SubjectCode LIKE '103%' AND ISNULL(AvalDoreh, '') <> '150' GROUP BY SanadYear, SubjectCode) b
       ON b.SanadYear = d.SanadYear AND b.SubjectCode = d.SubjectCode
-  WHERE d.Debit > 0 AND b.Balance > 0) x
+  WHERE b.Balance > 0) x
   LEFT JOIN Subject s ON s.SubjectCode = x.SubjectCode
 WHERE x.Balance > x.Later;
 go

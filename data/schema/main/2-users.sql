@@ -13,7 +13,7 @@ CREATE TABLE Users (
   Sorting int DEFAULT 0,                       -- order of the user list
   U1 nvarchar(256),                            -- user name, scrambled
   U2 nvarchar(256),                            -- salted hash of the password, empty = none yet
-  U5 nvarchar(256),                            -- full name; per-user placeholders find the row by it
+  U5 nvarchar(256),                            -- full name
   U5A nvarchar(256),                           -- full name in Arabic
   U14 ntext,                                   -- picture file
   U15 int DEFAULT 0,                           -- 1 = supervisor

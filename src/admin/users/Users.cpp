@@ -63,7 +63,7 @@ void requireSupervisor() {
         throw UserRefused(messageText(messages::noRight));
 }
 
-// Per-user placeholders find a user by his full name, so that must be his alone too.
+// Documents and lists name a user by his full name, so that must be his alone too.
 void check(const User& user) {
     if (user.name.isEmpty()) throw UserRefused(noName);
     if ((user.id == 0 || !user.newPassword.isEmpty()) && user.newPassword.trimmed().size() < shortestPassword)

@@ -80,7 +80,7 @@ constexpr QStringView userColumns[] = {u"Sandogh",    u"AsnadD",      u"AsnadDNS
 QString userValue(QStringView name) {
     if (std::find(std::begin(userColumns), std::end(userColumns), name) == std::end(userColumns)) return {};
     TZyQuery query(&DmLocal().connection());
-    query.ExecSQL(sql("Select * From Users where u5=%s", session().CurrentUserFullName));
+    query.ExecSQL(sql("Select * From Users Where U11=%n", session().CurrentUserId));
     if (name == u"AsnadSee") return orWhenEmpty(query.hasField(name) ? query.text(name) : QString(), "False");
     return query.text(name);
 }

@@ -10,8 +10,20 @@
 namespace {
 
 // The same letter typed on two keyboards may arrive composed or in parts.
+QString composed(const QString& password) {
+    return password.normalized(QString::NormalizationForm_C);
+}
+
+// Nobody sees which digits his keyboard writes into a field of dots.
 QByteArray bytesOf(const QString& password) {
-    return password.normalized(QString::NormalizationForm_C).toUtf8();
+    QString text = composed(password);
+    for (QChar& letter : text)
+        if (letter.isDigit()) letter = QChar(u'0' + letter.digitValue());
+    return text.toUtf8();
+}
+
+bool isHashOf(const QString& stored, const QByteArray& bytes) {
+    return crypto_pwhash_str_verify(stored.toLatin1().constData(), bytes.constData(), size_t(bytes.size())) == 0;
 }
 
 }  // namespace
@@ -33,8 +45,8 @@ bool isPasswordHash(const QString& stored) {
 
 bool passwordMatches(const QString& password, const QString& stored) {
     if (!isPasswordHash(stored) || sodium_init() < 0) return false;
-    const QByteArray bytes = bytesOf(password);
-    return crypto_pwhash_str_verify(stored.toLatin1().constData(), bytes.constData(), size_t(bytes.size())) == 0;
+    const QByteArray bytes = bytesOf(password), asTyped = composed(password).toUtf8();
+    return isHashOf(stored, bytes) || (asTyped != bytes && isHashOf(stored, asTyped));  // as older hashes have it
 }
 
 bool acceptPassword(const QString& password, QString& stored) {

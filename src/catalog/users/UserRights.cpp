@@ -21,7 +21,8 @@ TUserAccess storedAccess(sqlserver::Connection& connection, int objectId) {
     TZyQuery query(&connection);
     const int user = session().CurrentUserId;
     if (const auto own = ruleFor(query, user, objectId)) return *own;
-    if (query.ExecSQL(sql("SELECT ParentCode FROM Users WHERE U11 = %n", user)) == 0) return {};
+    if (query.ExecSQL(sql("SELECT ParentCode FROM Users WHERE U11 = %n", user)) == 0)
+        return {.CanView = user <= 0};  // one who was deleted while he works mustn't see more than before
     const int group = query.integer(u"ParentCode");
     if (const auto ofGroup = ruleFor(query, group, objectId)) return *ofGroup;
     return ruleFor(query, everybody, objectId).value_or(TUserAccess());

@@ -195,7 +195,7 @@ private:
 
 void insertCode(BrowserCall& call, const EditRule& rule) {
     call.state.forgetChange();
-    if (mayChange(call, Right::Edit) && mayChange(call, Right::Insert)) CodeEditor(call, rule).create();
+    if (mayChange(call, Right::Insert)) CodeEditor(call, rule).create();  // a cashier adds customers, but edits none
 }
 
 void editCode(BrowserCall& call, const EditRule& rule) {
