@@ -55,14 +55,38 @@ void keepHiddenEntries(Design& design, const std::vector<TDualList>& storedEntri
         const QString event = entry.ByName(u"MenuEvent").trimmed();
         return event.isEmpty() ? entry.ByName(u"MenuCaption") : event + u'#' + entry.ByName(u"MenuEventP1").trimmed();
     };
-    QHash<QString, QString> byAction, byCode;
+    // An entry that opens something else now still has its caption.
+    const auto place = [](const TDualList& entry) {
+        return entry.ByName(u"MenuCode") + u'\n' + entry.ByName(u"MenuCaption").trimmed();
+    };
+    QHash<QString, QString> byAction, byCode, byPlace;
     for (const TDualList& entry : storedEntries) {
         byAction[action(entry).toLower()] = entry.ByName(u"Opt");
         byCode[entry.ByName(u"MenuCode") + action(entry).toLower()] = entry.ByName(u"Opt");
+        byPlace[place(entry)] = entry.ByName(u"Opt");
     }
     for (TDualList& entry : design.menus) {
         const QString key = action(entry).toLower();
-        setValue(entry, "Opt", byCode.value(entry.ByName(u"MenuCode") + key, byAction.value(key)));
+        setValue(entry, "Opt",
+                 byCode.value(entry.ByName(u"MenuCode") + key, byAction.value(key, byPlace.value(place(entry)))));
+    }
+}
+
+// Who may not see a definition may not see the new one that takes its place in a menu either.
+void passRightsOn(std::vector<Design>& designs) {
+    for (const Design& menu : designs) {
+        for (const TDualList& entry : menu.menus) {
+            const QString opened = entry.ByName(u"MenuEventP1").trimmed();
+            const auto isOpened = [&](const Design& design) { return sameName(design.name(), opened); };
+            const auto design = std::ranges::find_if(designs, isOpened);
+            if (opened.isEmpty() || design == designs.end() || definition(opened)) continue;
+            const QString before = DmLocal().QryTemp.ExecSQLScaler(
+                sql("Select o.ObjectID From MenuDesign m Join Objects o On o.Name=m.MenuEventP1 "
+                    "Where m.MenuEvent='ShowObject' And m.MenuCode=%n And m.MenuCaption=%u",
+                    entry.ByName(u"MenuCode"), entry.ByName(u"MenuCaption")),
+                "ObjectID");
+            if (!before.isEmpty()) design->copiedFrom = before.toInt();
+        }
     }
 }
 
@@ -116,6 +140,7 @@ QStringList importPackage(const Package& package, const ImportRule& rule) {
     const auto forget = qScopeGuard([] { forgetDefinition(0); });  // also what was read of rows that are rolled back
     sqlserver::Transaction whole(DmLocal().connection());
     if (package.references && rule.takesReferences) replaceReferences(*package.references);
+    passRightsOn(taken);
     QStringList names;
     for (Design& design : taken) {
         const Design before = loadDesign(design.name()).value_or(Design());

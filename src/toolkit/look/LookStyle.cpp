@@ -145,14 +145,19 @@ void LookStyle::polish(QWidget* widget) {
     if (auto* menu = qobject_cast<QMenu*>(widget)) menu->setMinimumWidth(std::max(menu->minimumWidth(), 320));
 }
 
-// A pane of text fills itself: its palette says where typing goes.
+// A pane of text fills itself: its palette says where typing goes. Another theme changes the palette, too.
 bool LookStyle::eventFilter(QObject* watched, QEvent* event) {
-    if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut) {
+    if (event->type() == QEvent::FocusIn || event->type() == QEvent::FocusOut ||
+        event->type() == QEvent::PaletteChange) {
         auto* pane = static_cast<QWidget*>(watched);
-        const bool typing = event->type() == QEvent::FocusIn && !pane->property("readOnly").toBool();
+        const QColor ground =
+            pane->hasFocus() && !pane->property("readOnly").toBool() ? theme().entry : theme().surface;
         QPalette colours = pane->palette();
-        colours.setColor(QPalette::Base, typing ? theme().entry : theme().surface);
-        pane->setPalette(colours);
+        if (colours.color(QPalette::Active, QPalette::Base) != ground) {
+            for (const auto group : {QPalette::Active, QPalette::Inactive})
+                colours.setColor(group, QPalette::Base, ground);
+            pane->setPalette(colours);
+        }
     }
     return QProxyStyle::eventFilter(watched, event);
 }

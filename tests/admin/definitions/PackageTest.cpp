@@ -1,6 +1,7 @@
 #include "admin/definitions/Package.h"
 
 #include "admin/definitions/MenuLinks.h"
+#include "catalog/Definition.h"
 #include "session/SettingsFile.h"
 #include "sheets/ZipArchive.h"
 #include "support/DefinitionRows.h"
@@ -177,6 +178,17 @@ TEST_F(Packages, EntriesStayHiddenFromThisInstallationsUsersOnly) {
     importPackage(readPackage(file));
     EXPECT_EQ(values("Select MenuEventP1+Opt V From MenuDesign Where ObjectID=5002 And Opt<>''"),
               QStringList{"Ledger#102#"});
+}
+
+TEST_F(Packages, WhatTakesThePlaceOfAnotherInAMenuStaysClosedToThoseWhoMayNotSeeThat) {
+    exportPackage(file, {"SalesList", "TradeMenu"});
+    deleteDesign(definition("SalesList")->ObjectId);
+    DmLocal().connection().run(
+        "Update MenuDesign Set MenuEventP1='InvoiceList', Opt='#102#' Where MenuEventP1='SalesList' "
+        "Insert Into UserRules (ParentCode,ObjectID) Values (101,5202)");
+    importPackage(readPackage(file));
+    EXPECT_FALSE(DmLocal().GetUserAccess(definition("SalesList")->ObjectId).CanView);
+    EXPECT_EQ(values("Select Opt V From MenuDesign Where MenuEventP1='SalesList'"), QStringList{"#102#"});
 }
 
 TEST_F(Packages, PostedLinesStillNameTheirRules) {

@@ -180,6 +180,24 @@ TEST_F(Look, StoredColorsStayReadableInBothThemes) {
     EXPECT_EQ(textColor(0, theme().surface), theme().text);
 }
 
+// The day's note stays open while the user changes from light to dark.
+TEST_F(Look, APaneOfTextThatWasTypedIntoFollowsTheTheme) {
+    QWidget window;
+    auto* note = new QPlainTextEdit(&window);
+    auto* other = new QLineEdit(&window);
+    activate(&window);
+    note->setFocus();
+    EXPECT_EQ(note->palette().color(QPalette::Base), theme().entry);
+    other->setFocus();
+    useTheme(true);
+    QApplication::processEvents();
+    EXPECT_EQ(note->palette().color(QPalette::Base), theme().surface);
+    note->setFocus();
+    useTheme(false);
+    QApplication::processEvents();
+    EXPECT_EQ(note->palette().color(QPalette::Base), theme().entry);
+}
+
 TEST_F(Look, FormStyleSevenIsTheUsualOne) {
     EXPECT_EQ(GetFormStyleColors(7), GetFormStyleColors(0));
     EXPECT_EQ(GetFormStyleColors(4)[4], 0xB3FD26);

@@ -20,6 +20,7 @@ constexpr Phrase tooLarge{u"مقدار وارد شده از حد مجاز بیش
 constexpr Phrase sumsDiffer{u"جمع دو ستون برابر نمیباشد", u"The two totals are not equal", u"مجموع العمودين غير متساو"};
 constexpr Phrase aboveLimit{u"«%1» نباید بیشتر از %2 باشد", u"\"%1\" can't be more than %2",
                             u"يجب ألا يزيد «%1» على %2"},
+    noDifference{u"«%1» و «%2» یکی است", u"\"%1\" and \"%2\" are the same", u"«%1» و«%2» متطابقان"},
     noRows{u"برگه هیچ ردیف کاملی ندارد", u"The document has no complete row", u"ليس في المستند صف كامل"},
     isEmpty{u"«%1» خالی است. اگر رایگان است، 0 بنویسید.", u"\"%1\" is empty. Type 0 if it is free.",
             u"«%1» فارغ. اكتب 0 إن كان مجانا."};
@@ -98,13 +99,23 @@ void refuseIncompleteHeader(DocumentCall& call) {
     }
 }
 
+QString titleOf(const DocumentCall& call, const QString& headerField) {
+    const TZyColumn* field = call.form.MasterColumn.ColumnByField(headerField);
+    return field ? field->Title : headerField;
+}
+
 void refuseAboveLimit(DocumentCall& call) {
     const auto read = [&](const QString& name) { return Amount::parseGrouped(call.value(name)).value_or(Amount()); };
     const Amount amount = read(call.p1), limit = read(call.p2);
     if (amount.isZero() || amount <= limit) return;
     const QString name = call.p1.section(u'.', -1);
-    const TZyColumn* field = call.form.MasterColumn.ColumnByField(name);
-    refuse(call, {aboveLimit.text().arg(field ? field->Title : name, FormatThousands(limit.text())), name});
+    refuse(call, {aboveLimit.text().arg(titleOf(call, name), FormatThousands(limit.text())), name});
+}
+
+void refuseSame(DocumentCall& call) {
+    const QString first = call.p1.section(u'.', -1), second = call.p2.section(u'.', -1);
+    if (call.header(first).trimmed() != call.header(second).trimmed()) return;
+    refuse(call, {noDifference.text().arg(titleOf(call, first), titleOf(call, second)), second});
 }
 
 void refuseWithoutRows(DocumentCall& call) {
@@ -164,6 +175,7 @@ const Command commands[] = {
      refuseIncompleteHeader},
     {"ControlAtMost", In::Documents, "header field; value of its limit", "Refuses an amount above its limit",
      refuseAboveLimit},
+    {"ControlDiffer", In::Documents, "header field; header field", "Refuses the same value in both", refuseSame},
     {"ControlHasRows", In::Documents, "", "Refuses a document without a complete row", refuseWithoutRows},
     {"ControlFilled", In::Documents, "column; item column",
      "Refuses rows with an item whose cell is empty; a typed 0 isn't", refuseEmptyCells},
