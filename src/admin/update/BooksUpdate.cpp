@@ -1,5 +1,6 @@
 #include "admin/update/BooksUpdate.h"
 
+#include "admin/tables/TableCopy.h"
 #include "catalog/DmLocal.h"
 #include "dialogs/BackgroundWait.h"
 #include "session/Services.h"
@@ -100,7 +101,9 @@ QString starterFolder() {
 
 void updateBooks(const QString& catalog) {
     const auto books = DmLocal().server().connect(catalog);
-    if (!isNews(readUpdate(false).books, notedEdition(*books, booksEdition))) return;
+    if (!hasTable(*books, QStringLiteral("Dictionary")) ||
+        !isNews(readUpdate(false).books, notedEdition(*books, booksEdition)))
+        return;
     try {
         waitForWork([&] { waitForTurn([&] { bringUpToDate(*books); }); });
     } catch (const sqlserver::Error& error) {

@@ -183,12 +183,13 @@ void ListWindow::sortAsBefore() {
     if (sorted) sortBy(*sorted, state.LastOrder == 1);
 }
 
-// Not where that would lose ticks or typed values, or show another page of a report.
+// Not where that would lose ticks or typed values, or show another page of a report; nor rows that came without a
+// filter.
 void ListWindow::loadAgain(const QHash<QString, FilterEntry>& filter) {
     GridTable& rows = grid().table();
     const std::optional<MenuEntry> key = filterKey(FormInfo.ObjectId);
     const bool hasPages = std::ranges::any_of(filter, [](const FilterEntry& entry) { return entry.values.size() > 1; });
-    if (!key || hasPages || rows.Modify || !tickedRows(rows, Ticked::AlsoHidden).empty()) return;
+    if (!key || filter.isEmpty() || hasPages || rows.Modify || !tickedRows(rows, Ticked::AlsoHidden).empty()) return;
     const MenuEvent event = *menuEvent(key->MenuCode);
     const QString search = m_searchStrip->EdtSearch->text(), document = rows.GetByName(u"RasidNum", rows.currentRow());
     const int col = rows.currentCol();
