@@ -138,7 +138,8 @@ void FormFrame::popUpMenu() {
 // none when it follows another dialog.
 void FormFrame::carry(const QWidget& opened) const {
     QWindow* window = opened.windowHandle();
-    if (!window || !opened.isModal() || !isVisible() || !windowFlags().testFlag(Qt::WindowStaysOnTopHint)) return;
+    const bool isAbove = isVisible() && !isMinimized() && windowFlags().testFlag(Qt::WindowStaysOnTopHint);
+    if (!window || !opened.isModal() || !isAbove) return;
     for (const QWindow* below = window; below; below = below->transientParent())
         if (below->flags().testFlag(Qt::WindowStaysOnTopHint)) return;
     window->setTransientParent(windowHandle());
