@@ -147,7 +147,7 @@ void TfrmXml::apply() {
                                                                    : succeeded;
     const bool anyKept = hasPackages && QFileInfo::exists(replacedForms());
     setStatus(anyKept ? outcome + u'\n' + formsKept.text().arg(QChar(0x2068) + replacedForms() + QChar(0x2069))
-                          : outcome);
+                      : outcome);
     okButton().setEnabled(!m_service);
     cancelButton().setFocus();
 }
