@@ -127,15 +127,6 @@ QStringList TfrmFilterView::ShowSimpleFilter(int OpejctID, GridTable& MaStringGr
     return result.conditions;
 }
 
-QHash<QString, FilterEntry> TfrmFilterView::lastEntries(int objectId) const {
-    const QList<FilterField> fields = filterFields(objectId);
-    const QList<FilterEntry> last = m_lastEntries.value(ownerOf(objectId));
-    QHash<QString, FilterEntry> entries;
-    for (int field = 0; field < std::min(fields.size(), last.size()); ++field)
-        entries[fields[field].column] = last[field];
-    return entries;
-}
-
 bool TfrmFilterView::ask(FilterModel& model, const QString& title, bool balanceBoxes) {
     FilterState& state = filterState();
     DialogFrame dialog(QStringLiteral("funnel"), title.isEmpty() ? Phrase{u"فیلتر", u"Filter", u"تصفية"}.text() : title,
