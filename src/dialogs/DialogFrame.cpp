@@ -87,7 +87,9 @@ void DialogFrame::accept() {
 bool DialogFrame::run(QWidget* firstFocus) {
     // Tab comes to the chosen one of several, arrows choose another.
     for (QRadioButton* choice : findChildren<QRadioButton*>()) {
-        const auto follow = [choice](bool chosen) { choice->setFocusPolicy(chosen ? Qt::StrongFocus : Qt::ClickFocus); };
+        const auto follow = [choice](bool chosen) {
+            choice->setFocusPolicy(chosen ? Qt::StrongFocus : Qt::ClickFocus);
+        };
         follow(choice->isChecked());
         connect(choice, &QRadioButton::toggled, choice, follow);
     }

@@ -4,8 +4,8 @@
 
 #include "actions/engines/loading/PagedRun.h"
 #include "pickers/filter/FilterGrid.h"
-#include "session/Session.h"
 #include "pickers/filter/FilterModel.h"
+#include "session/Session.h"
 #include "toolkit/table/RamTable.h"
 
 // Marks in the columns "Tag" and "NotSum", and the colour of rows that the footer leaves out.

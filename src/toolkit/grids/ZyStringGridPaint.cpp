@@ -164,7 +164,8 @@ void TZyStringGrid::drawFooter(QPainter& painter) {
         if (col == 0) painter.fillRect(strip, colours.alt);
         drawSeparator(painter, strip);
         QString text = col == 0 ? QString() : column.FooterResult;
-        if (column.ColumnType == EtNumber && textToNumber(text)) text = FormatThousands(text);  // scripts read it without
+        if (column.ColumnType == EtNumber && textToNumber(text))
+            text = FormatThousands(text);  // scripts read it without
         CellStyle style{columnFont(column), colours.text, colours.alt, alignmentOf(column)};
         if (col == counted) {
             text = QStringLiteral("%1 %2").arg(rows).arg(Phrase{u"ردیف", rows == 1 ? u"row" : u"rows", u"صف"}.text());

@@ -52,11 +52,11 @@ QStringList storedVoucher(const QString& number) {
 QStringList storedDocument(const ListCall& call) {
     const auto number = [&](QStringView name) { return CleanTextToInt64(cellOfRow(call, name)); };
     return storedVoucher(cellOfRow(call, u"SanadNum")) +
-           storedTexts({sql("Select DateEdit,TimeEdit From Factor Where SanadYear=%n And SType=%n And AType=%n And "
-                            "VType=%n And FactorNum=%n",
-                            session().ActiveYear, number(u"SType"), number(u"AType"), number(u"VType"),
-                            number(u"MadrakNo")),
-                        QStringLiteral("Select Count(*) From Factor"), QStringLiteral("Select Count(*) From Documents")});
+           storedTexts(
+               {sql("Select DateEdit,TimeEdit From Factor Where SanadYear=%n And SType=%n And AType=%n And "
+                    "VType=%n And FactorNum=%n",
+                    session().ActiveYear, number(u"SType"), number(u"AType"), number(u"VType"), number(u"MadrakNo")),
+                QStringLiteral("Select Count(*) From Factor"), QStringLiteral("Select Count(*) From Documents")});
 }
 
 void showVoucher(ListCall& call) {

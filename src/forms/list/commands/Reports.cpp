@@ -81,7 +81,8 @@ void loadAgain(ListCall& call) {
     call.list.replaceRows([&] {
         const LoadedPage loaded = *call.state.loadedPage;
         const QScopedValueRollback variables(GlobalVariables(), loaded.variables);
-        const QScopedValueRollback goesOn(scriptState().ScriptContinue, true), gate(scriptState().ListActionsEnabled, true);
+        const QScopedValueRollback goesOn(scriptState().ScriptContinue, true),
+            gate(scriptState().ListActionsEnabled, true);
         const auto ending = qScopeGuard(endRun);
         filterState() = loaded.filter;
         runPage(call, loaded.page);
