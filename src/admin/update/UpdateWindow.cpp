@@ -76,7 +76,10 @@ void TfrmXml::addButtons() {
     if (m_service)
         addButton(exitCaption, "Ctrl+Q", [this] { leaveProgram(); });
     else
-        addButton(addCaption, "Ins", [this] { pickFiles(UpdateKind::Package, packageFilter, starterFolder()); });
+        addButton(addCaption, "Ins", [this] {
+            pickFiles(UpdateKind::Package, packageFilter, starterFolder());
+            okButton().setFocus();  // after an update Enter closes the window
+        });
 }
 
 void TfrmXml::ShowForm() {
