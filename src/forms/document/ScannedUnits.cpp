@@ -20,11 +20,11 @@ void letGo(const ScannedUnit& unit) {
 }
 
 // Scripts have other ways to store a document than the window's own.
-bool standsInBooks(const ScannedUnit& unit) {
+bool cameIntoBooks(const ScannedUnit& unit) {
     return companyQuery().ExecSQL(
                sql("Select Top 1 FacCode From FactorRow Where SanadYear=%n And SType=%n And AType=%n And FactorNum=%n "
-                   "And MaterialCode=%s",
-                   unit.year, unit.sType, unit.aType, unit.number, unit.item)) > 0;
+                   "And MaterialCode=%s And FacCode>%n",
+                   unit.year, unit.sType, unit.aType, unit.number, unit.item, unit.rowsBefore)) > 0;
 }
 
 }  // namespace
@@ -32,6 +32,11 @@ bool standsInBooks(const ScannedUnit& unit) {
 QString ScannedUnits::release(const QString& role) {
     return sql("FactorNum%c=0,FlagSale%c=0,AType%c=0,SType%c=0,ATypeText%c=''", role, role == u"F" ? QString() : role,
                role, role, role);
+}
+
+void ScannedUnits::add(ScannedUnit unit) {
+    unit.rowsBefore = companyQuery().ExecSQLScaler("Select IsNull(Max(FacCode),0) As Newest From FactorRow", "Newest");
+    m_units.push_back(unit);
 }
 
 // What a stored document holds is free only once that is saved without it.
@@ -70,5 +75,5 @@ void ScannedUnits::saved(qint64 number) {
 
 void ScannedUnits::documentLeft() {
     for (const ScannedUnit& unit : std::exchange(m_units, {}))
-        if (!unit.isStored && !standsInBooks(unit)) letGo(unit);
+        if (!unit.isStored && !cameIntoBooks(unit)) letGo(unit);
 }

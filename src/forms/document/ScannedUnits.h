@@ -10,14 +10,15 @@ struct ScannedUnit {
     QString serial, item;
     QString role;  // ending of the columns that name the document: F took the unit out, BF brings it back
     int sType = 0, aType = 0;
-    QString year, number;   // of the document, as the table has them
-    int row = 0;            // of the grid; 0: it was deleted
-    bool isStored = false;  // the document was saved with it
+    QString year, number;     // of the document, as the table has them
+    int row = 0;              // of the grid; 0: it was deleted
+    QString rowsBefore = {};  // key of the newest row in the books when it was scanned
+    bool isStored = false;    // the document was saved with it
 };
 
 class ScannedUnits {
 public:
-    void add(const ScannedUnit& unit) { m_units.push_back(unit); }
+    void add(ScannedUnit unit);
     bool leave(int row, const QString& item = {});  // which takes other goods than `item`; true: it had a unit
     void rowDeleted(int row);
     void saved(qint64 number);
