@@ -23,10 +23,12 @@ constexpr Phrase cannotWrite{u"نوشتن در «%1» ممکن نیست", u"Can'
     throw std::runtime_error((reason.isEmpty() ? text : text + QStringLiteral(": ") + reason).toStdString());
 }
 
-QPageLayout paperOf(const Page& page) {
+// One by one: a printer that can't print up to the edge refuses a whole page layout without margins.
+void setPaper(QPagedPaintDevice& device, const Page& page) {
     const QSizeF size = page.size / dotsPerMillimetre;
-    return {QPageSize(page.landscape ? size.transposed() : size, QPageSize::Millimeter),
-            page.landscape ? QPageLayout::Landscape : QPageLayout::Portrait, QMarginsF()};
+    device.setPageSize(QPageSize(page.landscape ? size.transposed() : size, QPageSize::Millimeter));
+    device.setPageOrientation(page.landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
+    device.setPageMargins({});
 }
 
 bool paintPages(QPagedPaintDevice& device, const ReportPages& pages, int first, int end, int rounds) {
@@ -36,7 +38,7 @@ bool paintPages(QPagedPaintDevice& device, const ReportPages& pages, int first, 
     QPainter painter;
     for (int done = 0; done < total; ++done) {
         const Page page = pages.page(first + done % each);
-        if (done == 0 || pages.isRoll()) device.setPageLayout(paperOf(page));
+        if (done == 0 || pages.isRoll()) setPaper(device, page);
         if (!(done == 0 ? painter.begin(&device) : device.newPage())) return false;
         painter.resetTransform();
         painter.scale(device.logicalDpiX() / 96.0, device.logicalDpiY() / 96.0);
@@ -52,7 +54,7 @@ void prepare(QPrinter& printer, const PrintJob& job, const ReportPages& pages) {
     printer.setDocName(job.title);
     printer.setFullPage(true);
     printer.setCopyCount(job.copies);
-    printer.setPageLayout(paperOf(pages.page(0)));
+    setPaper(printer, pages.page(0));
 }
 
 void print(QPrinter& printer, const ReportPages& pages) {
@@ -78,6 +80,10 @@ bool printAfterAsking(const PrintJob& job, const ReportPages& pages, QWidget* pa
     prepare(printer, job, pages);
     QPrintDialog dialog(&printer, parent);
     dialog.setMinMax(1, pages.count());
+    dialog.setFromTo(1, pages.count());
+    // Its field for a list of pages refuses Persian digits, in English.
+    for (const char* name : {"pagesRadioButton", "pagesLineEdit"})
+        if (auto* part = dialog.findChild<QWidget*>(QLatin1String(name))) part->hide();
     if (dialog.exec() != QDialog::Accepted) return false;
     print(printer, pages);
     return true;
