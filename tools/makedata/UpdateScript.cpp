@@ -138,9 +138,9 @@ go
 )");
 
 // Options, their groups and kinds of documents that came later. An option that stands in another group of the settings
-// now goes there with its value: accounts among the default ones follow when they are moved. A default account that these
-// books don't have stays open, so that nothing is posted to it. Code levels are the company's own: fewer of them are no
-// gap.
+// now goes there with its value: accounts among the default ones follow when they are moved. A default account that
+// these books don't have stays open, so that nothing is posted to it. Code levels are the company's own: fewer of them
+// are no gap.
 QString addOptions(sqlserver::Connection& starter) {
     const QString columns = QStringLiteral(
         "DicCode, DicParent, DicType, DicModel, DicName, DicValue, DicValue2, DicCaption, DicCaption2, DicCaption3");
