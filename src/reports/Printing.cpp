@@ -40,15 +40,19 @@ void setPaper(QPagedPaintDevice& device, const Page& page) {
     device.setPageMargins({});
 }
 
-bool paintPages(QPagedPaintDevice& device, const ReportPages& pages, int first, int end, int rounds) {
+// A job of a printer has one paper: of a roll, whose pages differ in length, each needs a job of its own.
+bool paintPages(QPagedPaintDevice& device, const ReportPages& pages, int first, int end, int rounds,
+                bool eachIsJob = false) {
     const int each = end - first, total = each * rounds;
     std::optional<WaitBoxGuard> waiting;
     if (total > pagesWithoutProgress) waiting.emplace(total);
     QPainter painter;
     for (int done = 0; done < total; ++done) {
         const Page page = pages.page(first + done % each);
-        if (done == 0 || pages.isRoll()) setPaper(device, page);
-        if (!(done == 0 ? painter.begin(&device) : device.newPage())) return false;
+        const bool begins = done == 0 || eachIsJob;
+        if (begins && done > 0 && !painter.end()) return false;
+        if (begins || pages.isRoll()) setPaper(device, page);
+        if (!(begins ? painter.begin(&device) : device.newPage())) return false;
         painter.resetTransform();
         painter.scale(device.logicalDpiX() / 96.0, device.logicalDpiY() / 96.0);
         paint(painter, page);
@@ -67,10 +71,8 @@ bool wasRefused() {
 
 void prepare(QPrinter& printer, const PrintJob& job, const ReportPages& pages) {
     const QString name = job.printer.isEmpty() ? stationPrinter(job.reportName) : job.printer;
-    if (QPrinterInfo::availablePrinterNames().contains(name))
-        printer.setPrinterName(name);
-    else if (!name.isEmpty())
-        ShowAlert(missing.text().arg(name, printer.printerName()));
+    if (!name.isEmpty()) printer.setPrinterName(name);  // which changes nothing where there is none of that name
+    if (!name.isEmpty() && printer.printerName() != name) ShowAlert(missing.text().arg(name, printer.printerName()));
     printer.setDocName(job.title);
     printer.setFullPage(true);
     printer.setCopyCount(job.copies);
@@ -81,9 +83,10 @@ void print(QPrinter& printer, const ReportPages& pages) {
     const int first = std::clamp(printer.fromPage() - 1, 0, pages.count() - 1);
     const int end = printer.toPage() > 0 ? std::clamp(printer.toPage(), first + 1, pages.count()) : pages.count();
     const int copies = printer.copyCount();
-    const bool painted = paintPages(printer, pages, first, end, printer.supportsMultipleCopies() ? 1 : copies) &&
-                         printer.printerState() != QPrinter::Error;
     const QString file = printer.outputFileName(), name = printer.printerName();
+    const int rounds = printer.supportsMultipleCopies() ? 1 : copies;
+    const bool painted = paintPages(printer, pages, first, end, rounds, pages.isRoll() && file.isEmpty()) &&
+                         printer.printerState() != QPrinter::Error;
     if (!file.isEmpty() && !painted) fail(file);
     if (file.isEmpty() && (!painted || wasRefused())) throw std::runtime_error(refused.text().arg(name).toStdString());
     printState().PrintCounter += copies;
