@@ -27,8 +27,7 @@ constexpr Phrase rangeChanged{u"بازه تاریخی بروز شد", u"The rang
                 u"The parameter is n for the next year or p for the one before.",
                 u"المعامل هو n للسنة التالية أو p للسابقة."};
 
-void limitDates(Call& call) {
-    if (!mayChange(call, Right::Edit)) return;
+void limitDates(Call&) {
     const QString year = session().ActiveYear;
     TFrmGetDate& period = FrmGetDate();
     TZyQuery query = companyQuery();
@@ -131,9 +130,12 @@ const Command commands[] = {
      "Opens the next fiscal year in books of its own, or renews its opening", openNextYear},
     {"Company", In::Library, "", "Makes a new company as a copy of the open one", addCompany},
     {"NewYear", In::Library, "year; first day; last day", "Asks for a fiscal year and answers it", askYear},
-    {"ChangeDoreh", In::Library, "", "Asks for the active year and the period of the meter readings", changePeriod},
-    {"MoveMonth", In::Library, "", "Copies the work records of one payroll month into another", copyPayrollMonth},
-    {"LimitDate", In::Library, "", "Asks for the first and last day of the active year and stores them", limitDates},
+    {"ChangeDoreh", In::Library, "", "Asks for the active year and the period of the meter readings",
+     needs(Right::Any, changePeriod)},
+    {"MoveMonth", In::Library, "", "Copies the work records of one payroll month into another",
+     needs(Right::Insert, copyPayrollMonth)},
+    {"LimitDate", In::Library, "", "Asks for the first and last day of the active year and stores them",
+     needs(Right::Edit, limitDates)},
     {"SelectYear", In::Library, "n or p", "Makes the company's next or previous year the active one, in the same books",
      stepYear},
 };

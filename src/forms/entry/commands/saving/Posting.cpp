@@ -240,6 +240,7 @@ void queueUp(EntryCall& call) {
     scriptState().ScriptContinue = true;
     call.state.own<ReceiptNumber>() = {};
     if (sameName(call.p1.trimmed(), u"off")) return leaveSaveQueue(call.state);
+    if (!mayChange(call, Right::Any)) return;  // a save begins here, and what follows may write before it posts
     if (isOn(PostingOption::Network) && !joinSaveQueue(call.state)) return call.stop();
     if (call.state.ResidMode != FmNewMode || call.p2.trimmed().isEmpty()) return;
     call.state.own<ReceiptNumber>() = {call.form.ExpandSqlText(call.p2, false), call.p3.trimmed()};
