@@ -237,6 +237,7 @@ void DocumentWindow::closed() {
     windowsOnShow().removeOne(this);
     forgetProgramWideValues();
     if (!FormInfo.GetValue(u"Variable.Bedf2").isEmpty()) FormInfo.SetValue("Variable.Bedf2", {});
+    m_state.scannedUnits.documentLeft();
     m_state.lock.release();
     if (m_traits.keepsColumnWidths) m_look.store(false);
 }
