@@ -219,6 +219,7 @@ void ListWindow::composeTitle() {
 
 void ListWindow::showList(bool onTop) {
     if (isVisible()) return;
+    state.loadsPage = false;
     CloseWaitBox();
     composeTitle();
     state.TableIsEmpty = false;
