@@ -61,8 +61,8 @@ struct ListState : BroughtForward {
     int PageMoror = 0;  // behind this page: 0 the next, 1 and -1 round and round, -2 no more
     bool PageWasEmpty = false;
     int Output = 0;  // chosen in the filter: 0 screen, 1 print preview, 2 printer
-    std::optional<LoadedPage> loadedPage;  // none: a command of its own has filled or rearranged the list since
     bool loadsPage = false;
+    std::optional<LoadedPage> loadedPage;  // none: a command of its own has filled or rearranged the list since
 
     // The grid
     int RowEdit = 0, SelRow = 1, CountGrid = 0;

@@ -33,9 +33,8 @@ QString cellOfRow(const ListCall& call, QStringView name) {
 
 void showVoucher(ListCall& call) {
     call.state.RowEdit = call.grid().currentRow();
-    openFromList(call, [&] {
-        RunAction(call.window, QStringLiteral("GoToArtikl"), call.p1, call.p2, call.p3, call.result);
-    });
+    openFromList(call,
+                 [&] { RunAction(call.window, QStringLiteral("GoToArtikl"), call.p1, call.p2, call.p3, call.result); });
 }
 
 void recoverVoucher(ListCall& call) {
