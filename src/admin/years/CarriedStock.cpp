@@ -81,22 +81,26 @@ QString isNoneOf(const QSet<QString>& items) {
 
 // Transfers carry no price, so every store takes the unit cost of all stores.
 Stock closingStock() {
+    QStringList sums;
+    for (const QString& unit : furtherUnits) sums += sql("Round(Sum(IsNull(%c,0)),6) As %c", unit + "Sign", unit);
     TZyQuery rows = companyQuery();
     rows.ExecSQL(
-        sql("Select s.MaterialCode, s.Store, s.OnHand, m.MaterialName, m.M1, a.AnbarColName From "
-            "(Select MaterialCode, IsNull(AnbarColCode,'') As Store, Round(Sum(FCountSign),6) As OnHand From FactorRow "
-            "Where SanadYear=%n Group By MaterialCode, IsNull(AnbarColCode,'')) s "
+        sql("Select s.*, m.MaterialName, m.M1, a.AnbarColName From "
+            "(Select MaterialCode, IsNull(AnbarColCode,'') As Store, Round(Sum(FCountSign),6) As OnHand, %c "
+            "From FactorRow Where SanadYear=%n Group By MaterialCode, IsNull(AnbarColCode,'')) s "
             "Left Join Material m On m.MaterialCode=s.MaterialCode Left Join AnbarCol a On a.AnbarColCode=s.Store "
             "Where s.OnHand<>0 Order By s.MaterialCode, s.Store",
-            session().ActiveYear));
+            sums.join(u','), session().ActiveYear));
     Stock stock;
     const WaitBoxGuard waiting(rows.recordCount() + 1);
     for (; !rows.atEnd(); rows.next()) {
         const QString item = rows.text(u"MaterialCode").trimmed();
         std::vector<StockRow>& stores = stock[item];
         const double cost = stores.empty() ? unitCost(item) : stores.front().cost;
+        QStringList furtherCounts;
+        for (const QString& unit : furtherUnits) furtherCounts += rows.text(unit);
         stores.push_back({rows.text(u"MaterialName"), rows.text(u"M1"), rows.text(u"Store").trimmed(),
-                          rows.text(u"AnbarColName"), Amount(rows.number(u"OnHand")), cost});
+                          rows.text(u"AnbarColName"), Amount(rows.number(u"OnHand")), cost, furtherCounts});
         StepWaitBox(rows.recNo());
     }
     return stock;

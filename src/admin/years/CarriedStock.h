@@ -14,10 +14,13 @@ constexpr QLatin1String carriedMark("CarriedOver");  // in F50 of the document
 QString isCarriedStock(const QString& year);         // a condition on Factor
 QString isNoneOf(const QSet<QString>& items);        // a condition on MaterialCode
 
+inline const QStringList furtherUnits{"FCountK", "FCountJ", "FCountB"};  // goods may be counted in several units
+
 struct StockRow {
     QString itemName, unit, store, storeName;
     Amount count;
     double cost = 0;
+    QStringList furtherCounts = {};  // by furtherUnits
 
     Amount value() const { return Amount(count.toDouble() * cost).rounded(4); }
 };

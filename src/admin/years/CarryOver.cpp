@@ -188,13 +188,18 @@ public:
         if (m_stockId == 0) addStockHeader(account);
         const QString header = sql("From Factor Where FactorId=%n", m_stockId),
                       rows = sql("From FactorRow Where FactorId=%n", m_stockId);
+        const QString units = furtherUnits.join(u','), signs = furtherUnits.join("Sign,") + "Sign";
         for (const auto& [item, stores] : stock)
-            for (const StockRow& row : stores)
+            for (const StockRow& row : stores) {
+                const QString counts = row.furtherCounts.join(u',');
                 m_books.run(
                     sql("Insert Into FactorRow(%c,FactorId,MaterialCode,MaterialName,MaterialUnit,AnbarColCode,"
-                        "AnbarColName,FCount,FCountSign,Fi,Price) Select %c,FactorId,%s,%u,%u,%s,%u,%n,%n,%n,%n %c",
-                        stockColumns, stockColumns, item, row.itemName, row.unit, row.store, row.storeName,
-                        row.count.toDouble(), row.count.toDouble(), row.cost, row.value().toDouble(), header));
+                        "AnbarColName,FCount,FCountSign,%c,%c,Fi,Price) Select %c,FactorId,%s,%u,%u,%s,%u,%n,%n,%c,%c,"
+                        "%n,%n %c",
+                        stockColumns, units, signs, stockColumns, item, row.itemName, row.unit, row.store,
+                        row.storeName, row.count.toDouble(), row.count.toDouble(), counts, counts, row.cost,
+                        row.value().toDouble(), header));
+            }
         if (numberOf("Select Count(*) " + rows) == 0) return void(m_books.run("Delete " + header));
 
         TZyQuery total(&m_books);

@@ -8,6 +8,10 @@ void CostLayers::change(size_t index, Lot lot) {
 }
 
 Amount CostLayers::receive(Amount count, Amount price) {
+    if (const Lot newest = m_lots.back(); m_opened > 0 && newest.count < Amount()) {  // what was owed leaves again
+        change(m_opened - 1, {Amount(), newest.price});
+        count += newest.count;
+    }
     if (m_opened > 0 && m_lots.back().price == price) {
         change(m_opened - 1, {m_lots.back().count + count, price});
     } else {
@@ -23,22 +27,20 @@ std::optional<Amount> CostLayers::issue(Amount count, Shortage shortage) {
         change(m_oldest, {oldest.count - count, oldest.price});
         return oldest.price;
     }
+    // A lot that is used up keeps its price, for goods that come back. What no lot covers costs as the newest one.
     Amount cost, missing = count;
     for (size_t index = m_oldest; index < m_opened; ++index) {
         const Lot lot = m_lots[index];
         if (lot.count.isZero()) continue;
-        if (missing <= lot.count) {
-            change(index, missing == lot.count ? Lot() : Lot{lot.count - missing, lot.price});
+        const bool suffices = missing <= lot.count;
+        if (suffices || index + 1 == m_opened) {
+            if (suffices || shortage == Shortage::IsOwed) change(index, {lot.count - missing, lot.price});
             m_oldest = index;
             return (cost + missing * lot.price) / count;
         }
-        if (index + 1 == m_opened) {
-            if (shortage == Shortage::IsOwed) change(index, {lot.count - missing, lot.price});
-            return m_lots[m_oldest].price;
-        }
         cost += lot.count * lot.price;
         missing -= lot.count;
-        change(index, {});
+        change(index, {Amount(), lot.price});
     }
     return std::nullopt;
 }

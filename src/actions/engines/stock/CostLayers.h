@@ -1,5 +1,5 @@
 // The stock of one item as lots, the oldest leaving first. Purchases at the price of the newest lot join it. What is
-// issued beyond the stock stays as a lot below zero, which later issues make up for.
+// issued beyond the stock stays as a lot below zero until the next purchase makes up for it.
 #pragma once
 
 #include "toolkit/values/Amount.h"

@@ -1,5 +1,5 @@
-// Commands that decide how a script goes on: it stops, or passes over its next steps. Texts compare exactly unless a
-// row says otherwise.
+// Commands that decide how a script goes on: it stops, or passes over its next steps. Texts compare whole, in
+// either spelling of Yeh and Kaf, unless a row says otherwise.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/Column.h"
@@ -11,6 +11,7 @@
 #include "session/Session.h"
 #include "toolkit/table/RequiredColumns.h"
 #include "toolkit/values/Amount.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -30,7 +31,7 @@ QString cell(const Call& call, const QString& field) {
 }
 
 void goOnWithEither(Call& call, const QString& value) {
-    if (value != call.p2 && value != call.p3) call.stop();
+    if (!sameWords(value, call.p2) && !sameWords(value, call.p3)) call.stop();
 }
 
 void answerWithValue(Call& call) {
@@ -40,16 +41,16 @@ void answerWithValue(Call& call) {
 void stopWithEither(Call& call) {
     answerWithValue(call);
     const QString value = cell(call, call.form.ExpandPlainText(call.p1));
-    if (value == call.form.ExpandPlainText(call.p2) || value == call.p3) call.stop();
+    if (sameWords(value, call.form.ExpandPlainText(call.p2)) || sameWords(value, call.p3)) call.stop();
 }
 
 void stopWithText(Call& call) {
     answerWithValue(call);
-    if (call.value(call.p1) == call.p2) call.stop();
+    if (sameWords(call.value(call.p1), call.p2)) call.stop();
 }
 
 void skipUnlessText(Call& call) {
-    if (call.value(call.p1).trimmed() != call.p2.trimmed()) documentFlags().skipSteps = 1;
+    if (!sameWords(call.value(call.p1), call.p2)) documentFlags().skipSteps = 1;
 }
 
 struct SumsRule {
@@ -58,8 +59,9 @@ struct SumsRule {
 };
 
 void skipUnlessEqual(Call& call, const SumsRule& rule) {
-    const QString first = call.value(call.p1).trimmed(), second = call.value(call.p2).trimmed();
-    if (rule.wholeNumbers ? std::trunc(CleanTextToReal(first)) == std::trunc(CleanTextToReal(second)) : first == second)
+    const QString first = call.value(call.p1), second = call.value(call.p2);
+    if (rule.wholeNumbers ? std::trunc(CleanTextToReal(first)) == std::trunc(CleanTextToReal(second))
+                          : sameWords(first, second))
         return;
     ShowInfoBox(sumsDiffer);
     documentFlags().skipSteps = rule.steps;

@@ -38,7 +38,9 @@ bool markUnit(const DocumentCall& call, const QString& serial, const ScanRule& r
     const QString customer = sql("SubjectCode_O=%s,SubjectName_O=%u,FactorDate_O=%s", call.header(u"SubjectCode"),
                                  call.header(u"SubjectName"), call.header(u"FactorDate"));
     const QString marks = rule.bringsBack ? documentMarks(call, "BF") : documentMarks(call, "F") + u',' + customer;
-    const char* allowed = rule.bringsBack ? "FlagSale=1 And IsNull(FlagSaleBF,0)=0" : "IsNull(FlagSale,0)=0";
+    const char* allowed = rule.bringsBack
+                              ? "FlagSale=1 And IsNull(FlagSaleBF,0)=0 And IsNull(ATypeTextF,'')<>'برگشت از خرید'"
+                              : "IsNull(FlagSale,0)=0";
     return companyQuery().RunSQL(
                sql("Update Serial Set %c=1,%c Where SerialNo=%s And %c", rule.scanMark, marks, serial, allowed)) > 0;
 }
@@ -77,6 +79,7 @@ void clearScanMark(DocumentCall& call, const UnitsOfDocument& units) {
 }
 
 struct ReleaseRule {
+    const char* year = "";            // that of the document: a unit may be sold years after its purchase
     const char* units = "";           // %n: the document's number
     const char* movedOn = "";         // those of them on which a later document depends
     const Phrase* refusal = nullptr;  // null: they are passed over
@@ -85,7 +88,7 @@ struct ReleaseRule {
 
 // Whichever kind of window runs the script, it goes on only when units were released.
 void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
-    const QString units = sql("ActiveYear=%n And ATypeK=11 And STypeK=1 And %c", session().ActiveYear,
+    const QString units = sql("%c=%n And ATypeK=11 And STypeK=1 And %c", rule.year, session().ActiveYear,
                               sql(rule.units, call.header(u"FactorNum")));
     TZyQuery serials = companyQuery();
     bool released = false;
@@ -97,7 +100,9 @@ void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
     documentFlags().ContinueScript = scriptState().ListActionsEnabled = scriptState().ScriptContinue = released;
 }
 
-constexpr auto backInStock = "Update Serial Set FactorNumF=0,FlagSale=0,ATypeF=0,STypeF=0,ATypeTextF=''",
+constexpr auto yearOfExit = "IsNull(NullIf(ActiveYearF,0),ActiveYear)",
+               yearOfReturn = "IsNull(NullIf(ActiveYearBF,0),ActiveYear)",
+               backInStock = "Update Serial Set FactorNumF=0,FlagSale=0,ATypeF=0,STypeF=0,ATypeTextF=''",
                soldAgain = "Update Serial Set FactorNumBF=0,FlagSaleBF=0,ATypeBF=0,STypeBF=0,ATypeTextBF=''";
 
 const Command commands[] = {
@@ -116,13 +121,15 @@ const Command commands[] = {
     {"DelSerialGo3", In::Document, "mark column", "Clears the scan mark of the units that the document brought back",
      with(clearScanMark, {"FactorNumBF=%n And FactorNumF<>0"})},
     {"DelSerialKharid", In::Document, "", "Deletes a purchase's units; stops when it has none, or one has left",
-     with(releaseUnits, {"FactorNumK=%n", "FactorNumF<>0", &unitsLeft, "Delete From Serial"})},
+     with(releaseUnits, {"ActiveYear", "FactorNumK=%n", "FactorNumF<>0", &unitsLeft, "Delete From Serial"})},
     {"DelSerialFrosh", In::Document, "", "Puts a sale's units back in stock; stops when it has none, or one came back",
-     with(releaseUnits, {"ATypeTextF='فروش' And FactorNumF=%n", "FactorNumBF<>0", &unitsCameBack, backInStock})},
+     with(releaseUnits,
+          {yearOfExit, "ATypeTextF='فروش' And FactorNumF=%n", "FactorNumBF<>0", &unitsCameBack, backInStock})},
     {"DelSerialBKharid", In::Document, "", "Puts a purchase return's units back in stock; stops when it has none",
-     with(releaseUnits, {"ATypeTextF='برگشت از خرید' And FactorNumF=%n", "FactorNumBF<>0", nullptr, backInStock})},
+     with(releaseUnits,
+          {yearOfExit, "ATypeTextF='برگشت از خرید' And FactorNumF=%n", "FactorNumBF<>0", nullptr, backInStock})},
     {"DelSerialBFrosh", In::Document, "", "A sales return's units count as sold again; stops when it has none",
-     with(releaseUnits, {"ATypeTextBF='برگشت از فروش' And FactorNumBF=%n", "1=0", nullptr, soldAgain})},
+     with(releaseUnits, {yearOfReturn, "ATypeTextBF='برگشت از فروش' And FactorNumBF=%n", "1=0", nullptr, soldAgain})},
 };
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "forms/entry/engines/Splits.h"
 
+#include "toolkit/values/SameWords.h"
+
 Items dashItems(const QString& text) {
     return text.trimmed().isEmpty() ? Items() : itemsOf(text, u"-");
 }
@@ -15,6 +17,11 @@ std::vector<NamePair> columnMap(const QString& text) {
     return map;
 }
 
+qsizetype placeOf(const QStringList& words, const QString& word) {
+    const auto found = std::ranges::find_if(words, [&](const QString& one) { return sameWords(one, word); });
+    return found == words.end() ? -1 : found - words.begin();
+}
+
 bool kindIsIn(const QString& kinds, const QString& kind) {
-    return !kind.trimmed().isEmpty() && dashItems(kinds).all().contains(kind.trimmed());
+    return !kind.trimmed().isEmpty() && placeOf(dashItems(kinds).all(), kind) >= 0;
 }

@@ -3,6 +3,7 @@
 // allows only some.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/LastRow.h"
 #include "forms/entry/commands/checks/CellGuard.h"
 #include "forms/entry/engines/Splits.h"
 #include "toolkit/values/SameWords.h"
@@ -123,7 +124,7 @@ Objection objectionTo(const EntryCall& call, const QString& word) {
 
 void checkOperation(EntryCall& call) {
     const Objection objection = objectionTo(call, call.p3.trimmed().toLower());
-    for (int row = 1; objection && row < call.grid().rowCount(); ++row)
+    for (int row = 1, last = lastRowInUse(call.grid()); objection && row <= last; ++row)
         if (const QString text = objection(row); !text.isEmpty()) return rejectRow(call, Refuse::saveCheck, text, row);
 }
 

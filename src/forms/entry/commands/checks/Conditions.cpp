@@ -25,10 +25,6 @@ Amount amountNamed(const Call& call, const QString& name) {
     return Amount(CleanTextToReal(call.value(name)));
 }
 
-bool isListed(const QStringList& items, const QString& text) {
-    return std::ranges::any_of(items, [&](const QString& item) { return sameWords(item, text); });
-}
-
 // A list from a table is read when it first drops down, which a user who types may never let it do.
 const TZyColumn* withList(TZyColumn* column) {
     if (column && column->PickList.isEmpty() && column->OnDrawClick) column->OnDrawClick(*column, column->RealCol(), 0);
@@ -40,7 +36,7 @@ void demandValue(Call& call) {
 }
 
 void demandKind(Call& call) {
-    if (call.value(call.p1) != call.p2) return call.stop();
+    if (!sameWords(call.value(call.p1), call.p2)) return call.stop();
     call.form.SType = int(CleanTextToInt64(call.p2));
 }
 
@@ -59,7 +55,7 @@ void refuseEqualAmounts(EntryCall& call) {
 }
 
 void demandEqualTexts(EntryCall& call) {
-    if (call.value(call.p1) != call.value(call.p2)) reject(call, Refuse::info, {call.p3});
+    if (!sameWords(call.value(call.p1), call.value(call.p2))) reject(call, Refuse::info, {call.p3});
 }
 
 void demandFoundAccount(EntryCall& call) {
@@ -70,7 +66,7 @@ void demandFoundAccount(EntryCall& call) {
 void demandListItem(EntryCall& call) {
     call.result = call.value(call.p2).trimmed();
     const TZyColumn* column = withList(call.grid().ColumnByField(call.p2));
-    if (column && column->isCombo() && !isListed(column->PickList, call.value(call.p1)))
+    if (column && column->isCombo() && placeOf(column->PickList, call.value(call.p1)) < 0)
         reject(call, Refuse::info, {call.p3});
 }
 
@@ -82,7 +78,7 @@ void checkListCode(EntryCall& call) {
     const QString code = hasOwnValue  ? call.value(names[0])
                          : isPrefixed ? call.value(call.p1)
                                       : call.grid().GetByName(call.p1, call.row());
-    if (column && isListed(column->IndexList, code)) return;
+    if (column && placeOf(column->IndexList, code) >= 0) return;
     for (const QString& name : names.all().mid(0, 2))
         if (!name.isEmpty()) call.setValue(name, {});
     reject(call, {.dropsValue = hasOwnValue}, {wrongAccount});

@@ -2,11 +2,13 @@
 #include "actions/Command.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "actions/engines/rows/Column.h"
+#include "actions/engines/rows/LastRow.h"
 #include "forms/entry/commands/checks/CellGuard.h"
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Splits.h"
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -22,8 +24,8 @@ constexpr Phrase codeRepeats{u"کد وارد شده تکراری می باشد",
 
 void refuseRepeatedCode(EntryCall& call) {
     const Column codes = Column::byField(call.grid(), call.p2);
-    const QString code = call.value(call.p1).trimmed();
-    guardCell(call, codeRepeats, [&](int row) { return row != call.row() && codes.text(row) == code; });
+    const QString code = call.value(call.p1);
+    guardCell(call, codeRepeats, [&](int row) { return row != call.row() && sameWords(codes.text(row), code); });
 }
 
 // Each row is named with the next one that has its number.
@@ -33,7 +35,8 @@ void refuseRepeatedNumbers(EntryCall& call) {
     QHash<QString, int> lastRows;
     std::map<int, int> pairs;
     for (int row = 1; row < call.grid().rowCount(); ++row)
-        if (const int before = std::exchange(lastRows[numbers.text(row)], row)) pairs[before] = row;
+        if (const int before = std::exchange(lastRows[sqlserver::withPersianLetters(numbers.text(row))], row))
+            pairs[before] = row;
     for (const auto& [first, second] : pairs)
         reject(call, Refuse::chequeState, {.text = numberRepeats.text().arg(first).arg(second), .field = call.p2});
 }
@@ -44,14 +47,14 @@ void refuseRepeatedNote(EntryCall& call) {
     call.result = call.value(call.p1);
     const Column notes = Column::byField(grid, call.p1);
     int count = 0;
-    for (int row = 1; row < grid.rowCount(); ++row) count += notes.text(row) == call.result.trimmed();
+    for (int row = 1; row < grid.rowCount(); ++row) count += sameWords(notes.text(row), call.result);
     if (count > 1) reject(call, Refuse::holdOnly, {noteRepeats});
 }
 
 void demandChequeNumbers(EntryCall& call) {
     GridTable& grid = call.grid();
     const Column kinds = Column::byName(grid, call.p1), numbers = Column::byName(grid, call.p2);
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (int row = 1, last = lastRowInUse(grid); row <= last; ++row)
         if (numbers.text(row).isEmpty() && kindIsIn(call.p3, kinds.text(row)) && grid.CanSaveRow(row))
             return rejectRow(call, Refuse::saveCheck, numberIsMissing.text().arg(row), row, call.p2.trimmed());
 }
@@ -64,7 +67,8 @@ struct CompleteRule {
 void demandCompleteRows(EntryCall& call, const CompleteRule& rule) {
     GridTable& grid = call.grid();
     const Column keys = Column::byField(grid, call.p1);
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    const int last = rule.onlyWithKey ? lastRowInUse(grid) : grid.rowCount() - 1;
+    for (int row = 1; row <= last; ++row) {
         if ((rule.onlyWithKey && keys.text(row).isEmpty()) || grid.CanSaveRow(row)) continue;
         if (rule.leavesQueue && call.state.FlagCtrlNet) call.run("ControlNetWork", "Off");
         const TZyColumn* missing = missingColumn(grid, row);

@@ -9,7 +9,7 @@
 #include "posting/vouchers/VoucherRows.h"
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
-#include "sqlserver/Collation.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -54,7 +54,7 @@ int rowAlike(const EntryCall& call, const std::vector<int>& columns) {
     const GridTable& grid = call.grid();
     const int current = call.row();
     for (int row = 1; row < grid.rowCount(); ++row) {
-        const auto agrees = [&](int column) { return grid.cell(column, row) == grid.cell(column, current); };
+        const auto agrees = [&](int column) { return sameWords(grid.cell(column, row), grid.cell(column, current)); };
         if (row != current && std::ranges::all_of(columns, agrees)) return row;
     }
     return 0;
@@ -92,7 +92,7 @@ void searchStoredCheques(EntryCall& call, const QString& column) {
         return;
     const QString record = inRecord.text().arg(found.text(u"IDMCheck"));
     const QString stored = found.text(u"F7").trimmed() + u'*' + found.text(u"F8").trimmed();
-    if (sqlserver::withPersianLetters(stored) == sqlserver::withPersianLetters(own))
+    if (sameWords(stored, own))
         refuseDuplicate(call, column, record);
     else
         ShowInfoBox(isSimilar.text().arg(record));

@@ -11,6 +11,7 @@
 #include "forms/entry/EntryCall.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
 #include <QScopedValueRollback>
@@ -47,7 +48,7 @@ void addRow(Call& call, const AddRule& rule) {
 void repeatRowBefore(EntryCall& call) {
     GridTable& grid = call.grid();
     const int row = call.row();
-    if (Column::byName(grid, call.p1).text(row) != call.p2.trimmed() || !call.state.FlagLineBefor ||
+    if (!sameWords(Column::byName(grid, call.p1).text(row), call.p2) || !call.state.FlagLineBefor ||
         call.state.CanEditForm || call.form.OnEdit.EventName != u"TekrarTarkibi")
         return;
     const QStringList names = SplitText(call.form.OnEdit.Param3.section(u'-', 0, 0), u",");

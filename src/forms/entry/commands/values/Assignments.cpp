@@ -11,6 +11,7 @@
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -33,7 +34,8 @@ std::vector<NamePair> assignmentsFor(const Call& call, const QString& value) {
     }
     const Amount left = amountOrZero(value), right = amountOrZero(other);
     if (test == u'@' && right.isZero()) throw ScriptError(byZero);
-    if (test == u'=' ? value != other : test == u'>' ? left <= right : test == u'<' && left >= right) return {};
+    if (test == u'=' ? !sameWords(value, other) : test == u'>' ? left <= right : test == u'<' && left >= right)
+        return {};
     std::vector<NamePair> assignments = columnMap(call.p3);
     for (NamePair& pair : assignments)
         pair.second = (test == u'@' ? amountOrZero(pair.second) * left / right : amountOrZero(pair.second)).text();
@@ -94,7 +96,7 @@ void fillInAndOut(Call& call) {
 void passOverUnless(EntryCall& call) {
     const NamePair names = pairOf(call.p1, u'-');
     call.result = call.value(names.second.isEmpty() ? names.first : names.second);
-    const bool isOpen = call.value(names.first) == call.p2;
+    const bool isOpen = sameWords(call.value(names.first), call.p2);
     for (const QString& field : dashItems(call.p3)) {
         TZyColumn* column = call.grid().ColumnByField(field);
         if (!column) continue;
@@ -112,7 +114,7 @@ void fillChoices(EntryCall& call) {
     const NamePair names = pairOf(call.p1, u'-');
     const QString shown = grid.Cell(grid.currentCol(), call.row()).AsString();
     call.result = names.second.isEmpty() ? shown : call.value(names.second);
-    const qsizetype at = itemsOf(call.p3, u"-").all().indexOf(shown.trimmed());
+    const qsizetype at = placeOf(itemsOf(call.p3, u"-").all(), shown);
     TZyColumn* column = grid.ColumnByName(names.first);
     if (at < 0 || !column) return;
     const bool hasCodes = fillLookupList(*column, call.form.ExpandSqlText(itemsOf(call.p2, u"-")[at], false).trimmed());

@@ -1,6 +1,7 @@
 // Cells that follow from the kind or state of their row, by small tables that stand in the parameters.
 #include "actions/Command.h"
 #include "actions/engines/rows/Column.h"
+#include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Guards.h"
 #include "forms/entry/engines/Splits.h"
 #include "sqlserver/Collation.h"
@@ -11,20 +12,20 @@ void copyCell(GridTable& grid, int row, const QString& target, const QString& so
     grid.SetByName(target, row, grid.GetByName(source, row));
 }
 
-void copyForKinds(Call& call) {
+void copyForKinds(EntryCall& call) {
     GridTable& grid = call.grid();
     const Column kind = Column::byName(grid, call.p1);
     const Items names = itemsOf(call.p3, u":");
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (int row = 1, last = lastRowToFill(call); row <= last; ++row)
         if (kindIsIn(call.p2, kind.text(row)))
             grid.SetByName(names[0], row, names[1] == u"0" ? names[1] : grid.GetByName(names[1], row));
 }
 
-void swapSidesForKinds(Call& call) {
+void swapSidesForKinds(EntryCall& call) {
     GridTable& grid = call.grid();
     const Column kind = Column::byName(grid, call.p1);
     const Items names = itemsOf(call.p3, u"-");
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (int row = 1, last = lastRowToFill(call); row <= last; ++row) {
         const int across = kindIsIn(call.p2, kind.text(row)) ? 4 : 0;
         for (int target = 0; target < 8; target += 2)
             copyCell(grid, row, names[target], names[(target + 1 + across) % 8]);
@@ -35,12 +36,12 @@ struct RestoreRule {
     bool everyRow = false;  // else those whose state is empty, "sent", or still the name of its field
 };
 
-void restoreStates(Call& call, const RestoreRule& rule) {
+void restoreStates(EntryCall& call, const RestoreRule& rule) {
     static const QString sent = sqlserver::withPersianLetters(QStringLiteral("ارسالي"));
     GridTable& grid = call.grid();
     const Items pairs[] = {itemsOf(call.p1, u":"), itemsOf(call.p2, u":"), itemsOf(call.p3, u":")};
     const Column state = Column::byName(grid, pairs[2][0]);
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (int row = 1, last = lastRowToFill(call); row <= last; ++row) {
         const QString now = sqlserver::withPersianLetters(state.text(row));
         if (!rule.everyRow && !now.isEmpty() && now != sent && now != u"BedF20") continue;
         for (const Items& pair : pairs) copyCell(grid, row, pair[0], pair[1]);
@@ -60,10 +61,10 @@ void translateCodes(EntryCall& call, const TranslationRule& rule) {
     call.result = grid.Cell(grid.currentCol(), call.row()).AsString();
     const Items names = itemsOf(call.p1, u"-"), groups = itemsOf(call.p2, u"-"), codes = itemsOf(call.p3, u"-");
     const Column key = Column::byName(grid, names[0]);
-    const int first = rule.everyRow ? 1 : call.row(), last = rule.everyRow ? grid.rowCount() - 1 : first;
+    const int first = rule.everyRow ? 1 : call.row(), last = rule.everyRow ? lastRowToFill(call) : first;
     for (int row = first; row <= last; ++row) {
         if (rule.everyRow && key.text(row).isEmpty()) continue;
-        const qsizetype at = codes.all().indexOf(key.text(row));
+        const qsizetype at = placeOf(codes.all(), key.text(row));
         if (at < 0)
             return reject(call, Refuse::holdAndStop,
                           {.text = wrongCode, .row = rule.everyRow ? row : 0, .title = error});

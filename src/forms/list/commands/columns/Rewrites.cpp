@@ -143,7 +143,7 @@ void negateWhere(ListCall& call, const RowsOf& which) {
     std::vector<int> columns;
     for (const QString& name : itemsOf(items[2], u"-")) columns.push_back(indexOf(name));
     forRows(rows, [&](int row) {
-        if (rows.cell(test, row) != items[1]) return;
+        if (!sameWords(rows.cell(test, row), items[1])) return;
         for (const int column : columns)
             rows.setCell(column, row, QString::number(-CleanTextToInt64(rows.cell(column, row))));
     });
@@ -152,7 +152,7 @@ void negateWhere(ListCall& call, const RowsOf& which) {
 void prefixMinus(ListCall& call) {
     const Column amount = Column::byName(call.grid(), call.p1), test = Column::byName(call.grid(), call.p2);
     forRows(call.grid(), [&](int row) {
-        if (test.text(row) == call.p3) amount.set(row, u'-' + amount.text(row));
+        if (sameWords(test.text(row), call.p3)) amount.set(row, u'-' + amount.text(row));
     });
 }
 

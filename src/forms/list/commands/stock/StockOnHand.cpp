@@ -69,6 +69,7 @@ void tagUnsold(ListCall& call) {
     });
 }
 
+// Each year may have its own bill of a product: the latest one counts.
 void addComponents(ListCall& call) {
     const Items items = commaItems(call.p1);
     const auto rows = firstRowOfItems(call.memory());
@@ -76,7 +77,9 @@ void addComponents(ListCall& call) {
         if (product.text(items[0]).isEmpty()) return;
         const Amount made = product.amount(items[2]);
         TZyQuery parts = companyRecords(
-            sql(u"Select MaterialCode,FCount From [Analyze] Where MahsoulCode=%s", product.text(items[0])));
+            sql(u"Select MaterialCode,FCount From [Analyze] Where MahsoulCode=%s And IsNull(SanadYear,0)=(Select "
+                u"Max(IsNull(b.SanadYear,0)) From [Analyze] b Where b.MahsoulCode=%s And IsNull(b.SanadYear,0)<=%n)",
+                product.text(items[0]), product.text(items[0]), session().ActiveYear));
         for (; !parts.atEnd(); parts.next())
             if (const StockRow row{product.table, rows.value(parts.text(0).trimmed())}; row.number > 0)
                 row.set(items[1], row.amount(items[1]) + made * amountOf(parts, u"FCount"));
