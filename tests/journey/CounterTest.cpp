@@ -121,6 +121,20 @@ TEST(Counter, SellsByTouchAndByWeight) {
     });
 }
 
+TEST(Counter, AsksForAPriceThatNoListHas) {
+    Bookkeeper::works({}, [](Bookkeeper& she) {
+        she.books("Insert Into Material (MaterialCode,MaterialName,ParentCode) Values ('100001','نان','10')");
+        she.opens("فروش لمسی");
+        touches(she, "نان");
+        she.presses("Ctrl+S").reads("خالی است").presses("Enter").enters({"1500"});
+        touches(she, "نان");
+        she.presses("Ctrl+S Esc").opens("فروش از فهرست");
+        clicksRow(she, 1, 1);
+        she.presses("Ctrl+S").reads("خالی است").presses("Enter").enters({"1200"}).presses("Ctrl+S Esc").isInMainWindow();
+        EXPECT_THAT(she.books("Select FCount,Fi From FactorRow"), ElementsAre("2 | 1500", "1 | 1200"));
+    });
+}
+
 TEST(Counter, SellsFromTwoLists) {
     Bookkeeper::works({.language = 2}, [](Bookkeeper& she) {
         stocksTheShop(she);

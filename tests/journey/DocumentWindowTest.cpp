@@ -13,6 +13,7 @@
 #include <QAction>
 #include <QDeadlineTimer>
 #include <QToolButton>
+#include <QWindow>
 
 namespace {
 
@@ -67,6 +68,20 @@ TEST_F(DocumentWindowTest, TheSecondOptionReplacesKindsAndTheUpperWindowIsOnShow
     });
     ShowObject(stockReceipt, {}, "23,,5");
     EXPECT_EQ(services().documents->onShow(), nullptr);
+}
+
+// It would block the floating one from below, unseen.
+TEST_F(DocumentWindowTest, AModalWindowOpensAboveAFloatingOne) {
+    ShowObject("StockReceipt", "FactorFNormal");
+    DocumentWindow* floating = DocumentWindow::topmost();
+    activate(program.opening().window());
+    windows.then("a box of the main window", [&](QWidget& box) {
+        EXPECT_EQ(box.windowHandle()->transientParent(), floating->windowHandle());
+        box.close();
+    });
+    ShowInfoBox("x");
+    floating->close();
+    QCoreApplication::sendPostedEvents(nullptr, QEvent::DeferredDelete);
 }
 
 TEST_F(DocumentWindowTest, AFloatingWindowStaysAndRepeatsItsTimersStep) {

@@ -17,7 +17,9 @@ constexpr char age[] =
     "Create View LoanInstalment As Select SubjectCode From Subject\ngo\n"
     "Create Procedure ChequeSteps As Select 5\ngo\n"
     "Alter View KindWords As Select 'own' As Words\ngo\n"
-    "Update Dictionary Set DicValue='7' Where DicName='VatPercent' Delete From Dictionary Where DicName='WageCode' "
+    "Update Dictionary Set DicValue='7' Where DicName='VatPercent' "
+    "Delete From Dictionary Where DicName In ('WageCode','ChkPAT') Or DicParent=2 And DicCode=1600 "
+    "Delete From Subject Where SubjectCode='902' "
     "Update Dictionary Set DicParent=1, DicValue='905' Where DicName='ChkDAT' ";
 
 struct OlderBooks : testing::Test {
@@ -40,7 +42,9 @@ TEST_F(OlderBooks, GetWhatThisProgramWorksWith) {
     EXPECT_EQ(value("Select Count(*) From LoanInstalment"), "0");
     books->run("Insert Into MaterialPer(MaterialCode,SubjectCode) Values('200001','1'),('200001','2')");
     EXPECT_EQ(value("Select DicValue From Dictionary Where DicName='VatPercent'"), "7");
-    EXPECT_EQ(value("Select Count(*) From Dictionary Where DicName='WageCode'"), "1");
+    EXPECT_EQ(value("Select DicValue From Dictionary Where DicName='WageCode'"), "801");
+    EXPECT_EQ(value("Select DicValue From Dictionary Where DicName='ChkPAT'"), "");  // this shop has no such account
+    EXPECT_EQ(value("Select Count(*) From Dictionary Where DicParent=2 And DicCode=1600"), "1");
     EXPECT_EQ(value("Select DicValue From Dictionary Where DicName='ChkDAT' And DicParent=1400"), "905");
 }
 

@@ -137,15 +137,16 @@ drop table #Own
 go
 )");
 
-// Options and kinds of documents that came later. An option that stands in another group of the settings now goes there
-// with its value: accounts among the default ones follow when they are moved. Code levels are the company's own: fewer
-// of them are no gap.
+// Options, their groups and kinds of documents that came later. An option that stands in another group of the settings
+// now goes there with its value: accounts among the default ones follow when they are moved. A default account that
+// these books don't have stays open, so that nothing is posted to it. Code levels are the company's own: fewer of them
+// are no gap.
 QString addOptions(sqlserver::Connection& starter) {
     const QString columns = QStringLiteral(
         "DicCode, DicParent, DicType, DicModel, DicName, DicValue, DicValue2, DicCaption, DicCaption2, DicCaption3");
     const sqlserver::ResultSet options =
         starter.select(QStringLiteral("SELECT %1 FROM Dictionary WHERE DicModel IN ('Atype', 'Stype', 'Vtype') "
-                                      "OR (DicModel IS NULL AND DicName NOT LIKE '%Level%')")
+                                      "OR (DicModel IS NULL AND (DicName NOT LIKE '%Level%' OR DicParent = 2))")
                            .arg(columns));
     QStringList rows;
     for (int row = 0; row < options.rowCount(); ++row) {
@@ -156,8 +157,11 @@ QString addOptions(sqlserver::Connection& starter) {
     }
     return QStringLiteral(
                "select %1 into #Option from Dictionary where 1=2\ninsert into #Option values %2\n"
+               "update #Option set DicValue='' where DicParent=1400 and not exists\n"
+               "  (select * from Subject where SubjectCode=DicValue)\n"
                "insert into Dictionary (%1) select %1 from #Option o where not exists (select * from Dictionary d\n"
-               "  where d.DicName=o.DicName or (o.DicName is null and d.DicModel=o.DicModel and d.DicValue=o.DicValue))\n"
+               "  where d.DicName=o.DicName or (o.DicName is null and d.DicModel=o.DicModel and d.DicValue=o.DicValue)\n"
+               "    or (o.DicParent=2 and d.DicParent=2 and d.DicCode=o.DicCode))\n"
                "update d set DicParent=o.DicParent, DicCode=o.DicCode, DicValue2=o.DicValue2, DicCaption=o.DicCaption,\n"
                "  DicCaption2=o.DicCaption2, DicCaption3=o.DicCaption3\n"
                "  from Dictionary d inner join #Option o on o.DicName=d.DicName where o.DicParent<>d.DicParent\n"

@@ -88,36 +88,34 @@ CREATE VIEW SubjectMondehAfg AS SELECT
 FROM Subject s;
 go
 
--- Where a line stands in its year: by Moment, within that by Place. A document that is saved again gets new lines, but
--- keeps its own place. A cheque's only receipt is its first line whatever its date: the paper that passed it on may be older.
-CREATE VIEW DayPlaces AS SELECT
-  d.DocCode, ISNULL((SELECT MAX(f.FactorId) FROM Factor f WHERE f.RasidNum = d.RasidNum AND f.RasidNum <> 0), 0) AS Place,
-  CASE WHEN d.SType = 3 AND d.AType = 1 AND NOT EXISTS (SELECT o.DocCode FROM Documents o
-    WHERE o.F8 = d.F8 AND ISNULL(o.F10, '') = ISNULL(d.F10, '') AND o.SType = 3 AND (o.AType = 1 OR o.AvalDoreh = '44')
-    AND o.Bedehkar > 0 AND ISNULL(o.NotUse, '') <> '1' AND o.DocCode <> d.DocCode) THEN '' ELSE d.SanadDate END AS Moment
-FROM Documents d;
+-- The lines that brought a received cheque into their account, with the account that it left for that: '' for a receipt and
+-- an opening, NULL where no paper says it. (The cheque register follows its own cheques, and means other things by F8 to F12.)
+CREATE VIEW ChequeLines AS SELECT
+  d.DocCode, d.SanadYear, d.SanadDate, d.SubjectCode, d.F8,
+  ISNULL(d.F7, '') + '|' + ISNULL(d.F9, '') + '|' + ISNULL(d.F10, '') + '|' + ISNULL(d.F12, '') AS Cheque,
+  CASE WHEN d.AType = 1 OR d.AvalDoreh = '44' THEN '' ELSE (SELECT MAX(r.FC7) FROM FactorRow r
+    JOIN Factor f ON f.FactorId = r.FactorId
+    WHERE r.FC16 = d.F8 AND r.SanadYear = d.SanadYear AND r.SType = 3 AND f.RasidNum = d.RasidNum AND f.RasidNum <> 0
+    AND ISNULL(r.FC12, '') = ISNULL(d.F7, '') AND ISNULL(r.FC13, '') = ISNULL(d.F9, '')
+    AND ISNULL(r.FC14, '') = ISNULL(d.F10, '')) END AS LeftAccount
+FROM Documents d
+WHERE d.SType = 3 AND d.Bedehkar > 0 AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(d.IDMCheck, 0) = 0;
 go
 
--- Received cheques in their latest state: a line that no later line of the same cheque follows.
--- A line carried over from last year (period 44) is a cheque's first of its year, however late it was written. A receipt
--- (1) is the first of its day, as the paper that passed the cheque on may be older; only what was given back (7) comes again.
+-- Received cheques where they are now: in an account that they came into more often than they left it, whatever the order
+-- and the dates of the papers. A line that no paper explains moves the cheque away from wherever it was.
 CREATE VIEW ChkDList AS SELECT
   d.*
 FROM Documents d
-  JOIN DayPlaces l ON l.DocCode = d.DocCode
-WHERE d.SType = 3 AND d.Bedehkar > 0 AND ISNULL(d.NotUse, '') <> '1'
-  AND ISNULL(d.IDMCheck, 0) = 0 -- the cheque register follows its own cheques, and means other things by F8 to F12
-  AND NOT EXISTS (SELECT n.DocCode FROM Documents n JOIN DayPlaces o ON o.DocCode = n.DocCode
-  WHERE n.SType = 3 AND n.Bedehkar > 0 AND ISNULL(n.NotUse, '') <> '1' AND n.F8 = d.F8
-  AND ISNULL(n.F7, '') = ISNULL(d.F7, '') AND ISNULL(n.F9, '') = ISNULL(d.F9, '')
-  AND ISNULL(n.F10, '') = ISNULL(d.F10, '') AND ISNULL(n.F12, '') = ISNULL(d.F12, '')
-  AND (ISNULL(n.AvalDoreh, '') <> '44' OR n.SanadYear > d.SanadYear)
-  AND ((d.AvalDoreh = '44' AND n.SanadYear = d.SanadYear) OR o.Moment > l.Moment
-    OR (o.Moment = l.Moment AND CASE
-          WHEN d.AType = 1 AND n.AType NOT IN (1, 7) THEN 1
-          WHEN n.AType = 1 AND d.AType NOT IN (1, 7) THEN 0
-          WHEN o.Place > l.Place OR (o.Place = l.Place AND n.DocCode > d.DocCode) THEN 1
-          ELSE 0 END = 1)));
+  JOIN ChequeLines l ON l.DocCode = d.DocCode
+WHERE (SELECT COUNT(*) FROM ChequeLines n WHERE n.F8 = l.F8 AND n.Cheque = l.Cheque AND n.SanadYear = l.SanadYear
+    AND n.LeftAccount = l.SubjectCode)
+  < (SELECT COUNT(*) FROM ChequeLines n WHERE n.F8 = l.F8 AND n.Cheque = l.Cheque AND n.SanadYear = l.SanadYear
+    AND n.SubjectCode = l.SubjectCode
+    AND (n.SanadDate < l.SanadDate OR (n.SanadDate = l.SanadDate AND n.DocCode <= l.DocCode)))
+  AND NOT EXISTS (SELECT n.DocCode FROM ChequeLines n WHERE n.F8 = l.F8 AND n.Cheque = l.Cheque
+    AND (n.SanadYear > l.SanadYear OR (n.SanadYear = l.SanadYear AND n.LeftAccount IS NULL AND n.DocCode <> l.DocCode
+      AND (d.AvalDoreh = '44' OR n.SanadDate > l.SanadDate OR (n.SanadDate = l.SanadDate AND n.DocCode > l.DocCode)))));
 go
 
 -- Codes with the name of their parent, one view for each coded table.

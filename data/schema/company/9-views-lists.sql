@@ -268,37 +268,42 @@ WHERE c.SType = 5 AND (c.AType = 18 OR c.AType = 14) AND c.Bestankar > 0 AND ISN
   AND ISNULL(n.F10, '') = ISNULL(c.F10, '') AND ISNULL(n.NotUse, '') <> '1');
 go
 
--- The way of a cheque: a receipt, an issue or an opening brings it into the account of its row (FC7); each later step takes
--- it from there into that of the header. Number, due date, bank and its account tell cheques apart, as in ChkDList.
--- Moment and FactorId order the steps. What brings a cheque comes first on its day, and first of all unless the cheque had
--- been given back (7): the paper that takes it may be older.
+-- The way of a cheque. A receipt or an issue brings it from the header's account into that of its row (FC7); each later step
+-- takes it from there into the header's. Number, due date, bank and its account tell cheques apart, as in ChkDList. Moment
+-- and FactorId order the steps, first what brings a cheque: the paper that takes it may be older. FirstAccount is where the
+-- way begins, which is the opening's for a cheque of last year.
 CREATE VIEW ChequeSteps AS SELECT
-  r.FactorId, r.SanadYear, r.SType, r.FC16, ISNULL(r.FC14, '') AS FC14, r.Price,
+  r.FactorId, r.SanadYear, r.SType, r.AType, r.FC16, ISNULL(r.FC14, '') AS FC14, r.Price,
   r.FC16 + '|' + ISNULL(r.FC14, '') + '|' + ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') AS Cheque,
-  CASE WHEN r.AType NOT IN (1, 14, 18) THEN ISNULL(r.FactorDate, '') + '+'
-    WHEN EXISTS (SELECT g.FacCode FROM FactorRow g WHERE g.FC16 = r.FC16 AND g.SanadYear = r.SanadYear AND g.SType = r.SType
-      AND g.AType = 7 AND g.FactorDate <= r.FactorDate) THEN ISNULL(r.FactorDate, '') ELSE '' END AS Moment,
-  CASE WHEN r.AType IN (1, 14, 18) THEN '' ELSE ISNULL(r.FC7, '') END AS LeftAccount,
-  CASE WHEN r.AType IN (1, 14, 18) THEN r.FC7 ELSE h.SubjectCode END AS NewAccount
+  CASE WHEN r.AType IN (1, 14, 18) THEN '' ELSE ISNULL(r.FactorDate, '') END AS Moment,
+  CASE WHEN r.AType IN (1, 14, 18) THEN h.SubjectCode ELSE r.FC7 END AS LeftAccount,
+  CASE WHEN r.AType IN (1, 14, 18) THEN r.FC7 ELSE h.SubjectCode END AS NewAccount,
+  ISNULL((SELECT TOP 1 d.SubjectCode FROM Documents d WHERE d.F8 = r.FC16 AND d.SanadYear = r.SanadYear
+      AND d.SType = r.SType AND d.AvalDoreh = '44' AND ISNULL(d.F10, '') = ISNULL(r.FC14, '')
+      AND ISNULL(d.F7, '') = ISNULL(r.FC12, '') AND ISNULL(d.F9, '') = ISNULL(r.FC13, '')),
+    (SELECT TOP 1 CASE WHEN o.AType IN (1, 14, 18) THEN f.SubjectCode ELSE o.FC7 END FROM FactorRow o
+      LEFT JOIN Factor f ON f.FactorId = o.FactorId
+      WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
+      AND ISNULL(o.FC14, '') = ISNULL(r.FC14, '') AND ISNULL(o.FC12, '') = ISNULL(r.FC12, '')
+      AND ISNULL(o.FC13, '') = ISNULL(r.FC13, '')
+      ORDER BY CASE WHEN o.AType IN (1, 14, 18) THEN '' ELSE ISNULL(o.FactorDate, '') END, o.FactorId)) AS FirstAccount
 FROM FactorRow r
   LEFT JOIN Factor h ON h.FactorId = r.FactorId
 WHERE r.SType IN (3, 5) AND r.FC16 <> '';
 go
 
--- Steps by which a cheque leaves an account more often than it came there. The one that it leaves first had it last year.
+-- Steps by which a cheque leaves an account more often than it came there. (Two receipts may be of two that look the same.)
 CREATE VIEW ChequesTwice AS SELECT
   r.FactorId, r.FC16
 FROM ChequeSteps r
-WHERE r.LeftAccount <> ''
+WHERE r.AType NOT IN (1, 14, 18)
   AND (SELECT COUNT(*) FROM ChequeSteps o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
          AND o.Cheque = r.Cheque AND o.LeftAccount = r.LeftAccount) > 1
   AND (SELECT COUNT(*) FROM ChequeSteps o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
          AND o.Cheque = r.Cheque AND o.LeftAccount = r.LeftAccount)
     > (SELECT COUNT(*) FROM ChequeSteps o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
          AND o.Cheque = r.Cheque AND o.NewAccount = r.LeftAccount)
-      + CASE WHEN r.LeftAccount = (SELECT TOP 1 o.LeftAccount FROM ChequeSteps o WHERE o.FC16 = r.FC16
-                AND o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.Cheque = r.Cheque
-                ORDER BY o.Moment, o.FactorId) THEN 1 ELSE 0 END;
+      + CASE WHEN r.LeftAccount = r.FirstAccount THEN 1 ELSE 0 END;
 go
 
 -- Steps whose cheque has gone on since: it left their account as often as it had come there by then.
@@ -310,21 +315,20 @@ WHERE (SELECT COUNT(*) FROM ChequeSteps o WHERE o.FC16 = r.FC16 AND o.SanadYear 
     >= (SELECT COUNT(*) FROM ChequeSteps o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
          AND o.Cheque = r.Cheque AND o.NewAccount = r.NewAccount
          AND (o.Moment < r.Moment OR (o.Moment = r.Moment AND o.FactorId <= r.FactorId)))
-      + CASE WHEN r.NewAccount = (SELECT TOP 1 o.LeftAccount FROM ChequeSteps o WHERE o.FC16 = r.FC16
-                AND o.SanadYear = r.SanadYear AND o.SType = r.SType AND o.Cheque = r.Cheque
-                ORDER BY o.Moment, o.FactorId) THEN 1 ELSE 0 END;
+      + CASE WHEN r.NewAccount = r.FirstAccount THEN 1 ELSE 0 END;
 go
 
--- Invoices of an order that take what others have taken since they read what was left of it (FC16). More than that is
--- billed on purpose.
+-- Invoices of an order that take what others have taken since they read what was ordered (FC14) and delivered (FC15). What
+-- goes beyond that rest is billed on purpose.
 CREATE VIEW OrdersTwice AS SELECT
   r.FactorId, r.FC17, r.MaterialCode
 FROM (SELECT FactorId, SanadYear, FC17, MaterialCode, SUM(FCount) AS Taken,
-        SUM(CASE WHEN ISNUMERIC(FC16) = 1 THEN CAST(FC16 AS float) ELSE 0 END) AS KnownRest
+        SUM(CASE WHEN ISNUMERIC(FC14) = 1 THEN CAST(FC14 AS float) ELSE 0 END
+          - CASE WHEN ISNUMERIC(FC15) = 1 THEN CAST(FC15 AS float) ELSE 0 END) AS KnownRest
       FROM FactorRow WHERE SType = 1 AND AType = 9 AND FC17 <> ''
       GROUP BY FactorId, SanadYear, FC17, MaterialCode) r
-WHERE r.Taken <= r.KnownRest
-  AND r.Taken > 0.0005 + (SELECT SUM(o.FCount) FROM FactorRow o WHERE o.SanadYear = r.SanadYear AND o.SType = 1
+WHERE CASE WHEN r.Taken < r.KnownRest THEN r.Taken ELSE r.KnownRest END
+  > 0.0005 + (SELECT SUM(o.FCount) FROM FactorRow o WHERE o.SanadYear = r.SanadYear AND o.SType = 1
                 AND o.AType = 39 AND o.MaterialCode = r.MaterialCode AND CAST(o.FactorNum AS nvarchar(20)) = r.FC17)
     - ISNULL((SELECT SUM(d.FCount) FROM FactorRow d WHERE d.SanadYear = r.SanadYear AND d.SType = 1 AND d.AType = 9
                 AND d.MaterialCode = r.MaterialCode AND d.FC17 = r.FC17 AND d.FactorId <> r.FactorId), 0);

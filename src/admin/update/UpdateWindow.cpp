@@ -7,6 +7,7 @@
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 
+#include <QFileInfo>
 #include <QPushButton>
 
 namespace {
@@ -76,7 +77,10 @@ void TfrmXml::addButtons() {
     if (m_service)
         addButton(exitCaption, "Ctrl+Q", [this] { leaveProgram(); });
     else
-        addButton(addCaption, "Ins", [this] { pickFiles(UpdateKind::Package, packageFilter, starterFolder()); });
+        addButton(addCaption, "Ins", [this] {
+            pickFiles(UpdateKind::Package, packageFilter, starterFolder());
+            okButton().setFocus();  // after an update Enter closes the window
+        });
 }
 
 void TfrmXml::ShowForm() {
@@ -141,8 +145,9 @@ void TfrmXml::apply() {
     const QString outcome = m_afterwards == Afterwards::StartAgain ? startsAgain
                             : m_service && hasPackages             ? succeededOnline
                                                                    : succeeded;
-    setStatus(hasPackages ? outcome + u'\n' + formsKept.text().arg(QChar(0x2068) + replacedForms() + QChar(0x2069))
-                          : outcome);
+    const bool anyKept = hasPackages && QFileInfo::exists(replacedForms());
+    setStatus(anyKept ? outcome + u'\n' + formsKept.text().arg(QChar(0x2068) + replacedForms() + QChar(0x2069))
+                      : outcome);
     okButton().setEnabled(!m_service);
     cancelButton().setFocus();
 }

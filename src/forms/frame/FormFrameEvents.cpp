@@ -18,6 +18,7 @@
 #include <QPlainTextEdit>
 #include <QScopedValueRollback>
 #include <QToolButton>
+#include <QWindow>
 
 namespace {
 
@@ -133,7 +134,20 @@ void FormFrame::popUpMenu() {
     QApplication::postEvent(m_menu, new QKeyEvent(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier));
 }
 
+// A modal window blocks one that stays on top, so it must not open below that: its parent may be the main window, or
+// none when it follows another dialog.
+void FormFrame::carry(const QWidget& opened) const {
+    QWindow* window = opened.windowHandle();
+    const bool isAbove = isVisible() && !isMinimized() && windowFlags().testFlag(Qt::WindowStaysOnTopHint);
+    if (!window || !opened.isModal() || !isAbove) return;
+    for (const QWindow* below = window; below; below = below->transientParent())
+        if (below->flags().testFlag(Qt::WindowStaysOnTopHint)) return;
+    window->setTransientParent(windowHandle());
+}
+
 bool FormFrame::eventFilter(QObject* watched, QEvent* event) {
+    if (event->type() == QEvent::Show && watched->isWidgetType() && static_cast<QWidget*>(watched)->isWindow())
+        carry(*static_cast<QWidget*>(watched));
     if (event->type() == QEvent::ContextMenu && watched == focusWidget() && columnEditor(focusWidget()))
         m_typedIn = focusWidget();  // its menu pastes and cuts
     if (event->type() != QEvent::KeyPress || QApplication::activePopupWidget()) return false;

@@ -99,7 +99,7 @@ void Trial::step(int value, const QString&) {
 void Trial::inspect(const QString& batch) {
     static const QRegularExpression inserted(R"(;\s*Delete From Documents\s*-)",
                                              QRegularExpression::CaseInsensitiveOption);
-    if (!batch.contains(u"x'", Qt::CaseInsensitive)) return;
+    if (!batch.contains(u"x'", Qt::CaseInsensitive) && !batch.contains(inserted)) return;
     const QString words = wordsOf(batch);
     if (words.contains(u'\'') || words.contains(inserted))  // a part of the text too: one word of a search, say
         m_faults << "typed text became part of: " + batch.simplified().left(400);

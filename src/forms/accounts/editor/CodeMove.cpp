@@ -29,6 +29,15 @@ struct Traces {
     QStringList belongings;  // go with the code's own row
 };
 
+// Each production period may have a table of its own.
+QStringList inBills(const QStringList& columns) {
+    QStringList all;
+    for (const QString& bills :
+         companyQuery().ExecSQL("Select name From sysobjects Where xtype='U' And name Like 'Analyze%'", "name"))
+        for (const QString& column : columns) all << bills + u'.' + column;
+    return all;
+}
+
 Traces tracesOf(const CodedTable& table) {
     const auto inRegisters = [](const QStringList& columns) {
         QStringList all;
@@ -41,15 +50,15 @@ Traces tracesOf(const CodedTable& table) {
         return {inRegisters({"F4/F5", "F11/F12", "F18/F19", "F26/F27"}) +
                     QStringList{"Serial.SubjectCode_O/SubjectName_O", "Factor.vsubjectcode", "Factor.CH1", "Factor.CH2",
                                 "Factor.CH3"},
-                {"Cheque.SubjectCode", "Cheque.AsnadP", "SubjectTel.SubjectCode", "MaterialPer.SubjectCode",
-                 "Analyze.HazineCode"}};
+                inBills({"HazineCode"}) + QStringList{"Cheque.SubjectCode", "Cheque.AsnadP", "SubjectTel.SubjectCode",
+                                                      "MaterialPer.SubjectCode"}};
     if (table.is(u"SubjectFree"))
         return {inRegisters({"F2/F3", "F22/F23", "F24/F25"}),
                 {"Cheque.SubjectFreeCode", "BimehInf.SubjectFreeCode", "Karkerd.SubjectFreeCode",
                  "KarkerdSubjectFree.SubjectFreeCode", "Vam.SubjectFreeCode"}};
     if (table.holdsGoods())
         return {{"Serial.MaterialCode", "FactorRow.MMaterialCode/MMaterialName"},
-                {"MaterialPer.MaterialCode", "Analyze.MaterialCode", "Analyze.MahsoulCode"}};
+                inBills({"MaterialCode", "MahsoulCode"}) + QStringList{"MaterialPer.MaterialCode"}};
     return {};
 }
 

@@ -68,7 +68,8 @@ void sellItem(DocumentCall& call, const QString& code) {
         grid.SetByName(item.fieldName(field), row, item.text(field));
     grid.SetByName(u"Fc10", row, item.text(u"Mokhafaf1"));
     grid.SetByName(u"MaterialUnit", row, item.text(u"M1"));
-    if (const QString list = priceList(call.header(u"KindSale")); !list.isEmpty()) price.set(row, item.text(list));
+    const QString list = priceList(call.header(u"KindSale")), listed = list.isEmpty() ? QString() : item.text(list);
+    if (!amountIn(listed).isZero()) price.set(row, listed);  // a 0 would be a gift
     grid.SetByName(u"Price", row, (price.amount(row) * count.amount(row)).text());
 
     grid.Modify = true;
