@@ -86,8 +86,13 @@ void DialogFrame::accept() {
 
 bool DialogFrame::run(QWidget* firstFocus) {
     // Tab comes to the chosen one of several, arrows choose another.
-    for (QRadioButton* choice : findChildren<QRadioButton*>())
-        if (!choice->isChecked()) choice->setFocusPolicy(Qt::ClickFocus);
+    for (QRadioButton* choice : findChildren<QRadioButton*>()) {
+        const auto follow = [choice](bool chosen) {
+            choice->setFocusPolicy(chosen ? Qt::StrongFocus : Qt::ClickFocus);
+        };
+        follow(choice->isChecked());
+        connect(choice, &QRadioButton::toggled, choice, follow);
+    }
     if (firstFocus) firstFocus->setFocus(Qt::TabFocusReason);
     return exec() == QDialog::Accepted;
 }

@@ -1,5 +1,6 @@
 #include "dialogs/HelpWindow.h"
 
+#include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
@@ -58,6 +59,12 @@ QString clipPath(const QString& name) {
     return QFileInfo::exists(path) ? path : QString();
 }
 
+// The colour is the company's: it takes the right that its option does.
+bool mayChooseColour() {
+    const auto options = definition(QStringLiteral("Options"));
+    return options && DmLocal().GetUserAccess(options->ObjectId).CanEdit;
+}
+
 QIcon swatch(int style) {
     QPixmap picture(28, 28);
     picture.setDevicePixelRatio(2);
@@ -76,7 +83,8 @@ HelpWindow::HelpWindow(QWidget* parent)
     : QDialog(parent),
       m_text(new QTextBrowser(this)),
       m_hideNext(new QCheckBox(hideNext, this)),
-      m_film(new QPushButton(film, this)) {
+      m_film(new QPushButton(film, this)),
+      m_colours(new QWidget(this)) {
     setLayoutDirection(sessionDirection());
     resize(640, 480);
     m_text->setFrameShape(QFrame::NoFrame);
@@ -87,7 +95,8 @@ HelpWindow::HelpWindow(QWidget* parent)
     connect(close, &QPushButton::clicked, this, &QDialog::accept);
     connect(m_film, &QPushButton::clicked, this, [this] { QDesktopServices::openUrl(QUrl::fromLocalFile(m_clip)); });
 
-    auto* styles = new QHBoxLayout;
+    auto* styles = new QHBoxLayout(m_colours);
+    styles->setContentsMargins({});
     styles->addWidget(new QLabel(colours, this));
     for (const StyleChoice& choice : styleChoices) {
         auto* button = new QPushButton(swatch(choice.style), choice.name, this);
@@ -106,7 +115,7 @@ HelpWindow::HelpWindow(QWidget* parent)
     auto* all = new QVBoxLayout(this);
     all->setContentsMargins(16, headHeight + 8, 16, 12);
     all->addWidget(m_text, 1);
-    all->addLayout(styles);
+    all->addWidget(m_colours);
     all->addLayout(buttons);
     connect(this, &QDialog::finished, this, [this] { saveChoices(); });
 }
@@ -150,6 +159,7 @@ void HelpWindow::open(const QString& title, const QString& clip, bool playNow) {
     m_clip = clip;
     m_film->setEnabled(!clip.isEmpty());
     m_hideNext->setChecked(false);
+    m_colours->setVisible(mayChooseColour());
     for (QPushButton* style : m_styles) style->setChecked(false);
     if (playNow && !clip.isEmpty()) QDesktopServices::openUrl(QUrl::fromLocalFile(clip));
     exec();

@@ -27,5 +27,6 @@ private:
     QTextBrowser* m_text;
     QCheckBox* m_hideNext;
     QPushButton* m_film;
+    QWidget* m_colours;
     QList<QPushButton*> m_styles;
 };

@@ -16,8 +16,8 @@ class FixedWindow : public FormWindow {
 public:
     QString showForm(int objectId, const QString&, const QString&) override {
         // Rights on the users' window would be no barrier: whoever passes it can give himself any.
-        const bool may = openTo == OpenTo::Supervisors ? session().CurrentUserSupervisor == 1
-                                                       : DmLocal().GetUserAccess(objectId).CanView;
+        const TUserAccess rights = DmLocal().GetUserAccess(objectId);
+        const bool may = openTo == OpenTo::Supervisors ? session().CurrentUserSupervisor == 1 : rights.CanView;
         if (may)
             Dialog().exec();
         else

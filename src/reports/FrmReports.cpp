@@ -63,7 +63,7 @@ PrintJob makeJob(const TfrmReports& engine, ReportLayout layout, const ReportReq
     PrintJob job{.reportId = layout.id, .reportName = layout.name, .title = request.ReportTitle.trimmed()};
     job.page = layout.page;
     job.copies = request.copies;
-    job.printer = engine.Printers().value(engine.PrinterIndex);
+    if (engine.PrinterIndex >= 0) job.printer = engine.Printers().value(engine.PrinterIndex);  // asking takes a while
 
     const bool readsData = !request.MaGrid || !request.SqlCommand.trimmed().isEmpty();
     auto data = std::make_shared<const ReportData>(readsData ? readData(layout, request.SqlCommand) : ReportData());

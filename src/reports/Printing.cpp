@@ -5,6 +5,7 @@
 #include "session/SettingsFile.h"
 #include "session/WholeFile.h"
 
+#include <QLibrary>
 #include <QPdfWriter>
 #include <QPrintDialog>
 #include <QPrinter>
@@ -17,52 +18,112 @@ namespace {
 constexpr int pagesWithoutProgress = 20;
 const QString printerGroup = QStringLiteral("Printers");
 constexpr Phrase cannotWrite{u"نوشتن در «%1» ممکن نیست", u"Can't write to \"%1\"", u"تعذرت الكتابة إلى «%1»"};
+constexpr Phrase refused{u"چاپگر «%1» چاپ را نپذیرفت", u"The printer \"%1\" didn't accept the print",
+                         u"لم تقبل الطابعة «%1» الطباعة"};
+constexpr Phrase paused{u"چاپگر «%1» متوقف است؛ چاپ در صف می‌ماند تا راه بیفتد",
+                        u"The printer \"%1\" is stopped; the print waits in its queue",
+                        u"الطابعة «%1» متوقفة؛ تبقى الطباعة في قائمة انتظارها"};
+constexpr Phrase missing{u"چاپگر «%1» پیدا نشد؛ چاپ به «%2» می‌رود",
+                         u"The printer \"%1\" wasn't found; the print goes to \"%2\"",
+                         u"لم يعثر على الطابعة «%1»؛ تذهب الطباعة إلى «%2»"};
 
 [[noreturn]] void fail(const QString& target, const QString& reason = {}) {
     const QString text = cannotWrite.text().arg(target);
     throw std::runtime_error((reason.isEmpty() ? text : text + QStringLiteral(": ") + reason).toStdString());
 }
 
-QPageLayout paperOf(const Page& page) {
+QPageSize paperOf(const Page& page) {
     const QSizeF size = page.size / dotsPerMillimetre;
-    return {QPageSize(page.landscape ? size.transposed() : size, QPageSize::Millimeter),
-            page.landscape ? QPageLayout::Landscape : QPageLayout::Portrait, QMarginsF()};
+    return QPageSize(page.landscape ? size.transposed() : size, QPageSize::Millimeter);
 }
 
-bool paintPages(QPagedPaintDevice& device, const ReportPages& pages, int first, int end, int rounds) {
+// One by one: a printer that can't print up to the edge refuses a whole page layout without margins.
+void setPaper(QPagedPaintDevice& device, const Page& page, const QPageSize& paper) {
+    device.setPageSize(paper);
+    device.setPageOrientation(page.landscape ? QPageLayout::Landscape : QPageLayout::Portrait);
+    device.setPageMargins({});
+}
+
+// A roll is cut behind the text. A printer whose papers have fixed lengths takes the shortest that will do, of those as
+// wide as its usual one.
+QPageSize rollPaper(const QPrinter& printer, const QPageSize& cut) {
+    const QPrinterInfo info(printer);
+    if (info.supportsCustomPageSizes()) return cut;
+    QPageSize chosen = info.defaultPageSize();
+    const int needed = cut.sizePoints().height();
+    for (const QPageSize& paper : info.supportedPageSizes()) {
+        const int height = paper.sizePoints().height(), best = chosen.sizePoints().height();
+        if (paper.sizePoints().width() != chosen.sizePoints().width()) continue;
+        if (best < needed ? height > best : height >= needed && height < best) chosen = paper;
+    }
+    return chosen;
+}
+
+// On a paper of another length the text stands in the middle, below the edge that stays white.
+void placeOnPaper(QPainter& painter, const QPageLayout& layout, const QSizeF& text) {
+    constexpr double dots = 96 / 72.0, rounding = 2;
+    const QSizeF paper = layout.fullRect(QPageLayout::Point).size() * dots;
+    if (std::abs(paper.height() - text.height()) < rounding) return;
+    const QMarginsF white = layout.minimumMargins() * dots;
+    const double zoom = std::min(1.0, (paper.height() - white.top() - white.bottom()) / text.height());
+    painter.translate((paper.width() - text.width() * zoom) / 2, white.top());
+    painter.scale(zoom, zoom);
+}
+
+// A job of a printer has one paper: of a roll, whose pages differ in length, each is a job of its own.
+bool paintPages(QPagedPaintDevice& device, const ReportPages& pages, int first, int end, int rounds,
+                const QPrinter* rollPrinter = nullptr) {
     const int each = end - first, total = each * rounds;
     std::optional<WaitBoxGuard> waiting;
     if (total > pagesWithoutProgress) waiting.emplace(total);
     QPainter painter;
     for (int done = 0; done < total; ++done) {
         const Page page = pages.page(first + done % each);
-        if (done == 0 || pages.isRoll()) device.setPageLayout(paperOf(page));
-        if (!(done == 0 ? painter.begin(&device) : device.newPage())) return false;
+        const bool begins = done == 0 || rollPrinter;
+        if (begins && done > 0 && !painter.end()) return false;
+        if (begins || pages.isRoll())
+            setPaper(device, page, rollPrinter ? rollPaper(*rollPrinter, paperOf(page)) : paperOf(page));
+        if (!(begins ? painter.begin(&device) : device.newPage())) return false;
         painter.resetTransform();
         painter.scale(device.logicalDpiX() / 96.0, device.logicalDpiY() / 96.0);
+        if (rollPrinter) placeOnPaper(painter, device.pageLayout(), page.size);
         paint(painter, page);
         if (waiting) StepWaitBox(done + 1);
     }
     return painter.end();
 }
 
+// Qt doesn't say whether the print queue took the pages. The queue's own library, which Qt has loaded, does.
+bool wasRefused() {
+    constexpr int mostSuccessful = 0xFF;
+    static const auto lastStatus =
+        reinterpret_cast<int (*)()>(QLibrary::resolve(QStringLiteral("cups"), 2, "cupsLastError"));
+    return lastStatus && lastStatus() > mostSuccessful;
+}
+
 void prepare(QPrinter& printer, const PrintJob& job, const ReportPages& pages) {
     const QString name = job.printer.isEmpty() ? stationPrinter(job.reportName) : job.printer;
-    if (QPrinterInfo::availablePrinterNames().contains(name)) printer.setPrinterName(name);
+    if (!name.isEmpty()) printer.setPrinterName(name);  // which changes nothing where there is none of that name
+    if (!name.isEmpty() && printer.printerName() != name) ShowAlert(missing.text().arg(name, printer.printerName()));
     printer.setDocName(job.title);
     printer.setFullPage(true);
     printer.setCopyCount(job.copies);
-    printer.setPageLayout(paperOf(pages.page(0)));
+    setPaper(printer, pages.page(0), paperOf(pages.page(0)));
 }
 
 void print(QPrinter& printer, const ReportPages& pages) {
     const int first = std::clamp(printer.fromPage() - 1, 0, pages.count() - 1);
     const int end = printer.toPage() > 0 ? std::clamp(printer.toPage(), first + 1, pages.count()) : pages.count();
     const int copies = printer.copyCount();
-    if (!paintPages(printer, pages, first, end, printer.supportsMultipleCopies() ? 1 : copies) ||
-        printer.printerState() == QPrinter::Error)
-        fail(printer.outputFileName().isEmpty() ? printer.printerName() : printer.outputFileName());
+    const QString file = printer.outputFileName(), name = printer.printerName();
+    const int rounds = printer.supportsMultipleCopies() ? 1 : copies;
+    const bool painted = paintPages(printer, pages, first, end, rounds,
+                                    pages.isRoll() && file.isEmpty() ? &printer : nullptr) &&
+                         printer.printerState() != QPrinter::Error;
+    if (!file.isEmpty() && !painted) fail(file);
+    if (file.isEmpty() && (!painted || wasRefused())) throw std::runtime_error(refused.text().arg(name).toStdString());
     printState().PrintCounter += copies;
+    if (file.isEmpty() && QPrinterInfo::printerInfo(name).state() == QPrinter::Error) ShowAlert(paused.text().arg(name));
 }
 
 }  // namespace
@@ -78,6 +139,10 @@ bool printAfterAsking(const PrintJob& job, const ReportPages& pages, QWidget* pa
     prepare(printer, job, pages);
     QPrintDialog dialog(&printer, parent);
     dialog.setMinMax(1, pages.count());
+    dialog.setFromTo(1, pages.count());
+    // Its field for a list of pages refuses Persian digits, in English.
+    for (const char* name : {"pagesRadioButton", "pagesLineEdit"})
+        if (auto* part = dialog.findChild<QWidget*>(QLatin1String(name))) part->hide();
     if (dialog.exec() != QDialog::Accepted) return false;
     print(printer, pages);
     return true;

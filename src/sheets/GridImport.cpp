@@ -43,6 +43,8 @@ std::optional<QString> writtenDay(const QString& text) {
 }
 
 QString fromSheet(const TZyColumn& column, const QString& text) {
+    static const QRegularExpression dash(QStringLiteral("^\\s*[-\u2013\u2014\u2212]+\\s*$"));  // stands for no amount
+    if (column.isNumber() && text.contains(dash)) return {};
     if (column.ColumnType == EtTime) return text.left(5);
     const auto day = column.isDate() ? writtenDay(text) : std::nullopt;
     if (!day) return text;

@@ -24,6 +24,16 @@ TEST(UserRights, ComeFromTheUserThenHisGroupThenEverybody) {
     EXPECT_EQ(company.local.GetUserAccess(3), viewOnly);
 }
 
+TEST(UserRights, ASupervisorWhoLostTheMarkIsNoneAtTheNextWindow) {
+    OpenCompany company;
+    session().CurrentUserSupervisor = 1;
+    company.local.GetUserAccess(1);
+    EXPECT_EQ(session().CurrentUserSupervisor, 1);
+    company.local.QryMain.RunSQL("Update Users Set U15=0 Where U11=101");
+    company.local.GetUserAccess(1);
+    EXPECT_EQ(session().CurrentUserSupervisor, 0);
+}
+
 TEST(UserRights, AreAllGivenWhileControlIsOff) {
     OpenCompany company;
     company.local.OptionList.Clear();

@@ -16,6 +16,7 @@
 #include "support/QtPrinters.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Theme.h"
+#include "toolkit/values/Texts.h"
 
 #include <QApplication>
 #include <QDir>
@@ -394,6 +395,12 @@ TEST_F(Sheets, OfOtherProgramsAreRead) {
         EXPECT_EQ(dates.cell(1, 1), "1405/01/31") << day;
     }
     EXPECT_FALSE(fillFromSheet(dates, {{"x"}, {"20/04/26"}}, {1}));
+
+    GridTable amounts(TableKind::RecordGrid);
+    define(amounts, {{"", "#"}, {"A", "x", EtCurency}});
+    EXPECT_TRUE(fillFromSheet(amounts, {{"x"}, {"-"}, {"(1,250)"}, {"1,250-"}, {"1,250.00"}}, {1}));
+    EXPECT_EQ(StripSeparators(amounts.cell(1, 1)), "");
+    for (const int row : {2, 3}) EXPECT_EQ(StripSeparators(amounts.cell(1, row)), "-1250");
 
     // An old sheet without container: one text, one number.
     write("old.xls", QByteArray::fromHex("09000400 0200 1000 42000200 e404"

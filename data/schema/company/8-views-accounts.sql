@@ -91,7 +91,7 @@ go
 -- The lines that brought a received cheque into their account, with the account that it left for that: '' for a receipt and
 -- an opening, NULL where no paper says it. (The cheque register follows its own cheques, and means other things by F8 to F12.)
 CREATE VIEW ChequeLines AS SELECT
-  d.DocCode, d.SanadYear, d.SanadDate, d.SubjectCode, d.F8,
+  d.DocCode, d.SanadYear, ISNULL(d.SanadDate, '') AS SanadDate, d.SubjectCode, d.F8,
   ISNULL(d.F7, '') + '|' + ISNULL(d.F9, '') + '|' + ISNULL(d.F10, '') + '|' + ISNULL(d.F12, '') AS Cheque,
   CASE WHEN d.AType = 1 OR d.AvalDoreh = '44' THEN '' ELSE (SELECT MAX(r.FC7) FROM FactorRow r
     JOIN Factor f ON f.FactorId = r.FactorId

@@ -89,13 +89,12 @@ bool isPricedElsewhere(const Call& call, Unless unless, const QString& isItem) {
 }
 
 // Who can't save the document prices nothing by typing in it.
-bool onlyLooks(const Call& call) {
-    const TUserAccess& may = call.window.UserAccess;
-    return call.window.CanViewOnly || !(may.CanInsert || may.CanEdit);
+bool savesNothing(const Call& call) {
+    return !hasRight(call, Right::Insert) && !hasRight(call, Right::Edit);
 }
 
 void writeBack(Call& call, const WriteBackRule& rule) {
-    if (onlyLooks(call) || isSet(Marker::NoStockLookups)) return;
+    if (savesNothing(call) || isSet(Marker::NoStockLookups)) return;
     if (!sameName(ResolvePlaceholder(rule.option).trimmed(), u"yes")) return;
     if (rule.unless == Unless::PricedLater && call.value("Master.FactorNum").trimmed().isEmpty()) return;
     const ItemTable items(call);
@@ -113,7 +112,7 @@ void writeBack(Call& call, const WriteBackRule& rule) {
 }
 
 void askAndWriteBack(Call& call) {
-    if (onlyLooks(call) || isSet(Marker::NoStockLookups)) return;
+    if (savesNothing(call) || isSet(Marker::NoStockLookups)) return;
     const ItemTable items(call);
     const Items fields = itemsOf(call.p2, u"-");
     const int row = call.grid().currentRow();

@@ -1,5 +1,5 @@
 // Functions that open the windows of short messages.
-#include "actions/Command.h"
+#include "actions/engines/messages/Refusals.h"
 #include "comm/sms/windows/BulkSender.h"
 #include "comm/sms/windows/Composer.h"
 #include "comm/sms/windows/Console.h"
@@ -24,7 +24,7 @@ const Command commands[] = {
     {"SettingSMS", In::Library, "", "Opens the settings of the modem and the message services",
      [](Call&) { TFrmSettingSMS().exec(); }},
     {"SetMessage", In::Library, "[question]", "Edits the common text of messages, with \"question\" also the survey's",
-     compose},
+     needs(Right::Edit, compose)},
     {"SmsConsole", In::Library, "[message column or NameSend]; [numbers]; [their rows]",
      "Opens the console of the SMS device, which can send to the window's ticked rows", openConsole},
     {"SmsBulkSender", In::Library, "", "Opens the window that sends one text to a typed list of numbers",

@@ -214,7 +214,7 @@ User readUser(int id) {
 Rights rightsOfPattern(RightsPattern pattern) {
     static const QStringList administration{"Users", "Options", "FormWizard", "ReportWizard", "FrmReference"},
         sellerAdds{"SaleInvoice", "SaleReturn", "CashIn", "ChequeIn", "subject"},
-        sellerSees{"kala", "anbarcolselect", "AccountCard", "ItemCard", "About"};
+        sellerSees{"kala", "anbarcolselect", "AccountCard", "About"};  // the item's ledger tells what it was bought for
     constexpr int menuType = 1, helpType = 2;
     Rights rights;
     TZyQuery rows = catalog();

@@ -28,9 +28,19 @@ TUserAccess storedAccess(sqlserver::Connection& connection, int objectId) {
     return ruleFor(query, everybody, objectId).value_or(TUserAccess());
 }
 
+// Another supervisor may have taken the mark away, or deleted him, while he works.
+void forgetLostSupervisor(sqlserver::Connection& connection) {
+    Session& now = session();
+    if (now.CurrentUserSupervisor != 1 || now.CurrentUserId <= 0) return;
+    TZyQuery user(&connection);
+    if (user.ExecSQL(sql("Select U11 From Users Where U15=1 And U11=%n", now.CurrentUserId)) == 0)
+        now.CurrentUserSupervisor = 0;
+}
+
 }  // namespace
 
 TUserAccess TDmLocal::GetUserAccess(int objectId) {
+    forgetLostSupervisor(connection());
     if (optionIs(u"UserControl", u"no")) {
         session().UserControlOff = true;  // stays so until the program ends
         return {true, true, true, true};

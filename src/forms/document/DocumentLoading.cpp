@@ -114,6 +114,7 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
 }
 
 void present(DocumentCall& call) {
+    call.state.scannedUnits.clear();
     GridTable& grid = call.grid();
     colourDocumentRows(grid);
     grid.placeCursor(1, 1);

@@ -2,8 +2,10 @@
 // or, while `RDataBreak` is on, works in the grid itself. The window shows the texts below after every script.
 #pragma once
 
+#include "actions/engines/loading/PagedRun.h"
 #include "pickers/filter/FilterGrid.h"
 #include "pickers/filter/FilterModel.h"
+#include "session/Session.h"
 #include "toolkit/table/RamTable.h"
 
 // Marks in the columns "Tag" and "NotSum", and the colour of rows that the footer leaves out.
@@ -20,6 +22,13 @@ struct BroughtForward {
     QString SharhField, SharhValue, DateField;
     QString SelectThen1, SelectThen2;  // conditions of incoming and outgoing rows
     QString MaxBed, MaxBed2, MaxBes;   // what the last load found
+};
+
+// How the rows on show came: a window that was opened from them may have left another filter and other variables.
+struct LoadedPage {
+    FilterPage page;
+    FilterState filter;
+    TDualList variables;
 };
 
 struct ListState : BroughtForward {
@@ -51,6 +60,7 @@ struct ListState : BroughtForward {
     int PageMoror = 0;  // behind this page: 0 the next, 1 and -1 round and round, -2 no more
     bool PageWasEmpty = false;
     int Output = 0;  // chosen in the filter: 0 screen, 1 print preview, 2 printer
+    std::optional<LoadedPage> loadedPage;
 
     // The grid
     int RowEdit = 0, SelRow = 1, CountGrid = 0;

@@ -30,7 +30,7 @@ public:
     const ListProfile& rules() const override { return m_rules; }
     void rowsReplaced() override;
     void narrowToSearch() override;
-    void loadAgain(const QHash<QString, FilterEntry>& filter) override;
+    void replaceRows(const std::function<void()>& load) override;
     void showList(bool onTop) override;
     void composeTitle() override;
     void focusGrid() override;

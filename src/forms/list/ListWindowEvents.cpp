@@ -183,21 +183,17 @@ void ListWindow::sortAsBefore() {
     if (sorted) sortBy(*sorted, state.LastOrder == 1);
 }
 
-// Not where that would lose ticks or typed values, or show another page of a report; nor rows that came without a
-// filter.
-void ListWindow::loadAgain(const QHash<QString, FilterEntry>& filter) {
+void ListWindow::replaceRows(const std::function<void()>& load) {
     GridTable& rows = grid().table();
-    const std::optional<MenuEntry> key = filterKey(FormInfo.ObjectId);
-    const bool hasPages = std::ranges::any_of(filter, [](const FilterEntry& entry) { return entry.values.size() > 1; });
-    if (!key || filter.isEmpty() || hasPages || rows.Modify || !tickedRows(rows, Ticked::AlsoHidden).empty()) return;
-    const MenuEvent event = *menuEvent(key->MenuCode);
+    const bool hasTicks = !tickedRows(rows, Ticked::AlsoHidden).empty();
+    if (!isVisible() || rows.Modify || hasTicks || keepsAside(NeededRows::Changed)) return;
     const QString search = m_searchStrip->EdtSearch->text(), document = rows.GetByName(u"RasidNum", rows.currentRow());
+    const std::pair order(state.LastOrderField, state.LastOrder);
     const int col = rows.currentCol();
     int row = rows.currentRow();
 
-    frmFilterView().answerNext(FormInfo.ObjectId, filter);
-    runEvent({event.name, event.param1, event.param2, event.param3});
-    frmFilterView().answerNext(0, {});
+    load();
+    std::tie(state.LastOrderField, state.LastOrder) = order;  // the load has its own
     if (search.isEmpty()) {
         sortAsBefore();
     } else {

@@ -85,10 +85,6 @@ void storeUpperDate(const QString& date) {
     setMarker(Marker::FilterDates, QStringLiteral("[Date]\r\nto=%1\r\n").arg(date));
 }
 
-QString ownerOf(int objectId) {
-    return sql("%s %n %n", DmHesab().ServerDatabase, session().CurrentUserId, objectId);
-}
-
 }  // namespace
 
 TfrmFilterView& frmFilterView() {
@@ -103,7 +99,7 @@ QStringList TfrmFilterView::ShowSimpleFilter(int OpejctID, GridTable& MaStringGr
     if (GrpRara) readGroupValues();
 
     FilterModel model(definition(OpejctID) ? filterFields(OpejctID) : filterFields(MaStringGrid));
-    const QString owner = ownerOf(OpejctID);
+    const QString owner = sql("%s %n %n", DmHesab().ServerDatabase, session().CurrentUserId, OpejctID);
     const bool silent = sameName(Param3.trimmed(), u"None") || (model.fields().isEmpty() && !GrpRara);
     const QList<FilterEntry> last = m_lastEntries.value(owner);
     const auto answer = std::exchange(m_answer, std::nullopt);
@@ -125,15 +121,6 @@ QStringList TfrmFilterView::ShowSimpleFilter(int OpejctID, GridTable& MaStringGr
     if (GrpRara) addGroups(result);
     leave(model, result);
     return result.conditions;
-}
-
-QHash<QString, FilterEntry> TfrmFilterView::lastEntries(int objectId) const {
-    const QList<FilterField> fields = filterFields(objectId);
-    const QList<FilterEntry> last = m_lastEntries.value(ownerOf(objectId));
-    QHash<QString, FilterEntry> entries;
-    for (int field = 0; field < std::min(fields.size(), last.size()); ++field)
-        entries[fields[field].column] = last[field];
-    return entries;
 }
 
 bool TfrmFilterView::ask(FilterModel& model, const QString& title, bool balanceBoxes) {

@@ -22,7 +22,6 @@ public:
     // The next simple filter of this definition takes these entries, by column, and doesn't ask: the way from a figure
     // to the rows behind it.
     void answerNext(int objectId, const QHash<QString, FilterEntry>& entries) { m_answer = {objectId, entries}; }
-    QHash<QString, FilterEntry> lastEntries(int objectId) const;  // this user's, by column
     QList<FilterWords> words() const;  // the three lists below, without what is captioned "NoShow"
 
     QStringList PersianCaption, FieldNames, PersianSQLCommand;  // parallel

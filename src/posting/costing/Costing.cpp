@@ -98,7 +98,7 @@ FifoCost fifoCost(const Movements& stored, const CostRules& rules, Amount count)
     size_t next = size_t(start.movement);
     if (open > Amount()) {
         const Movement& movement = movements[next];
-        result.lastPrice = movement.price;
+        if (rules.batches.contains(movement.kind)) result.lastPrice = movement.price;  // else nothing was ever bought
         take(result, result.parts, start.movement, start.inStock, movement.count, open);
         result.described = start.movement;
         ++next;

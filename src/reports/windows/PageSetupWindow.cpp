@@ -1,6 +1,7 @@
 #include "reports/windows/PageSetupWindow.h"
 
 #include "catalog/Definition.h"
+#include "catalog/DmLocal.h"
 #include "reports/FrmReports.h"
 #include "reports/Printing.h"
 #include "toolkit/look/Fonts.h"
@@ -27,7 +28,8 @@ bool TFrmPrinterOption::ShowForm(ReportPage& FQuickRep, int FReportID) {
 bool PageSetupWindow::ask(ReportPage& page, int reportId, const QString& reportName, QWidget* parent) {
     PageSetupWindow window(page, stationPrinter(reportName), parent);
     if (window.exec() != QDialog::Accepted) return false;
-    if (reportId > 0 && window.page() != page) storePage(reportId, window.page());
+    const bool forEverybody = reportId > 0 && DmLocal().GetUserAccess(reportId).CanEdit;
+    if (forEverybody && window.page() != page) storePage(reportId, window.page());
     page = window.page();
     setStationPrinter(reportName, window.m_printer->currentData().toString());
     return true;

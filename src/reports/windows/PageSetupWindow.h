@@ -1,5 +1,5 @@
-// Paper, direction, margins and printer of a report. The paper is kept with the report for everybody, the printer on
-// this station.
+// Paper, direction, margins and printer of a report. Who may edit the report keeps the paper with it for everybody,
+// else it is that of this print. The printer is kept on this station.
 #pragma once
 
 #include "dialogs/DialogFrame.h"

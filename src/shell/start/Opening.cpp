@@ -13,6 +13,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
+#include "session/Texts.h"
 #include "shell/ShellCommands.h"
 #include "shell/company/MenuForm.h"
 #include "shell/company/SelectWindow.h"
@@ -29,11 +30,12 @@
 #include "toolkit/values/Dates.h"
 
 #include <QApplication>
-#include <QScreen>
-#include <QTimer>
+#include <QLibraryInfo>
 #include <QProcess>
 #include <QScreen>
+#include <QTimer>
 #include <QToolTip>
+#include <QTranslator>
 
 namespace {
 
@@ -92,8 +94,24 @@ void widenNarrowScreen() {
         QProcess::execute(QStringLiteral("xrandr"), {QStringLiteral("--size"), QStringLiteral("1024x768")});
 }
 
+// What Qt says itself: the print dialog, the menu of a text field. Names of keys stay as the program writes them.
+class LibraryTexts : public QTranslator {
+public:
+    QString translate(const char* context, const char* text, const char* note, int count) const override {
+        return qstrcmp(context, "QShortcut") == 0 ? QString() : QTranslator::translate(context, text, note, count);
+    }
+};
+
+void translateLibraryTexts() {
+    static LibraryTexts texts;
+    QCoreApplication::removeTranslator(&texts);
+    const Phrase file{u"qtbase_fa", u"qtbase_en", u"qtbase_ar"};
+    if (texts.load(file, QLibraryInfo::path(QLibraryInfo::TranslationsPath))) QCoreApplication::installTranslator(&texts);
+}
+
 // The font of Persian windows writes every digit in Persian.
 void followLanguage() {
+    translateLibraryTexts();
     const bool leftToRight = session().BiDiModeText == QLatin1String("LeftToRight");
     QApplication::setLayoutDirection(leftToRight ? Qt::LeftToRight : Qt::RightToLeft);
     QApplication::setFont(textFont());

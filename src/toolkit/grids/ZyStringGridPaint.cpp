@@ -7,6 +7,7 @@
 #include "toolkit/look/StoredColors.h"
 #include "toolkit/look/Theme.h"
 #include "toolkit/table/UntouchedRow.h"
+#include "toolkit/values/Texts.h"
 
 #include <QPainter>
 
@@ -163,6 +164,8 @@ void TZyStringGrid::drawFooter(QPainter& painter) {
         if (col == 0) painter.fillRect(strip, colours.alt);
         drawSeparator(painter, strip);
         QString text = col == 0 ? QString() : column.FooterResult;
+        if (column.ColumnType == EtNumber && textToNumber(text))
+            text = FormatThousands(text);  // scripts read it without
         CellStyle style{columnFont(column), colours.text, colours.alt, alignmentOf(column)};
         if (col == counted) {
             text = QStringLiteral("%1 %2").arg(rows).arg(Phrase{u"ردیف", rows == 1 ? u"row" : u"rows", u"صف"}.text());

@@ -19,10 +19,13 @@ QString quoted(const QString& text) {
     return QLatin1Char('"') + QString(text).replace(QLatin1Char('"'), QStringLiteral("\"\"")) + QLatin1Char('"');
 }
 
-// Pages of banks put invisible marks and the currency around their figures.
+// Pages of banks put invisible marks and the currency around their figures, and brackets or a minus behind those below
+// zero.
 QString withoutTrimmings(QString text) {
-    static const QRegularExpression trimmings(QStringLiteral("\\p{Cf}|\\s*ر[یي]ال\\s*$"));
-    return text.remove(trimmings).replace(QChar(0x2212), QLatin1Char('-'));
+    static const QRegularExpression trimmings(QStringLiteral("\\p{Cf}|\\s*ر[یي]ال\\s*$")),
+        belowZero(QStringLiteral(R"(\A(?:\(([^()-]+)\)|([^()-]+)-)\z)"));
+    text.remove(trimmings).replace(QChar(0x2212), QLatin1Char('-'));
+    return text.replace(belowZero, QStringLiteral("-\\1\\2"));
 }
 
 // The next row, opened as Enter opens it when there is none yet.

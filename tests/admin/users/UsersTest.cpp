@@ -63,6 +63,8 @@ TEST(Users, ASellerSellsAndSeesNoBooks) {
     session().CurrentUserSupervisor = 0;
     EXPECT_EQ(DmLocal().GetUserAccess(idOf("SaleInvoice")), (TUserAccess{true, true, false, false}));
     EXPECT_TRUE(DmLocal().GetUserAccess(idOf("TradeMenu")).CanView);
+    for (const char* withPurchasePrices : {"KalaView", "ItemCard", "StockCard", "PurchaseInvoice"})
+        EXPECT_FALSE(DmLocal().GetUserAccess(idOf(withPurchasePrices)).CanView) << withPurchasePrices;
     EXPECT_TRUE(menuOffers("SaleInvoice"));
     EXPECT_FALSE(menuOffers("Sanad"));
     EXPECT_TRUE(menuOffers("Backup#;;#"));

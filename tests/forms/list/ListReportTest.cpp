@@ -3,12 +3,15 @@
 #include "forms/list/ListRows.h"
 #include "forms/list/ListWindow.h"
 #include "pickers/filter/FilterView.h"
+#include "session/Services.h"
+#include "session/Session.h"
 #include "support/OpenCompany.h"
 #include "support/Widgets.h"
 #include "toolkit/grids/ZyStringGrid.h"
 #include "toolkit/values/Texts.h"
 
 #include <QLineEdit>
+#include <QScopedValueRollback>
 #include <QTimer>
 
 #include <gtest/gtest.h>
@@ -95,6 +98,33 @@ TEST_F(ListReport, ClicksOnATitleSortUpAndDown) {
         EXPECT_EQ(column(u"Bedehkar"), QStringList({"100", "9"}));
     });
     EXPECT_TRUE(window.state.FlagSorting);
+}
+
+TEST_F(ListReport, APageShowsWhatWasChangedFromIt) {
+    struct Editor : Vouchers {
+        explicit Editor(TZyQuery& query) : books(query) {}
+        void ShowForm(const VoucherToShow&) override {}
+        void DocumentDetail(const VoucherLine&) override {
+            books.RunSQL("Update Lines Set Bedehkar=Bedehkar+1");
+            postingState().LastEditRasidNum = 1;
+            frmFilterView().answerNext(ledger, {});
+            frmFilterView().ShowSimpleFilter(ledger, other, true, {}, {}, {}, false);  // by a list above this one
+        }
+        bool Visible() const override { return false; }
+        TZyQuery& books;
+        GridTable other{TableKind::RecordGrid};
+    } editor(company.books.QTmp);
+    const QScopedValueRollback<Vouchers*> instead(services().vouchers, &editor);
+    QStringList seen;
+    open({"3", "1"}, [&] {
+        GridTable& rows = window.grid().table();
+        TZyColumn& amounts = *rows.ColumnByField(u"Bedehkar");
+        rows.OnTitleClick(amounts, amounts.RealCol(), 0);
+        rows.placeCursor(1, 2);
+        window.runEvent({"EditDoc"});
+        seen << column(u"Bedehkar").join(u',') + " " + QString::number(rows.currentRow());
+    });
+    EXPECT_EQ(seen, QStringList({"10,101 2", "22 1"}));
 }
 
 TEST_F(ListReport, ASearchKeepsTheOrderOfTheLastLoad) {

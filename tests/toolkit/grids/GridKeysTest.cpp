@@ -452,7 +452,8 @@ TEST_F(GridKeys, PasteTicksOnlyWhatAClickCould) {
 }
 
 TEST_F(GridKeys, PastedNumbersKeepTheirValue) {
-    const std::pair<const char*, const char*> cases[] = {{"-500", "-500"}, {"1.5E+3", "1500"}, {"12a", "2"}};
+    const std::pair<const char*, const char*> cases[] = {{"-500", "-500"},   {"(1,500)", "-1500"}, {"1,500-", "-1500"},
+                                                         {"1.5E+3", "1500"}, {"12a", "2"},         {"(12", "2"}};
     for (const auto& [pasted, stored] : cases)
         for (const int col : {2, 3})
             for (const bool open : {false, true}) {

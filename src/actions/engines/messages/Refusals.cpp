@@ -8,6 +8,15 @@ namespace {
 
 constexpr Phrase warning{u"هشدار", u"Warning", u"تحذير"}, rowNumber{u"رديف %1: ", u"Row %1: ", u"السطر %1: "};
 
+struct Guarded {
+    Right right;
+    Handler handler;
+};
+
+void runGuarded(Call& call, const Guarded& command) {
+    if (mayChange(call, command.right)) command.handler(call);
+}
+
 }  // namespace
 
 void refuse(const Call& call, const Refusal& refusal) {
@@ -21,14 +30,23 @@ void refuse(const Call& call, const Refusal& refusal) {
     call.stop();  // last: moving the cursor may run scripts, which start with open flags
 }
 
+bool hasRight(const Call& call, Right right) {
+    const TUserAccess& may = call.window.UserAccess;
+    const bool has = right == Right::Insert   ? may.CanInsert
+                     : right == Right::Edit   ? may.CanEdit
+                     : right == Right::Delete ? may.CanDelete
+                                              : may.CanInsert || may.CanEdit || may.CanDelete;
+    return has && !call.window.CanViewOnly;
+}
+
 bool mayChange(const Call& call, Right right) {
-    const TUserAccess& access = call.window.UserAccess;
-    const bool has = right == Right::Insert ? access.CanInsert
-                     : right == Right::Edit ? access.CanEdit
-                                            : access.CanDelete;
-    if (has && !call.window.CanViewOnly) return true;
+    if (hasRight(call, right)) return true;
     refuse(call, {call.window.CanViewOnly ? phrases::onlyShows.text() : messageText(messages::noRight)});
     return false;
+}
+
+Handler needs(Right right, Handler handler) {
+    return with(runGuarded, {right, std::move(handler)});
 }
 
 bool confirm(const QString& question, const QString& title, BoxIcon icon) {

@@ -1,7 +1,7 @@
 // How a command says no: what is wrong, where, and the script ends. And how it asks before it acts.
 #pragma once
 
-#include "actions/Call.h"
+#include "actions/Command.h"
 #include "session/Services.h"
 
 struct Refusal {
@@ -12,9 +12,11 @@ struct Refusal {
 };
 void refuse(const Call& call, const Refusal& refusal);
 
-enum class Right { Insert, Edit, Delete };
-// False: the window only shows, or the user lacks the right; he was told, and the script is stopped.
-bool mayChange(const Call& call, Right right);
+enum class Right { Insert, Edit, Delete, Any };  // Any: for what follows a save as well as a deletion
+bool hasRight(const Call& call, Right right);    // false also where the window only shows
+bool mayChange(const Call& call, Right right);   // the same; false: the user was told, and the script is stopped
+// In the row of a command that always writes: {"Tasvieh", ..., needs(Right::Edit, settle)}
+Handler needs(Right right, Handler handler);
 
 // Yes and No; No is preset.
 bool confirm(const QString& question, const QString& title = {}, BoxIcon icon = BoxIcon::Question);

@@ -104,7 +104,7 @@ Amount takeIntoMonth(TZyQuery& record, Month now, const QString& monthField) {
 
 }  // namespace
 
-void takeInstalments(GridTable& table, int lastRow, const QString& parameters, const LoanRule& rule) {
+void takeInstalments(GridTable& table, int lastRow, const QString& parameters, const LoanRule& rule, bool stores) {
     const Items names = itemsOf(parameters, u","), keyNames = itemsOf(names[2], u":");
     const Column year = Column::byName(table, names[0]), month = Column::byName(table, names[1]);
     const Column key = Column::byName(table, keyNames.value(1, keyNames[0])), sum = Column::byName(table, names[3]);
@@ -124,7 +124,7 @@ void takeInstalments(GridTable& table, int lastRow, const QString& parameters, c
                          : takeNext(record, now, rule);
         });
     }
-    transaction.commit();
+    if (stores) transaction.commit();
     forgetTable(QStringLiteral("Vam"));
     for (int row = 1; row <= lastRow; ++row) sum.set(row, sums[size_t(row - 1)].rounded(0).text());
 }

@@ -18,5 +18,7 @@ struct LoanRule {
     bool repaidShowsNothing = false;  // not even in a month that was taken
 };
 
-// "year column,month column,[field of Vam:]key column,sum column", columns as Column::byName finds them.
-void takeInstalments(GridTable& table, int lastRow, const QString& parameters, const LoanRule& rule);
+// "year column,month column,[field of Vam:]key column,sum column", columns as Column::byName finds them. Whoever may
+// only look sees the sums, and the loans stay as they are.
+void takeInstalments(GridTable& table, int lastRow, const QString& parameters, const LoanRule& rule,
+                     bool stores = true);

@@ -27,8 +27,7 @@ constexpr Phrase rangeChanged{u"بازه تاریخی بروز شد", u"The rang
                 u"The parameter is n for the next year or p for the one before.",
                 u"المعامل هو n للسنة التالية أو p للسابقة."};
 
-void limitDates(Call& call) {
-    if (!mayChange(call, Right::Edit)) return;
+void limitDates(Call&) {
     const QString year = session().ActiveYear;
     TFrmGetDate& period = FrmGetDate();
     TZyQuery query = companyQuery();
@@ -83,13 +82,15 @@ void askYear(Call& call) {
     call.result = askFiscalYear({call.p1, call.p2, call.p3}).value_or(FiscalYearAnswer{}).year;
 }
 
-void changePeriod(Call&) {
+// Who may only look chooses what he looks at, and the others keep their period.
+void changePeriod(Call& call) {
     Session& now = session();
     const std::optional<YearMonth> period = askReadingPeriod({now.ActiveYear.toInt(), now.ReadingPeriod.toInt()});
     if (!period) return;
     const QString year = QString::number(period->year), month = QString::number(period->month);
     if (booksOf(year) == YearBooks::Own) return ShowInfoBox(ownBooks.text().arg(year));
-    DmLocal().connection().run(sql("Update Dictionary Set DicValue=%s Where DicName='DorehRara'", month));
+    if (hasRight(call, Right::Any))
+        DmLocal().connection().run(sql("Update Dictionary Set DicValue=%s Where DicName='DorehRara'", month));
     DmLocal().OptionList.SetByName(QStringLiteral("DorehRara"), month);
     now.ReadingPeriod = month;
     now.ActiveYear = year;
@@ -132,8 +133,10 @@ const Command commands[] = {
     {"Company", In::Library, "", "Makes a new company as a copy of the open one", addCompany},
     {"NewYear", In::Library, "year; first day; last day", "Asks for a fiscal year and answers it", askYear},
     {"ChangeDoreh", In::Library, "", "Asks for the active year and the period of the meter readings", changePeriod},
-    {"MoveMonth", In::Library, "", "Copies the work records of one payroll month into another", copyPayrollMonth},
-    {"LimitDate", In::Library, "", "Asks for the first and last day of the active year and stores them", limitDates},
+    {"MoveMonth", In::Library, "", "Copies the work records of one payroll month into another",
+     needs(Right::Insert, copyPayrollMonth)},
+    {"LimitDate", In::Library, "", "Asks for the first and last day of the active year and stores them",
+     needs(Right::Edit, limitDates)},
     {"SelectYear", In::Library, "n or p", "Makes the company's next or previous year the active one, in the same books",
      stepYear},
 };

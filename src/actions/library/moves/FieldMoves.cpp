@@ -1,6 +1,6 @@
 // Functions that bring options, captions or single columns over from another table. Each is one transaction. Tables and
 // clauses are the script's SQL; what the rows hold is never.
-#include "actions/Command.h"
+#include "actions/engines/messages/Refusals.h"
 #include "actions/library/moves/SecondBooks.h"
 #include "sqlserver/Collation.h"
 #include "toolkit/values/Texts.h"
@@ -117,21 +117,21 @@ void replaceField(Call& call) {
 const Command commands[] = {
     {"LoadDictionarySym", In::Library, "table; source table",
      "Options take the values of those with their model and name in another table of the company",
-     with(loadOptions, {.takesClause = false, .emptyModelMeetsNull = false})},
+     needs(Right::Edit, with(loadOptions, {.takesClause = false, .emptyModelMeetsNull = false}))},
     {"LoadDictionaryD", In::Library, "table; source table; clause", "The same, also for options without a model",
-     with(loadOptions, {})},
+     needs(Right::Edit, with(loadOptions, {}))},
     {"LoadDictionarySql", In::Library, "table; source table; clause", "The same from the second database",
-     with(loadOptions, {.fromSecondDatabase = true})},
+     needs(Right::Edit, with(loadOptions, {.fromSecondDatabase = true}))},
     {"LoadDictionaryKhas", In::Library, "table; source table; clause",
-     "Replaces these captions by those of the second database", replaceCaptions},
+     "Replaces these captions by those of the second database", needs(Right::Edit, replaceCaptions)},
     {"LoadDicItem", In::Library, "value; table; caption", "Stores the value of the option with that caption",
      with(setOption, {.foundBy = "DicCaption"})},
     {"LoadDicName", In::Library, "value; table; name", "Stores the value of the option of that name",
      with(setOption, {.foundBy = "DicName"})},
     {"MoveField", In::Library, "table; key; field,source field[-field,source field]",
-     "Fills fields from the row with the same key in the second database", moveFields},
+     "Fills fields from the row with the same key in the second database", needs(Right::Edit, moveFields)},
     {"ReplaceField", In::Library, "table; field,source field or 0,Char or Int; condition",
-     "In the second database: moves a field's value into another, or clears a field", replaceField},
+     "In the second database: moves a field's value into another, or clears a field", needs(Right::Edit, replaceField)},
 };
 
 }  // namespace

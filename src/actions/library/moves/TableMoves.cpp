@@ -185,7 +185,8 @@ void copyBatch(const TableCopy& copy, const QString& unlinked) {
 void moveBatch(Call& call, const BatchRule& rule) {
     const MovedTable table(call.p1);
     const Batch batch(call.p3);
-    if (!table.canMove() || (batch.deleted != noRows && !askedBySupervisor(call))) return;
+    if (!table.canMove()) return;
+    if (!(batch.deleted == noRows ? mayChange(call, Right::Insert) : askedBySupervisor(call))) return;
     if (rule.invoiceKind != 0 && !isInvoiceTable(table.name)) throw ScriptError(onlyInvoices);
 
     std::optional<QString> filter = rule.invoiceKind != 0 ? invoicePeriod(rule) : QString();

@@ -124,12 +124,18 @@ void saveUnless(const QString& obstacle, bool changes, DocumentCall& call, SaveR
     if (call.result.isEmpty()) call.result = before;
 }
 
+// Until the books have its voucher, saving it again belongs to entering it.
+bool changesStored(const DocumentCall& call) {
+    return !isNew(call) && !(call.p3 == u"True" && storedDocument(call).awaitsVoucher);
+}
+
 void save(DocumentCall& call) {
     const SaveRules& rules = saveRules(call.profile);
     documentFlags().ContinueScript = true;
     if (const QString fault = dateFault(call); !fault.isEmpty()) return refuse(call, {fault, "FactorDate"});
+    const bool changes = changesStored(call);
     QString obstacle;
-    if (!isNew(call) && session().CurrentUserSupervisor != 1) {
+    if (changes && session().CurrentUserSupervisor != 1) {
         obstacle = onlySupervisor;
     } else if (lacksGoods(call, rules.goods)) {
         obstacle = noGoods;
@@ -138,7 +144,7 @@ void save(DocumentCall& call) {
     } else {
         obstacle = changeObstacle(call, storedDocument(call));
     }
-    saveUnless(obstacle, !isNew(call), call, SaveToMaster);
+    saveUnless(obstacle, changes, call, SaveToMaster);
 }
 
 // The first posting belongs to entering a document.

@@ -53,6 +53,7 @@ void scanUnit(DocumentCall& call, const ScanRule& rule) {
     if (serial.isEmpty() || unit.ExecSQL(sql("Select MaterialCode From Serial Where SerialNo=%s", serial)) == 0) return;
     if (!mayWrite(call)) return;
     if (!markUnit(call, serial, rule)) return item.set(row, {});
+    call.state.scannedUnits += serial;
     call.result = unit.text(0).trimmed();
     item.set(row, call.result);
     if (row == 1 || item.text(row - 1) != call.result) count.set(row, (count.amount(row) + Amount(1)).text());

@@ -1,6 +1,6 @@
 // After a save the table Serial follows the document's rows: units of an item that left the rows are released or
 // deleted. While a return note (BH) holds a unit, its sale waits in the columns that end in 1.
-#include "actions/Command.h"
+#include "actions/engines/messages/Refusals.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
@@ -104,15 +104,16 @@ constexpr Unpack twoTrimmed{2, 2, true}, threeTrimmed{3, 3, true};
 
 const Command commands[] = {
     {"ControlSerial", Both, "condition on Serial; on the document's rows; 1 for a sale",
-     "Units whose item left the document are released (a sale) or deleted", dropLostUnits},
+     "Units whose item left the document are released (a sale) or deleted", needs(Right::Any, dropLostUnits)},
     {"ControlSerialBH", Both, "condition on Serial; on the document's rows",
-     "Units on the return note lose their sale; those that left it get it back", followReturnNote},
-    {"DelSerialBH", Both, "condition; table", "Takes the units off their return note", takeOffNote, twoTrimmed},
+     "Units on the return note lose their sale; those that left it get it back", needs(Right::Any, followReturnNote)},
+    {"DelSerialBH", Both, "condition; table", "Takes the units off their return note", needs(Right::Any, takeOffNote),
+     twoTrimmed},
     {"DeleteSerial", In::Document | In::QuickSale, "table; condition; any text to delete",
-     "The units count as unsold again, or are deleted", with(dropUnits, {}), threeTrimmed},
+     "The units count as unsold again, or are deleted", needs(Right::Any, with(dropUnits, {})), threeTrimmed},
     {"DeleteSerial", In::Document2, "table; condition; any text to delete",
      "The units count as unsold again, or are deleted; \"table,condition\" always deletes",
-     with(dropUnits, {.packedDeletes = true}), twoTrimmed},
+     needs(Right::Any, with(dropUnits, {.packedDeletes = true})), twoTrimmed},
     {"AlarmSerial", Both, "", "Says so when the list of serial numbers was empty", warnOfNoSerials},
     {"ChkSerial", In::Document, "", "Stops while the option SerialQue is \"no\"", with(stopWithoutSerials, {})},
     {"ChkSerial", In::Document2, "", "Stops while the option SerialQue is \"no\"; forgets that a list was empty",

@@ -93,6 +93,9 @@ StoredDocument DocumentStore::find() {
 // Another window may have posted it since this one read it: the books know better where its lines are.
 void DocumentStore::noteHeader() {
     m_stored.id = CleanTextToInt64(m_headers.text(m_fields.id));
+    const QString state = m_call.form.BaseTable + "State";
+    m_stored.awaitsVoucher = !isPosted(m_headers) && m_headers.hasField(state) && m_headers.text(state) != u"SAVE" &&
+                             m_headers.integer(u"UserId") == session().CurrentUserId;
     if (m_stored.ownerOfLines != 0 || !isPosted(m_headers)) return;
     m_stored.ownerOfLines = m_stored.id;
     m_stored.rasidNum = m_headers.text(u"RasidNum");

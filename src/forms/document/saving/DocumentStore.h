@@ -25,6 +25,7 @@ struct StoredDocument {
     // The voucher lines that a posting replaces, and the header that has them: the window's own before its copy.
     QString rasidNum, sanadNum;  // empty: there are none
     qint64 ownerOfLines = 0;
+    bool awaitsVoucher = false;  // this user has entered it, and the posting of that save has failed
 };
 
 QString lastEditOf(const TZyQuery& header);  // who saved it when: a window that knows another one is out of date

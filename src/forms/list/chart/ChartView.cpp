@@ -4,6 +4,7 @@
 #include "session/Session.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Theme.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QBarCategoryAxis>
@@ -82,7 +83,7 @@ void ChartView::draw(const ChartData& figures, const ChartLook& look) {
     for (ChartSeries& series : m_data.series) series.values.resize(size_t(figures.labels.size()));
     if (!figures.series.empty())
         for (const Amount value : figures.series.front().values)
-            if (look.shape != ChartLook::Pie || value > Amount()) m_total += value;
+            if (look.shape != ChartLook::Pie || value > Amount()) m_total += magnitude(value);
 
     chart()->removeAllSeries();
     for (QAbstractAxis* axis : chart()->axes()) {

@@ -29,5 +29,5 @@ private:
     QColor m_ground, m_text, m_lines;
     ChartData m_data;
     ChartLook m_look;
-    Amount m_total;  // of the first series
+    Amount m_total;  // of the first series, without signs
 };

@@ -8,7 +8,7 @@
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
-#include "pickers/filter/FilterView.h"
+#include "forms/list/commands/Reports.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -31,41 +31,40 @@ QString cellOfRow(const ListCall& call, QStringView name) {
     return call.grid().GetByName(name, call.grid().currentRow()).trimmed();
 }
 
-// What the list was filled with: behind one of its rows the user may come to the same list for others.
-class LoadedRows {
-public:
-    explicit LoadedRows(ListCall& call)
-        : m_call(call), m_filter(frmFilterView().lastEntries(call.form.ObjectId)), m_variables(GlobalVariables()) {}
-
-    void loadAgain() const {
-        const QScopedValueRollback asBefore(GlobalVariables(), m_variables);
-        m_call.list.loadAgain(m_filter);
-    }
-
-private:
-    ListCall& m_call;
-    const QHash<QString, FilterEntry> m_filter;
-    const TDualList m_variables;
-};
-
-QStringList storedVoucher(const QString& number) {
+QStringList storedTexts(const QStringList& selects) {
     QStringList texts;
     TZyQuery query = companyQuery();
-    for (const char* from : {"* From Sanads", "SubjectCode,DocNote,Bedehkar,Bestankar From Documents"}) {
-        query.ExecSQL(sql("Select %c Where SanadNum=%n And SanadYear=%n", from, number, session().ActiveYear));
+    for (const QString& select : selects) {
+        query.ExecSQL(select);
         for (; !query.atEnd(); query.next())
             for (int field = 0; field < query.fieldCount(); ++field) texts << query.text(field);
     }
     return texts;
 }
 
+QStringList storedVoucher(const QString& number) {
+    const QString voucher = sql("SanadNum=%n And SanadYear=%n", number, session().ActiveYear);
+    return storedTexts({sql("Select * From Sanads Where %c", voucher),
+                        sql("Select SubjectCode,DocNote,Bedehkar,Bestankar From Documents Where %c", voucher)});
+}
+
+// With what no posting tells of: an order that was saved, and any document that was deleted.
+QStringList storedDocument(const ListCall& call) {
+    const auto number = [&](QStringView name) { return CleanTextToInt64(cellOfRow(call, name)); };
+    return storedVoucher(cellOfRow(call, u"SanadNum")) +
+           storedTexts(
+               {sql("Select DateEdit,TimeEdit From Factor Where SanadYear=%n And SType=%n And AType=%n And "
+                    "VType=%n And FactorNum=%n",
+                    session().ActiveYear, number(u"SType"), number(u"AType"), number(u"VType"), number(u"MadrakNo")),
+                QStringLiteral("Select Count(*) From Factor"), QStringLiteral("Select Count(*) From Documents")});
+}
+
 void showVoucher(ListCall& call) {
     call.state.RowEdit = call.grid().currentRow();
-    const LoadedRows loaded(call);
     const QString number = cellOfRow(call, call.p2);
     const QStringList before = storedVoucher(number);
     RunAction(call.window, QStringLiteral("GoToArtikl"), call.p1, call.p2, call.p3, call.result);
-    if (storedVoucher(number) != before) loaded.loadAgain();
+    if (storedVoucher(number) != before) loadAgain(call);
 }
 
 void recoverVoucher(ListCall& call) {
@@ -82,16 +81,14 @@ void editDocument(ListCall& call) {
     const int row = call.state.RowEdit = grid.currentRow();
     const VoucherLine line{
         .Grid = &grid, .Row = row, .FormName = cellOfRow(call, u"DocRelation"), .Sal = call.value(call.p1)};
-    const LoadedRows loaded(call);
-    const QString voucher = cellOfRow(call, u"SanadNum");
-    const QStringList before = storedVoucher(voucher);
+    const QStringList before = storedDocument(call);
     int& receipt = postingState().LastEditRasidNum = 0;
     {
         const QScopedValueRollback deaf(call.form.ActionActive, false);
         services().vouchers->DocumentDetail(line);
     }
     if (receipt != 0) grid.SetByName(u"RasidNum", row, QString::number(receipt));
-    if (receipt != 0 || storedVoucher(voucher) != before) loaded.loadAgain();
+    if (receipt != 0 || storedDocument(call) != before) loadAgain(call);
     call.list.focusGrid();
 }
 

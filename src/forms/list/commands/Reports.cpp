@@ -12,12 +12,16 @@
 #include "toolkit/values/Texts.h"
 
 #include <QScopeGuard>
+#include <QScopedValueRollback>
+#include <QWidget>
 
 namespace {
 
 constexpr In bothLists = In::List | In::List2;
 constexpr int noMorePages = -2;
 constexpr int abovePanel = 3;  // RowTops of a column that shows beside the filter's values
+
+int changesFromLists = 0;
 
 const ScriptPolicy firstSteps{.stopsByContinue = true, .stopsByListGate = true}, pageSteps = firstSteps;
 
@@ -34,8 +38,20 @@ QString readWhere(const ListCall& call, const ReportRule& rule, const QString& t
     return text == u"[NewSql]" ? scriptState().NewSqlText : call.form.ExpandSqlText(text, true);
 }
 
+// The steps behind the one that opens the list wait until it is closed.
+LoadedPage loadedPage(const ListCall& call, FilterPage page) {
+    const auto shows = [](const Step& step) {
+        return sameName(step.name, u"ShowModal") || sameName(step.name, u"ShowForm");
+    };
+    const auto first = std::ranges::find_if(page.steps, shows);
+    if (!call.window.widget()->isVisible() && first != page.steps.end()) page.steps.erase(first + 1, page.steps.end());
+    page.output = 0;
+    return {page, filterState(), GlobalVariables()};
+}
+
 PageTurn runPage(ListCall& call, const FilterPage& page) {
     ListState& state = call.state;
+    state.loadedPage = loadedPage(call, page);
     state.SqlCommand2 = filterState().PageSqlCommand;
     state.SqlCommandFilter = page.condition;
     state.ownCondition.clear();
@@ -51,7 +67,33 @@ PageTurn runPage(ListCall& call, const FilterPage& page) {
     return way == 0 ? PageTurn::Onward : way > 0 ? PageTurn::NextOrFirst : PageTurn::PreviousOrLast;
 }
 
+void endRun() {
+    scriptState().ScriptContinue = scriptState().ListActionsEnabled = true;
+    scriptState().PendingOrderBy.clear();
+    forgetPendingLoad();
+}
+
 }  // namespace
+
+void loadAgain(ListCall& call) {
+    ++changesFromLists;
+    if (!call.state.loadedPage) return;
+    call.list.replaceRows([&] {
+        const LoadedPage loaded = *call.state.loadedPage;
+        const QScopedValueRollback variables(GlobalVariables(), loaded.variables);
+        const QScopedValueRollback goesOn(scriptState().ScriptContinue, true),
+            gate(scriptState().ListActionsEnabled, true);
+        const auto ending = qScopeGuard(endRun);
+        filterState() = loaded.filter;
+        runPage(call, loaded.page);
+    });
+}
+
+void openFromList(ListCall& call, const std::function<void()>& open) {
+    const int before = changesFromLists;
+    open();
+    if (changesFromLists != before) loadAgain(call);
+}
 
 void runReport(ListCall& call, const ReportRule& rule) {
     ListState& state = call.state;
@@ -61,11 +103,7 @@ void runReport(ListCall& call, const ReportRule& rule) {
     filterState().PageSqlCommand = filterState().FilterBeforeCondition = filterState().FilterUpperDate = {};
     filterState().FilterPageConditions.clear();
     forgetPendingLoad();
-    const auto ending = qScopeGuard([] {
-        scriptState().ScriptContinue = scriptState().ListActionsEnabled = true;
-        scriptState().PendingOrderBy.clear();
-        forgetPendingLoad();
-    });
+    const auto ending = qScopeGuard(endRun);
 
     runPages(call, {.firstLines = firstSteps,
                     .picksForAnyLevel = true,

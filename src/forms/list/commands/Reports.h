@@ -9,3 +9,8 @@ struct ReportRule {
 };
 void runReport(ListCall& call, const ReportRule& rule);
 void askFilter(ListCall& call);
+
+// After a document or voucher was changed from the list: the rows on show, by the answers that they were loaded with.
+void loadAgain(ListCall& call);
+// The same once `open` has returned, if that was done from a list which it opened.
+void openFromList(ListCall& call, const std::function<void()>& open);

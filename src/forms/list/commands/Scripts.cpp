@@ -4,6 +4,7 @@
 #include "catalog/Definition.h"
 #include "catalog/formulas/RowTemplate.h"
 #include "forms/list/ListRows.h"
+#include "forms/list/commands/Reports.h"
 #include "pickers/filter/FilterView.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -32,7 +33,7 @@ void openDefinition(ListCall& call) {
     if (call.packed.size() == 0)
         for (QString* option : {&call.p2, &call.p3})
             *option = ExpandRowOption(*option, call.grid().DualList(call.grid().currentRow()));
-    call.result = ShowObject(call.p1, call.p2, call.p3);
+    openFromList(call, [&] { call.result = ShowObject(call.p1, call.p2, call.p3); });
 }
 
 void openBelowRow(ListCall& call) {
@@ -60,7 +61,7 @@ void openRowsBehind(ListCall& call) {
     entries[call.p2.trimmed()] = {.from = code};
     if (const auto target = definition(call.p1.trimmed())) frmFilterView().answerNext(target->ObjectId, entries);
     const auto forget = qScopeGuard([] { frmFilterView().answerNext(0, {}); });
-    ShowObject(call.p1.trimmed());
+    openFromList(call, [&] { ShowObject(call.p1.trimmed()); });
 }
 
 const Command commands[] = {

@@ -236,10 +236,17 @@ void refuseSecondOpening(EntryCall& call) {
     }
 }
 
+// A save begins here, and what follows may write before it posts. A new document may still find old lines by a key field.
+bool mayBegin(const EntryCall& call) {
+    const bool edits = call.state.ResidMode == FmEditMode || !hasRight(call, Right::Insert);
+    return mayChange(call, edits ? Right::Edit : Right::Insert);
+}
+
 void queueUp(EntryCall& call) {
     scriptState().ScriptContinue = true;
     call.state.own<ReceiptNumber>() = {};
     if (sameName(call.p1.trimmed(), u"off")) return leaveSaveQueue(call.state);
+    if (!mayBegin(call)) return;
     if (isOn(PostingOption::Network) && !joinSaveQueue(call.state)) return call.stop();
     if (call.state.ResidMode != FmNewMode || call.p2.trimmed().isEmpty()) return;
     call.state.own<ReceiptNumber>() = {call.form.ExpandSqlText(call.p2, false), call.p3.trimmed()};

@@ -2,6 +2,7 @@
 // stock of a store, an account's parent, children and balance.
 #include "actions/engines/accounts/AccountFacts.h"
 #include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/PanelDefaults.h"
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
@@ -221,7 +222,8 @@ const Command commands[] = {
      with(stockIntoRows, {.view = "AnbarShMojodi"})},
     {"SearchAnbar2V", In::List, stockNames, "As SearchAnbar, with the second unit in MojodiK",
      with(stockIntoRows, {.withSecondUnit = true})},
-    {"ReplaceFactorRow", In::List, "", "Sets Karton in the lines of the ticked sales invoices", markInvoices},
+    {"ReplaceFactorRow", In::List, "", "Sets Karton in the lines of the ticked sales invoices",
+     needs(Right::Edit, markInvoices)},
 
     {"CreateParent", plainLists, "tree-target; tree-target; tree-target",
      "Each row on show gets the code and name of its parent in the tree",

@@ -1,5 +1,6 @@
 // The share register. A holder is a detail account; his voucher lines carry shares in (F28) and out (F29), and the
 // register keeps their balance. A confirmed change of it voids the printed certificate, which moves into the history.
+#include "actions/engines/messages/Refusals.h"
 #include "actions/engines/rows/WholeRows.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
@@ -181,7 +182,7 @@ const Command commands[] = {
      with(recountRegister, {.allYears = true})},
     {"MohasebehSaham", plainLists, "register, count field, in field, out field, account, field:text",
      "Stores the listed holders' shares; a change that is confirmed voids the certificate and enters the history",
-     recountWithHistory},
+     needs(Right::Edit, recountWithHistory)},
     {"MohasebehSaham1", In::List, "register, account column, count column, table, key column",
      "Stores the listed holders' shares of the year", with(recountListedHolders, {})},
     {"MohasebehSaham1", In::List2, "register, start of the accounts, count column, table, key column",

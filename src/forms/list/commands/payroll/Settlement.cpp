@@ -1,6 +1,7 @@
 // What a payroll list reads from, and writes to, the books of its people: open months and their settlement, leave,
 // loans, deductions, tax and the New Year's bonus. A month is open while its Tasvieh is 0.
 #include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/messages/Refusals.h"
 #include "actions/engines/payroll/IncomeTax.h"
 #include "actions/engines/payroll/Loans.h"
 #include "actions/engines/rows/WholeRows.h"
@@ -120,7 +121,7 @@ void sumDeductions(ListCall& call) {
 }
 
 void deductLoans(ListCall& call, const LoanRule& rule) {
-    takeInstalments(call.memory(), dataRows(call.memory()), call.p1, rule);
+    takeInstalments(call.memory(), dataRows(call.memory()), call.p1, rule, hasRight(call, Right::Any));
 }
 
 struct ListTaxRule {
@@ -195,7 +196,8 @@ constexpr const char* loanNames = "year, month, [field of Vam:]person, sum";
 
 const Command commands[] = {
     {"Tasvieh", plainLists, "person; mark",
-     "Settles the months up to the active one of the ticked people, else the current one", settle, twoPacked},
+     "Settles the months up to the active one of the ticked people, else the current one", needs(Right::Edit, settle),
+     twoPacked},
     {"ScanTasviehi", In::List, sumNames, "Sums the year's open months; the bonus is limited by the option FiBimeh",
      with(sumOpenMonths, {})},
     {"ScanTasviehi", In::List2, sumNames, "Sums all open months; the bonus is limited by the option FiBimeh",

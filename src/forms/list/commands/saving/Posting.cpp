@@ -11,13 +11,18 @@
 
 namespace {
 
+// A list seldom has rows to add, so whoever may change anything in it posts into another table.
+bool mayPost(const Call& call) {
+    return mayWrite(call, call.p1, Right::Insert) && mayChange(call, Right::Any);
+}
+
 void post(Call& call) {
-    if (mayChange(call, Right::Insert) && showsRows(call, NeededRows::All))
+    if (mayPost(call) && showsRows(call, NeededRows::All))
         SaveToSanad(call.form, call.p1, call.p2, call.form.ExpandPlainText(call.p3), false);
 }
 
 void postOpening(Call& call) {
-    if (!mayChange(call, Right::Insert) || !showsRows(call, NeededRows::All)) return;
+    if (!mayPost(call) || !showsRows(call, NeededRows::All)) return;
     {
         const auto usedOnce = qScopeGuard([] { postingState().PostingYearMode.clear(); });
         if (SaveToSanad(call.form, call.p1, call.p2, textWithValues(call, call.p3), true) != u"Ok") return;

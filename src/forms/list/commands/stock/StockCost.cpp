@@ -1,5 +1,6 @@
 // What the goods of a list's rows are worth. The filter gives the day and the store, and the store counts only once.
 #include "posting/costing/StockCost.h"
+#include "actions/engines/messages/Refusals.h"
 #include "actions/engines/stock/CostLayers.h"
 #include "actions/engines/stock/CostLedger.h"
 #include "catalog/DmHesab.h"
@@ -157,7 +158,7 @@ void askMissingPrices(ListCall& call) {
     books.RunSQL("Delete From TmpNoBuy");
     if (!call.p2.trimmed().isEmpty()) return void(books.RunSQL(statement));
     const TZyQuery goods = companyRecords(statement);
-    if (goods.atEnd()) return;
+    if (goods.atEnd() || !hasRight(call, Right::Edit)) return;  // the report goes on without them
     const auto prices = askPurchasePrices(goods);
     sqlserver::Transaction transaction(DmHesab().connection());
     for (const auto& [item, price] : prices) {
@@ -285,7 +286,7 @@ const Command commands[] = {
      with(priceForNewYear, {.allStores = true})},
     {"TajdidMohasebat", In::Lists, "in kinds, out kinds",
      "Costs the issues first in first out into FiT, and tags the rows that need no change", recostIssues},
-    {"RefreshFi", In::Lists, "kinds", "Stores FiT as the price of the documents' rows", storeCosts},
+    {"RefreshFi", In::Lists, "kinds", "Stores FiT as the price of the documents' rows", needs(Right::Edit, storeCosts)},
     {"SPMojodiAvgN93", In::List, "purchase kinds, return kinds, sale kinds, further kinds, name[, name column]",
      "Brings the cost ledger up to date and writes each item's profit", runCosts},
     {"ShowAvgCostNoBuy", In::List, "statement that lists the goods; anything: it is only run",

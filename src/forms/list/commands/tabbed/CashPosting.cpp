@@ -321,7 +321,7 @@ void postRecord(TabbedCall& call) {
     PostingState& state = postingState();
     const QScopedValueRollback user(state.PostingStampUser, QString()), date(state.PostingStampDate, QString()),
         time(state.PostingStampTime, QString());
-    if (call.records.count() == 0 || !mayChange(call, Right::Edit) || !CashPosting(call).run()) call.stop();
+    if (call.records.count() == 0 || !mayChange(call, Right::Any) || !CashPosting(call).run()) call.stop();
 }
 
 const Command commands[] = {

@@ -74,7 +74,7 @@ void showVoucher(Call& call) {
 
 const Command commands[] = {
     {"UpdateFactor", In::TabbedList, "key field; or: condition to look for, condition to update, 1",
-     "Marks an invoice as outstanding, or as begun when it has a history", noteState},
+     "Marks an invoice as outstanding, or as begun when it has a history", needs(Right::Any, noteState)},
     {"DelFactor", In::TabbedList, "condition[, condition on voucher lines[, 1 for the history's receipt]]",
      "Deletes invoices with their rows and voucher lines, unless they or the voucher are final", deleteInvoice},
     {"GoToSanad", In::TabbedList, "voucher form; number column; \"True\"[-year]", "Opens the row's voucher",
