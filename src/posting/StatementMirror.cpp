@@ -1,5 +1,6 @@
 #include "posting/StatementMirror.h"
 
+#include "posting/BookChanges.h"
 #include "posting/PostingOptions.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -60,6 +61,7 @@ MirrorBatch::~MirrorBatch() {
 }
 
 void MirrorBatch::send() {
+    ++bookChanges;
     if (mirror().openBatches > 1) return;
     sendAll(std::exchange(mirror().waiting, {}));
 }

@@ -136,7 +136,9 @@ int compareTexts(std::string_view left, std::string_view right) {
 }
 
 QString withPersianLetters(QStringView text) {
-    return text.toString().replace(u'ي', u'ی').replace(u'ى', u'ی').replace(u'ك', u'ک');
+    QString result = text.toString();
+    std::ranges::transform(result, result.begin(), persianLetter);
+    return result;
 }
 
 }  // namespace sqlserver

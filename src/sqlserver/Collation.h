@@ -27,4 +27,8 @@ int compareTexts(std::string_view left, std::string_view right);  // < 0, 0, > 0
 // given these: whoever compares a stored word in C++ brings both sides into this form.
 QString withPersianLetters(QStringView text);
 
+constexpr QChar persianLetter(QChar letter) {
+    return letter == u'ي' || letter == u'ى' ? QChar(u'ی') : letter == u'ك' ? QChar(u'ک') : letter;
+}
+
 }  // namespace sqlserver

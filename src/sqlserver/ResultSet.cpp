@@ -149,6 +149,13 @@ ResultSet ResultWriter::finish() {
     return std::move(m_result);
 }
 
+bool ResultWriter::shareText(const ResultSet& result, int row, int other, int column) {
+    const auto cellIn = [&](int which) {
+        return result.m_data->cells[size_t(which) * size_t(result.columnCount()) + size_t(column)];
+    };
+    return cellIn(row) == cellIn(other);
+}
+
 Cell ResultWriter::cellOf(sqlite3_value* value, const Column& column, Cell above) {
     NumberBuffer buffer;
     switch (sqlite3_value_type(value)) {

@@ -36,6 +36,9 @@ public:
 
     ResultSet finish();
 
+    // A quick look whether two rows share one text in this column; false doesn't say that theirs differ.
+    static bool shareText(const ResultSet& result, int row, int other, int column);
+
 private:
     ResultSet::Data::Cell cellOf(sqlite3_value* value, const Column& column, ResultSet::Data::Cell above);
     ResultSet::Data::Cell store(std::string_view text, ResultSet::Data::Cell above);

@@ -76,7 +76,8 @@ TEST_F(DocumentWindowTest, AModalWindowOpensAboveAFloatingOne) {
     DocumentWindow* floating = DocumentWindow::topmost();
     activate(program.opening().window());
     windows.then("a box of the main window", [&](QWidget& box) {
-        EXPECT_EQ(box.windowHandle()->transientParent(), floating->windowHandle());
+        EXPECT_TRUE(box.windowHandle()->flags().testFlag(Qt::WindowStaysOnTopHint));
+        EXPECT_EQ(box.windowHandle()->transientParent(), nullptr);  // it would be minimised with a parent
         box.close();
     });
     ShowInfoBox("x");

@@ -161,3 +161,26 @@ TEST(Barcode, IsCode128) {
     EXPECT_TRUE(std::equal(startC.begin(), startC.end(), code.bars.begin()));
     EXPECT_EQ(code128("").modules, 0);
 }
+
+// An item's code on the narrowest label, as a label printer draws it: eight dots a millimetre, each black that is touched.
+TEST(Barcode, HasEvenBarsOnALabelPrinter) {
+    constexpr int fine = 10, dotsAcross = 35 * 8;
+    QImage label(dotsAcross * fine, 1, QImage::Format_Grayscale8);
+    label.fill(Qt::white);
+    QPainter painter(&label);
+    painter.scale(label.width() / (35 * dotsPerMillimetre), 1);
+    paintBarcode(painter, {0, 0, 35 * dotsPerMillimetre, 1}, "6262000031812");
+    painter.end();
+    const auto isBlack = [&](int dot) {
+        for (int part = 0; part < fine; ++part)
+            if (qGray(label.pixel(dot * fine + part, 0)) < 128) return true;
+        return false;
+    };
+    std::vector<int> runs{0};
+    for (int dot = 1; dot < dotsAcross; ++dot) {
+        if (isBlack(dot) != isBlack(dot - 1)) runs.push_back(0);
+        ++runs.back();
+    }
+    ASSERT_GT(runs.size(), 60u);
+    for (size_t run = 1; run + 1 < runs.size(); ++run) EXPECT_EQ(runs[run] % 2, 0) << "run " << run;
+}

@@ -74,6 +74,8 @@ constexpr SqlCase selects[] = {
     {"select distinct FactorDate from Factor where AType=9 order by FactorDate", "1402/12/29|1403/01/05|1403/02/01"},
     {"select case AType when 9 then 's' when 11 then 'p' end from Factor order by FactorNum", "s|p|s|s"},
     {"select 1 a union all select 2 union select 2 order by a desc", "2|1"},
+    {"select count(*) from Factor where ((select max(AType) from Factor)+1>9 and ((select 1)+1)*2=4)", "4"},
+    {"select count(*) from ((select 1 a) union all (select 2)) u where a in ((select 2),5)", "1"},
     {"select left(FactorDate,7),count(*) from Factor group by left(FactorDate,7) having count(*)>1", "1403/01,2"},
     {"select x.n from (select FactorNum n from Factor) x where x.n>3", "4"},
     {"select f.FactorNum,s.SubjectName from Factor f inner join (select SubjectCode,SubjectName from Subject) s on "

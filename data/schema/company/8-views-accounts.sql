@@ -103,19 +103,21 @@ WHERE d.SType = 3 AND d.Bedehkar > 0 AND ISNULL(d.NotUse, '') <> '1' AND ISNULL(
 go
 
 -- Received cheques where they are now: in an account that they came into more often than they left it, whatever the order
--- and the dates of the papers. A line that no paper explains moves the cheque away from wherever it was.
+-- and the dates of the papers. A line that no paper explains moves the cheque away from wherever it was. One without a number
+-- can't be followed.
 CREATE VIEW ChkDList AS SELECT
   d.*
 FROM Documents d
   JOIN ChequeLines l ON l.DocCode = d.DocCode
-WHERE (SELECT COUNT(*) FROM ChequeLines n WHERE n.F8 = l.F8 AND n.Cheque = l.Cheque AND n.SanadYear = l.SanadYear
-    AND n.LeftAccount = l.SubjectCode)
-  < (SELECT COUNT(*) FROM ChequeLines n WHERE n.F8 = l.F8 AND n.Cheque = l.Cheque AND n.SanadYear = l.SanadYear
-    AND n.SubjectCode = l.SubjectCode
-    AND (n.SanadDate < l.SanadDate OR (n.SanadDate = l.SanadDate AND n.DocCode <= l.DocCode)))
-  AND NOT EXISTS (SELECT n.DocCode FROM ChequeLines n WHERE n.F8 = l.F8 AND n.Cheque = l.Cheque
-    AND (n.SanadYear > l.SanadYear OR (n.SanadYear = l.SanadYear AND n.LeftAccount IS NULL AND n.DocCode <> l.DocCode
-      AND (d.AvalDoreh = '44' OR n.SanadDate > l.SanadDate OR (n.SanadDate = l.SanadDate AND n.DocCode > l.DocCode)))));
+WHERE l.F8 IS NULL
+  OR (NOT EXISTS (SELECT n.DocCode FROM ChequeLines n WHERE n.F8 = l.F8 AND n.Cheque = l.Cheque
+      AND (n.SanadYear > l.SanadYear OR (n.SanadYear = l.SanadYear AND n.LeftAccount IS NULL AND n.DocCode <> l.DocCode
+        AND (d.AvalDoreh = '44' OR n.SanadDate > l.SanadDate OR (n.SanadDate = l.SanadDate AND n.DocCode > l.DocCode)))))
+    AND (SELECT COUNT(*) FROM ChequeLines n WHERE n.F8 = l.F8 AND n.Cheque = l.Cheque AND n.SanadYear = l.SanadYear
+        AND n.LeftAccount = l.SubjectCode)
+      < (SELECT COUNT(*) FROM ChequeLines n WHERE n.F8 = l.F8 AND n.Cheque = l.Cheque AND n.SanadYear = l.SanadYear
+        AND n.SubjectCode = l.SubjectCode
+        AND (n.SanadDate < l.SanadDate OR (n.SanadDate = l.SanadDate AND n.DocCode <= l.DocCode))));
 go
 
 -- Codes with the name of their parent, one view for each coded table.

@@ -56,6 +56,17 @@ FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
   UNION ALL SELECT 3, N'Final', N'قطعی', N'نهائي') s;
 go
 
+-- The same for the levels of a trial balance.
+CREATE VIEW TarazWords AS SELECT
+  l.Lang, s.Code, CASE l.Lang WHEN 2 THEN s.English WHEN 3 THEN s.Arabic ELSE s.Persian END AS Word
+FROM (SELECT 1 AS Lang UNION ALL SELECT 2 UNION ALL SELECT 3) l CROSS JOIN (
+  SELECT 0 AS Code, CAST(N'Groups' AS nvarchar(50)) AS English, CAST(N'گروه' AS nvarchar(50)) AS Persian,
+    CAST(N'مجموعات' AS nvarchar(50)) AS Arabic
+  UNION ALL SELECT 1, N'General', N'کل', N'عام'
+  UNION ALL SELECT 2, N'Subsidiary', N'معین', N'مساعد'
+  UNION ALL SELECT 3, N'Detail', N'تفصیلی', N'تحليلي') s;
+go
+
 -- Document headers for lists: all, sales, purchases.
 CREATE VIEW FactorHeads0 AS SELECT
   f.*, f.FactorNum AS MadrakNo, 0 AS ASType, 0 AS VSType, 0 AS VVType, k.ObjectNum
@@ -180,21 +191,21 @@ go
 
 -- Trial balance by group, general, subsidiary and detail account. The level's name is looked up once an account, not once a day.
 CREATE VIEW Taraz0 AS SELECT
-  s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
+  0 AS AccLevel, s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
 FROM AccDay a
   LEFT JOIN (SELECT l.SubjectCode, l.CLevel0 AS AccCode, g.SubjectName AS AccName
              FROM Subject l LEFT JOIN Subject g ON g.SubjectCode = l.CLevel0) s ON s.SubjectCode = a.SubjectCode;
 go
 
 CREATE VIEW Taraz1 AS SELECT
-  s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
+  1 AS AccLevel, s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
 FROM AccDay a
   LEFT JOIN (SELECT l.SubjectCode, l.CLevel1 AS AccCode, g.SubjectName AS AccName
              FROM Subject l LEFT JOIN Subject g ON g.SubjectCode = l.CLevel1) s ON s.SubjectCode = a.SubjectCode;
 go
 
 CREATE VIEW Taraz2 AS SELECT
-  s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
+  2 AS AccLevel, s.AccCode, s.AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
 FROM AccDay a
   LEFT JOIN (SELECT l.SubjectCode, l.CLevel2 AS AccCode, g.SubjectName AS AccName
              FROM Subject l LEFT JOIN Subject g ON g.SubjectCode = l.CLevel2) s ON s.SubjectCode = a.SubjectCode;
@@ -209,7 +220,8 @@ FROM AccDay a
 go
 
 CREATE VIEW Taraz3 AS SELECT
-  a.SubjectCode AS AccCode, s.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar, a.Bestankar
+  3 AS AccLevel, a.SubjectCode AS AccCode, s.SubjectName AS AccName, a.SanadYear, a.SanadDate, a.AvalDoreh, a.Bedehkar,
+  a.Bestankar
 FROM AccDay a
   LEFT JOIN Subject s ON s.SubjectCode = a.SubjectCode;
 go

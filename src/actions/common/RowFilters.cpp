@@ -4,6 +4,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "session/Session.h"
+#include "toolkit/values/SameWords.h"
 
 namespace {
 
@@ -25,15 +26,15 @@ void dropByComparison(Call& call) {
     const Items items = commaItems(call.p1);
     const Column column = Column::byField(call.rows(), items[0]);
     const bool dropsEqual = items[1] == u"=";
-    const QString value = items[2].trimmed();
-    keepRows(call.rows(), [&](int row) { return (column.text(row) == value) != dropsEqual; });
+    const QString value = items[2];
+    keepRows(call.rows(), [&](int row) { return sameWords(column.text(row), value) != dropsEqual; });
 }
 
 void dropShownRowsWithValue(Call& call) {
     const Items items = commaItems(call.p1);
     const Column column = Column::byName(call.grid(), items[0]);
-    const QString value = items[2].trimmed();
-    keepRows(call.grid(), [&](int row) { return column.text(row) != value; });
+    const QString value = items[2];
+    keepRows(call.grid(), [&](int row) { return !sameWords(column.text(row), value); });
 }
 
 void dropTickedRows(Call& call) {

@@ -79,7 +79,7 @@ void TfrmXml::addButtons() {
     else
         addButton(addCaption, "Ins", [this] {
             pickFiles(UpdateKind::Package, packageFilter, starterFolder());
-            okButton().setFocus();  // after an update Enter closes the window
+            if (awaits(UpdateKind::Package)) okButton().setFocus();  // after an update Enter closes the window
         });
 }
 

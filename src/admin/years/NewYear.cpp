@@ -45,6 +45,21 @@ void copyAllRows(const Run& run, const QString& table) {
     copyTable(DmHesab().connection(), run.books, {.table = table, .deleted = "1=2", .keepsKeys = false});
 }
 
+Calendar calendarOf(int year) {
+    return year > 1900 ? Calendar::Gregorian : Calendar::SolarHijri;
+}
+
+// A production period is found by its dates. One that ended with a month still does.
+QString inNewYear(const Run& run, const QString& date) {
+    std::optional<CalendarDay> day = readDateText(date);
+    if (!day || !isValidDay(calendarOf(day->year), *day)) return date;
+    const auto lastDay = [&] { return daysInMonth(calendarOf(day->year), day->year, day->month); };
+    const bool endsMonth = day->day == lastDay();
+    day->year += run.opening.books.year.toInt() - session().ActiveYear.toInt();
+    if (endsMonth || day->day > lastDay()) day->day = lastDay();
+    return dateText(*day);
+}
+
 void copyRowsOfYear(const Run& run, const QString& table) {
     TZyQuery from(&DmHesab().connection()), to(&run.books);
     const WaitBoxGuard waiting(from.ExecSQL(sql("Select * From %i Where SanadYear=%n", table, session().ActiveYear)) +
@@ -56,7 +71,10 @@ void copyRowsOfYear(const Run& run, const QString& table) {
         for (int field = 0; field < from.fieldCount(); ++field) {
             const QString name = from.fieldName(field);
             if (!to.hasField(name) || !to.canModify(name) || from.isNull(name)) continue;
-            to.setField(name, sameName(name, u"SanadYear") ? run.opening.books.year : from.text(field));
+            const bool isPeriod = sameName(name, u"TolidStart") || sameName(name, u"TolidEnd");
+            to.setField(name, sameName(name, u"SanadYear") ? run.opening.books.year
+                              : isPeriod                   ? inNewYear(run, from.text(field))
+                                                           : from.text(field));
         }
         to.post();
         StepWaitBoxText(from.recNo(), copying);
@@ -123,7 +141,6 @@ QString lastDay(Calendar calendar, const QString& opening) {
 void noteYear(const Run& run) {
     const YearOpening& opening = run.opening;
     const int year = opening.books.year.toInt();
-    const Calendar calendar = year > 1900 ? Calendar::Gregorian : Calendar::SolarHijri;
     sqlserver::Transaction transaction(run.books);
     for (const QString& code : opening.periodCodes.split(u'-'))
         if (!code.trimmed().isEmpty())
@@ -133,7 +150,7 @@ void noteYear(const Run& run) {
         run.books.run(sql("Insert Into Dictionary(DicName,DicValue) Values('NewDate',%s)", opening.date));
     if (run.books.select(sql("Select YearNum From [Year] Where YearNum=%n", year)).rowCount() == 0)
         run.books.run(sql("Insert Into [Year](YearNum,AzTarikh,TaTarikh) Values(%n,%s,%s)", year, opening.date,
-                          lastDay(calendar, opening.date)));
+                          lastDay(calendarOf(year), opening.date)));
     transaction.commit();
 }
 

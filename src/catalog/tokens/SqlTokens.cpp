@@ -40,11 +40,11 @@ public:
     void add(QStringView piece, LineBreaks breaks = LineBreaks::Keep) {
         qsizetype copied = 0;
         for (qsizetype i = 0; i < piece.size(); ++i) {
+            const qsizetype plain = i;
+            while (i < piece.size() && isPlain(piece[i])) ++i;
+            if (i > plain) m_last = piece[i - 1].unicode();
+            if (i == piece.size()) break;
             const char16_t letter = piece[i].unicode();
-            if (letter > u'/' || letter == u' ') {  // these open and close nothing
-                m_last = letter;
-                continue;
-            }
             const bool isBreak = letter == u'\r' || letter == u'\n';
             const bool endsComment = m_place == Place::LineComment || (m_last == u'\r' && letter == u'\n');
             if (breaks == LineBreaks::Drop && (letter == 0 || (isBreak && !endsComment))) {
@@ -74,6 +74,8 @@ public:
 
 private:
     enum class Place { Bare, Quoted, LineComment, BlockComment };
+
+    static bool isPlain(QChar letter) { return letter > u'/' || letter == u' '; }  // opens and closes nothing
 
     void pass(char16_t letter) {
         const char16_t before = std::exchange(m_last, letter);
@@ -174,13 +176,15 @@ private:
     qsizetype m_literalStart = 0, m_literalEnd = 0;
 };
 
-// A literal may hold a pattern, or data that were filled in before: their bracket must not swallow what follows.
-bool beginsWithName(QStringView behindBracket) {
+// The length of the name that a literal's bracket begins, or -1: a literal may hold a pattern, or data that were filled
+// in before, and their bracket must not swallow what follows.
+qsizetype nameInLiteral(QStringView behindBracket) {
     const auto end = std::find_if(behindBracket.begin(), behindBracket.end(),
                                   [](QChar letter) { return letter == u']' || letter == u'[' || letter == u'\''; });
-    if (end == behindBracket.end() || *end != u']' || !behindBracket[0].isLetter()) return false;
-    const bool isRange = end - behindBracket.begin() >= 3 && behindBracket[1] == u'-';
-    return !isRange;
+    if (end == behindBracket.end() || *end != u']' || !behindBracket[0].isLetter()) return -1;
+    const qsizetype length = end - behindBracket.begin();
+    const bool isRange = length >= 3 && behindBracket[1] == u'-';
+    return isRange ? -1 : length;
 }
 
 }  // namespace
@@ -192,11 +196,11 @@ QString expandSql(QStringView statement, const TokenLookup& valueOf, LineBreaks 
         result.add(open < 0 ? statement : statement.left(open), breaks);
         if (open < 0) return result.text();
         statement = statement.mid(open + 1);
-        if (result.inComment() || (result.inLiteral() && !beginsWithName(statement))) {
+        const qsizetype close = result.inLiteral() ? nameInLiteral(statement) : statement.indexOf(u']');
+        if (result.inComment() || (result.inLiteral() && close < 0)) {
             result.add(u"[");
             continue;
         }
-        const qsizetype close = statement.indexOf(u']');
         result.addValue(valueOf(close < 0 ? statement : statement.left(close)));
         statement = close < 0 ? QStringView() : statement.mid(close + 1);
     }

@@ -3,6 +3,7 @@
 #include "catalog/FormInfo.h"
 #include "catalog/tokens/SqlTokens.h"
 #include "catalog/tokens/Tokens.h"
+#include "catalog/tokens/ValueNames.h"
 #include "session/Session.h"
 #include "sqlserver/Server.h"
 
@@ -17,6 +18,11 @@ QString withoutBreaks(QString text) {
     return text;
 }
 
+// In so short a text this takes a fraction of the time of contains().
+bool has(QStringView name, QChar letter) {
+    return std::ranges::find(name, letter) != name.end();
+}
+
 QString zeroWhenEmpty(const QString& value) {
     const QString text = value.trimmed();
     return text.isEmpty() ? QStringLiteral("0") : text;
@@ -24,7 +30,7 @@ QString zeroWhenEmpty(const QString& value) {
 
 // Of the variables only those that name a document, a store, an account, or begin with "Var" reach a statement.
 bool isHiddenVariable(QStringView name) {
-    if (!name.contains(u'V') || !name.contains(u"Variable")) return false;  // the first test is much cheaper
+    if (!has(name, u'V') || !name.contains(u"Variable")) return false;  // the first test is much cheaper
     for (const QStringView shown :
          {u"Variable.FactorNum", u"Variable.AnbarColCode", u"Variable.SubjectCode", u"Variable.Var"}) {
         if (name.contains(shown)) return false;
@@ -32,21 +38,8 @@ bool isHiddenVariable(QStringView name) {
     return true;
 }
 
-bool holdsSql(const TDualList& values, QStringView name) {
-    const TDualItem* item = values.ItemByName(name);
-    return item && item->isSql();
-}
-
-TokenValue namedValue(TFormInfo& form, QStringView name) {
-    const QStringView field = name.mid(name.indexOf(u'.') + 1);
-    const bool isSql = name.startsWith(u"Variable.") || name.startsWith(u"Mem.")
-                           ? holdsSql(GlobalVariables(), field)
-                           : name.startsWith(u"Option.") && holdsSql(DmLocal().OptionList, field);
-    return {form.GetValue(name).trimmed(), isSql ? TokenValue::Sql : TokenValue::Data};
-}
-
 TokenValue storedToken(TFormInfo& form, QStringView name) {
-    if (!name.contains(u'.')) return placeholderValue(name);
+    if (!has(name, u'.')) return placeholderValue(name);
     return isHiddenVariable(name) ? TokenValue{.kind = TokenValue::EmptyText} : namedValue(form, name);
 }
 

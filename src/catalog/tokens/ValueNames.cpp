@@ -1,5 +1,7 @@
 // Values by name, as stored scripts, formulas and statements ask for them. One row a place; reading and writing differ
 // in places ("Top." reads by display name and writes by field name), because definitions rely on both.
+#include "catalog/tokens/ValueNames.h"
+
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
@@ -13,6 +15,7 @@ struct Place {
     QStringView prefix;
     QString (*read)(TFormInfo&, QStringView field);
     void (*write)(TFormInfo&, QStringView field, const QString& value);
+    TDualList& (*items)() = nullptr;  // where its values lie, if they may be SQL
 };
 
 struct InfoField {
@@ -108,10 +111,13 @@ void writeInfo(TFormInfo& form, QStringView name, const QString& value) {
     }
 }
 
+TDualList& options() {
+    return DmLocal().OptionList;
+}
 QString readOption(TFormInfo&, QStringView name) {
     if (name == u"Time") return timeText();
     if (name == u"Date" || name == u"FarsiDate") return session().WorkingDate;
-    return DmLocal().OptionList.ByName(name);
+    return options().ByName(name);
 }
 void writeOption(TFormInfo&, QStringView name, const QString& value) {
     DmLocal().SetOption(name.toString(), value);
@@ -125,28 +131,38 @@ void writeDefault(TFormInfo& form, QStringView field, const QString& value) {
 }
 
 constexpr Place places[] = {
-    {u"Master", readMaster, writeMaster},       {u"Main", readColumn, writeColumn},
-    {u"Top", readColumn, writeField},           {u"Bottom", readFooter, writeFooter},
-    {u"Variable", readVariable, writeVariable}, {u"Mem", readVariable, writeVariable},
-    {u"Text", readKindText, nullptr},           {u"Info", readInfo, writeInfo},
-    {u"Option", readOption, writeOption},       {u"Default", nullptr, writeDefault},
+    {u"Master", readMaster, writeMaster},
+    {u"Main", readColumn, writeColumn},
+    {u"Top", readColumn, writeField},
+    {u"Bottom", readFooter, writeFooter},
+    {u"Variable", readVariable, writeVariable, GlobalVariables},
+    {u"Mem", readVariable, writeVariable, GlobalVariables},
+    {u"Text", readKindText, nullptr},
+    {u"Info", readInfo, writeInfo},
+    {u"Option", readOption, writeOption, options},
+    {u"Default", nullptr, writeDefault},
 };
 
-const Place* placeOf(QStringView prefix) {
-    for (const Place& place : places) {
-        if (place.prefix == prefix) return &place;
-    }
-    return nullptr;
+// "Master.Price": a place and the field there. A place that nobody knows is null.
+struct PlacedName {
+    const Place* place;
+    QStringView field;
+
+    QString read(TFormInfo& form) const { return place && place->read ? place->read(form, field) : QString(); }
+    TDualItem* item() const { return place && place->items ? place->items().ItemByName(field) : nullptr; }
+};
+
+std::optional<PlacedName> placedName(QStringView name) {
+    const auto point = std::ranges::find(name, u'.');
+    if (point == name.end()) return {};
+    const auto place = std::ranges::find(places, QStringView(name.begin(), point), &Place::prefix);
+    return PlacedName{place == std::end(places) ? nullptr : place, QStringView(point + 1, name.end())};
 }
 
 }  // namespace
 
 QString TFormInfo::GetValue(QStringView name) {
-    const qsizetype point = name.indexOf(u'.');
-    if (point >= 0) {
-        const Place* place = placeOf(name.left(point));
-        return place && place->read ? place->read(*this, name.mid(point + 1)) : QString();
-    }
+    if (const auto placed = placedName(name)) return placed->read(*this);
     if (name.contains(u'[')) return ResolvePlaceholder(name.toString());
     if (!Grid) return name.trimmed().toString();
     int column = Grid->fieldIndex(name);
@@ -154,19 +170,23 @@ QString TFormInfo::GetValue(QStringView name) {
     return column < 0 ? name.trimmed().toString() : cellOfRow(*Grid, column);
 }
 
+TokenValue namedValue(TFormInfo& form, QStringView name) {
+    const auto placed = placedName(name);
+    if (!placed) return {form.GetValue(name).trimmed()};
+    const TDualItem* item = placed->item();
+    return {placed->read(form).trimmed(), item && item->isSql() ? TokenValue::Sql : TokenValue::Data};
+}
+
 void TFormInfo::SetValue(const QString& name, const QString& value) {
-    const qsizetype point = name.indexOf(u'.');
-    if (point < 0) return writeField(*this, name, value);
-    const Place* place = placeOf(QStringView(name).left(point));
-    if (place && place->write) place->write(*this, QStringView(name).mid(point + 1), value);
+    const auto placed = placedName(name);
+    if (!placed) return writeField(*this, name, value);
+    if (placed->place && placed->place->write) placed->place->write(*this, placed->field, value);
 }
 
 void TFormInfo::SetSqlValue(const QString& name, const QString& sqlText) {
     SetValue(name, sqlText);
-    const QStringView field = QStringView(name).mid(name.indexOf(u'.') + 1);
-    TDualItem* item = name.startsWith(u"Option.") ? DmLocal().OptionList.ItemByName(field)
-                      : name.startsWith(u"Variable.") || name.startsWith(u"Mem.") ? GlobalVariables().ItemByName(field)
-                                                                                  : nullptr;
+    const auto placed = placedName(name);
+    TDualItem* item = placed ? placed->item() : nullptr;
     if (item && item->Value == sqlText) item->markAsSql();
 }
 

@@ -1,5 +1,6 @@
 #include "formbuilder/rows/RowOrder.h"
 
+#include "toolkit/table/GridStore.h"
 #include "toolkit/values/Amount.h"
 
 #include <QCollator>
@@ -51,17 +52,17 @@ private:
     }
 
     void readNumbers(const GridTable& table, int column) {
-        m_numbers.reserve(size_t(table.rowCount()));
-        for (int row = 0; row < table.rowCount(); ++row)
-            m_numbers.push_back(digitsOf(Amount::parseGrouped(table.cell(column, row))));
+        m_numbers.resize(size_t(table.rowCount()));
+        for (int row = 1; row < table.rowCount(); ++row)
+            m_numbers[size_t(row)] = digitsOf(Amount::parseGrouped(storedCell(table, column, row)));
     }
 
     void readTexts(const GridTable& table, int column) {  // side by side: each is read again for every digit
         m_starts.reserve(size_t(table.rowCount()) + 1);
-        m_starts.push_back(0);
+        m_starts = {0, 0};  // the title row has none
         m_letters.reserve(table.rowCount() * table.cell(column, table.rowCount() / 2).left(usualLength).size());
-        for (int row = 0; row < table.rowCount(); ++row) {
-            m_letters += table.cell(column, row);
+        for (int row = 1; row < table.rowCount(); ++row) {
+            m_letters += storedCell(table, column, row);
             m_starts.push_back(m_letters.size());
         }
     }

@@ -5,6 +5,7 @@
 #include "actions/Call.h"
 #include "forms/document/DocumentLocks.h"
 #include "forms/document/DocumentProfile.h"
+#include "forms/document/ScannedUnits.h"
 
 struct DocumentState {
     TFormMode FactorMode = FmNewMode;  // FmEditMode once the document is a stored one
@@ -17,7 +18,7 @@ struct DocumentState {
     QString ownId, ownKinds;    // the document behind that line, as "atype=11" where the window's is another
     qint64 copyId = 0;          // of the last copy under other kinds: the header took it over
     QString lastEdit;           // of the stored document, as this window knows it
-    QStringList scannedUnits;   // serial numbers that carry the number of the document on show
+    ScannedUnits scannedUnits;
     DocumentLock lock;
 
     // saving

@@ -114,7 +114,7 @@ void startNew(DocumentCall& call, bool carriesAcrossYears) {
 }
 
 void present(DocumentCall& call) {
-    call.state.scannedUnits.clear();
+    call.state.scannedUnits.documentLeft();
     GridTable& grid = call.grid();
     colourDocumentRows(grid);
     grid.placeCursor(1, 1);

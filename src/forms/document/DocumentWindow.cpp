@@ -11,6 +11,7 @@
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBackground.h"
 #include "forms/document/goods/GoodsPane.h"
+#include "posting/BookChanges.h"
 #include "posting/vouchers/VoucherGrid.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
@@ -34,6 +35,8 @@ constexpr Phrase leaveUnsaved{u"اطلاعات در فاكتور تغيير يا
                               u"البيانات لم يتم حفظها \rهل تريد الخروج؟"},
     noFurtherWindow{u"امکان فراخواني فرم جديد نمي باشد", u"No further window of this kind can be opened",
                     u"لا يمكن فتح نافذة أخرى من هذا النوع"},
+    isGone{u"این برگه پیدا نشد؛ شاید حذف شده باشد: %1", u"This document was not found; it may have been deleted: %1",
+           u"لم يُعثر على هذا المستند؛ ربما حُذف: %1"},
     badKind{u"کد نوع برگه عدد نیست: %1", u"The code of a document kind is no number: %1", u"رمز النوع ليس عددا: %1"},
     relinkQuestion{u"جهت مرتب سازی اسناد آیا مطمئنید ؟", u"Tie all voucher lines of this kind to this form?",
                    u"هل تريد ربط كل قيود هذا النوع بهذا النموذج؟"},
@@ -140,7 +143,12 @@ void DocumentWindow::ShowFromSanad(const DocumentToShow& document) {
     const int kind = m_traits.findsRelatedKinds ? kindBehindVoucher(FormInfo, document) : document.AType;
     ActionForm("LoadMaster", "FactorNum", kindCondition(document.SType, kind, document.VType), "False", number);
     if (FormInfo.GetValue(u"Variable.FactorLockTmp") == u"1") return;
-    if (m_state.FactorMode == FmEditMode) keepKinds(document, kind);
+    if (m_state.FactorMode == FmEditMode) {
+        keepKinds(document, kind);
+    } else if (document.editsStored) {
+        ++bookChanges;  // whatever still shows it is out of date
+        return ShowInfoBox(isGone.text().arg(document.MadrakNo));
+    }
 
     WriteActionLog(FormInfo, CanViewOnly ? QStringLiteral("نمایش فاکتور") : QStringLiteral("ویرایش فاکتور"));
     showWindow();
@@ -229,6 +237,7 @@ void DocumentWindow::closed() {
     windowsOnShow().removeOne(this);
     forgetProgramWideValues();
     if (!FormInfo.GetValue(u"Variable.Bedf2").isEmpty()) FormInfo.SetValue("Variable.Bedf2", {});
+    m_state.scannedUnits.documentLeft();
     m_state.lock.release();
     if (m_traits.keepsColumnWidths) m_look.store(false);
 }

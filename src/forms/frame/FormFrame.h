@@ -94,7 +94,7 @@ private:
     void buildMenus();
     void buildToolbar();
     void place();
-    void carry(const QWidget& opened) const;
+    void liftAboveThis(const QWidget& opened) const;
     bool pressKey(const QKeyEvent& event);
     bool isTyping(const QKeyEvent& event) const;
     bool focusFieldOfKey(const QString& key);

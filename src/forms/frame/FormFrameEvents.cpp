@@ -134,20 +134,20 @@ void FormFrame::popUpMenu() {
     QApplication::postEvent(m_menu, new QKeyEvent(QEvent::KeyPress, Qt::Key_Down, Qt::NoModifier));
 }
 
-// A modal window blocks one that stays on top, so it must not open below that: its parent may be the main window, or
-// none when it follows another dialog.
-void FormFrame::carry(const QWidget& opened) const {
+// A modal window blocks one that stays on top, so it must not lie below that, also after a click there. The window
+// manager keeps one without a parent above all others of the program; as a child it would be minimised with its parent,
+// and the main window would wait for what nobody sees.
+void FormFrame::liftAboveThis(const QWidget& opened) const {
     QWindow* window = opened.windowHandle();
-    const bool isAbove = isVisible() && !isMinimized() && windowFlags().testFlag(Qt::WindowStaysOnTopHint);
-    if (!window || !opened.isModal() || !isAbove) return;
-    for (const QWindow* below = window; below; below = below->transientParent())
-        if (below->flags().testFlag(Qt::WindowStaysOnTopHint)) return;
-    window->setTransientParent(windowHandle());
+    const bool floats = isVisible() && windowFlags().testFlag(Qt::WindowStaysOnTopHint);
+    if (!window || !opened.isModal() || !floats) return;
+    window->setFlag(Qt::WindowStaysOnTopHint);
+    window->setTransientParent(nullptr);
 }
 
 bool FormFrame::eventFilter(QObject* watched, QEvent* event) {
     if (event->type() == QEvent::Show && watched->isWidgetType() && static_cast<QWidget*>(watched)->isWindow())
-        carry(*static_cast<QWidget*>(watched));
+        liftAboveThis(*static_cast<QWidget*>(watched));
     if (event->type() == QEvent::ContextMenu && watched == focusWidget() && columnEditor(focusWidget()))
         m_typedIn = focusWidget();  // its menu pastes and cuts
     if (event->type() != QEvent::KeyPress || QApplication::activePopupWidget()) return false;

@@ -20,8 +20,8 @@ public:
 
     virtual void rowsReplaced() = 0;    // the grid got other rows: what the search box had put aside is dropped
     virtual void narrowToSearch() = 0;  // by the text of the search box
-    // For rows that are the same ones with other values: sorting, search and cursor stay. Not run where that would lose
-    // ticks or typed values.
+    // For rows that are the same ones with other values: sorting, search and cursor stay. Where the load would lose
+    // ticks, typed values or what a command has made of the rows, the user is told instead.
     virtual void replaceRows(const std::function<void()>& load) = 0;
     virtual void showList(bool onTop) = 0;  // returns when it is closed; a list on show stays as it is
     virtual void composeTitle() = 0;        // LblLogo from FirstCaption and the filter's values

@@ -24,7 +24,8 @@ struct BroughtForward {
     QString MaxBed, MaxBed2, MaxBes;   // what the last load found
 };
 
-// How the rows on show came: a window that was opened from them may have left another filter and other variables.
+// What the rows on show were loaded with, and are loaded again with: a window that was opened from them may have
+// left another filter and other variables.
 struct LoadedPage {
     FilterPage page;
     FilterState filter;
@@ -60,7 +61,8 @@ struct ListState : BroughtForward {
     int PageMoror = 0;  // behind this page: 0 the next, 1 and -1 round and round, -2 no more
     bool PageWasEmpty = false;
     int Output = 0;  // chosen in the filter: 0 screen, 1 print preview, 2 printer
-    std::optional<LoadedPage> loadedPage;
+    bool loadsPage = false;
+    std::optional<LoadedPage> loadedPage;  // none: a command of its own has filled or rearranged the list since
 
     // The grid
     int RowEdit = 0, SelRow = 1, CountGrid = 0;

@@ -52,8 +52,7 @@ void startFilter(const ListProfile& rules) {
     for (const auto range : ranges) (filter.*range).clear();
 }
 
-// The list below this one goes on with its own answers: its next steps compute by them, and it may load again without
-// asking its filter.
+// The list below this one goes on with its own answers: its next steps compute by them.
 void giveFilterBack(const FilterState& before) {
     FilterState& filter = filterState();
     for (const auto range : ranges) filter.*range = before.*range;
@@ -219,6 +218,7 @@ void ListWindow::composeTitle() {
 
 void ListWindow::showList(bool onTop) {
     if (isVisible()) return;
+    state.loadsPage = false;
     CloseWaitBox();
     composeTitle();
     state.TableIsEmpty = false;

@@ -10,8 +10,10 @@
 #include "forms/list/panes/FoundPane.h"
 #include "pickers/filter/FilterTags.h"
 #include "pickers/filter/FilterView.h"
+#include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"
+#include "toolkit/values/Texts.h"
 
 #include <QBoxLayout>
 #include <QKeyEvent>
@@ -23,6 +25,9 @@ namespace {
 constexpr Phrase rowOfRows{u"ردیف %1 از %2", u"Row %1 of %2", u"الصف %1 من %2"};
 constexpr Phrase noRows{u"ردیفی برای نمایش نیست", u"There are no rows to show", u"لا توجد صفوف للعرض"};
 constexpr Phrase widenFilter{u"با %1 فیلتر را تغییر دهید", u"%1 changes the filter", u"غيّر التصفية بـ %1"};
+constexpr Phrase outOfDate{u"این فهرست هنوز تغییرات را نشان نمی‌دهد؛ %1 آن را دوباره می‌خواند",
+                           u"This list doesn't show the changes yet; %1 loads it again",
+                           u"لا تعرض هذه القائمة التغييرات بعد؛ %1 يحمّلها من جديد"};
 constexpr Phrase noMatch{u"ردیفی با این عبارت پیدا نشد", u"No row holds this text", u"لا يوجد صف بهذا النص"};
 constexpr Phrase leaveSearch{u"با Esc همهٔ ردیف‌ها برمی‌گردند", u"Esc brings all rows back",
                              u"Esc يعيد جميع الصفوف"};
@@ -32,6 +37,28 @@ std::optional<MenuEntry> filterKey(int objectId) {
     for (const MenuEntry& entry : keyButtons(objectId))
         if (const auto event = menuEvent(entry.MenuCode); event && event->param1.contains(u"ShowFilter")) return entry;
     return {};
+}
+
+// What a row keeps when the list is loaded again: its document, else all its stored texts. Amounts may be others.
+QStringList identityOf(const GridTable& rows, int row) {
+    if (const QString document = rows.GetByName(u"RasidNum", row); CleanTextToInt64(document) != 0) return {document};
+    QStringList texts;
+    for (int index = 1; index < rows.columnCount(); ++index) {
+        const TZyColumn& column = rows.column(index);
+        const bool isAmount = column.ColumnType == EtCurency || column.FooterKind != fkNone;
+        if (column.FieldKind == fkData && !isAmount) texts << rows.cell(index, row);
+    }
+    return texts;
+}
+
+// The nearest one to its old place, as a document may have several; that place when it is gone.
+int findAgain(const GridTable& rows, const QStringList& identity, int place) {
+    const int last = std::max(1, rows.rowCount() - 1);
+    place = std::min(place, last);
+    for (int distance = 0; distance < last; ++distance)
+        for (const int row : {place - distance, place + distance})
+            if (row > 0 && row <= last && identityOf(rows, row) == identity) return row;
+    return place;
 }
 
 int hiddenRows(const GridTable& grid, int lastRow) {
@@ -165,6 +192,7 @@ void ListWindow::focusGrid() {
 }
 
 void ListWindow::rowsReplaced() {
+    if (!state.loadsPage) state.loadedPage.reset();
     const QSignalBlocker silent(m_searchStrip->EdtSearch);
     m_searchStrip->EdtSearch->clear();
     m_search.forget();
@@ -185,12 +213,16 @@ void ListWindow::sortAsBefore() {
 
 void ListWindow::replaceRows(const std::function<void()>& load) {
     GridTable& rows = grid().table();
+    if (!isVisible()) return;
     const bool hasTicks = !tickedRows(rows, Ticked::AlsoHidden).empty();
-    if (!isVisible() || rows.Modify || hasTicks || keepsAside(NeededRows::Changed)) return;
-    const QString search = m_searchStrip->EdtSearch->text(), document = rows.GetByName(u"RasidNum", rows.currentRow());
+    if (!state.loadedPage || rows.Modify || hasTicks || keepsAside(NeededRows::Changed)) {
+        if (const auto key = filterKey(FormInfo.ObjectId)) ShowAlert(outOfDate.text().arg(key->ShortCut));
+        return;
+    }
+    const QString search = m_searchStrip->EdtSearch->text();
+    const QStringList current = identityOf(rows, rows.currentRow());
     const std::pair order(state.LastOrderField, state.LastOrder);
-    const int col = rows.currentCol();
-    int row = rows.currentRow();
+    const int col = rows.currentCol(), row = rows.currentRow();
 
     load();
     std::tie(state.LastOrderField, state.LastOrder) = order;  // the load has its own
@@ -201,10 +233,7 @@ void ListWindow::replaceRows(const std::function<void()>& load) {
         m_searchStrip->EdtSearch->setText(search);
         narrowToSearch();
     }
-    if (rows.GetByName(u"RasidNum", row) != document)  // its date has moved it
-        for (int other = rows.rowCount() - 1; other > 0; --other)
-            if (rows.GetByName(u"RasidNum", other) == document) row = other;
-    rows.placeCursor(col, std::clamp(row, 1, rows.rowCount() - 1));
+    rows.placeCursor(col, findAgain(rows, current, row));
 }
 
 void ListWindow::showFoundRows(const std::vector<int>& rows, const QString& searched) {

@@ -309,7 +309,13 @@ void TFrmFilterGrid::hideRows(GridTable& grid) const {
     for (int row = 1; row < grid.rowCount(); ++row) grid.setRowHidden(row, !passing[size_t(row)]);
     grid.setFace(face);
     grid.refresh();
-    const auto first = std::find(passing.begin() + 1, passing.end(), true);
-    if (first != passing.end() && grid.rowState(grid.currentRow()).Hidden)
-        grid.setCurrentRow(int(first - passing.begin()));
+
+    const int current = grid.currentRow();
+    if (current > 0 && passing[size_t(current)]) return;
+    auto next = std::find(passing.begin() + std::max(1, current), passing.end(), true);
+    if (next == passing.end()) next = std::find(passing.begin() + 1, passing.end(), true);
+    if (next != passing.end())
+        grid.setCurrentRow(int(next - passing.begin()));
+    else
+        grid.placeCursor(grid.currentCol(), 0);  // scripts must not find a row that nobody sees
 }

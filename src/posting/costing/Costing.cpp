@@ -46,11 +46,11 @@ StartBatch startBatch(const Movements& movements, const KindList& batches, Amoun
 // Takes what a batch can give of `open` units and adds it to the answer.
 void take(FifoCost& result, std::vector<PricedPart>& parts, int movement, Amount available, Amount ageWeight,
           Amount& open) {
-    const Amount taken = std::min(open, available);
-    result.cost += taken * result.lastPrice;
-    result.units += taken;
+    const Amount taken = std::min(open, available), price = result.lastPrice.value_or(Amount());
+    result.cost += taken * price;
+    if (result.lastPrice) result.units += taken;
     open -= taken;
-    parts.push_back({movement, taken, result.lastPrice, ageWeight});
+    parts.push_back({movement, taken, price, ageWeight});
 }
 
 }  // namespace
@@ -95,10 +95,12 @@ FifoCost fifoCost(const Movements& stored, const CostRules& rules, Amount count)
     result.oldestInStock = start.movement;
     if (start.movement < 0) return result;
 
+    if (const int newest = latestInput(movements, rules.batches); newest >= 0)
+        result.lastPrice = movements[size_t(newest)].price;  // also where nothing of it is in stock
     size_t next = size_t(start.movement);
     if (open > Amount()) {
         const Movement& movement = movements[next];
-        if (rules.batches.contains(movement.kind)) result.lastPrice = movement.price;  // else nothing was ever bought
+        if (result.lastPrice) result.lastPrice = movement.price;
         take(result, result.parts, start.movement, start.inStock, movement.count, open);
         result.described = start.movement;
         ++next;

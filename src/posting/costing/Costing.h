@@ -5,6 +5,7 @@
 #include "toolkit/values/Amount.h"
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 // Document kinds as options and scripts name them: codes joined by "-".
@@ -51,7 +52,7 @@ struct FifoCost {
     int oldestInStock = -1;         // movement that the present stock begins with
     int described = -1;             // movement that speaks for the whole answer
     bool describedLater = false;    // … among those after the date
-    Amount lastPrice;
+    std::optional<Amount> lastPrice;  // of the last batch; nothing: none was bought so far
     bool tookNewerBatches = false;  // more than the oldest one
 
     double unitCost() const { return units.isZero() ? 0 : cost.toDouble() / units.toDouble(); }

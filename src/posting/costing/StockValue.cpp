@@ -27,10 +27,10 @@ struct StockQuery {
     bool multiplied = true;  // value of the stock, else the cost of one unit
 };
 
-constexpr StockQuery invoiceStock{"FactorRow", " And Stype<>37", "SanadYear,FactorDate,-AType,FactorNum", CalcFifoCost,
+constexpr StockQuery invoiceStock{"FactorRow", " And Stype<>37", "FactorDate,-AType,FactorNum,FacCode", CalcFifoCost,
                                   '1'};
 constexpr StockQuery allStores{
-    "FactorRow", " And Stype<>37", "SanadYear,FactorDate,-AType,FactorNum", CalcFifoCost, '1', false, false};
+    "FactorRow", " And Stype<>37", "FactorDate,-AType,FactorNum,FacCode", CalcFifoCost, '1', false, false};
 constexpr StockQuery secondStock{"FactorInfoGha", "", "SanadYear,FactorDate,FactorId", CalcFifoCostGha, '1'};
 constexpr StockQuery secondStockAverage{"FactorInfoGha", "", "SanadYear,FactorDate,FactorId", CalcFifoCostGha,
                                         averageMode};
@@ -73,11 +73,15 @@ double unitsToPrice(Amount stock) {
 
 QString stockValue(const StockQuery& query, const QString& item, const QString& date, const QString& costs,
                    const QString& inTypes, const QString& outTypes) {
+    // Worded as the costing words it: where both need the same movements, they are read once.
+    const CostingScope readsOnce;
     MovementSource source;
     source.table = QLatin1String(query.table);
-    source.condition = sql(u"MaterialCode=%s And SanadYear=%n And FactorDate<=%s", item, session().ActiveYear, date) +
+    source.condition = sql(u"MaterialCode=%s And FactorDate<=%s And SanadYear=%n", item, date, session().ActiveYear) +
                        QLatin1String(query.condition) + (query.ofStore ? ofStore() : QString());
     source.order = QLatin1String(query.order);
+    source.priceColumn = costs.section(u'*', 1, 1);
+    source.purchaseKind = costs.section(u'*', 2, 2);
     const Amount count = stockCount(loadMovements(source)->movements, KindList(inTypes), KindList(outTypes));
     const QString mode = QLatin1Char(query.mode) + (query.ofStore ? storeSwitch() : QString());
     const QString unitCost = query.cost(mode, date, item, query.mode == lastPriceMode ? purchaseKinds() : inTypes,

@@ -19,12 +19,26 @@ Bars code128(const QString& text) {
     return code;
 }
 
+namespace {
+
+// The printers of labels and receipts have eight dots a millimetre: bars of uneven widths couldn't be read.
+constexpr double thermalDot = 96 / 25.4 / 8;
+
+double moduleWidth(int modules, double place) {
+    constexpr double widest = 4 * thermalDot;
+    constexpr int quietZone = 10, leastQuietZone = 7;
+    const double whole = std::floor(place / (modules + 2 * leastQuietZone) / thermalDot) * thermalDot;
+    return std::min(widest, whole >= 2 * thermalDot ? whole : place / (modules + 2 * quietZone));
+}
+
+}  // namespace
+
 void paintBarcode(QPainter& painter, const QRectF& place, const QString& text) {
-    constexpr int quietZone = 10;
-    constexpr double widestModule = 0.5 * 96 / 25.4;
     const Bars code = code128(text);
-    const double module = std::min(widestModule, place.width() / (code.modules + 2 * quietZone));
+    const double module = moduleWidth(code.modules, place.width());
     const double left = place.center().x() - code.modules * module / 2;
+    const double spread = std::min(thermalDot / 2, module / 4);  // printers blacken each dot that a bar touches
     for (const auto& [start, width] : code.bars)
-        painter.fillRect(QRectF(left + start * module, place.top(), width * module, place.height()), Qt::black);
+        painter.fillRect(
+            QRectF(left + start * module + spread / 2, place.top(), width * module - spread, place.height()), Qt::black);
 }

@@ -46,7 +46,9 @@ DayNote::DayNote(QWidget* parent)
     reading.setTextDirection(QApplication::layoutDirection());  // else an empty note begins at the left
     reading.setAlignment(rightToLeft ? Qt::AlignRight : Qt::AlignLeft);
     m_text->document()->setDefaultTextOption(reading);
-    connect(qApp, &QApplication::focusChanged, this, [this] { update(); });
+    connect(qApp, &QApplication::focusChanged, this, [this](QWidget* before, QWidget* now) {
+        if (before == m_text || now == m_text) update();
+    });
     QToolButton* earlier = arrow(rightToLeft ? QStringLiteral("chevron-right") : QStringLiteral("chevron-left"), this);
     QToolButton* later = arrow(rightToLeft ? QStringLiteral("chevron-left") : QStringLiteral("chevron-right"), this);
     connect(earlier, &QToolButton::clicked, this, [this] { showDay(m_day.addDays(-1)); });

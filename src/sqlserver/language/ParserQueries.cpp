@@ -14,10 +14,22 @@ ExpressionPtr Parser::make(ExpressionKind kind) const {
 
 // ---- Queries
 
+// "((select …) union …" does, "((select …) < 5 and …" opens a condition.
 bool Parser::opensQuery() const {
     size_t i = m_at;
     while (m_tokens[i].isSymbol(u"(")) ++i;
-    return m_tokens[i].is(u"select") || (i > m_at && m_tokens[i].is(u"with"));
+    const bool isQuery = m_tokens[i].is(u"select") || (i > m_at && m_tokens[i].is(u"with"));
+    if (!isQuery || i < m_at + 2) return isQuery;
+
+    size_t end = m_at + 1;
+    for (int depth = 0; m_tokens[end].kind != TokenKind::End; ++end) {
+        if (m_tokens[end].isSymbol(u"(")) ++depth;
+        if (m_tokens[end].isSymbol(u")") && --depth == 0) break;
+    }
+    if (m_tokens[end].kind == TokenKind::End) return true;
+    const Token& next = m_tokens[end + 1];
+    return next.isSymbol(u")") || next.is(u"union") || next.is(u"except") || next.is(u"intersect") ||
+           next.is(u"order") || next.is(u"offset");
 }
 
 QueryPtr Parser::query() {

@@ -3,15 +3,16 @@
 #include "toolkit/values/Texts.h"
 
 #include <algorithm>
+#include <bit>
 
 namespace {
 
 size_t foldedHash(QStringView name) {
-    size_t hash = 14695981039346656037u;
+    size_t hash = 0;
     for (const QChar letter : name) {
         char16_t code = letter.unicode();
         if (code >= u'A' && code <= u'Z') code += 32;
-        hash = (hash ^ code) * 1099511628211u;
+        hash = std::rotl(hash, 5) ^ code;  // QHash does the mixing
     }
     return hash;
 }

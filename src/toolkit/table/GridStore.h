@@ -104,8 +104,13 @@ struct GridTable::Store {
 
     static const Store& of(const GridTable& table) { return *table.m_store; }
     friend const QStringList& storedCells(const GridTable& table, int row) { return of(table).rows[size_t(row)].cells; }
+    friend const QString& storedCell(const GridTable& table, int column, int row) {
+        of(table).readAhead(size_t(row), column);
+        return of(table).rows[size_t(row)].cells[column];
+    }
 };
 
 // A data row of a record grid or a memory table as it is kept, for those who read a long list whole and can't afford a
 // copy of each text. Valid until the table changes.
 const QStringList& storedCells(const GridTable& table, int row);
+const QString& storedCell(const GridTable& table, int column, int row);

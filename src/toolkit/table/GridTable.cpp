@@ -214,7 +214,7 @@ bool GridTable::select(int col, int row) {
 
 void GridTable::placeCursor(int col, int row) {
     m_row = std::clamp(row, 0, std::max(0, rowCount() - 1));
-    if (m_row == 0 && rowCount() > 1) m_row = 1;
+    if (m_row == 0 && rowCount() > 1 && !rowState(1).Hidden) m_row = 1;
     m_col = std::clamp(col, 1, std::max(1, VisibleColumn() - 1));
     if (m_face) m_face->cursorMoved();
 }

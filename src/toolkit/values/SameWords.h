@@ -4,6 +4,6 @@
 #include "sqlserver/Collation.h"
 #include "toolkit/values/Texts.h"
 
-inline bool sameWords(const QString& a, const QString& b) {
-    return sqlserver::withPersianLetters(a.trimmed()) == sqlserver::withPersianLetters(b.trimmed());
+inline bool sameWords(QStringView a, QStringView b) {
+    return std::ranges::equal(a.trimmed(), b.trimmed(), {}, sqlserver::persianLetter, sqlserver::persianLetter);
 }

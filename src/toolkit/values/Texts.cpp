@@ -77,7 +77,7 @@ bool sameName(QStringView a, QStringView b) {
         return letter >= u'A' && letter <= u'Z' ? char16_t(letter + 32) : letter;
     };
     for (qsizetype i = 0; i < a.size(); ++i)
-        if (lower(a[i].unicode()) != lower(b[i].unicode())) return false;
+        if (a[i] != b[i] && lower(a[i].unicode()) != lower(b[i].unicode())) return false;
     return true;
 }
 

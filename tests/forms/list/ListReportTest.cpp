@@ -3,6 +3,7 @@
 #include "forms/list/ListRows.h"
 #include "forms/list/ListWindow.h"
 #include "pickers/filter/FilterView.h"
+#include "posting/BookChanges.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "support/OpenCompany.h"
@@ -106,7 +107,7 @@ TEST_F(ListReport, APageShowsWhatWasChangedFromIt) {
         void ShowForm(const VoucherToShow&) override {}
         void DocumentDetail(const VoucherLine&) override {
             books.RunSQL("Update Lines Set Bedehkar=Bedehkar+1");
-            postingState().LastEditRasidNum = 1;
+            ++bookChanges;
             frmFilterView().answerNext(ledger, {});
             frmFilterView().ShowSimpleFilter(ledger, other, true, {}, {}, {}, false);  // by a list above this one
         }

@@ -2,6 +2,7 @@
 
 #include "session/MessageNumbers.h"
 #include "session/Texts.h"
+#include "sqlserver/ResultWriter.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -77,10 +78,18 @@ void MemoryRowWriter::bind(const TZyQuery& query) {
 
 void MemoryRowWriter::write(int record, int row) {
     for (Cell& cell : m_cells) {
-        QString text = textOf(cell, record, row);
-        if (text != cell.text) cell.text = std::move(text);  // equal neighbours share one text
+        if (!repeats(cell, record)) {
+            QString text = textOf(cell, record, row);
+            if (text != cell.text) cell.text = std::move(text);  // equal neighbours share one text
+        }
         m_rows.setShown(cell.column, row, cell.text);
     }
+    m_last = record;
+}
+
+bool MemoryRowWriter::repeats(const Cell& cell, int record) const {
+    return cell.field >= 0 && m_last >= 0 &&
+           sqlserver::ResultWriter::shareText(*m_records, record, m_last, m_places[size_t(cell.field)]);
 }
 
 QString MemoryRowWriter::textOf(const Cell& cell, int record, int row) {

@@ -37,6 +37,7 @@ private:
 
     void plan(const TZyColumn& column, const CalculationRule& rule);
     int need(const QString& field);
+    bool repeats(const Cell& cell, int record) const;
     void needAmounts();
     std::vector<Operand> formulaOf(const TZyColumn& column) const;
     QString textOf(const Cell& cell, int record, int row);
@@ -53,6 +54,7 @@ private:
     std::vector<int> m_places;  // of the fields in the records
     const sqlserver::ResultSet* m_records = nullptr;
     int m_debitField = -1, m_creditField = -1, m_sideColumn;
+    int m_last = -1;  // the record that was written last
     Amount m_net, m_balance;
     std::array<QString, 3> m_sides;
 };

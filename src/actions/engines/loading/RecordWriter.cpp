@@ -1,5 +1,6 @@
 #include "actions/engines/loading/RecordWriter.h"
 
+#include "sqlserver/ResultWriter.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -25,16 +26,22 @@ void RecordWriter::write(int record, int row) {
     m_grid.setRowState(row, {});
     m_grid.setShown(m_tick, row, {});
     for (Binding& binding : m_bindings) {
-        const TZyColumn& column = *binding.column;
-        QString text = m_records.text(record, binding.field).trimmed();
-        if (column.ColumnType == EtBoolean)
-            text = isTrue(text) || text == u"-" || text == u"*" ? QStringLiteral("-") : QString();
-        else if (column.isDate() && !text.isEmpty())  // an empty mask would be saved as a date
-            text = NormalizeMaskedDateText(text);
-        if (text != binding.last) binding.last = std::move(text);  // equal neighbours share one text
-        if (column.isCombo())
-            m_grid.setCell(column.index(), row, binding.last);
+        if (m_last < 0 || !sqlserver::ResultWriter::shareText(m_records, record, m_last, binding.field))
+            read(binding, record);
+        if (binding.column->isCombo())
+            m_grid.setCell(binding.column->index(), row, binding.last);
         else
-            m_grid.setShown(column.index(), row, binding.last);
+            m_grid.setShown(binding.column->index(), row, binding.last);
     }
+    m_last = record;
+}
+
+void RecordWriter::read(Binding& binding, int record) const {
+    const TZyColumn& column = *binding.column;
+    QString text = m_records.text(record, binding.field).trimmed();
+    if (column.ColumnType == EtBoolean)
+        text = isTrue(text) || text == u"-" || text == u"*" ? QStringLiteral("-") : QString();
+    else if (column.isDate() && !text.isEmpty())  // an empty mask would be saved as a date
+        text = NormalizeMaskedDateText(text);
+    if (text != binding.last) binding.last = std::move(text);  // equal neighbours share one text
 }

@@ -20,10 +20,13 @@ private:
         int field;
         QString last = {};
     };
+    void read(Binding& binding, int record) const;
+
     GridTable& m_grid;
     const sqlserver::ResultSet& m_records;
     std::vector<Binding> m_bindings;
     int m_tick;
+    int m_last = -1;  // the record that was written last
 };
 
 // A gauge, for loads that take longer than a moment.

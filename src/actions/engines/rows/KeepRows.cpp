@@ -1,6 +1,7 @@
 #include "actions/engines/rows/KeepRows.h"
 
 #include "actions/engines/rows/Column.h"
+#include "toolkit/values/SameWords.h"
 
 int keepRows(GridTable& table, const std::function<bool(int row)>& keeps) {
     std::vector<int> order, dropped;
@@ -30,14 +31,13 @@ int dropTagged(GridTable& table, QStringView mark) {
 }
 
 int dropMatching(GridTable& table, const RowMatch& match) {
-    const QString value = match.value.trimmed(), secondValue = match.secondValue.trimmed();
     const QString join = match.join.trimmed().toLower();
     const bool alone = match.secondColumn.trimmed().isEmpty();
     const Column first = Column::byName(table, match.column), second = Column::byName(table, match.secondColumn);
     const auto matches = [&](int row) {
-        const bool one = (first.text(row) == value) != match.differs;
+        const bool one = sameWords(first.text(row), match.value) != match.differs;
         if (alone) return one;
-        const bool other = (second.text(row) == secondValue) != match.differs;
+        const bool other = sameWords(second.text(row), match.secondValue) != match.differs;
         return join == u"or" ? one || other : join == u"and" && one && other;
     };
     return keepRows(table, [&](int row) { return !matches(row); });

@@ -10,7 +10,7 @@ int keepRows(GridTable& table, const std::function<bool(int row)>& keeps);
 // Computations mark rows in the column Tag and then drop those of one mark. A table without that column loses none.
 int dropTagged(GridTable& table, QStringView mark);
 
-// One or two columns compared with values; all texts are trimmed.
+// One or two columns compared with values, as words.
 struct RowMatch {
     QString column, value, secondColumn, secondValue;
     QString join;          // "and" or "or" in any case; with a second column any other word matches no row

@@ -8,8 +8,9 @@ void CostLayers::change(size_t index, Lot lot) {
 }
 
 Amount CostLayers::receive(Amount count, Amount price) {
-    if (const Lot newest = m_lots.back(); m_opened > 0 && newest.count < Amount()) {  // what was owed leaves again
-        change(m_opened - 1, {Amount(), newest.price});
+    // What was owed leaves again. What came back before the first purchase costs as that does.
+    if (const Lot newest = m_lots.back(); m_opened == 0 || newest.count < Amount()) {
+        change(m_lots.size() - 1, {Amount(), newest.price});
         count += newest.count;
     }
     if (m_opened > 0 && m_lots.back().price == price) {
@@ -22,27 +23,21 @@ Amount CostLayers::receive(Amount count, Amount price) {
     return m_lots[m_oldest].price;
 }
 
+// A lot that is used up keeps its price, for goods that come back. What no lot covers costs as the newest one.
 std::optional<Amount> CostLayers::issue(Amount count, Shortage shortage) {
-    if (const Lot oldest = m_lots[m_oldest]; count <= oldest.count) {
-        change(m_oldest, {oldest.count - count, oldest.price});
-        return oldest.price;
-    }
-    // A lot that is used up keeps its price, for goods that come back. What no lot covers costs as the newest one.
     Amount cost, missing = count;
-    for (size_t index = m_oldest; index < m_opened; ++index) {
-        const Lot lot = m_lots[index];
-        if (lot.count.isZero()) continue;
+    for (;; ++m_oldest) {
+        const Lot lot = m_lots[m_oldest];
         const bool suffices = missing <= lot.count;
-        if (suffices || index + 1 == m_opened) {
-            if (suffices || shortage == Shortage::IsOwed) change(index, {lot.count - missing, lot.price});
-            m_oldest = index;
-            return (cost + missing * lot.price) / count;
+        if (suffices || m_oldest + 1 == m_lots.size()) {
+            if (suffices || shortage == Shortage::IsOwed) change(m_oldest, {lot.count - missing, lot.price});
+            if (m_opened == 0) return std::nullopt;
+            return missing == count ? lot.price : (cost + missing * lot.price) / count;
         }
         cost += lot.count * lot.price;
         missing -= lot.count;
-        change(index, {Amount(), lot.price});
+        change(m_oldest, {Amount(), lot.price});
     }
-    return std::nullopt;
 }
 
 void CostLayers::putBack(Amount count) {

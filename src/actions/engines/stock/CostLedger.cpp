@@ -40,7 +40,7 @@ struct ItemFigures {
             averagePrice = count.isZero() ? Amount() : price;
         else if (!bought.isZero())  // a guess stays until something is bought
             averagePrice = purchases / bought;
-        priceOfRest = lots.priceOfRest().value_or(priceOfRest);
+        priceOfRest = lots.priceOfRest().value_or(priceOfRest.isZero() ? price : priceOfRest);
     }
     void sell(Amount count, Amount total) {
         unitCost = lots.issue(count).value_or(unitCost);

@@ -4,6 +4,7 @@
 #include "actions/engines/rows/Column.h"
 #include "forms/document/DocumentCall.h"
 #include "session/Texts.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
 #include <algorithm>
@@ -62,13 +63,13 @@ struct VariableRule {
 void sumIntoVariables(Call& call, const VariableRule& rule) {
     const Items names = itemsOf(call.p1, u"-");
     const Column key = Column::byName(call.grid(), call.p2), tick = Column::byName(call.grid(), u"Fc19");
-    const QString wanted = rule.byKey ? call.value(call.p3).trimmed() : QString();
+    const QString wanted = rule.byKey ? call.value(call.p3) : QString();
     for (const QString& name : names.all().mid(0, names.size() == 4 && !rule.ticksOnly ? 4 : 3)) {
         const Column column = Column::byName(call.grid(), name);
         if (name.isEmpty() || !column.exists()) continue;
         Amount sum;
         for (int row = 1; row < call.grid().rowCount(); ++row)
-            if ((!rule.byKey || key.text(row) == wanted) && (!rule.ticksOnly || tick.text(row) == u"-"))
+            if ((!rule.byKey || sameWords(key.text(row), wanted)) && (!rule.ticksOnly || tick.text(row) == u"-"))
                 sum += column.amount(row);
         call.setValue("Variable." + name, FormatRoundNumber(WithDecimals, sum.toDouble()));
     }

@@ -17,6 +17,7 @@ void deleteRows(DocumentCall& call, const DeleteRule& rule) {
     if (!confirm(messageText(messages::deleteQuestion), messageText(messages::attention))) return;
     GridTable& grid = call.grid();
     grid.placeCursor(rule.toFirstColumn ? 1 : grid.currentCol(), rule.all ? 1 : grid.currentRow());
+    for (int row = grid.rowCount() - 1; rule.all && row > 1; --row) call.state.scannedUnits.rowDeleted(row);
     if (rule.all) grid.setRowCount(2);
     deleteCurrentRow(call);
 }

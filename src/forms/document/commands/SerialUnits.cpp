@@ -1,6 +1,7 @@
 // Goods with serial numbers: the table Serial has a row for each unit, which names the purchase that brought it in, the
 // document that took it out (…F) and the return that brought it back (…BF). Scanning marks a unit; deleting the
-// document takes the mark away, and is refused while a later document depends on it.
+// document takes the mark away, and is refused while a later document depends on it. A unit that came back may leave
+// again: it then keeps the number of the return, but FlagSaleBF is 0.
 #include "actions/Command.h"
 #include "actions/Script.h"
 #include "actions/engines/messages/Refusals.h"
@@ -18,6 +19,9 @@ constexpr Phrase unitsLeft{
     u"سریالهای فاکتور فوق فروش یا برگشت از خرید شده اند برای حذف ابتدا باید فاکتورهای فروش یا برگشت از خرید حذف گردد",
     u"Units of this invoice were sold or returned to the supplier. Delete those documents first.",
     u"بيعت وحدات من هذه الفاتورة أو أعيدت إلى المورد. احذف تلك المستندات أولا."},
+    unitsLeftAgain{u"سریالهای فاکتور فوق پس از برگشت دوباره فروش رفته اند و حذف آن امکان ندارد",
+                   u"Units of this return were sold again afterwards, so it can't be deleted.",
+                   u"بيعت وحدات من هذا المردود مرة أخرى بعد إعادتها، فلا يمكن حذفه."},
     unitsCameBack{u"سریالهای فاکتور فوق برگشت از فروش شده اند برای حذف ابتدا باید فاکتورهای برگشت از فروش حذف گردد",
                   u"Units of this invoice came back. Delete the sales returns first.",
                   u"أعيدت وحدات من هذه الفاتورة. احذف مردودات المبيعات أولا."};
@@ -37,10 +41,13 @@ struct ScanRule {
 bool markUnit(const DocumentCall& call, const QString& serial, const ScanRule& rule) {
     const QString customer = sql("SubjectCode_O=%s,SubjectName_O=%u,FactorDate_O=%s", call.header(u"SubjectCode"),
                                  call.header(u"SubjectName"), call.header(u"FactorDate"));
-    const QString marks = rule.bringsBack ? documentMarks(call, "BF") : documentMarks(call, "F") + u',' + customer;
+    // A return or return note that the unit came back by has no more to say about it.
+    const char* freshStart = ",FlagSaleBF=0,BH=0,FactorNumF1=0,FlagSale1=0";
+    const QString marks =
+        rule.bringsBack ? documentMarks(call, "BF") : documentMarks(call, "F") + u',' + customer + freshStart;
     const char* allowed = rule.bringsBack
                               ? "FlagSale=1 And IsNull(FlagSaleBF,0)=0 And IsNull(ATypeTextF,'')<>'برگشت از خرید'"
-                              : "IsNull(FlagSale,0)=0";
+                              : "(IsNull(FlagSale,0)=0 Or FlagSaleBF=1)";
     return companyQuery().RunSQL(
                sql("Update Serial Set %c=1,%c Where SerialNo=%s And %c", rule.scanMark, marks, serial, allowed)) > 0;
 }
@@ -50,13 +57,18 @@ void scanUnit(DocumentCall& call, const ScanRule& rule) {
     const Column item = Column::byField(call.grid(), u"MaterialCode"), count = Column::byField(call.grid(), u"FCount");
     const QString serial = item.text(row);
     TZyQuery unit = companyQuery();
-    if (serial.isEmpty() || unit.ExecSQL(sql("Select MaterialCode From Serial Where SerialNo=%s", serial)) == 0) return;
+    ScannedUnits& scanned = call.state.scannedUnits;
+    if (serial.isEmpty() || unit.ExecSQL(sql("Select MaterialCode From Serial Where SerialNo=%s", serial)) == 0)
+        return void(scanned.leave(row, serial));
     if (!mayWrite(call)) return;
+    const bool replaces = scanned.leave(row);
     if (!markUnit(call, serial, rule)) return item.set(row, {});
-    call.state.scannedUnits += serial;
     call.result = unit.text(0).trimmed();
+    scanned.add({serial, call.result, rule.bringsBack ? "BF" : "F", call.form.SType, call.form.AType,
+                 session().ActiveYear, call.header(u"FactorNum"), row});
     item.set(row, call.result);
-    if (row == 1 || item.text(row - 1) != call.result) count.set(row, (count.amount(row) + Amount(1)).text());
+    if (!replaces && (row == 1 || item.text(row - 1) != call.result))
+        count.set(row, (count.amount(row) + Amount(1)).text());
 }
 
 void deleteRowWithUnits(DocumentCall& call) {
@@ -84,7 +96,7 @@ struct ReleaseRule {
     const char* units = "";           // %n: the document's number
     const char* movedOn = "";         // those of them on which a later document depends
     const Phrase* refusal = nullptr;  // null: they are passed over
-    const char* release = "";
+    const char* role = "";            // ending of the columns that are emptied; none: the units are deleted
 };
 
 // Whichever kind of window runs the script, it goes on only when units were released.
@@ -96,15 +108,16 @@ void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
     if (rule.refusal &&
         serials.ExecSQL(sql("Select Top 1 SerialNo From Serial Where %c And %c", units, rule.movedOn)) > 0)
         warn(call, *rule.refusal);
-    else if (mayChange(call, Right::Delete))
-        released = serials.RunSQL(sql("%c Where %c And Not (%c)", rule.release, units, rule.movedOn)) > 0;
+    else if (const QString role = rule.role; mayChange(call, Right::Delete))
+        released = serials.RunSQL(
+                       sql("%c Where %c And Not (%c)",
+                           role.isEmpty() ? "Delete From Serial" : "Update Serial Set " + ScannedUnits::release(role),
+                           units, rule.movedOn)) > 0;
     documentFlags().ContinueScript = scriptState().ListActionsEnabled = scriptState().ScriptContinue = released;
 }
 
 constexpr auto yearOfExit = "IsNull(NullIf(ActiveYearF,0),ActiveYear)",
-               yearOfReturn = "IsNull(NullIf(ActiveYearBF,0),ActiveYear)",
-               backInStock = "Update Serial Set FactorNumF=0,FlagSale=0,ATypeF=0,STypeF=0,ATypeTextF=''",
-               soldAgain = "Update Serial Set FactorNumBF=0,FlagSaleBF=0,ATypeBF=0,STypeBF=0,ATypeTextBF=''";
+               yearOfReturn = "IsNull(NullIf(ActiveYearBF,0),ActiveYear)", cameBack = "IsNull(FlagSaleBF,0)=1";
 
 const Command commands[] = {
     {"InsertSerial", In::Document, "", "The serial number in the item cell becomes its item, and the unit is sold",
@@ -122,15 +135,14 @@ const Command commands[] = {
     {"DelSerialGo3", In::Document, "mark column", "Clears the scan mark of the units that the document brought back",
      with(clearScanMark, {"FactorNumBF=%n And FactorNumF<>0"})},
     {"DelSerialKharid", In::Document, "", "Deletes a purchase's units; stops when it has none, or one has left",
-     with(releaseUnits, {"ActiveYear", "FactorNumK=%n", "FactorNumF<>0", &unitsLeft, "Delete From Serial"})},
+     with(releaseUnits, {"ActiveYear", "FactorNumK=%n", "FactorNumF<>0", &unitsLeft})},
     {"DelSerialFrosh", In::Document, "", "Puts a sale's units back in stock; stops when it has none, or one came back",
-     with(releaseUnits,
-          {yearOfExit, "ATypeTextF='فروش' And FactorNumF=%n", "FactorNumBF<>0", &unitsCameBack, backInStock})},
+     with(releaseUnits, {yearOfExit, "ATypeTextF='فروش' And FactorNumF=%n", cameBack, &unitsCameBack, "F"})},
     {"DelSerialBKharid", In::Document, "", "Puts a purchase return's units back in stock; stops when it has none",
-     with(releaseUnits,
-          {yearOfExit, "ATypeTextF='برگشت از خرید' And FactorNumF=%n", "FactorNumBF<>0", nullptr, backInStock})},
+     with(releaseUnits, {yearOfExit, "ATypeTextF='برگشت از خرید' And FactorNumF=%n", cameBack, nullptr, "F"})},
     {"DelSerialBFrosh", In::Document, "", "A sales return's units count as sold again; stops when it has none",
-     with(releaseUnits, {yearOfReturn, "ATypeTextBF='برگشت از فروش' And FactorNumBF=%n", "1=0", nullptr, soldAgain})},
+     with(releaseUnits, {yearOfReturn, "ATypeTextBF='برگشت از فروش' And FactorNumBF=%n", "IsNull(FlagSaleBF,0)=0",
+                         &unitsLeftAgain, "BF"})},
 };
 
 }  // namespace

@@ -139,26 +139,14 @@ void refuseFinal(DocumentCall& call, const QString& mark) {
     call.stop();
 }
 
-// They were marked as they were scanned. Since then another till may have taken the number.
-void renumberScannedUnits(const DocumentCall& call, qint64 number) {
-    QStringList units;
-    for (const QString& unit : call.state.scannedUnits) units += sql("%s", unit);
-    if (units.isEmpty()) return;
-    for (const char* role : {"F", "BF"})
-        companyQuery().RunSQL(
-            sql("Update Serial Set FactorNum%c=%n Where SerialNo In (%c) And SType%c=%n And "
-                "AType%c=%n And FactorNum%c<>0",
-                role, number, units.join(u','), role, call.form.SType, role, call.form.AType, role));
-}
-
 // Before the posting: whatever becomes of that, the next save must find this document.
 void takeOver(DocumentCall& call, const DocumentFields& fields, const StoredDocument& stored) {
     constexpr qint64 mostAlerts = 3;
     call.setHeader(fields.id, QString::number(stored.id));
     call.setHeader(fields.number, QString::number(stored.number));
     call.state.MasterNum = int(stored.number);
+    call.state.scannedUnits.saved(stored.number);
     if (stored.isWindowsOwn) {
-        renumberScannedUnits(call, stored.number);
         call.state.FactorMode = FmEditMode;
         call.state.lastEdit = stored.lastEdit;
     } else {

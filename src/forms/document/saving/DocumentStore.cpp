@@ -3,6 +3,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/messages/SharedPhrases.h"
 #include "catalog/Options.h"
+#include "posting/BookChanges.h"
 #include "posting/RecordItems.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
@@ -152,6 +153,7 @@ StoredDocument DocumentStore::write(bool markAsSaved, const QString& refusedRows
     query.ExecSQL(sql("Select * From %c Where %c=%n", m_call.form.BaseTable, m_fields.id, m_stored.id));
     m_stored.lastEdit = lastEditOf(query);
     transaction.commit();
+    ++bookChanges;  // an order is never posted
     return m_stored;
 }
 

@@ -5,6 +5,7 @@
 #include "forms/entry/EntryCall.h"
 #include "session/Texts.h"
 #include "toolkit/table/SelectionProtocol.h"
+#include "toolkit/values/Texts.h"
 
 const TZyColumn* missingColumn(const GridTable& grid, int row) {
     for (int index = 1; index < grid.columnCount(); ++index) {
@@ -35,6 +36,27 @@ int lastRowToFill(const EntryCall& call) {
 int lastRowToCompute(const GridTable& grid) {
     const int last = lastRowInUse(grid);
     return isUntouched(grid, last) ? 0 : last;
+}
+
+QStringList repeatedColumns(const EntryCall& call) {
+    const TEvents& repeat = call.form.OnEdit;
+    if (!repeat.EventName.startsWith(u"Tekrar")) return {};
+    return SplitText(repeat.Param3.section(u'-', 0, 0), u",");
+}
+
+bool holdsOnlyGivenValues(const EntryCall& call, int row) {
+    const GridTable& grid = call.grid();
+    if (row == 1 || row != grid.rowCount() - 1) return false;
+    const QStringList repeated = repeatedColumns(call);
+    for (int index = 1; index < grid.columnCount(); ++index) {
+        const TZyColumn& column = grid.column(index);
+        const QString text = grid.cell(index, row).trimmed();
+        if (column.RowTops() != 0 || text.isEmpty() || text == column.Default.trimmed()) continue;
+        if (column.isCombo() && column.DefaultCombo && text == storedText(column, column.PickList.value(0))) continue;
+        if (!repeated.contains(column.DisplayName, Qt::CaseInsensitive) || text != grid.cell(index, row - 1).trimmed())
+            return false;
+    }
+    return true;
 }
 
 int firstUnsavableRow(const GridTable& grid) {

@@ -20,6 +20,11 @@ int lastRowToFill(const EntryCall& call);
 // The same for figures: a 0 is no reason to begin a grid that is still empty.
 int lastRowToCompute(const GridTable& grid);
 
+// The row behind the others that the user hasn't begun: it holds defaults, the first item of a list, and what the form
+// repeats of the row before.
+bool holdsOnlyGivenValues(const EntryCall& call, int row);
+QStringList repeatedColumns(const EntryCall& call);  // by display name
+
 // The first row that keeps the grid from being saved, 0 when there is none. A single row must be complete.
 int firstUnsavableRow(const GridTable& grid);
 

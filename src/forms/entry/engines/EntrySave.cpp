@@ -1,6 +1,7 @@
 #include "forms/entry/engines/EntrySave.h"
 
 #include "actions/engines/rows/CurrentRow.h"
+#include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/Guards.h"
 #include "forms/entry/engines/UnpostedSave.h"
 #include "session/MessageNumbers.h"
@@ -32,7 +33,7 @@ bool wasBegun(const GridTable& grid, int row) {
 
 bool holdsAmount(const EntryCall& call, int row) {
     const GridTable& grid = call.grid();
-    const QStringList repeated = SplitText(call.form.OnEdit.Param3.section(u'-', 0, 0), u",");
+    const QStringList repeated = repeatedColumns(call);
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
         const bool isTyped = column.ColumnType == EtCurency && column.RowTops() == 0 && column.Visible() &&

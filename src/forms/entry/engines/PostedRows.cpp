@@ -5,6 +5,7 @@
 #include "forms/entry/engines/EntryRows.h"
 #include "forms/entry/engines/PanelValues.h"
 #include "forms/entry/engines/RowKeys.h"
+#include "posting/BookChanges.h"
 #include "posting/PostingRules.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/Services.h"
@@ -122,7 +123,10 @@ bool LoadDocumentByResid(EntryCall& call, int rasidNum) {
                   << "VTypeTarkibi"
                   << "STypeText";
     if (!buildRows(call, lines, how)) {
-        if (lines.recordCount() == 0 && !call.entry.rules().hasTabs) ShowInfoBox(idHasChanged);
+        if (lines.recordCount() == 0 && !call.entry.rules().hasTabs) {
+            ++bookChanges;  // whatever still shows it is out of date
+            ShowInfoBox(idHasChanged);
+        }
         return false;
     }
     for (int row = 1; row < grid.rowCount(); ++row) {

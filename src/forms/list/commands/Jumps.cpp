@@ -31,40 +31,10 @@ QString cellOfRow(const ListCall& call, QStringView name) {
     return call.grid().GetByName(name, call.grid().currentRow()).trimmed();
 }
 
-QStringList storedTexts(const QStringList& selects) {
-    QStringList texts;
-    TZyQuery query = companyQuery();
-    for (const QString& select : selects) {
-        query.ExecSQL(select);
-        for (; !query.atEnd(); query.next())
-            for (int field = 0; field < query.fieldCount(); ++field) texts << query.text(field);
-    }
-    return texts;
-}
-
-QStringList storedVoucher(const QString& number) {
-    const QString voucher = sql("SanadNum=%n And SanadYear=%n", number, session().ActiveYear);
-    return storedTexts({sql("Select * From Sanads Where %c", voucher),
-                        sql("Select SubjectCode,DocNote,Bedehkar,Bestankar From Documents Where %c", voucher)});
-}
-
-// With what no posting tells of: an order that was saved, and any document that was deleted.
-QStringList storedDocument(const ListCall& call) {
-    const auto number = [&](QStringView name) { return CleanTextToInt64(cellOfRow(call, name)); };
-    return storedVoucher(cellOfRow(call, u"SanadNum")) +
-           storedTexts(
-               {sql("Select DateEdit,TimeEdit From Factor Where SanadYear=%n And SType=%n And AType=%n And "
-                    "VType=%n And FactorNum=%n",
-                    session().ActiveYear, number(u"SType"), number(u"AType"), number(u"VType"), number(u"MadrakNo")),
-                QStringLiteral("Select Count(*) From Factor"), QStringLiteral("Select Count(*) From Documents")});
-}
-
 void showVoucher(ListCall& call) {
     call.state.RowEdit = call.grid().currentRow();
-    const QString number = cellOfRow(call, call.p2);
-    const QStringList before = storedVoucher(number);
-    RunAction(call.window, QStringLiteral("GoToArtikl"), call.p1, call.p2, call.p3, call.result);
-    if (storedVoucher(number) != before) loadAgain(call);
+    openFromList(call,
+                 [&] { RunAction(call.window, QStringLiteral("GoToArtikl"), call.p1, call.p2, call.p3, call.result); });
 }
 
 void recoverVoucher(ListCall& call) {
@@ -77,18 +47,16 @@ void recoverVoucher(ListCall& call) {
 // Saving the document may give it another receipt number, by which the row finds it the next time.
 void editDocument(ListCall& call) {
     GridTable& grid = call.grid();
-    if (dataRows(grid) == 0 || call.list.lookOfRow(grid.currentRow()) == RowLook::BroughtForward) return;
     const int row = call.state.RowEdit = grid.currentRow();
+    if (row == 0 || dataRows(grid) == 0 || call.list.lookOfRow(row) == RowLook::BroughtForward) return;
     const VoucherLine line{
         .Grid = &grid, .Row = row, .FormName = cellOfRow(call, u"DocRelation"), .Sal = call.value(call.p1)};
-    const QStringList before = storedDocument(call);
-    int& receipt = postingState().LastEditRasidNum = 0;
-    {
+    const QScopedValueRollback receipt(postingState().LastEditRasidNum, 0);  // of a document below this list, too
+    openFromList(call, [&] {
         const QScopedValueRollback deaf(call.form.ActionActive, false);
         services().vouchers->DocumentDetail(line);
-    }
-    if (receipt != 0) grid.SetByName(u"RasidNum", row, QString::number(receipt));
-    if (receipt != 0 || storedDocument(call) != before) loadAgain(call);
+        if (const int saved = postingState().LastEditRasidNum) grid.SetByName(u"RasidNum", row, QString::number(saved));
+    });
     call.list.focusGrid();
 }
 
@@ -98,23 +66,24 @@ void viewDocument(ListCall& call) {
     if (number(u"ObjectNum") == 0) return ShowInfoBox(madeByHand);
     const auto source = definition(number(u"ObjectNum"));
     const int type = source ? source->object.ByName(u"Type").toInt() : -1;
-    if (type == entryType && !cellOfRow(call, u"AvalDoreh").isEmpty()) {
-        postingState().LastEditRasidNum = 0;
-        ShowObject(source->object.ByName(u"Name"));
-    } else if (type == entryType) {
-        showEntryFromSanad({.ObjectId = source->ObjectId, .Grid = &call.grid(), .Row = row, .viewOnly = true});
-    } else if (type == documentType && services().documents->onShow()) {
-        ShowInfoBox(documentIsOpen);
-    } else if (type == documentType) {
-        services().documents->ShowFromSanad({.ObjectId = source->ObjectId,
-                                             .RasidNum = number(u"RasidNum"),
-                                             .Grid = &call.grid(),
-                                             .AType = number(u"AType"),
-                                             .VType = number(u"VType"),
-                                             .SType = number(u"SType"),
-                                             .MadrakNo = QString::number(number(u"MadrakNo")),
-                                             .SanadFound = true});
-    }
+    if (type == documentType && services().documents->onShow()) return ShowInfoBox(documentIsOpen);
+    openFromList(call, [&] {
+        if (type == entryType && !cellOfRow(call, u"AvalDoreh").isEmpty()) {
+            postingState().LastEditRasidNum = 0;
+            ShowObject(source->object.ByName(u"Name"));
+        } else if (type == entryType) {
+            showEntryFromSanad({.ObjectId = source->ObjectId, .Grid = &call.grid(), .Row = row, .viewOnly = true});
+        } else if (type == documentType) {
+            services().documents->ShowFromSanad({.ObjectId = source->ObjectId,
+                                                 .RasidNum = number(u"RasidNum"),
+                                                 .Grid = &call.grid(),
+                                                 .AType = number(u"AType"),
+                                                 .VType = number(u"VType"),
+                                                 .SType = number(u"SType"),
+                                                 .MadrakNo = QString::number(number(u"MadrakNo")),
+                                                 .SanadFound = true});
+        }
+    });
 }
 
 void stopAtHeldDocument(ListCall& call) {

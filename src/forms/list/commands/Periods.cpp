@@ -6,6 +6,7 @@
 #include "actions/engines/rows/Ticks.h"
 #include "forms/list/ListCall.h"
 #include "session/Session.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -50,7 +51,7 @@ QString numberOfMarkedRow(const ListCall& call) {
     const Items items = commaItems(call.p1);
     const Column key = Column::byField(call.memory(), items[0]), number = Column::byField(call.memory(), items[2]);
     for (int row = 1; row < call.memory().rowCount(); ++row)
-        if (key.text(row) == items[1].trimmed()) return number.text(row);
+        if (sameWords(key.text(row), items[1])) return number.text(row);
     return {};
 }
 

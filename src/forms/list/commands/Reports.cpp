@@ -7,8 +7,10 @@
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/Options.h"
 #include "forms/list/ListRows.h"
+#include "posting/BookChanges.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/table/SelectionProtocol.h"
 #include "toolkit/values/Texts.h"
 
 #include <QScopeGuard>
@@ -20,8 +22,6 @@ namespace {
 constexpr In bothLists = In::List | In::List2;
 constexpr int noMorePages = -2;
 constexpr int abovePanel = 3;  // RowTops of a column that shows beside the filter's values
-
-int changesFromLists = 0;
 
 const ScriptPolicy firstSteps{.stopsByContinue = true, .stopsByListGate = true}, pageSteps = firstSteps;
 
@@ -52,6 +52,7 @@ LoadedPage loadedPage(const ListCall& call, FilterPage page) {
 PageTurn runPage(ListCall& call, const FilterPage& page) {
     ListState& state = call.state;
     state.loadedPage = loadedPage(call, page);
+    const QScopedValueRollback loads(state.loadsPage, true);
     state.SqlCommand2 = filterState().PageSqlCommand;
     state.SqlCommandFilter = page.condition;
     state.ownCondition.clear();
@@ -73,26 +74,32 @@ void endRun() {
     forgetPendingLoad();
 }
 
-}  // namespace
-
+// The page finds the variables that it was loaded with. What it works out stays; to the running script, all others are
+// what they were.
 void loadAgain(ListCall& call) {
-    ++changesFromLists;
-    if (!call.state.loadedPage) return;
-    call.list.replaceRows([&] {
-        const LoadedPage loaded = *call.state.loadedPage;
-        const QScopedValueRollback variables(GlobalVariables(), loaded.variables);
-        const QScopedValueRollback goesOn(scriptState().ScriptContinue, true),
-            gate(scriptState().ListActionsEnabled, true);
-        const auto ending = qScopeGuard(endRun);
-        filterState() = loaded.filter;
-        runPage(call, loaded.page);
+    const LoadedPage loaded = *call.state.loadedPage;
+    TDualList& variables = GlobalVariables();
+    TDualList afterwards = std::exchange(variables, loaded.variables);
+    const QScopedValueRollback goesOn(scriptState().ScriptContinue, true), gate(scriptState().ListActionsEnabled, true);
+    const auto ending = qScopeGuard([&] {
+        for (const TDualItem& item : std::as_const(variables)) {
+            if (item.Value == loaded.variables.ByName(item.Name)) continue;
+            TDualItem* known = afterwards.ItemByName(item.Name);
+            (known ? *known : afterwards.Add()) = item;
+        }
+        variables = afterwards;
+        endRun();
     });
+    filterState() = loaded.filter;
+    runPage(call, loaded.page);
 }
 
+}  // namespace
+
 void openFromList(ListCall& call, const std::function<void()>& open) {
-    const int before = changesFromLists;
+    const int before = bookChanges;
     open();
-    if (changesFromLists != before) loadAgain(call);
+    if (bookChanges != before) call.list.replaceRows([&] { loadAgain(call); });
 }
 
 void runReport(ListCall& call, const ReportRule& rule) {
@@ -142,7 +149,7 @@ void addValuesOfFirstRow(ListCall& call) {
         TZyColumn& column = grid.column(index);
         if (column.RowTops() != abovePanel) continue;
         column.Default = grid.cell(index, 1);
-        call.state.titleValues.append({column.Title, column.FieldName, column.Default});
+        call.state.titleValues.append({column.Title, column.FieldName, editorText(column, column.Default)});
     }
 }
 

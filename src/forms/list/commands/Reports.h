@@ -10,7 +10,6 @@ struct ReportRule {
 void runReport(ListCall& call, const ReportRule& rule);
 void askFilter(ListCall& call);
 
-// After a document or voucher was changed from the list: the rows on show, by the answers that they were loaded with.
-void loadAgain(ListCall& call);
-// The same once `open` has returned, if that was done from a list which it opened.
+// For every command that opens a window from the list: where documents or vouchers were changed in there, or in any
+// window above it, the rows on show are loaded again by the answers that they were loaded with.
 void openFromList(ListCall& call, const std::function<void()>& open);

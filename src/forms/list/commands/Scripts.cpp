@@ -46,7 +46,7 @@ void openBelowRow(ListCall& call) {
     code.toLongLong(&isNumber);
     session().ActiveParentCode = key;
     const auto forget = qScopeGuard([] { session().ActiveParentCode.clear(); });
-    ShowObject(target->ObjectId, sql(isNumber ? "%c=%n" : "%c=%s", items[2], code), key);
+    openFromList(call, [&] { ShowObject(target->ObjectId, sql(isNumber ? "%c=%n" : "%c=%s", items[2], code), key); });
 }
 
 // The ranges of this list's filter go along, for those fields that the other filter has too.

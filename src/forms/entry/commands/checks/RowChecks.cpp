@@ -67,9 +67,9 @@ struct CompleteRule {
 void demandCompleteRows(EntryCall& call, const CompleteRule& rule) {
     GridTable& grid = call.grid();
     const Column keys = Column::byField(grid, call.p1);
-    const int last = rule.onlyWithKey ? lastRowInUse(grid) : grid.rowCount() - 1;
-    for (int row = 1; row <= last; ++row) {
-        if ((rule.onlyWithKey && keys.text(row).isEmpty()) || grid.CanSaveRow(row)) continue;
+    for (int row = 1; row < grid.rowCount(); ++row) {
+        if (grid.CanSaveRow(row)) continue;
+        if (rule.onlyWithKey && (keys.text(row).isEmpty() || holdsOnlyGivenValues(call, row))) continue;
         if (rule.leavesQueue && call.state.FlagCtrlNet) call.run("ControlNetWork", "Off");
         const TZyColumn* missing = missingColumn(grid, row);
         const QString text = messageText(messages::requiredFields).trimmed() + u' ' + problemInRow.text().arg(row);

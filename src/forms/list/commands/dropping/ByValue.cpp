@@ -7,6 +7,7 @@
 #include "catalog/OwnQueries.h"
 #include "forms/list/commands/dropping/ShowKeptRows.h"
 #include "session/Session.h"
+#include "toolkit/values/SameWords.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -53,9 +54,10 @@ void keepBySign(ListCall& call, const SignRule& rule) {
         keepRows(rows, [&](int row) { return hasSign(column.amount(row), mode); });
         return;
     }
-    const QString wanted = mode == u"5" ? items[2] : QString();
-    keepRows(rows,
-             [&](int row) { return (rule.onShow ? column.text(row) : rows.cell(column.index(), row)) == wanted; });
+    const QString wanted = mode == u"5" ? sqlserver::withPersianLetters(items[2]) : QString();
+    keepRows(rows, [&](int row) {
+        return sqlserver::withPersianLetters(rule.onShow ? column.text(row) : rows.cell(column.index(), row)) == wanted;
+    });
 }
 
 void showBySign(ListCall& call) {
@@ -74,7 +76,7 @@ void keepOneValue(ListCall& call, const FinalRule& rule) {
     const QString fallback = rule.knowsFilterValue ? filterState().FilterLastValue : QString();
     const QString value = (call.p2.trimmed().isEmpty() ? fallback : call.value(call.p2.trimmed())).trimmed();
     const Column column = Column::byField(call.memory(), call.p1);
-    if (!value.isEmpty()) keepRows(call.memory(), [&](int row) { return column.text(row) == value; });
+    if (!value.isEmpty()) keepRows(call.memory(), [&](int row) { return sameWords(column.text(row), value); });
 }
 
 void keepOneLevel(ListCall& call) {

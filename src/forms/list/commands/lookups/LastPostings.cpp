@@ -34,6 +34,29 @@ LastPostings lastOf(RowLookUp& lines, int row) {
     return last;
 }
 
+// The days alone, which the database finds without reading all lines.
+RowLookUp lastDaysOfAccounts(const ListCall& call, const QString& keyColumn, const QString& accountField) {
+    const QString filter = conditionOrAll(call.state.SqlCommandFilter);
+    const auto lastDay = [&](const char* lines) {
+        return sql("(Select Max(SanadDate) From DocumentsInfo Where %c=k.%c And %c And (%c))", accountField,
+                   accountField, lines, filter);
+    };
+    return RowLookUp(
+        call.memory(), Column::byField(call.memory(), keyColumn),
+        {sql("(Select Distinct %c From DocumentsInfo Where %c) k", accountField, filter), "k." + accountField,
+         sql("%c As InvoiceDate, %c As CreditDate", lastDay("AType=9"),
+             lastDay("IsNull(AType,0)<>9 And Bestankar<>0"))});
+}
+
+LastPostings lastDaysOf(RowLookUp& days, int row) {
+    LastPostings last;
+    if (const TZyQuery* found = days.first(row)) {
+        last.invoiceDate = found->text(u"InvoiceDate").trimmed();
+        last.creditDate = found->text(u"CreditDate").trimmed();
+    }
+    return last;
+}
+
 struct LastRule {
     int invoiceOlderThan = 0, creditOlderThan = 0;  // days; a newer one shows as "-"
 };
@@ -45,9 +68,11 @@ void fillLastPostings(ListCall& call, const LastRule& rule) {
     const Column invoiceAmount = Column::byField(rows, u"LastBuyM"), creditAmount = Column::byField(rows, u"LastSaleM");
     const QString dash = QStringLiteral("-"), accountField = items.value(3).trimmed();
     const QString cut = DateToCalendarText(QDate::currentDate().addDays(-rule.invoiceOlderThan - rule.creditOlderThan));
-    RowLookUp lines = linesOfAccounts(call, items[0], accountField.isEmpty() ? "SubjectCode" : accountField);
+    const bool daysOnly = !invoiceAmount.exists();
+    RowLookUp lines = (daysOnly ? lastDaysOfAccounts : linesOfAccounts)(
+        call, items[0], accountField.isEmpty() ? "SubjectCode" : accountField);
     forRows(rows, [&](int row) {
-        const LastPostings last = lastOf(lines, row);
+        const LastPostings last = (daysOnly ? lastDaysOf : lastOf)(lines, row);
         if (rule.invoiceOlderThan && last.invoiceDate.isEmpty()) return;
         if (rule.invoiceOlderThan && last.invoiceDate >= cut) return invoiced.set(row, dash);
         if (rule.creditOlderThan && (last.creditDate.isEmpty() || last.creditDate >= cut)) {
@@ -56,7 +81,7 @@ void fillLastPostings(ListCall& call, const LastRule& rule) {
         }
         invoiced.set(row, last.invoiceDate);
         credited.set(row, last.creditDate);
-        if (!invoiceAmount.exists()) return;
+        if (daysOnly) return;
         invoiceAmount.set(row, last.invoiceAmount);
         creditAmount.set(row, last.creditAmount);
     });

@@ -107,19 +107,21 @@ void recostIssues(ListCall& call) {
     });
 }
 
-// Numbers of documents start anew each year: a row without a year of its own is of the active one.
+// Numbers of documents start anew each year: a row without a year of its own is of the active one. One document may have
+// an item twice, at two costs: only the row's key tells them apart.
 void storeCosts(ListCall& call) {
     const KindList kinds(call.p1);
     TZyQuery& query = DmHesab().QryProcedure;
     sqlserver::Transaction transaction(*query.connection());
     forEachStockRow(call.grid(), [&](const StockRow& row) {
         if (!kinds.contains(row.kind()) || row.amount(u"FiT").isZero()) return;
-        const QString cost = row.amount(u"FiT").text(), year = row.text(u"SanadYear");
+        const QString cost = row.amount(u"FiT").text(), year = row.text(u"SanadYear"), key = row.text(u"FacCode");
         query.RunSQL(
             sql(u"Update FactorRow Set Fi=%n,Price=%n*FCount Where FactorNum=%n And MaterialCode=%s "
-                u"And AType=%n And SanadYear=%n",
+                u"And AType=%n And SanadYear=%n%c",
                 cost, cost, row.amount(u"FactorNum").text(), row.item(), row.kind(),
-                year.isEmpty() ? session().ActiveYear : year));
+                year.isEmpty() ? session().ActiveYear : year,
+                key.isEmpty() ? QString() : sql(u" And FacCode=%n", StripSeparators(key))));
     });
     transaction.commit();
 }

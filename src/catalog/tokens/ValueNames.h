@@ -1,0 +1,8 @@
+// A value by its name ("Master.Price", "Variable.X", a column), trimmed, and whether it goes into statements as SQL.
+#pragma once
+
+#include "catalog/tokens/SqlTokens.h"
+
+class TFormInfo;
+
+TokenValue namedValue(TFormInfo& form, QStringView name);
