@@ -16,13 +16,15 @@
 namespace {
 
 constexpr int pagesWithoutProgress = 20;
+constexpr double dotsPerPoint = 96 / 72.0;
 const QString printerGroup = QStringLiteral("Printers");
 constexpr Phrase cannotWrite{u"نوشتن در «%1» ممکن نیست", u"Can't write to \"%1\"", u"تعذرت الكتابة إلى «%1»"};
 constexpr Phrase refused{u"چاپگر «%1» چاپ را نپذیرفت", u"The printer \"%1\" didn't accept the print",
                          u"لم تقبل الطابعة «%1» الطباعة"};
-constexpr Phrase paused{u"چاپگر «%1» متوقف است؛ چاپ در صف می‌ماند تا راه بیفتد",
-                        u"The printer \"%1\" is stopped; the print waits in its queue",
-                        u"الطابعة «%1» متوقفة؛ تبقى الطباعة في قائمة انتظارها"};
+constexpr Phrase paused{
+    u"چاپگر «%1» متوقف است؛ چاپ در صف می‌ماند تا راه بیفتد",
+    u"The printer \"%1\" is stopped; the print waits in its queue",
+    u"الطابعة «%1» متوقفة؛ تبقى الطباعة في قائمة انتظارها"};
 constexpr Phrase missing{u"چاپگر «%1» پیدا نشد؛ چاپ به «%2» می‌رود",
                          u"The printer \"%1\" wasn't found; the print goes to \"%2\"",
                          u"لم يعثر على الطابعة «%1»؛ تذهب الطباعة إلى «%2»"};
@@ -44,53 +46,59 @@ void setPaper(QPagedPaintDevice& device, const Page& page, const QPageSize& pape
     device.setPageMargins({});
 }
 
-// A roll is cut behind the text. A printer whose papers have fixed lengths takes the shortest that will do, of those as
-// wide as its usual one.
-QPageSize rollPaper(const QPrinter& printer, const QPageSize& cut) {
-    const QPrinterInfo info(printer);
-    if (info.supportsCustomPageSizes()) return cut;
-    QPageSize chosen = info.defaultPageSize();
-    const int needed = cut.sizePoints().height();
-    for (const QPageSize& paper : info.supportedPageSizes()) {
+// A roll is cut behind the text. Other printers take the shortest of their lengths that will do, and an office's
+// printer its usual sheet: it would stop and wait for a strip of paper.
+QPageSize rollPaper(const QPrinterInfo& printer, const QPageSize& cut) {
+    const QSize needed = cut.sizePoints();
+    QPageSize chosen = printer.defaultPageSize();
+    if (chosen.sizePoints().width() > needed.width() * 3 / 2) return chosen;
+    if (printer.supportsCustomPageSizes()) {
+        const QSize least = printer.minimumPhysicalPageSize().sizePoints(),
+                    most = printer.maximumPhysicalPageSize().sizePoints();
+        const QSize possible = most.isEmpty() ? needed : needed.expandedTo(least).boundedTo(most);
+        return possible == needed ? cut : QPageSize(QSizeF(possible), QPageSize::Point);
+    }
+    for (const QPageSize& paper : printer.supportedPageSizes()) {
         const int height = paper.sizePoints().height(), best = chosen.sizePoints().height();
         if (paper.sizePoints().width() != chosen.sizePoints().width()) continue;
-        if (best < needed ? height > best : height >= needed && height < best) chosen = paper;
+        if (best < needed.height() ? height > best : height >= needed.height() && height < best) chosen = paper;
     }
     return chosen;
 }
 
-// On a paper of another length the text stands in the middle, below the edge that stays white.
-void placeOnPaper(QPainter& painter, const QPageLayout& layout, const QSizeF& text) {
-    constexpr double dots = 96 / 72.0, rounding = 2;
-    const QSizeF paper = layout.fullRect(QPageLayout::Point).size() * dots;
-    if (std::abs(paper.height() - text.height()) < rounding) return;
-    const QMarginsF white = layout.minimumMargins() * dots;
-    const double zoom = std::min(1.0, (paper.height() - white.top() - white.bottom()) / text.height());
-    painter.translate((paper.width() - text.width() * zoom) / 2, white.top());
-    painter.scale(zoom, zoom);
+// A receipt that is longer than the printer's papers goes on several of them; null: none is.
+std::shared_ptr<const ReportPages> onSheets(const PrintJob& job, const ReportPages& pages,
+                                            const QPrinterInfo& printer) {
+    for (int index = 0; index < pages.count(); ++index) {
+        const Page receipt = pages.page(index);
+        const QPageSize paper = rollPaper(printer, paperOf(receipt));
+        if (paperOf(receipt).sizePoints().height() <= paper.sizePoints().height() + 1) continue;  // rounded
+        const QSizeF sheet = paper.size(QPageSize::Millimeter);
+        const double side = std::max(0.0, (sheet.width() - job.page.width) / 2);
+        ReportPage page = job.page;
+        page.width = sheet.width();
+        page.height = sheet.height();
+        page.margins += QMarginsF(side, 0, side, 0);
+        return job.layOut(page);
+    }
+    return nullptr;
 }
 
-// A job of a printer has one paper: of a roll, whose pages differ in length, each is a job of its own.
-bool paintPages(QPagedPaintDevice& device, const ReportPages& pages, int first, int end, int rounds,
-                const QPrinter* rollPrinter = nullptr) {
-    const int each = end - first, total = each * rounds;
-    std::optional<WaitBoxGuard> waiting;
-    if (total > pagesWithoutProgress) waiting.emplace(total);
-    QPainter painter;
-    for (int done = 0; done < total; ++done) {
-        const Page page = pages.page(first + done % each);
-        const bool begins = done == 0 || rollPrinter;
-        if (begins && done > 0 && !painter.end()) return false;
-        if (begins || pages.isRoll())
-            setPaper(device, page, rollPrinter ? rollPaper(*rollPrinter, paperOf(page)) : paperOf(page));
-        if (!(begins ? painter.begin(&device) : device.newPage())) return false;
-        painter.resetTransform();
-        painter.scale(device.logicalDpiX() / 96.0, device.logicalDpiY() / 96.0);
-        if (rollPrinter) placeOnPaper(painter, device.pageLayout(), page.size);
-        paint(painter, page);
-        if (waiting) StepWaitBox(done + 1);
-    }
-    return painter.end();
+// In the middle, inside the edges that stay white; what would not fit there is made smaller.
+void placeOnPaper(QPainter& painter, QPageLayout layout, const Page& page) {
+    layout.setUnits(QPageLayout::Point);
+    const QSizeF paper = layout.fullRect().size() * dotsPerPoint;
+    const QRectF room = QRectF({}, paper).marginsRemoved(layout.minimumMargins() * dotsPerPoint);
+    const QSizeF text = page.size - 2 * QSizeF(page.origin.x(), page.origin.y());
+    const double zoom = std::min({1.0, room.width() / text.width(), room.height() / text.height()});
+    const auto within = [&](double wished, double first, double last) {
+        return std::max(first, std::min(wished, last));
+    };
+    painter.translate(
+        within((paper.width() - text.width() * zoom) / 2, room.left(), room.right() - text.width() * zoom),
+        within(page.origin.y(), room.top(), room.bottom() - text.height() * zoom));
+    painter.scale(zoom, zoom);
+    painter.translate(-page.origin);
 }
 
 // Qt doesn't say whether the print queue took the pages. The queue's own library, which Qt has loaded, does.
@@ -101,29 +109,57 @@ bool wasRefused() {
     return lastStatus && lastStatus() > mostSuccessful;
 }
 
+// A job of a printer has one paper: of a roll, whose pages differ in length, each is a job of its own.
+bool paintPages(QPagedPaintDevice& device, const ReportPages& pages, int first, int end, int rounds,
+                const QPrinterInfo* rollPrinter = nullptr) {
+    const int each = end - first, total = each * rounds;
+    std::optional<WaitBoxGuard> waiting;
+    if (total > pagesWithoutProgress) waiting.emplace(total);
+    QPainter painter;
+    for (int done = 0; done < total; ++done) {
+        const Page page = pages.page(first + done % each);
+        const bool begins = done == 0 || rollPrinter;
+        if (begins && done > 0 && (!painter.end() || wasRefused())) return false;
+        if (begins || pages.isRoll())
+            setPaper(device, page, rollPrinter ? rollPaper(*rollPrinter, paperOf(page)) : paperOf(page));
+        if (!(begins ? painter.begin(&device) : device.newPage())) return false;
+        painter.resetTransform();
+        painter.scale(device.logicalDpiX() / 96.0, device.logicalDpiY() / 96.0);
+        if (rollPrinter) placeOnPaper(painter, device.pageLayout(), page);
+        paint(painter, page);
+        if (waiting) StepWaitBox(done + 1);
+    }
+    return painter.end();
+}
+
 void prepare(QPrinter& printer, const PrintJob& job, const ReportPages& pages) {
     const QString name = job.printer.isEmpty() ? stationPrinter(job.reportName) : job.printer;
     if (!name.isEmpty()) printer.setPrinterName(name);  // which changes nothing where there is none of that name
-    if (!name.isEmpty() && printer.printerName() != name) ShowAlert(missing.text().arg(name, printer.printerName()));
+    const QString taken = printer.printerName();        // none at all: the dialog offers a file
+    if (!name.isEmpty() && !taken.isEmpty() && taken != name) ShowAlert(missing.text().arg(name, taken));
     printer.setDocName(job.title);
     printer.setFullPage(true);
     printer.setCopyCount(job.copies);
     setPaper(printer, pages.page(0), paperOf(pages.page(0)));
 }
 
-void print(QPrinter& printer, const ReportPages& pages) {
+void print(QPrinter& printer, const PrintJob& job, const ReportPages& pages) {
     const int first = std::clamp(printer.fromPage() - 1, 0, pages.count() - 1);
     const int end = printer.toPage() > 0 ? std::clamp(printer.toPage(), first + 1, pages.count()) : pages.count();
-    const int copies = printer.copyCount();
     const QString file = printer.outputFileName(), name = printer.printerName();
+    const QPrinterInfo info(printer);
+    const bool isRoll = pages.isRoll() && file.isEmpty(), isWhole = end - first == pages.count();
+    const std::shared_ptr<const ReportPages> sheets = isRoll && isWhole ? onSheets(job, pages, info) : nullptr;
+    const int copies = printer.copyCount();
     const int rounds = printer.supportsMultipleCopies() ? 1 : copies;
-    const bool painted = paintPages(printer, pages, first, end, rounds,
-                                    pages.isRoll() && file.isEmpty() ? &printer : nullptr) &&
+    const bool painted = (sheets ? paintPages(printer, *sheets, 0, sheets->count(), rounds)
+                                 : paintPages(printer, pages, first, end, rounds, isRoll ? &info : nullptr)) &&
                          printer.printerState() != QPrinter::Error;
     if (!file.isEmpty() && !painted) fail(file);
     if (file.isEmpty() && (!painted || wasRefused())) throw std::runtime_error(refused.text().arg(name).toStdString());
     printState().PrintCounter += copies;
-    if (file.isEmpty() && QPrinterInfo::printerInfo(name).state() == QPrinter::Error) ShowAlert(paused.text().arg(name));
+    if (file.isEmpty() && QPrinterInfo::printerInfo(name).state() == QPrinter::Error)
+        ShowAlert(paused.text().arg(name));
 }
 
 }  // namespace
@@ -131,7 +167,7 @@ void print(QPrinter& printer, const ReportPages& pages) {
 void printAtOnce(const PrintJob& job, const ReportPages& pages) {
     QPrinter printer(QPrinter::HighResolution);
     prepare(printer, job, pages);
-    print(printer, pages);
+    print(printer, job, pages);
 }
 
 bool printAfterAsking(const PrintJob& job, const ReportPages& pages, QWidget* parent) {
@@ -144,7 +180,7 @@ bool printAfterAsking(const PrintJob& job, const ReportPages& pages, QWidget* pa
     for (const char* name : {"pagesRadioButton", "pagesLineEdit"})
         if (auto* part = dialog.findChild<QWidget*>(QLatin1String(name))) part->hide();
     if (dialog.exec() != QDialog::Accepted) return false;
-    print(printer, pages);
+    print(printer, job, pages);
     return true;
 }
 

@@ -14,6 +14,7 @@ constexpr char age[] =
     "Drop View ChequesMoved Drop View ChequeSteps Drop Table LoanInstalment "
     "Drop Index MaterialPer.UX_MaterialPer Create Unique Index UX_MaterialPer On MaterialPer (MaterialCode)\ngo\n"
     "Create View OwnList As Select SubjectCode From Subject\ngo\n"
+    "Create View OwnCheques As Select F8 From ChkDList\ngo\n"
     "Create View LoanInstalment As Select SubjectCode From Subject\ngo\n"
     "Create Procedure ChequeSteps As Select 5\ngo\n"
     "Alter View KindWords As Select 'own' As Words\ngo\n"
@@ -52,6 +53,7 @@ TEST_F(OlderBooks, KeepWhatACustomerWrote) {
     note("2026-01-01T00:00:00Z", "");
     program.openCompany();
     EXPECT_NE(value("Select Count(*) From OwnList"), "0");
+    EXPECT_EQ(value("Select Count(*) From OwnCheques"), "0");
     const auto kept = books->select("Select Definition From ReplacedObjects Order By ObjectName");
     ASSERT_EQ(kept.rowCount(), 3);
     EXPECT_TRUE(kept.text(0, 0).endsWith("Select 5"));

@@ -64,8 +64,10 @@ const QString beforeTables = QStringLiteral(
     "create table #Column (TableName nvarchar(128) collate database_default,\n"
     "  ColumnName nvarchar(128) collate database_default, Definition nvarchar(400) collate database_default)\ngo\n");
 
+// Only tables are asked for their columns: a customer's view may stand on one of ours, which are gone at that moment.
 const QString addColumns = QStringLiteral(R"(delete #Column where TableName + '.' + ColumnName in
-  (select TABLE_NAME + '.' + COLUMN_NAME from INFORMATION_SCHEMA.COLUMNS)
+  (select TABLE_NAME + '.' + COLUMN_NAME from INFORMATION_SCHEMA.COLUMNS
+    where TABLE_NAME in (select TableName from #Column))
 declare @Table nvarchar(128), @Column nvarchar(128), @Definition nvarchar(400)
 while exists (select * from #Column)
 begin

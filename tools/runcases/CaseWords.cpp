@@ -155,6 +155,7 @@ void CaseRun::pressKeys(const CaseLine& line) {
 void CaseRun::wait(const CaseLine& line) {
     for (const QDeadlineTimer end(line.rest.toInt()); !end.hasExpired();)
         QApplication::processEvents(QEventLoop::AllEvents, 10);
+    QApplication::processEvents();  // what fell due while another program had the processor
 }
 
 void CaseRun::prepareAnswer(const CaseLine& line) {

@@ -13,15 +13,6 @@ struct LabelRule {
     bool takesCurrentRow = true;  // when none is selected
 };
 
-QList<int> chosenRows(GridTable& grid, const LabelRule& rule) {
-    const Column selected = Column::byField(grid, u"Selected");
-    QList<int> rows;
-    for (int row = 1; row < grid.rowCount(); ++row)
-        if (!selected.text(row).isEmpty()) rows += row;
-    if (rows.isEmpty() && rule.takesCurrentRow && grid.currentRow() > 0) rows += grid.currentRow();
-    return rows;
-}
-
 // "name,name": the first of the fields that has a value, as an item without a barcode is known by its code.
 Label labelOf(const Call& call, int row) {
     const auto cell = [&](const QString& fields) {
@@ -32,9 +23,24 @@ Label labelOf(const Call& call, int row) {
     return {cell(call.p1), cell(call.p2), cell(call.p3)};
 }
 
+// An empty group of goods shows a row, but nothing to label.
+QList<int> chosenRows(const Call& call, const LabelRule& rule) {
+    GridTable& grid = call.grid();
+    const Column selected = Column::byField(grid, u"Selected");
+    QList<int> rows;
+    for (int row = 1; row < grid.rowCount(); ++row)
+        if (!selected.text(row).isEmpty()) rows += row;
+    if (rows.isEmpty() && rule.takesCurrentRow && grid.currentRow() > 0) rows += grid.currentRow();
+    rows.removeIf([&](int row) {
+        const Label label = labelOf(call, row);
+        return label.KalaName.isEmpty() && label.BarCodeTxt.isEmpty();
+    });
+    return rows;
+}
+
 void printStrips(Call& call, const LabelRule& rule) {
     QList<Label> strip;
-    for (const int row : chosenRows(call.grid(), rule)) {
+    for (const int row : chosenRows(call, rule)) {
         strip += labelOf(call, row);
         if (!rule.showsSeller) strip.last().Desc.clear();
         if (strip.size() == 3) printLabelStrip(std::exchange(strip, {}), rule.preview);
@@ -45,7 +51,7 @@ void printStrips(Call& call, const LabelRule& rule) {
 // As many as the row's quantity, where the grid has one.
 void printSheets(Call& call, const LabelRule& rule) {
     const Column quantity = Column::byField(call.grid(), u"FCount");
-    for (const int row : chosenRows(call.grid(), rule)) {
+    for (const int row : chosenRows(call, rule)) {
         const double count = quantity.exists() ? quantity.amount(row).toDouble() : 1;
         printLabelSheet(labelOf(call, row), {.BarCodeCount = int(std::clamp<double>(count, 0, mostLabels))},
                         rule.preview);
