@@ -58,6 +58,11 @@ void ScannedUnits::rowDeleted(int row) {
         if (unit.row > row) --unit.row;
 }
 
+void ScannedUnits::rowInserted(int row) {
+    for (ScannedUnit& unit : m_units)
+        if (unit.row >= row) ++unit.row;
+}
+
 void ScannedUnits::saved(qint64 number) {
     const QString stored = QString::number(number);
     for (ScannedUnit& unit : m_units) {

@@ -21,6 +21,7 @@ public:
     void add(ScannedUnit unit);
     bool leave(int row, const QString& item = {});  // which takes other goods than `item`; true: it had a unit
     void rowDeleted(int row);
+    void rowInserted(int row);
     void saved(qint64 number);
     void documentLeft();  // another one comes on show, or the window closes
 

@@ -30,8 +30,12 @@ void fixItemCode(Call& call) {
     if (!item.text(grid.rowCount() - 1).isEmpty()) grid.AppendRow();
 }
 
-void insertRow(Call& call) {
-    if (!reachedRowLimit(call.grid())) call.grid().AppRow(call.grid().currentRow());
+void insertRow(DocumentCall& call) {
+    GridTable& grid = call.grid();
+    if (reachedRowLimit(grid)) return;
+    const int rows = grid.rowCount();
+    grid.AppRow(grid.currentRow());
+    if (grid.rowCount() > rows) call.state.scannedUnits.rowInserted(grid.currentRow());
 }
 
 void goToLastColumn(Call& call) {
