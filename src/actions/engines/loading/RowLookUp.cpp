@@ -30,8 +30,9 @@ QString keyCondition(const GridTable& rows, const Column& key, const LookUp& loo
 }
 
 QString statementOf(const GridTable& rows, const Column& key, const LookUp& lookUp) {
-    return sql("Select %c As LookUpKey, %c From %c Where %c And (%c)%c", lookUp.keyField, lookUp.fields, lookUp.table,
+    return sql("Select %c As LookUpKey, %c From %c Where %c And (%c)%c%c", lookUp.keyField, lookUp.fields, lookUp.table,
                keyCondition(rows, key, lookUp), conditionOrAll(lookUp.condition),
+               lookUp.grouped ? sql(" Group By %c", lookUp.keyField) : QString(),
                lookUp.order.isEmpty() ? QString() : sql(" Order By %c", lookUp.order));
 }
 

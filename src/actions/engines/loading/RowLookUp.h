@@ -10,6 +10,7 @@ struct LookUp {  // all texts are SQL, from a definition or the program
     QString condition = {}, order = {};
     bool numericKey = false;                      // "007" also finds 7, and a key that is no number nothing
     sqlserver::Connection* connection = nullptr;  // null: the company
+    bool grouped = false;                         // the fields are sums and the like: one record a key
 };
 
 class RowLookUp {

@@ -34,18 +34,15 @@ LastPostings lastOf(RowLookUp& lines, int row) {
     return last;
 }
 
-// The days alone, which the database finds without reading all lines.
+// The days alone, which the database finds in one pass, whatever the accounts and the filter are.
 RowLookUp lastDaysOfAccounts(const ListCall& call, const QString& keyColumn, const QString& accountField) {
-    const QString filter = conditionOrAll(call.state.SqlCommandFilter);
-    const auto lastDay = [&](const char* lines) {
-        return sql("(Select Max(SanadDate) From DocumentsInfo Where %c=k.%c And %c And (%c))", accountField,
-                   accountField, lines, filter);
-    };
-    return RowLookUp(
-        call.memory(), Column::byField(call.memory(), keyColumn),
-        {sql("(Select Distinct %c From DocumentsInfo Where %c) k", accountField, filter), "k." + accountField,
-         sql("%c As InvoiceDate, %c As CreditDate", lastDay("AType=9"),
-             lastDay("IsNull(AType,0)<>9 And Bestankar<>0"))});
+    return RowLookUp(call.memory(), Column::byField(call.memory(), keyColumn),
+                     {.table = "DocumentsInfo",
+                      .keyField = accountField,
+                      .fields = "Max(Case When AType=9 Then SanadDate End) As InvoiceDate, "
+                                "Max(Case When IsNull(AType,0)<>9 And Bestankar<>0 Then SanadDate End) As CreditDate",
+                      .condition = call.state.SqlCommandFilter,
+                      .grouped = true});
 }
 
 LastPostings lastDaysOf(RowLookUp& days, int row) {
