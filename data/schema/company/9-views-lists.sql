@@ -282,13 +282,14 @@ WHERE c.SType = 5 AND (c.AType = 18 OR c.AType = 14) AND c.Bestankar > 0 AND ISN
 go
 
 -- The way of a cheque. A receipt or an issue brings it from the header's account into that of its row (FC7); each later step
--- takes it from there into the header's. Number, due date, bank and its account tell cheques apart, as in ChkDList. Moment
--- and FactorId order the steps, first what brings a cheque: the paper that takes it may be older. FirstAccount is where the
--- way begins, which is the opening's for a cheque of last year.
+-- takes it from there into the header's. Number, due date, bank and its account tell cheques apart, as in ChkDList. Turn
+-- and FactorId order the steps, first what brings a cheque: the paper that takes it may be older. Dates don't, or a paper
+-- with a wrong one could be neither corrected nor deleted. FirstAccount is where the way begins, which is the opening's for
+-- a cheque of last year.
 CREATE VIEW ChequeSteps AS SELECT
   r.FactorId, r.SanadYear, r.SType, r.AType, r.FC16, ISNULL(r.FC14, '') AS FC14, r.Price,
   r.FC16 + '|' + ISNULL(r.FC14, '') + '|' + ISNULL(r.FC12, '') + '|' + ISNULL(r.FC13, '') AS Cheque,
-  CASE WHEN r.AType IN (1, 14, 18) THEN '' ELSE ISNULL(r.FactorDate, '') END AS Moment,
+  CASE WHEN r.AType IN (1, 14, 18) THEN 0 ELSE 1 END AS Turn,
   CASE WHEN r.AType IN (1, 14, 18) THEN h.SubjectCode ELSE r.FC7 END AS LeftAccount,
   CASE WHEN r.AType IN (1, 14, 18) THEN r.FC7 ELSE h.SubjectCode END AS NewAccount,
   ISNULL((SELECT TOP 1 d.SubjectCode FROM Documents d WHERE d.F8 = r.FC16 AND d.SanadYear = r.SanadYear
@@ -299,7 +300,7 @@ CREATE VIEW ChequeSteps AS SELECT
       WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
       AND ISNULL(o.FC14, '') = ISNULL(r.FC14, '') AND ISNULL(o.FC12, '') = ISNULL(r.FC12, '')
       AND ISNULL(o.FC13, '') = ISNULL(r.FC13, '')
-      ORDER BY CASE WHEN o.AType IN (1, 14, 18) THEN '' ELSE ISNULL(o.FactorDate, '') END, o.FactorId)) AS FirstAccount
+      ORDER BY CASE WHEN o.AType IN (1, 14, 18) THEN 0 ELSE 1 END, o.FactorId)) AS FirstAccount
 FROM FactorRow r
   LEFT JOIN Factor h ON h.FactorId = r.FactorId
 WHERE r.SType IN (3, 5) AND r.FC16 <> '';
@@ -327,7 +328,7 @@ WHERE (SELECT COUNT(*) FROM ChequeSteps o WHERE o.FC16 = r.FC16 AND o.SanadYear 
          AND o.Cheque = r.Cheque AND o.LeftAccount = r.NewAccount)
     >= (SELECT COUNT(*) FROM ChequeSteps o WHERE o.FC16 = r.FC16 AND o.SanadYear = r.SanadYear AND o.SType = r.SType
          AND o.Cheque = r.Cheque AND o.NewAccount = r.NewAccount
-         AND (o.Moment < r.Moment OR (o.Moment = r.Moment AND o.FactorId <= r.FactorId)))
+         AND (o.Turn < r.Turn OR (o.Turn = r.Turn AND o.FactorId <= r.FactorId)))
       + CASE WHEN r.NewAccount = r.FirstAccount THEN 1 ELSE 0 END;
 go
 
