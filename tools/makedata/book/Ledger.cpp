@@ -4,6 +4,7 @@ namespace {
 
 constexpr int linesOfVoucher = 200;  // option SanLines
 constexpr int owner = 101;
+constexpr int openingStockKind = 14;  // counts in the first book alone
 const QString ownerName = QStringLiteral("مدیر");
 const QString closingTime = QStringLiteral("20:00:00");
 const QString store = QStringLiteral("101"), storeName = QStringLiteral("انبار فروشگاه");
@@ -94,7 +95,7 @@ void Ledger::post(const Document& document) {
     for (const DocumentRow& row : document.rows) {
         const bool goods = !row.code.isEmpty();
         m_rows.add(++m_rowCount).add(header).add(m_year).add(number).add(m_date).add(kind.aType).add(kind.sType);
-        m_rows.add(aTypeText).add(sTypeText).add(document.opening).add(document.party).add(document.partyName);
+        m_rows.add(aTypeText).add(sTypeText).add(QString()).add(document.party).add(document.partyName);
         m_rows.add(goods ? store : QString())
             .add(goods ? storeName : QString())
             .add(row.code)
@@ -117,9 +118,10 @@ void Ledger::postByHand(const QString& note, const std::vector<VoucherLine>& lin
 
 void Ledger::writeLine(const VoucherLine& line, const DocumentKind& kind, int number, int id, const QString& opening) {
     const qint64 amount = line.credit - line.debit;
+    const qint64 inSecondBook = kind.aType == openingStockKind ? 0 : amount;
     m_documents.add(++m_lineCount).add(m_year).add(m_voucher).add(++m_order).add(m_date).add(QString::number(m_year));
     m_documents.add(QString::number(m_voucher)).add(line.account).add(line.name).add(line.note).add(line.debit);
-    m_documents.add(line.credit).add(amount).add(amount).add(line.credit > 0 ? 1 : 0).add(kind.aType).add(kind.sType);
+    m_documents.add(line.credit).add(amount).add(inSecondBook).add(line.credit > 0 ? 1 : 0).add(kind.aType).add(kind.sType);
     m_documents.add(text(kind.aTypeText)).add(text(kind.sTypeText)).add(id).add(number).add(kind.form).add(opening);
     m_documents.add(kind.form > 0 ? 1 : 0)
         .add(QStringLiteral("*"))
