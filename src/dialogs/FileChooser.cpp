@@ -21,9 +21,9 @@ constexpr std::pair<QFileDialog::DialogLabel, Phrase> fileLabels[] = {
 };
 
 constexpr Phrase replaceFile{u"فایل «%1» وجود دارد. آیا جایگزین شود؟",
-                             u"The file '%1' exists. Do you want to replace it?",
+                             u"The file \"%1\" exists. Do you want to replace it?",
                              u"الملف «%1» موجود. هل تريد استبداله؟"},
-    noSuchFile{u"فایل «%1» پیدا نشد", u"There is no file '%1'", u"لا يوجد ملف «%1»"};
+    noSuchFile{u"فایل «%1» پیدا نشد", u"There is no file \"%1\"", u"لا يوجد ملف «%1»"};
 
 // Qt would ask and refuse in English.
 class FileWindow : public QFileDialog {

@@ -76,7 +76,7 @@ bool TFrmSearchSarfasl::ask(GridTable& grid, bool english) {
     shapeValueEdit(*text, FilterValue::Text);
     text->setMinimumWidth(340);
     text->selectAll();
-    auto* whole = new QCheckBox(say({u"برابر با همهٔ متن", u"Match the whole text", u"مطابقة النص كاملاً"}));
+    auto* whole = new QCheckBox(say({u"برابر با همهٔ متن", u"Match the whole text", u"مطابقة النص كاملا"}));
     whole->setChecked(m_wholeText);
     auto* columns = new PickList(PickList::Ticks);
     for (const TZyColumn* column : usableColumns(grid)) columns->add(column->Title, column->FieldName);

@@ -41,13 +41,13 @@ constexpr Phrase othersWrite{u"کاربر دیگری در حال ذخیره اس
                              u"مستخدم آخر يقوم بالحفظ. حاول مرة أخرى بعد قليل."};
 constexpr Phrase lineLost{
     u"ارتباط با سرور پایگاه داده قطع است. پیش از تکرار آخرین کار، ببینید ذخیره شده است یا نه.",
-    u"There is no line to the database server. Look whether your last change was saved before you repeat it.",
+    u"The connection to the database server is lost. Check whether your last change was saved before you repeat it.",
     u"الاتصال بخادم قاعدة البيانات مقطوع. تحقق من حفظ آخر تغيير قبل تكراره."};
 
 constexpr Phrase doesNotFit{
     u"یکی از مقدارها در جای خود نمی‌گنجد: بیش از حد بلند یا بزرگ است، یا عدد و تاریخ درستی نیست.",
-    u"One of the values doesn't fit its place: it is too long or too large, or no proper number or date.",
-    u"إحدى القيم لا تناسب مكانها: إما أطول أو أكبر من اللازم، أو ليست رقماً أو تاريخاً صحيحاً."};
+    u"One of the values doesn't fit its place: it is too long or too large, or not a valid number or date.",
+    u"إحدى القيم لا تناسب مكانها: إما أطول أو أكبر من اللازم، أو ليست رقما أو تاريخا صحيحا."};
 
 constexpr Phrase diskIsFull{
     u"روی دیسک جا نمانده است. کمی جا باز کنید و همین کار را تکرار کنید. پنجره را تا آن زمان نبندید.",
@@ -63,7 +63,7 @@ constexpr Phrase fileIsDamaged{
     u"الملف تالف. إن كانت فيه بيانات الشركة فلا تسجل شيئا واستعد آخر نسخة احتياطية."};
 constexpr Phrase diskFails{
     u"دیسک درست نمی‌خواند یا نمی‌نویسد. مدیر سیستم را خبر کنید و روی دیسک دیگری پشتیبان بگیرید.",
-    u"The disk doesn't read or write as it should. Tell the administrator, and make a backup onto another disk.",
+    u"The disk has read or write errors. Tell the administrator, and make a backup onto another disk.",
     u"القرص لا يقرأ أو لا يكتب كما يجب. أبلغ مدير النظام وخذ نسخة احتياطية على قرص آخر."};
 
 // By words of the reason, whoever speaks it: the database or the system.

@@ -23,10 +23,10 @@ namespace {
 
 constexpr int rowsOfSheet = 65536, columnsOfSheet = 256;
 constexpr int mostFiles = 9999;
-constexpr Phrase folderFull{u"پوشه فایل های Excel پر است: %1", u"The folder of Excel files is full: %1",
-                            u"مجلد ملفات Excel ممتلئ: %1"};
-constexpr Phrase fileSaved{u"فایل Excel در مسیر %1 ذخیره گردید", u"The Excel file was saved as %1",
-                           u"تم حفظ ملف Excel في %1"};
+constexpr Phrase folderFull{u"پوشه فایل های Excel پر است: \u2066%1\u2069", u"The folder of Excel files is full: %1",
+                            u"مجلد ملفات Excel ممتلئ: \u2066%1\u2069"};
+constexpr Phrase fileSaved{u"فایل Excel در مسیر \u2066%1\u2069 ذخیره گردید", u"The Excel file was saved as %1",
+                           u"تم حفظ ملف Excel في \u2066%1\u2069"};
 
 // The path of a file to write, in a folder that exists.
 QString fileToWrite(const QString& name) {

@@ -17,8 +17,8 @@ namespace {
 
 constexpr int shownRows = 200;
 constexpr Phrase caption{u"ورود اطلاعات از Excel", u"Import from Excel", u"استيراد من Excel"};
-constexpr Phrase summary{u"%1 سطر جایگزین سطرهای فعلی می شود.", u"%1 rows replace the present ones.",
-                         u"%1 سطر ستحل محل الأسطر الحالية."};
+constexpr Phrase summary{u"%1 سطر جایگزین سطرهای فعلی می شود.", u"Rows that will replace the present ones: %1",
+                         u"الأسطر التي ستحل محل الحالية: %1"};
 constexpr Phrase ignored{u"ستون های بدون استفاده: %1", u"Columns without use: %1", u"أعمدة غير مستخدمة: %1"};
 constexpr Phrase takeCaption{u"تائید", u"OK", u"موافق"}, leaveCaption{u"انصراف", u"Cancel", u"إلغاء"};
 

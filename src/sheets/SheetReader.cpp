@@ -18,7 +18,7 @@
 
 namespace {
 
-constexpr Phrase noSheet{u"این فایل برگه %1 ندارد", u"The file has no sheet %1", u"لا تحتوي الملف على الورقة %1"};
+constexpr Phrase noSheet{u"این فایل برگه %1 ندارد", u"The file has no sheet %1", u"لا يحتوي الملف على الورقة %1"};
 
 [[noreturn]] void fail(const QString& message) {
     throw sqlserver::Error(sqlserver::ErrorKind::Storage, message);

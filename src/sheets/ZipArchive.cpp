@@ -12,10 +12,10 @@
 namespace {
 
 constexpr int fastest = 1;  // the databases shrink nearly as well as with the slow levels
-constexpr Phrase unreadable{u"فایل «%1» قابل خواندن نیست: %2", u"The file '%1' can't be read: %2",
-                            u"تعذرت قراءة الملف «%1»: %2"};
-constexpr Phrase unwritable{u"فایل «%1» ذخیره نشد: %2", u"The file '%1' can't be written: %2",
-                            u"تعذر حفظ الملف «%1»: %2"};
+constexpr Phrase unreadable{u"فایل «\u2066%1\u2069» قابل خواندن نیست: %2", u"The file \"%1\" can't be read: %2",
+                            u"تعذرت قراءة الملف «\u2066%1\u2069»: %2"};
+constexpr Phrase unwritable{u"فایل «\u2066%1\u2069» ذخیره نشد: %2", u"The file \"%1\" can't be written: %2",
+                            u"تعذر حفظ الملف «\u2066%1\u2069»: %2"};
 constexpr Phrase tooLarge{u"بیش از اندازه بزرگ است", u"it is too large", u"حجمه أكبر من المسموح"};
 
 [[noreturn]] void fail(const Phrase& text, const QString& file, const QString& reason) {

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr Phrase fileSaved{u"فایل %1 در مسیر %2 ذخیره گردید", u"The %1 file was saved as %2", u"تم حفظ ملف %1 في %2"};
+constexpr Phrase fileSaved{u"فایل %1 در مسیر \u2066%2\u2069 ذخیره گردید", u"The %1 file was saved as %2", u"تم حفظ ملف %1 في \u2066%2\u2069"};
 
 struct ExportRule {
     ExportFormat format = ExportFormat::Workbook;

@@ -16,8 +16,8 @@
 namespace {
 
 constexpr Phrase attention{u"توجه", u"Attention", u"تنبيه"};
-constexpr Phrase alreadyPrinting{u"گزارش جهت چاپ ارسال شده است", u"The report is being printed already",
-                                 u"تم إرسال التقرير إلى الطباعة"};
+constexpr Phrase alreadyPrinting{u"گزارش جهت چاپ ارسال شده است", u"This report is being printed already. Please wait",
+                                 u"يطبع هذا التقرير الآن. يرجى الانتظار"};
 constexpr Phrase noWholeNumber{u"«%1» عدد صحیح نیست", u"\"%1\" is no whole number", u"«%1» ليس عددا صحيحا"};
 
 int wholeNumber(const QString& text) {

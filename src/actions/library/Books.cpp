@@ -28,9 +28,9 @@ constexpr Phrase noScript{u"اسکریپت %1 تعریف نشده است", u"The
                u"لا توجد فواتير بيع في هذه الفترة"},
     deleteInvoices{
         u"%1 فاکتور فروش از %2 تا %3 همراه با ردیف‌های سند آنها حذف شود؟",
-        u"Delete %1 sale invoices from %2 to %3, with their voucher lines?",
-        u"هل تحذف %1 فاتورة بيع من %2 إلى %3 مع أسطر قيودها؟"},
-    deleted{u"%1 فاکتور حذف شد", u"%1 invoices were deleted", u"تم حذف %1 فاتورة"};
+        u"Sale invoices from %2 to %3: %1. Delete them with their voucher lines?",
+        u"عدد فواتير البيع من %2 إلى %3: %1. هل تحذف مع أسطر قيودها؟"},
+    deleted{u"%1 فاکتور حذف شد", u"Invoices deleted: %1", u"عدد الفواتير المحذوفة: %1"};
 
 using DocumentSaver = void (*)(GridTable&, const QString&, const QString&, const QString&);
 using ConsignmentSaver = void (*)(const GridTable&, const QString&, const QString&, const QString&, const QString&);

@@ -26,12 +26,12 @@ void editKeys(Call& call) {
 }
 
 void updateDatabase(Call& call) {
-    static constexpr Phrase done{u"دستورهای پروندهٔ %1 اجرا شد.", u"The statements of %1 were run.",
-                                 u"نفذت أوامر الملف %1."},
-        noScript{u"پروندهٔ %1 وجود ندارد؛ چیزی تغییر نکرد.", u"There is no file %1; nothing was changed.",
-                 u"الملف %1 غير موجود، لم يتغير شيء."},
+    static constexpr Phrase done{u"دستورهای فایل \u2066%1\u2069 اجرا شد.", u"The statements of %1 were run.",
+                                 u"نفذت أوامر الملف \u2066%1\u2069."},
+        noScript{u"فایل \u2066%1\u2069 وجود ندارد؛ چیزی تغییر نکرد.", u"There is no file %1; nothing was changed.",
+                 u"الملف \u2066%1\u2069 غير موجود، لم يتغير شيء."},
         noMinimizing{u"پاکسازی و کوچک‌سازی پایگاه در این نسخه وجود ندارد.",
-                     u"This edition has no procedures that clean or minimise the database.",
+                     u"This version can't clean up or shrink the database.",
                      u"لا توجد إجراءات لتنظيف القاعدة أو تصغيرها في هذا الإصدار."};
     if (!askedBySupervisor(call)) return;
     const QString script = QStringLiteral("Update DB.sql");

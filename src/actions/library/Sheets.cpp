@@ -8,8 +8,8 @@
 
 namespace {
 
-constexpr Phrase savedAs{u"فایل Excel در مسیر %1 ذخیره گردید", u"The sheet was saved as %1", u"تم حفظ ملف Excel في %1"},
-    notOpened{u"باز نمی‌شود: %1", u"Can't be opened: %1", u"تعذر فتح: %1"};
+constexpr Phrase savedAs{u"فایل Excel در مسیر \u2066%1\u2069 ذخیره گردید", u"The sheet was saved as %1", u"تم حفظ ملف Excel في \u2066%1\u2069"},
+    notOpened{u"باز نمی‌شود: \u2066%1\u2069", u"Can't be opened: %1", u"تعذر فتح: \u2066%1\u2069"};
 
 struct ExportRule {
     bool namedColumns = false;  // else those that are filled in the current row

@@ -29,13 +29,13 @@ constexpr Phrase attachmentsFailed{u"خطا در بازیابی فایل پشت�
                                    u"تعذرت استعادة المرفقات"};
 constexpr Phrase noAttachmentFolder{
     u"امکان بازیابی نسخه پشتیبان وجود ندارد[مسیر فایلهای پیوست پیدا نشد] ، لطفاً به تنظیمات نرم افزار مراجعه نمائید.",
-    u"The attachments can't be restored: their folder was not found. Please look into the settings.",
+    u"The attachments can't be restored: their folder was not found. Please correct it in the settings.",
     u"تعذرت استعادة المرفقات: لم يتم العثور على مجلدها. يرجى مراجعة الإعدادات."};
 
 constexpr Phrase replaceBooks{
-    u"تمام اطلاعات شرکت با اطلاعات فایل «%1» جایگزین می شود. آیا ادامه می دهید؟",
-    u"All data of the company will be replaced by those of the file '%1'. Do you want to go on?",
-    u"ستستبدل جميع بيانات الشركة ببيانات الملف «%1». هل تريد المتابعة؟"};
+    u"تمام اطلاعات شرکت با اطلاعات فایل «\u2066%1\u2069» جایگزین می شود. آیا ادامه می دهید؟",
+    u"All data of the company will be replaced by those of the file \"%1\". Do you want to go on?",
+    u"ستستبدل جميع بيانات الشركة ببيانات الملف «\u2066%1\u2069». هل تريد المتابعة؟"};
 
 constexpr Phrase withoutAttachments{u"این پشتیبان فایل پیوست ندارد.", u"This backup holds no attachments.",
                                     u"هذه النسخة الاحتياطية لا تحتوي على مرفقات."};

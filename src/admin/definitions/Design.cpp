@@ -17,10 +17,10 @@ using sqlserver::ResultSet;
 namespace {
 
 constexpr Phrase nameless{u"فرم باید نام داشته باشد.", u"A definition needs a name.", u"يجب أن يكون للنموذج اسم."};
-constexpr Phrase nameTaken{u"فرم دیگری با نام «%1» وجود دارد.", u"Another definition is named '%1'.",
+constexpr Phrase nameTaken{u"فرم دیگری با نام «%1» وجود دارد.", u"Another definition is named \"%1\".",
                            u"يوجد نموذج آخر باسم «%1»."},
     keepsKind{u"برنامه به فرم «%1» با همین نوع پنجره نیاز دارد.",
-              u"The program needs '%1' as the kind of window that it is.",
+              u"The program needs \"%1\" as the kind of window that it is.",
               u"يحتاج البرنامج إلى النموذج «%1» بنوع نافذته الحالي."};
 
 sqlserver::Connection& catalog() {

@@ -14,7 +14,7 @@ namespace {
 
 constexpr Phrase foreignFile{u"فایل مرتبط با این نرم افزار نمیباشد", u"The file doesn't belong to this program",
                              u"الملف لا يخص هذا البرنامج"};
-constexpr Phrase noSuchDefinition{u"فرمی با نام «%1» وجود ندارد.", u"No definition is named '%1'.",
+constexpr Phrase noSuchDefinition{u"فرمی با نام «%1» وجود ندارد.", u"No definition is named \"%1\".",
                                   u"لا يوجد نموذج باسم «%1»."};
 constexpr qint64 largestEntry = 64 << 20;  // a large form has 300 kB
 const QString formsEntry = QStringLiteral("ZYFormExport.xml"), referencesEntry = QStringLiteral("reference.txt");

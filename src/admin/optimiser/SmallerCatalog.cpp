@@ -18,7 +18,7 @@ using sqlserver::ResultSet;
 
 namespace {
 
-constexpr Phrase noSuchForm{u"فرمی با نام «%1» وجود ندارد.", u"No definition is named '%1'.",
+constexpr Phrase noSuchForm{u"فرمی با نام «%1» وجود ندارد.", u"No definition is named \"%1\".",
                             u"لا يوجد نموذج باسم «%1»."},
     noDatabase{u"بانک اطلاعاتی پیدا نشد %1", u"There is no database %1", u"لا توجد قاعدة البيانات %1"},
     noCompany{u"هیچ شرکتی با این فرم‌های شروع باز نمی‌شود.",

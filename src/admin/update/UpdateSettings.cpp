@@ -16,9 +16,9 @@ constexpr Phrase heading{u"تنظیمات به روزرسانی", u"Update setti
     keyCaption{u"کلید عمومی", u"Public key", u"المفتاح العام"},
     codeCaption{u"کد نصب", u"Installation code", u"رمز التثبيت"},
     note{u"این‌ها را از پشتیبان نرم افزار بگیرید.",
-         u"Whoever supports your program tells you these.", u"احصل عليها من الدعم الفني."},
-    noAddress{u"نشانی باید یک نشانی HTTPS باشد.", u"That is no HTTPS address.", u"هذا ليس عنوان HTTPS."},
-    noKey{u"این یک کلید عمومی نیست.", u"That is no public key.", u"هذا ليس مفتاحا عاما."};
+         u"Ask whoever supports your program for these.", u"احصل عليها من الدعم الفني."},
+    noAddress{u"نشانی باید یک نشانی HTTPS باشد.", u"The address must begin with https://", u"هذا ليس عنوان HTTPS."},
+    noKey{u"این یک کلید عمومی نیست.", u"This is not a public key.", u"هذا ليس مفتاحا عاما."};
 
 }  // namespace
 

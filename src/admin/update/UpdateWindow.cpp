@@ -23,7 +23,7 @@ constexpr Phrase backupQuestion{u"قبل از به روز رسانی باید ن
                                 u"A backup should be made before an update. Update now?",
                                 u"يجب عمل نسخة احتياطية قبل التحديث. هل تريد التحديث؟"},
     programQuestion{u"آيا براي دانلود فايل اجرايي نرم افزار اطمينان داريد ؟",
-                    u"Download the program's files? It will start again afterwards.", u"هل تريد تنزيل ملفات البرنامج؟"},
+                    u"Download the program's files? It will start again afterwards.", u"هل تريد تنزيل ملفات البرنامج؟ سيعاد تشغيله بعد ذلك."},
     exitQuestion{u"نرم افزار به روزرسانی نشده است آیا برای خروج اطمینان دارید ؟",
                  u"The program hasn't been updated. Exit all the same?", u"لم يتم تحديث البرنامج. هل تريد الخروج؟"};
 constexpr Phrase asking{u"دریافت فهرست از سرور…", u"Asking the server…", u"جار طلب القائمة من الخادم…"},
@@ -31,7 +31,7 @@ constexpr Phrase asking{u"دریافت فهرست از سرور…", u"Asking th
     applying{u"اعمال تغییرات…", u"Applying the changes…", u"جار تطبيق التغييرات…"},
     backupFirst{u"هشدار : قبل از عمليات به روزرساني حتما از اطلاعات يک نسخه پشتيبان تهيه شود.",
                 u"Be sure to back up your data before the update.", u"تأكد من عمل نسخة احتياطية قبل التحديث."},
-    nothingNew{u"به روزرسانی تازه‌ای وجود ندارد.", u"There is no new update.",
+    nothingNew{u"به روزرسانی تازه‌ای وجود ندارد.", u"The program is up to date.",
                u"لا يوجد تحديث جديد."},
     noList{u"امکان اتصال به سرور مقدور نیست", u"The server gave no usable list of updates.",
            u"تعذر الحصول على قائمة التحديثات."},
@@ -46,7 +46,7 @@ constexpr Phrase asking{u"دریافت فهرست از سرور…", u"Asking th
     formsKept{u"فرم‌های پیشین در پوشهٔ %1 می‌مانند.",
               u"The earlier forms are kept in the folder %1.", u"تبقى النماذج السابقة في المجلد %1."},
     startsAgain{
-        u"عمليات با موفقيت انجام گرديد. با بستن این پنجره نرم افزار دوباره اجرا می‌شود.",
+        u"عملیات با موفقیت انجام گردید. با بستن این پنجره نرم افزار دوباره اجرا می‌شود.",
         u"The update is done. The program starts again when this window closes.",
         u"تمت العملية بنجاح. سيعاد تشغيل البرنامج عند إغلاق هذه النافذة."};
 

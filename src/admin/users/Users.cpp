@@ -19,15 +19,15 @@ namespace {
 constexpr int everybody = 1, shortestPassword = 4;
 constexpr Phrase noName{u"نام کاربر را بنویسید", u"Enter the user name", u"اكتب اسم المستخدم"},
     nameTaken{u"کاربر دیگری این نام را دارد", u"Another user has this name", u"هذا الاسم لمستخدم آخر"},
-    shortPassword{u"رمز عبور دست‌کم چهار حرف دارد",
-                  u"The password needs at least four characters", u"كلمة المرور أربعة أحرف على الأقل"},
+    shortPassword{u"رمز عبور باید دست‌کم چهار نویسه داشته باشد",
+                  u"The password needs at least four characters", u"يجب أن تكون كلمة المرور أربعة أحرف على الأقل"},
     notOneself{u"مسئول سیستم نمی‌تواند خود را حذف یا برکنار کند",
-               u"A supervisor can't delete or demote himself", u"لا يمكن للمشرف حذف نفسه أو عزلها"},
+               u"You can't delete yourself or give up your own supervisor rights", u"لا يمكنك حذف حسابك أو إلغاء صلاحية الإشراف منه"},
     noAccount{u"حساب %1 تعریف نشده است یا زیرمجموعه دارد", u"Account %1 doesn't exist or has accounts below it",
               u"الحساب %1 غير معرّف أو له حسابات فرعية"},
     keepsWayBack{
         u"مسئول سیستم نمی‌تواند منوها و فرم کاربران را از خود پنهان کند",
-        u"A supervisor can't hide the menus or the users' window from himself",
+        u"You can't hide the menus or the users' window from yourself",
         u"لا يمكن للمشرف إخفاء القوائم أو نافذة المستخدمين عن نفسه"},
     userIsGone{u"این کاربر حذف شده است", u"This user was deleted", u"تم حذف هذا المستخدم"};
 

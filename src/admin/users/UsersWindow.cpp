@@ -19,7 +19,7 @@ constexpr int fieldsInLine = 3, profiles = 10;
 constexpr int deleteQuestion = 1;
 
 constexpr Phrase title{u"کاربران", u"Users", u"المستخدمون"}, newUser{u"کاربر جدید", u"New user", u"مستخدم جديد"},
-    otherPassword{u"تکرار رمز عبور با خود آن یکی نیست", u"The repeated password differs",
+    otherPassword{u"رمز عبور و تکرار آن یکسان نیست", u"The two passwords differ",
                   u"تكرار كلمة المرور غير مطابق"},
     unchanged{u"بدون تغییر", u"unchanged", u"بلا تغيير"},
     ofCompany{u"مانند تنظیمات", u"as in the settings", u"كما في الإعدادات"};
@@ -32,8 +32,8 @@ constexpr Phrase accountTitles[] = {
     {u"چک برگشتی", u"Bounced cheques", u"شيكات مرتجعة"},
     {u"پیش‌پرداخت", u"Prepayments", u"الدفعات المقدمة"},
     {u"فروش", u"Sales", u"المبيعات"},
-    {u"برگشت از فروش", u"Sale returns", u"مرتجع المبيعات"},
-    {u"تخفیفات فروش", u"Sale discounts", u"خصم المبيعات"},
+    {u"برگشت از فروش", u"Sales returns", u"مرتجع المبيعات"},
+    {u"تخفیفات فروش", u"Sales discounts", u"خصم المبيعات"},
     {u"خرید", u"Purchases", u"المشتريات"},
     {u"برگشت از خرید", u"Purchase returns", u"مرتجع المشتريات"},
     {u"تخفیفات خرید", u"Purchase discounts", u"خصم المشتريات"},
@@ -41,8 +41,8 @@ constexpr Phrase accountTitles[] = {
 
 // They stand above the users whose rights can be copied.
 constexpr std::pair<RightsPattern, Phrase> patterns[] = {
-    {RightsPattern::Seller, {u"الگو: فروشنده", u"Pattern: seller", u"نمط: بائع"}},
-    {RightsPattern::Accountant, {u"الگو: حسابدار", u"Pattern: accountant", u"نمط: محاسب"}},
+    {RightsPattern::Seller, {u"الگو: فروشنده", u"Template: seller", u"نمط: بائع"}},
+    {RightsPattern::Accountant, {u"الگو: حسابدار", u"Template: accountant", u"نمط: محاسب"}},
 };
 
 struct RightColumn {
@@ -99,7 +99,7 @@ void UsersWindow::buildFields() {
     addField(Phrase{u"نام ورود *", u"Login name *", u"اسم الدخول *"}, m_name = new QLineEdit(this));
     addField(Phrase{u"نام کامل", u"Full name", u"الاسم الكامل"}, m_fullName = new QLineEdit(this));
     addField(Phrase{u"رمز عبور", u"Password", u"كلمة المرور"}, m_password = new QLineEdit(this));
-    addField(Phrase{u"تکرار رمز", u"Repeat it", u"تكرارها"}, m_repeated = new QLineEdit(this));
+    addField(Phrase{u"تکرار رمز", u"Repeat password", u"تكرارها"}, m_repeated = new QLineEdit(this));
     addField(Phrase{u"گروه", u"Group", u"المجموعة"}, m_group = new QComboBox(this));
     addField(Phrase{u"پروفایل حساب‌ها", u"Account profile", u"ملف الحسابات"},
              m_profile = new QComboBox(this));

@@ -23,7 +23,7 @@ constexpr Phrase openingNote{u"مانده اول دوره", u"Opening balance", 
     voucherNote{u"سند افتتاحیه", u"Opening voucher", u"القيد الافتتاحي"},
     typedStay{
         u"مانده‌ای که برای این حساب‌ها در سال جدید وارد شده بود ماند و از سال قبل چیزی به آن‌ها منتقل نشد:\n%1",
-        u"These accounts keep the opening that was typed in the new year, and got none from the old one:\n%1",
+        u"These accounts keep the opening balance typed in the new year; nothing was carried over to them:\n%1",
         u"تحتفظ هذه الحسابات بالرصيد المدخل في السنة الجديدة ولم يرحل إليها شيء:\n%1"};
 
 const QStringList accountColumns{"SubjectCode", "SubjectFreeCode", "SubjectFree2Code", "ProjectCode", "ExchangeName"};

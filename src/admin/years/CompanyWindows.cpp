@@ -32,7 +32,7 @@ constexpr Phrase newYear{u"ايجاد سال مالي جديد", u"Create New Ye
     badYear{u"سال وارد شده صحیح نمی باشد", u"The year is not valid", u"السنة غير صحيحة"},
     badDay{u"روز وارد شده صحیح نمی باشد", u"The day is not valid", u"اليوم غير صحيح"},
     noName{u"لطفا نام شرکت را مشخص کنید", u"Enter the company's name", u"أدخل اسم الشركة"},
-    badDatabase{u"نام ديتابيس فقط حرف لاتین، رقم و _ می‌پذیرد",
+    badDatabase{u"نام دیتابیس فقط حرف لاتین، رقم و _ می‌پذیرد",
                 u"A database's name takes Latin letters, digits and _",
                 u"اسم قاعدة البيانات من حروف لاتينية وأرقام و _ فقط"},
     yearExists{u"سال مالی قبلاً ایجاد شده است. آیا سال مالی مجدداً ایجاد شود؟",

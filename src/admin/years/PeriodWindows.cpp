@@ -10,13 +10,9 @@ namespace {
 
 constexpr Phrase yearCaption{u"سال مالی", u"Fiscal year", u"السنة المالية"},
     twoMethods{
-        u"ايجاد سال مالي جديد به دو روش امکان پذير است\n"
-        u"در روش پيوسته در گزارش گيري همه سالها مشاهده ميگردند\n"
-        u"در روش گسسته در گزارش گيري صرفا يکسال مشاهده ميگردد",
-        u"There are two ways to a new fiscal year.\nContinuous: reports show all years at once.\n"
-        u"Discrete: reports show one year.",
-        u"هناك طريقين للسنة المالية الجديدة\nفي المتواصله يمكنك الإبلاغ عن كل السنوات في وقت واحد\n"
-        u"في المنفصلة تعرض التقارير سنة واحدة"},
+        u"ایجاد سال مالی جدید به دو روش امکان پذیر است\nدر روش پیوسته در گزارش گیری همه سالها مشاهده میگردند\nدر روش گسسته در گزارش گیری صرفا یکسال مشاهده میگردد",
+        u"There are two ways to open a new fiscal year.\nContinuous: reports show all years at once.\nSeparate: reports show one year.",
+        u"هناك طريقتان لفتح سنة مالية جديدة\nالمتواصلة: تعرض التقارير كل السنوات معا\nالمنفصلة: تعرض التقارير سنة واحدة"},
     badMonth{u"ماه وارد شده صحیح نمی باشد", u"The month is not valid", u"الشهر غير صحيح"},
     badYear{u"سال وارد شده صحیح نمی باشد", u"The year is not valid", u"السنة غير صحيحة"};
 
@@ -51,7 +47,7 @@ protected:
 std::optional<FiscalYearAnswer> askFiscalYear(const FiscalYearAnswer& preset) {
     FieldDialog window(QStringLiteral("calendar-plus"),
                        Phrase{u"ايجاد سال مالي جديد", u"Create new financial year", u"إنشاء سنة مالية جديدة"},
-                       Phrase{u"ایجاد سال", u"Create the year", u"خلق السنة"});
+                       Phrase{u"ایجاد سال", u"Create the year", u"إنشاء السنة"});
     QLineEdit* year = window.addNumber(yearCaption, preset.year.trimmed(), 4);
     const auto addDate = [&](const QString& caption, const QString& date) {
         auto* edit = new RURDateEdit(&window);
@@ -75,7 +71,7 @@ std::optional<MonthMove> askMonthMove(const MonthMove& preset) {
     FieldDialog window(QStringLiteral("calendar3"),
                        Phrase{u"انتقال اطلاعات پرسنل", u"Copy payroll data", u"نقل بيانات الموظفين"});
     QLineEdit* fromYear =
-        window.addNumber(Phrase{u"سال مبداء", u"From year", u"من سنة"}, QString::number(preset.from.year), 4);
+        window.addNumber(Phrase{u"سال مبدأ", u"From year", u"من سنة"}, QString::number(preset.from.year), 4);
     const QComboBox* fromMonth = window.addMonths(Phrase{u"ماه مبداء", u"From month", u"من شهر"}, preset.from.month);
     const QLineEdit* toYear =
         window.addNumber(Phrase{u"سال مقصد", u"To year", u"إلى سنة"}, QString::number(preset.to.year), 4);

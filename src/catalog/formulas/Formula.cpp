@@ -38,7 +38,7 @@ double apply(QChar operation, double first, double second) {
 double convert(const QString& text, bool strict) {
     if (!strict) return CleanTextToReal(text);
     if (const auto number = textToNumber(text)) return *number;
-    throw ConversionError(Phrase{u"«%1» عدد نیست", u"\"%1\" is no number", u"«%1» ليس رقما"}.text().arg(text));
+    throw ConversionError(Phrase{u"«%1» عدد نیست", u"\"%1\" is not a number", u"«%1» ليس رقما"}.text().arg(text));
 }
 
 struct Fraction {

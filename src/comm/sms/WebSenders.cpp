@@ -16,7 +16,7 @@ namespace {
 
 constexpr Phrase noResult{u"نتيجه اي دريافت نشد", u"No result was received", u"لم يتم استلام نتيجة"},
     sentAs{u"ارسال با موفقيت انجام شد . RecId=", u"Sent. RecId=", u"تم الإرسال بنجاح. RecId="},
-    noCode{u"پاسخ سرویس دهنده عدد نیست.", u"The service's answer is no number.", u"رد الخدمة ليس رقما."};
+    noCode{u"پاسخ سرویس دهنده عدد نیست.", u"The service's answer is not a number.", u"رد الخدمة ليس رقما."};
 
 constexpr std::array<Phrase, 6> refusals{{
     // the codes -1 to -6

@@ -22,12 +22,12 @@ constexpr Phrase title{u"پرداخت با کارت", u"Card payment", u"الد�
     noAnswer{u"پاسخ روشنی از کارت‌خوان نرسید.", u"The terminal gave no clear answer.",
              u"لم يصل رد واضح من الجهاز."},
     otherAmount{u"کارت‌خوان مبلغ دیگری را اعلام کرد: %1",
-                u"The terminal names another amount: %1", u"أعلن الجهاز مبلغا آخر: %1"},
+                u"The terminal reported another amount: %1", u"أعلن الجهاز مبلغا آخر: %1"},
     reference{u"شماره پیگیری: %1", u"Reference: %1", u"رقم المرجع: %1"},
     noTerminal{
-        u"نشانی و درگاه کارت‌خوان در تنظیمات دستگاه‌ها وارد نشده است.",
-        u"The card terminal's address and port are missing from the settings of devices.",
-        u"عنوان جهاز البطاقات ومنفذه غير موجودين في إعدادات الأجهزة."};
+        u"نخست نشانی و درگاه کارت‌خوان را وارد کنید: پیام و دستگاه‌ها، کارت‌خوان و فکس.",
+        u"Enter the card terminal's address and port first: Messages and devices, Card terminal and fax.",
+        u"أدخل عنوان جهاز البطاقات ومنفذه أولا: الرسائل والأجهزة، جهاز البطاقات والفاكس."};
 
 constexpr int lastWordMs = 1500;  // for an answer that crosses a cancel or the end of the time
 

@@ -15,7 +15,7 @@ namespace {
 constexpr std::pair<int, Phrase> errorTexts[] = {
     {0, {u"تراکنش موفق", u"Approved", u"عملية ناجحة"}},
     {3, {u"پذيرنده فروشگاهي نامعتبر", u"Unknown merchant", u"التاجر غير صالح"}},
-    {5, {u"از انجام تراکنش صرف نظر شد", u"The payment was given up", u"تم التخلي عن العملية"}},
+    {5, {u"از انجام تراکنش صرف نظر شد", u"The payment was cancelled", u"تم التخلي عن العملية"}},
     {6, {u"بروز خطا", u"An error occurred", u"حدث خطأ"}},
     {12, {u"تراکنش نامعتبر", u"Invalid payment", u"عملية غير صالحة"}},
     {51, {u"موجودي کافي نمي باشد", u"Not enough funds", u"الرصيد غير كاف"}},
@@ -32,7 +32,7 @@ constexpr std::pair<int, Phrase> errorTexts[] = {
     {501,
      {u"عدم انجام پيش نيازها در پوز:لاگين، تسويه و برگشت", u"The terminal must first log in, settle or reverse",
       u"يلزم الجهاز أولا الدخول أو التسوية أو العكس"}},
-    {777, {u"زمان انتظار به اتمام رسيد", u"The time is over", u"انتهت مهلة الانتظار"}},
+    {777, {u"زمان انتظار به اتمام رسيد", u"The time ran out", u"انتهت مهلة الانتظار"}},
 };
 constexpr Phrase otherError{u"تراکنش ناموفق", u"The payment failed", u"عملية فاشلة"},
     noCode{u"پاسخ کارت‌خوان خوانا نیست.", u"The terminal's answer can't be read.",

@@ -13,7 +13,7 @@ namespace {
 constexpr Phrase failed{u"خطا در ارتباط با سرويس دهنده", u"The service could not be reached",
                         u"خطأ في الاتصال بمزود الخدمة"},
     noAddress{u"نشانی سرویس دهنده در تنظیمات وارد نشده یا نادرست است.",
-              u"The address of the service is missing from the settings, or is no web address.",
+              u"The address of the service is missing from the settings, or is not a web address.",
               u"عنوان الخدمة غير موجود في الإعدادات أو غير صحيح."},
     late{u"پاسخی به‌موقع نرسید.", u"No answer came in time.", u"لم يصل الرد في الوقت المحدد."},
     endless{u"پاسخ بیش از اندازه بزرگ است.", u"The answer is too long.", u"الرد طويل جدا."},

@@ -7,9 +7,9 @@
 namespace {
 
 constexpr Phrase notSetUp{
-    u"فایل تنظیمات وب‌سرویس نیست یا کمتر از چهار سطر دارد: %1",
+    u"فایل تنظیمات وب‌سرویس نیست یا کمتر از چهار سطر دارد: \u2066%1\u2069",
     u"The settings of the remote SQL service are missing or have fewer than four lines: %1",
-    u"ملف إعدادات خدمة الويب مفقود أو فيه أقل من أربعة أسطر: %1"};
+    u"ملف إعدادات خدمة الويب مفقود أو فيه أقل من أربعة أسطر: \u2066%1\u2069"};
 
 }  // namespace
 

@@ -7,9 +7,9 @@
 
 namespace {
 
-constexpr Phrase unknownName{u"فرمان «%1» در این نوع پنجره شناخته نیست", u"this kind of window has no command '%1'",
+constexpr Phrase unknownName{u"فرمان «%1» در این نوع پنجره شناخته نیست", u"this kind of window has no command \"%1\"",
                              u"الأمر «%1» غير معروف في هذا النوع من النوافذ"},
-    missingMark{u"نزدیک «%1» یک # کم است", u"a # is missing near '%1'", u"تنقص # قرب «%1»"},
+    missingMark{u"نزدیک «%1» یک # کم است", u"a # is missing near \"%1\"", u"تنقص # قرب «%1»"},
     secondField{u"فیلد دیگری هم در این ستون می‌نویسد",
                 u"another field writes this column too", u"حقل آخر يكتب في هذا العمود أيضا"},
     unknownColumn{u"جدول فرم چنین ستونی ندارد", u"the form's table has no such column",

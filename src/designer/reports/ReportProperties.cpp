@@ -42,7 +42,7 @@ Choices sides(const Design&, const TDualList&) {
 }
 
 Choices directions(const Design&, const TDualList&) {
-    return {{"0", Phrase{u"مانند زبان برنامه", u"As the language", u"حسب اللغة"}},
+    return {{"0", Phrase{u"مانند زبان برنامه", u"Like the program's language", u"حسب اللغة"}},
             {"1", Phrase{u"چپ به راست", u"Left to right", u"من اليسار إلى اليمين"}}};
 }
 
@@ -86,7 +86,7 @@ const Properties& elementProperties() {
                                        {"PrintFieldFontStyle", Said::fontStyle, Choice, fontStyles},
                                        {"PrintFieldFontColor", Said::fontColour},
                                        {"PrintFieldColor", {u"زمینه", u"Background", u"الخلفية"}},
-                                       {"IsNull1", {u"خالی: جا نگیرد", u"Goes if empty", u"يحذف إن فرغ"}},
+                                       {"IsNull1", {u"اگر خالی است جا نگیرد", u"Left out if empty", u"يحذف إن فرغ"}},
                                        {"PrintVisible", printed}};
     return properties;
 }

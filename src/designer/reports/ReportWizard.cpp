@@ -30,7 +30,7 @@ constexpr DesignerLook look{.icon = "printer",
                             .listWidth = 240};
 
 constexpr Phrase toFile{u"نوشتن در فایل", u"Write a file", u"كتابة في ملف"},
-    written{u"فایل ذخیره شد: %1", u"The file is written: %1", u"تم حفظ الملف: %1"};
+    written{u"فایل ذخیره شد: \u2066%1\u2069", u"The file is written: %1", u"تم حفظ الملف: \u2066%1\u2069"};
 
 struct DesignerWindow : FormWindow {
     QString showForm(int objectId, const QString& name, const QString& page) override {

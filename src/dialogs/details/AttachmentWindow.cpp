@@ -26,7 +26,7 @@ constexpr Phrase fromFile{u"از فایل", u"From a file", u"من ملف"}, pas
     fromScanner{u"از اسکنر", u"Scan", u"من الماسح"}, fromCamera{u"از دوربین", u"Camera", u"من الكاميرا"},
     removeFile{u"حذف", u"Remove", u"حذف"}, openFile{u"باز کردن", u"Open", u"فتح"},
     larger{u"بزرگ‌تر", u"Larger", u"تكبير"}, smaller{u"کوچک‌تر", u"Smaller", u"تصغير"},
-    turnView{u"چرخاندن", u"Turn", u"تدوير"};
+    turnView{u"چرخاندن", u"Rotate", u"تدوير"};
 constexpr Phrase noScanner{u"اسکنری پیدا نشد (scanimage لازم است)", u"No scanner was found (it needs scanimage)",
                            u"لا يوجد ماسح (يلزم scanimage)"},
     noCamera{u"دوربینی پیدا نشد (fswebcam یا ffmpeg لازم است)", u"No camera was found (it needs fswebcam or ffmpeg)",
@@ -34,8 +34,8 @@ constexpr Phrase noScanner{u"اسکنری پیدا نشد (scanimage لازم ا
     emptySlot{u"فایل را با F2 انتخاب کنید یا اینجا رها کنید", u"Choose a file with F2, or drop it here",
               u"اختر الملف بـ F2 أو أفلته هنا"},
     nothingToPaste{u"تصویر یا فایلی برای چسباندن نیست", u"There is no picture or file to paste", u"لا توجد صورة للصق"},
-    wrongKind{u"این نوع فایل اینجا پذیرفته نمی‌شود: %1",
-              u"This kind of file can't go here: %1", u"هذا النوع من الملفات غير مقبول: %1"};
+    wrongKind{u"این نوع فایل اینجا پذیرفته نمی‌شود: \u2066%1\u2069",
+              u"This kind of file can't go here: %1", u"هذا النوع من الملفات غير مقبول: \u2066%1\u2069"};
 
 QString patternsOf(Attachable takes) {
     if (takes == Attachable::Anything) return {};

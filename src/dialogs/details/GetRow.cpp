@@ -16,7 +16,7 @@ constexpr int usualWidth = 510, usualTitleWidth = 170, mostLines = 14, cancelled
 constexpr Phrase titles{u"عنوان", u"Field", u"الحقل"}, valueTitle{u"مقدار", u"Value", u"القيمة"},
     save{u"ذخیره", u"Save", u"حفظ"}, cancel{u"انصراف", u"Cancel", u"إلغاء"},
     required{u"«%1» باید پر شود.", u"\"%1\" must be filled in.", u"يجب ملء «%1»."},
-    wrongLength{u"«%1» باید %2 نویسه باشد.", u"\"%1\" must have %2 characters.", u"يجب أن يتكون «%1» من %2 خانات."},
+    wrongLength{u"«%1» باید %2 نویسه باشد.", u"\"%1\" must have %2 characters.", u"يجب أن يكون عدد خانات «%1»: %2"},
     notAccepted{u"مقدار «%1» درست نیست.", u"The value of \"%1\" is not right.", u"قيمة «%1» غير صحيحة."},
     saveChanges{u"تغییرات ذخیره شود؟", u"Save the changes?", u"هل تريد حفظ التغييرات؟"};
 

@@ -33,8 +33,8 @@ constexpr Field fields[] = {
     {u"MaterialName", {u"نام کالا", u"Item", u"الصنف"}, 200},
     {u"T1", {u"تعداد فروش", u"Sold", u"الكمية المباعة"}, 85, EtDecimal},
     {u"M1", {u"واحد", u"Unit", u"الوحدة"}, 60},
-    {u"FF1", {u"ميانگين فروش", u"Average price", u"متوسط البيع"}, 110, EtCurency},
-    {u"KK1", {u"قيمت خريد", u"Purchase price", u"سعر الشراء"}, 120, EtCurency},
+    {u"FF1", {u"میانگین فروش", u"Average price", u"متوسط البيع"}, 110, EtCurency},
+    {u"KK1", {u"قیمت خرید", u"Purchase price", u"سعر الشراء"}, 120, EtCurency},
 };
 constexpr int itemColumn = 1, priceColumn = int(std::size(fields)), rowsShown = 8;
 

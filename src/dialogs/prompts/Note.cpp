@@ -6,7 +6,7 @@
 namespace {
 
 constexpr Phrase tooLong{u"متن %1 نویسه است و تنها %2 نویسه جا دارد.",
-                         u"The text has %1 characters; there is room for %2.", u"في النص %1 حرفا والحد الأقصى %2."};
+                         u"The text has %1 characters; there is room for %2.", u"عدد أحرف النص %1 والحد الأقصى %2."};
 
 QTextEdit* makeMemo(QWidget* parent) {
     auto* memo = new QTextEdit(parent);

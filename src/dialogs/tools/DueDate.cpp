@@ -17,11 +17,11 @@
 namespace {
 
 constexpr Phrase heading{u"راس گيري", u"Average due date", u"متوسط تاريخ الاستحقاق"},
-    markLabel{u"عبارت راس گيري را وارد نمائيد", u"Mark of the rows that count", u"علامة الصفوف المحسوبة"},
+    markLabel{u"عبارت راس گيري را وارد نمائيد", u"Mark of the rows that count", u"علامة الأسطر المحسوبة"},
     delayLabel{u"روال تسویه (روز)", u"Days to settle", u"مهلة التسوية (أيام)"},
     dateLabel{u"راس", u"Due date", u"تاريخ الاستحقاق"}, totalLabel{u"جمع", u"Total", u"المجموع"},
     balanceLabel{u"مانده", u"Balance", u"الرصيد"},
-    noDate{u"ردیف %1 تاریخ درستی ندارد.", u"Row %1 has no valid date.", u"الصف %1 بلا تاريخ صحيح."};
+    noDate{u"ردیف %1 تاریخ درستی ندارد.", u"Row %1 has no valid date.", u"السطر %1 بلا تاريخ صحيح."};
 constexpr Phrase sideNames[] = {{u"بدهکار", u"Debit", u"مدين"}, {u"بستانکار", u"Credit", u"دائن"}};
 
 QString grouped(Amount amount) {

@@ -79,9 +79,9 @@ QString ColumnBuilder::build(TZyColumn& column, const RawColumn& raw) {
     m_problems.clear();
     setProperties(column, raw);
     const std::pair<void (ColumnBuilder::*)(TZyColumn&, const RawColumn&), Phrase> steps[] = {
-        {&ColumnBuilder::setDefault, {u"مقدار پیش‌فرض", u"default value"}},
-        {&ColumnBuilder::setList, {u"فهرست انتخاب", u"pick list"}},
-        {&ColumnBuilder::setEvents, {u"رویداد", u"event"}},
+        {&ColumnBuilder::setDefault, {u"مقدار پیش‌فرض", u"default value", u"القيمة الافتراضية"}},
+        {&ColumnBuilder::setList, {u"فهرست انتخاب", u"pick list", u"قائمة الاختيار"}},
+        {&ColumnBuilder::setEvents, {u"رویداد", u"event", u"الحدث"}},
     };
     for (const auto& [step, name] : steps) try {
             (this->*step)(column, raw);
@@ -104,12 +104,12 @@ void ColumnBuilder::setProperties(TZyColumn& column, const RawColumn& raw) {
             continue;
         bool isNumber = false;
         text.toInt(&isNumber);
-        if (!isNumber) doubt(field, {u"«%1» در «%2» عدد نیست", u"%2: \"%1\" is no number"});
+        if (!isNumber) doubt(field, {u"«%1» در «%2» عدد نیست", u"%2: \"%1\" is not a number", u"%2: «%1» ليس رقما"});
     }
     for (const WordRule& rule : wordRules) {
         (column.*rule.read)(raw[rule.place]);
         if (!isKnown(raw[rule.place], rule.names()))
-            doubt(rule.place, {u"«%1» در «%2» شناخته نیست", u"%2: \"%1\" is unknown"});
+            doubt(rule.place, {u"«%1» در «%2» شناخته نیست", u"%2: \"%1\" is unknown", u"%2: «%1» غير معروف"});
     }
     for (const auto& [place, font] : fontStyles) setFontStyle(column.*font, raw[place]);
     const QString& alignment = raw[Raw::Alignment];
@@ -201,7 +201,7 @@ TEvents ColumnBuilder::reference(const TEvents& exit) {
             shared = {query.text(u"OnExit").trimmed(), query.text(u"OnExitParam1").trimmed(),
                       query.text(u"OnExitParam2").trimmed(), query.text(u"OnExitParam3").trimmed()};
         else
-            m_problems << Phrase{u"مرجع «%1» پیدا نشد", u"there is no reference \"%1\""}.text().arg(name);
+            m_problems << Phrase{u"مرجع «%1» پیدا نشد", u"there is no reference \"%1\"", u"لا يوجد المرجع «%1»"}.text().arg(name);
         m_references.insert(name, shared);
     }
     TEvents event = m_references.value(name);

@@ -88,7 +88,7 @@ FormLayout buildColumns(const LayoutFamily& family, const RawDefinition& definit
     LayoutBuilder builder(form, handler, definition.fromCache);
     if (!definition.missing.isEmpty())
         builder.layout.problems
-            << Phrase{u"در جدول تعریف‌ها نیست: %1", u"the definition table lacks %1"}.text().arg(
+            << Phrase{u"در جدول تعریف‌ها نیست: %1", u"the definition table lacks %1", u"لا يوجد في جدول التعريفات: %1"}.text().arg(
                    definition.missing.join(QStringLiteral(", ")));
 
     if (family.masterClass && form) {

@@ -9,8 +9,8 @@
 
 namespace {
 
-constexpr Phrase noMoreRows{u"کاربر محترم تعداد اقلام فاکتور تکمیل می باشد", u"The document takes no more rows",
-                            u"اكتمل عدد بنود الفاتورة"};
+constexpr Phrase noMoreRows{u"کاربر محترم تعداد اقلام فاکتور تکمیل می باشد", u"The document is full. Put further rows into another one",
+                            u"اكتمل عدد بنود الفاتورة. سجل الباقي في فاتورة أخرى"};
 
 // Scripts name a header field by its display name or by its field, in any letter case.
 TZyColumn* headerField(TFormInfo& form, QStringView name) {

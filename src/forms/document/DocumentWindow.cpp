@@ -33,16 +33,16 @@ constexpr int pictureSize = 120;
 constexpr Phrase leaveUnsaved{u"اطلاعات در فاكتور تغيير يافته و ذخیره نشده است\rآيا مايل به خروج از فاكتور مي باشيد ؟",
                               u"Data Was Not Saved \rDo You Want To Exit ?",
                               u"البيانات لم يتم حفظها \rهل تريد الخروج؟"},
-    noFurtherWindow{u"امکان فراخواني فرم جديد نمي باشد", u"No further window of this kind can be opened",
-                    u"لا يمكن فتح نافذة أخرى من هذا النوع"},
+    noFurtherWindow{u"امکان فراخواني فرم جديد نمي باشد", u"No further window of this kind can be opened. Close one first",
+                    u"لا يمكن فتح نافذة أخرى من هذا النوع. أغلق واحدة أولا"},
     isGone{u"این برگه پیدا نشد؛ شاید حذف شده باشد: %1", u"This document was not found; it may have been deleted: %1",
            u"لم يُعثر على هذا المستند؛ ربما حُذف: %1"},
-    badKind{u"کد نوع برگه عدد نیست: %1", u"The code of a document kind is no number: %1", u"رمز النوع ليس عددا: %1"},
+    badKind{u"کد نوع برگه عدد نیست: %1", u"The code of a document kind is not a number: %1", u"رمز النوع ليس عددا: %1"},
     relinkQuestion{u"جهت مرتب سازی اسناد آیا مطمئنید ؟", u"Tie all voucher lines of this kind to this form?",
                    u"هل تريد ربط كل قيود هذا النوع بهذا النموذج؟"},
     hasNote{u"یادداشت دارد", u"Has a note", u"فيه ملاحظة"}, isFinal{u"قطعی", u"Final", u"نهائي"},
     rowsFilled{u"تعداد اقلام: %1", u"Items: %1", u"عدد البنود: %1"},
-    noPicture{u"این فایل تصویر نیست: %1", u"This file is no picture: %1", u"هذا الملف ليس صورة: %1"};
+    noPicture{u"این فایل تصویر نیست: \u2066%1\u2069", u"This file is not a picture: %1", u"هذا الملف ليس صورة: \u2066%1\u2069"};
 
 QList<DocumentWindow*>& windowsOnShow() {  // the topmost is the last
     static QList<DocumentWindow*> windows;
@@ -185,7 +185,7 @@ std::vector<ToolButton> DocumentWindow::toolButtons() const {
     return {Tools::find,
             Tools::help,
             {"upload",
-             {u"ورودی گزارش از اکسل", u"Import From Excel", u"تقرير المدخلات من التفوق"},
+             {u"ورودی گزارش از اکسل", u"Import From Excel", u"استيراد التقرير من Excel"},
              {"ImportExcelNew"},
              u"ImportExcel"},
             Tools::hotKeys,

@@ -23,14 +23,14 @@
 namespace {
 
 constexpr Phrase rowOfRows{u"ردیف %1 از %2", u"Row %1 of %2", u"الصف %1 من %2"};
-constexpr Phrase noRows{u"ردیفی برای نمایش نیست", u"There are no rows to show", u"لا توجد صفوف للعرض"};
+constexpr Phrase noRows{u"ردیفی برای نمایش نیست", u"There are no rows to show", u"لا توجد أسطر للعرض"};
 constexpr Phrase widenFilter{u"با %1 فیلتر را تغییر دهید", u"%1 changes the filter", u"غيّر التصفية بـ %1"};
 constexpr Phrase outOfDate{u"این فهرست هنوز تغییرات را نشان نمی‌دهد؛ %1 آن را دوباره می‌خواند",
                            u"This list doesn't show the changes yet; %1 loads it again",
                            u"لا تعرض هذه القائمة التغييرات بعد؛ %1 يحمّلها من جديد"};
-constexpr Phrase noMatch{u"ردیفی با این عبارت پیدا نشد", u"No row holds this text", u"لا يوجد صف بهذا النص"};
+constexpr Phrase noMatch{u"ردیفی با این عبارت پیدا نشد", u"No row holds this text", u"لا يوجد سطر بهذا النص"};
 constexpr Phrase leaveSearch{u"با Esc همهٔ ردیف‌ها برمی‌گردند", u"Esc brings all rows back",
-                             u"Esc يعيد جميع الصفوف"};
+                             u"Esc يعيد جميع الأسطر"};
 
 // The list's own key that asks its filter again.
 std::optional<MenuEntry> filterKey(int objectId) {

@@ -34,7 +34,7 @@ constexpr Phrase storedUnbalanced{
 constexpr Phrase holdsDocuments{
     u"این سند سطرهایی از برگه‌ها دارد. ابتدا آن برگه‌ها را حذف کنید.",
     u"This voucher holds lines of documents. Delete those documents first.",
-    u"يحتوي هذا القيد على أسطر مستندات. احذف تلك المستندات أولاً."};
+    u"يحتوي هذا القيد على أسطر مستندات. احذف تلك المستندات أولا."};
 
 void runMirrored(const QString& statement) {
     companyQuery().RunSQL(statement);

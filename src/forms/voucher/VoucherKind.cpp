@@ -19,7 +19,7 @@ constexpr int dataEntryType = 0;
 constexpr Phrase noRight{u"کاربر محترم شما مجوز اصلاح ندارید !", u"You have no right to edit this document.",
                          u"ليس لديك صلاحية تعديل هذا المستند."},
     typedByHand{u"برای این ثبت فرمی تعریف نشده است.          ثبت دستی می باشد.",
-                u"This line was typed by hand: no document stands behind it.", u"هذا السطر يدوي وليس له مستند."},
+                u"This line was entered by hand; no document stands behind it.", u"هذا السطر يدوي وليس له مستند."},
     noEntryForm{u"فرمی که این برگه را باز کند پیدا نشد.", u"There is no form that opens this document.",
                 u"لا يوجد نموذج يفتح هذا المستند."};
 

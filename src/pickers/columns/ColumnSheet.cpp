@@ -141,7 +141,7 @@ bool ColumnSheet::gridKey(QKeyEvent& event) {
 
 QString ColumnSheet::problem() {
     constexpr Phrase outside{u"ردیف %1، %2: عددی از %3 تا %4 بنویسید", u"Row %1, %2: enter a number from %3 to %4",
-                             u"الصف %1، %2: اكتب رقماً من %3 إلى %4"};
+                             u"السطر %1، %2: اكتب رقما من %3 إلى %4"};
     finishEdit();
     for (int row = 1; row <= m_columns.size(); ++row)
         for (int i = 0; i < m_settings.size(); ++i) {

@@ -49,7 +49,7 @@ void addTickBoxes(DialogFrame& dialog, PickList& list, const QList<TZyColumn*>& 
 QString TFrmSelectItem::ShowForm(GridTable& Grid, const QString& Command) {
     if (Command != u"Show") return {};
     DialogFrame dialog(QStringLiteral("check2-square"),
-                       Phrase{u"انتخاب ستون تجمیع", u"Info Search", u"اختيار عمود التجميع"});
+                       Phrase{u"انتخاب ستون تجمیع", u"Choose the columns to group by", u"اختيار عمود التجميع"});
     PickList& list = addList(dialog, usableColumns(Grid));
     return dialog.run(&list) ? list.tickedValues().join(u':') : QString();
 }
@@ -70,7 +70,7 @@ QString TFrmSelectItem::ShowFormExecl(GridTable& Grid, const QString& Command, c
     dialog.mayConfirm = [&] {
         if (!list.tickedValues().isEmpty()) return true;
         dialog.refuse(Phrase{u"لطفا حداقل یک ستون جهت خروجی گزارش انتخاب نمایید", u"Please tick at least one column",
-                             u"اختر عموداً واحداً على الأقل"});
+                             u"اختر عمودا واحدا على الأقل"});
         return false;
     };
     if (!dialog.run(&list)) return {};

@@ -177,7 +177,7 @@ void FilterPanel::addPeriodButtons(int field) {
 
 void FilterPanel::showEntry(Editor& editor) {
     constexpr Phrase hint{u"کد یا بخشی از نام؛ F2 فهرست", u"Code or part of a name; F2 lists",
-                          u"رمز أو جزء من الاسم؛ F2"};
+                          u"رمز أو جزء من الاسم؛ F2 للقائمة"};
     const FilterField& rule = m_model.fields()[editor.field];
     const FilterEntry& entry = m_model.entry(editor.field);
     const QString text = rule.takesSeveral() ? entry.values.join(QStringLiteral("; "))

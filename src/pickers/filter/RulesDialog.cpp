@@ -181,7 +181,7 @@ void RulesDialog::readRules() {
     refuse({});
     m_words->setText(QStringLiteral("<div dir=%1>%2</div>")
                          .arg(isRightToLeft() ? "rtl" : "ltr",
-                              words.isEmpty() ? Phrase{u"همهٔ ردیف‌ها", u"All rows", u"كل الصفوف"}.text()
+                              words.isEmpty() ? Phrase{u"همهٔ ردیف‌ها", u"All rows", u"كل الأسطر"}.text()
                                               : words.toHtmlEscaped()));
 }
 
@@ -251,7 +251,7 @@ void RulesDialog::saveRules() {
     if (!check()) return;
     if (name.isEmpty()) {
         m_names->setFocus();
-        return refuse(Phrase{u"نامی برای فیلتر بنویسید", u"Give the filter a name", u"اكتب اسماً للتصفية"});
+        return refuse(Phrase{u"نامی برای فیلتر بنویسید", u"Give the filter a name", u"اكتب اسما للتصفية"});
     }
     saveFilter(m_objectId, name, m_model.rules);
     listSaved(name);
@@ -282,7 +282,7 @@ QString TfrmFilterView::ShowAdvancedFilter(GridTable& MaStringGrid, int OpejctID
 bool TFrmFilterGrid::ShowForm(GridTable& grid) {
     FilterRules model(grid, FilterRules::ShownColumns);
     model.rules = m_rules;
-    RulesDialog dialog(Phrase{u"فیلتر ردیف‌ها", u"Filter rows", u"تصفية الصفوف"}, model);
+    RulesDialog dialog(Phrase{u"فیلتر ردیف‌ها", u"Filter rows", u"تصفية الأسطر"}, model);
     if (!dialog.ask()) return false;
     const bool wasOn = !m_rules.isEmpty();
     m_rules = model.condition().isEmpty() ? QList<FilterRule>() : model.rules;

@@ -10,7 +10,7 @@ struct SaveQueue {
     QStringView table;
     Phrase tookTooLong{u"زمان ذخیره سازی اطلاعات طولانی شد، لطفاً مجدداً اطلاعات را ذخیره نمائید.",
                        u"Saving took too long, please save again.",
-                       u"استغرق حفظ المعلومات وقتاً طويلاً، يرجى الحفظ مرة أخرى."};
+                       u"استغرق حفظ المعلومات وقتا طويلا، يرجى الحفظ مرة أخرى."};
     bool dropsOwnLeftovers = false;              // tickets of the same user, before a new one is drawn
     std::chrono::milliseconds patience{10'000};  // longer than any save takes
 };

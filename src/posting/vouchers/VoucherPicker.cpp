@@ -16,7 +16,7 @@ namespace {
 constexpr Phrase outsideRange{u"با توجه به تعریف محدوده اسناد مجاز، شماره سند وارد شده صحیح نمی باشد",
                               u"This number is not among the vouchers of the date",
                               u"هذا الرقم ليس ضمن القيود المتاحة لهذا التاريخ"},
-    badDate{u"تاریخ سند معتبر نیست", u"The voucher's date is no valid date", u"تاريخ القيد غير صالح"};
+    badDate{u"تاریخ سند معتبر نیست", u"The voucher's date is not valid", u"تاريخ القيد غير صالح"};
 
 QString withZeros(const QString& date) {
     return latinDigits(date).replace(u' ', u'0');

@@ -18,8 +18,8 @@
 namespace {
 
 constexpr Phrase checkQuestion{u"مایلید فاکتورها کنترل گردند ؟", u"Check the invoices?", u"هل تريد فحص الفواتير؟"},
-    noteVouchers{u"هشدار : سند در حالت یادداشت موجود است", u"Warning: there are vouchers in note state",
-                 u"تحذير: توجد قيود في حالة ملاحظة"};
+    noteVouchers{u"هشدار : سند در حالت یادداشت موجود است", u"Warning: there are draft vouchers",
+                 u"تحذير: توجد قيود بحالة مسودة"};
 
 struct TextColumn {
     QString Session::*value;

@@ -21,7 +21,7 @@ constexpr Phrase companyTitle{u"انتخاب شرکت", u"Choose a company", u"�
 // What lies below a company, by Company.ComType.
 constexpr Phrase partTitles[] = {
     {u"انتخاب سال مالی", u"Choose a fiscal year", u"اختر السنة المالية"},
-    {u"انتخاب انبار", u"Choose a warehouse", u"اختر المستودع"},
+    {u"انتخاب انبار", u"Choose a store", u"اختر المخزن"},
     {u"انتخاب اموال", u"Choose an asset register", u"اختر سجل الأصول"},
     {u"انتخاب حقوق و دستمزد", u"Choose a payroll register", u"اختر سجل الرواتب"},
 };

@@ -161,7 +161,7 @@ void Dashboard::dismiss() {
 
 void Dashboard::refresh() try {
     if (!isVisibleTo(parentWidget())) return;
-    static constexpr Phrase documents{u"%1 فاکتور", u"%1 invoices", u"%1 فاتورة"},
+    static constexpr Phrase documents{u"%1 فاکتور", u"Invoices: %1", u"عدد الفواتير: %1"},
         monthly{u"نمودار فروش ماهانه %1", u"Sales by month, %1", u"المبيعات الشهرية %1"};
     const TradeFigures figures;
     const int month = session().StartWorkingDate.mid(5, 2).toInt();

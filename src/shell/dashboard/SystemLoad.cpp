@@ -96,8 +96,8 @@ void SystemLoad::openTaskManager() {
 
 void SystemLoad::RefreshInfo() {
     constexpr int idle = 3, waiting = 4, ownTimes = 8;  // places in the line; those behind them are counted twice
-    static constexpr Phrase running{u"%1 فرایند روی %2 پردازنده", u"%1 processes on %2 processors",
-                                    u"%1 عملية على %2 معالج"};
+    static constexpr Phrase running{u"%1 فرایند روی %2 پردازنده", u"Processes: %1, processors: %2",
+                                    u"العمليات: %1، المعالجات: %2"};
     m_processes->setText(
         running.text().arg(QDir("/proc").entryList({"[0-9]*"}, QDir::Dirs).size()).arg(QThread::idealThreadCount()));
     const QList<qint64> times = systemFigures("/proc/stat", "cpu ").mid(0, ownTimes);

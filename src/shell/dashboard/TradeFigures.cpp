@@ -18,7 +18,7 @@ struct TradeRow {
 constexpr TradeRow tradeRows[] = {
     {Trade::Sales, u"FroushCodeAtype", {u"فروش", u"Sales", u"المبيعات"}},
     {Trade::Purchases, u"KharidCodeAtype", {u"خرید", u"Purchases", u"المشتريات"}},
-    {Trade::Returns, u"BFroushCodeAtype", {u"برگشت از فروش", u"Returns", u"مردودات المبيعات"}}};
+    {Trade::Returns, u"BFroushCodeAtype", {u"برگشت از فروش", u"Returns", u"مرتجع المبيعات"}}};
 
 }  // namespace
 

@@ -23,10 +23,10 @@ struct Button {
 constexpr Button everyday[buttons] = {
     {"cart", {u"فاکتور خريد", u"Purchase", u"فاتورة شراء"}, &Session::FKharid},
     {"receipt", {u"فاکتور فروش", u"Sale", u"فاتورة بيع"}, &Session::FFrosh},
-    {"box-arrow-in-down", {u"دريافت نقد", u"Cash in", u"قبض نقدي"}, &Session::FND},
-    {"box-arrow-up", {u"پرداخت نقد", u"Cash out", u"دفع نقدي"}, &Session::FNP},
-    {"envelope-paper", {u"دريافت چک", u"Cheque in", u"استلام شيك"}, &Session::FCD},
-    {"send", {u"صدور چک", u"Cheque out", u"إصدار شيك"}, &Session::FCP},
+    {"box-arrow-in-down", {u"دريافت نقد", u"Cash received", u"قبض نقدي"}, &Session::FND},
+    {"box-arrow-up", {u"پرداخت نقد", u"Cash paid", u"دفع نقدي"}, &Session::FNP},
+    {"envelope-paper", {u"دريافت چک", u"Cheque received", u"استلام شيك"}, &Session::FCD},
+    {"send", {u"صدور چک", u"Cheque issued", u"إصدار شيك"}, &Session::FCP},
     {"diagram-3", {u"ليست سرفصلها", u"Accounts", u"الحسابات"}, &Session::FHesab},
     {"box-seam", {u"ليست کالاها", u"Goods", u"الأصناف"}, &Session::FKala},
 };
@@ -89,9 +89,9 @@ void HotButtons::showFor(const StartFormSettings& settings) {
     setVisible(settings.hasToolBox || editions.contains(settings.Name.toLower()));
     for (int button = 0; button < buttons; ++button)
         add(everyday[button].icon, everyday[button].caption, formOf(settings, button));
-    add("calendar-check", Phrase{u"اسناد دريافتني", u"Cheques due to us", u"أوراق القبض"},
+    add("calendar-check", Phrase{u"اسناد دريافتني", u"Cheques receivable", u"أوراق القبض"},
         settings.Daily.names.mid(0, 1));
-    add("calendar-event", Phrase{u"اسناد پرداختني", u"Cheques due from us", u"أوراق الدفع"},
+    add("calendar-event", Phrase{u"اسناد پرداختني", u"Cheques payable", u"أوراق الدفع"},
         settings.DailyPay.names.mid(0, 1));
 }
 

@@ -21,7 +21,7 @@ constexpr Phrase callNumber{u"شماره تماس:", u"Call:", u"رقم المت
     outgoingHint{u"تماس ناموفق", u"Outgoing call", u"مكالمة صادرة"};
 
 constexpr std::pair<Phrase, QString Caller::*> lines[] = {
-    {{u"نام مشتري:", u"Customer:", u"الزبون:"}, &Caller::account},
+    {{u"نام مشتري:", u"Customer:", u"العميل:"}, &Caller::account},
     {{u"مانده حساب:", u"Balance:", u"الرصيد:"}, &Caller::balance},
     {{u"شماره تلفن:", u"Telephone:", u"الهاتف:"}, &Caller::telephone},
     {{u"شماره همراه:", u"Mobile:", u"الجوال:"}, &Caller::mobile},

@@ -18,9 +18,9 @@ constexpr Phrase noShop{u"نام فروشگاه را بنویسید", u"Enter th
     badYear{u"سال مالی چهار رقم دارد، مانند ۱۴۰۵", u"The fiscal year has four digits, like 1405",
             u"السنة المالية من أربعة أرقام مثل 1405"},
     noUser{u"نام کاربر را بنویسید", u"Enter the user name", u"اكتب اسم المستخدم"},
-    shortPassword{u"رمز عبور دست‌کم چهار حرف دارد",
-                  u"The password needs at least four characters", u"كلمة المرور أربعة أحرف على الأقل"},
-    otherPassword{u"تکرار رمز عبور با خود آن یکی نیست", u"The repeated password differs",
+    shortPassword{u"رمز عبور باید دست‌کم چهار نویسه داشته باشد",
+                  u"The password needs at least four characters", u"يجب أن تكون كلمة المرور أربعة أحرف على الأقل"},
+    otherPassword{u"رمز عبور و تکرار آن یکسان نیست", u"The two passwords differ",
                   u"تكرار كلمة المرور غير مطابق"};
 
 // The company's own database holds its year and options.

@@ -50,7 +50,7 @@ constexpr Phrase attachFailed{u"خطا در الحاق بانکهاي اطلاع
     serverIsEmpty{
         u"پایگاه‌های دادهٔ برنامه هنوز روی سرور «%1» نیست. مدیر سیستم آن‌ها را با makedata --server می‌سازد.",
         u"The server \"%1\" doesn't hold this program's databases yet. The administrator puts them there with makedata --server.",
-        u"قواعد بيانات البرنامج ليست على الخادم «%1» بعد. يضعها المسؤول بواسطة makedata --server."},
+        u"قواعد بيانات البرنامج ليست على الخادم «%1» بعد. يضعها مدير النظام بواسطة makedata --server."},
     dateTitle{u"تاريخ روز ( ثبت عمليات ) را وارد نمائيد", u"Enter the working date", u"أدخل تاريخ اليوم"};
 
 // Each window class is made when a definition of its kind opens for the first time.

@@ -9,11 +9,11 @@
 
 namespace {
 
-constexpr Phrase tooLong{u"«%1» برای بیش از %2 حرف جا ندارد.", u"“%1” has room for %2 letters only.",
-                         u"لا يتسع «%1» لأكثر من %2 حرفا."},
-    tooLarge{u"«%1» عددی بزرگتر از %2 نمی‌پذیرد.", u"“%1” takes no number above %2.",
+constexpr Phrase tooLong{u"«%1» برای بیش از %2 حرف جا ندارد.", u"\"%1\" has room for %2 letters only.",
+                         u"أقصى عدد أحرف في «%1»: %2"},
+    tooLarge{u"«%1» عددی بزرگتر از %2 نمی‌پذیرد.", u"\"%1\" takes no number above %2.",
              u"لا يقبل «%1» رقما أكبر من %2."},
-    noNumber{u"«%1» فقط عدد می‌پذیرد، نه «%2».", u"“%1” takes numbers only, not “%2”.",
+    noNumber{u"«%1» فقط عدد می‌پذیرد، نه «%2».", u"\"%1\" takes numbers only, not \"%2\".",
              u"لا يقبل «%1» إلا الأرقام، وليس «%2»."};
 
 bool isBare(TFieldType type) {

@@ -197,7 +197,7 @@ bool SelectionProtocol::warnOfDuplicate() {
         const Life life(*this);
         static constexpr Phrase duplicate{u"عبارت وارد شده تکراری می باشد\nردیف شماره: %1",
                                           u"This value exists already\nRow number: %1",
-                                          u"هذه القيمة موجودة من قبل\nرقم الصف: %1"};
+                                          u"هذه القيمة موجودة من قبل\nرقم السطر: %1"};
         m_window.showMessage(duplicate.text().arg(other));
         return !life.ended();
     }

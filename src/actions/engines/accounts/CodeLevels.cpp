@@ -7,7 +7,7 @@
 namespace {
 
 int digitOf(QChar letter, const QString& levels) {
-    static constexpr Phrase noLevel{u"«%1» سطح حساب نیست", u"\"%1\" names no level of accounts",
+    static constexpr Phrase noLevel{u"«%1» سطح حساب نیست", u"\"%1\" is not a level of accounts",
                                     u"«%1» ليس مستوى حساب"};
     if (!letter.isDigit()) throw ScriptError(noLevel.text().arg(levels));
     return letter.digitValue();
@@ -15,7 +15,7 @@ int digitOf(QChar letter, const QString& levels) {
 
 int neededOption(const QString& name) {
     static constexpr Phrase noNumber{u"تنظیم «%1» عدد نیست", u"The option \"%1\" is not a number",
-                                     u"الخيار «%1» ليس رقماً"};
+                                     u"الخيار «%1» ليس رقما"};
     bool isNumber = false;
     const int number = optionText(name).toInt(&isNumber);
     if (!isNumber) throw ScriptError(noNumber.text().arg(name));

@@ -15,7 +15,7 @@ namespace {
 
 // A picker's plain answer may be a cell that somebody typed: it must not reach past the brackets round it.
 QString checkedCondition(const QString& answer) {
-    static constexpr Phrase noCondition{u"«%1» شرط نیست", u"\"%1\" is no condition", u"«%1» ليس شرطاً"};
+    static constexpr Phrase noCondition{u"«%1» شرط نیست", u"\"%1\" is not a condition", u"«%1» ليس شرطا"};
     const QString bracketed = u'(' + answer + u')';
     sqlserver::Literals literals;
     int depth = 0;

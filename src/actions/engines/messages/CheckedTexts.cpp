@@ -4,7 +4,7 @@
 #include "session/Texts.h"
 
 ConversionError notANumber(const QString& text) {
-    static constexpr Phrase reason{u"«%1» عدد نیست", u"\"%1\" is not a number", u"«%1» ليس رقماً"};
+    static constexpr Phrase reason{u"«%1» عدد نیست", u"\"%1\" is not a number", u"«%1» ليس رقما"};
     return ConversionError(reason.text().arg(text));
 }
 
@@ -16,7 +16,7 @@ Amount checkedAmount(const QString& text) {
 
 Amount checkedAmount(const Column& column, int row) {
     static constexpr Phrase noAmount{u"رديف %1: «%2» مبلغ نیست", u"Row %1: \"%2\" is not an amount",
-                                     u"السطر %1: «%2» ليس مبلغاً"};
+                                     u"السطر %1: «%2» ليس مبلغا"};
     const QString text = column.text(row);
     if (text.isEmpty()) return {};
     if (const std::optional<Amount> amount = Amount::parseGrouped(text)) return *amount;
@@ -24,7 +24,7 @@ Amount checkedAmount(const Column& column, int row) {
 }
 
 QString checkedTableEnding(const QString& text) {
-    static constexpr Phrase noName{u"«%1» بخشی از نام جدول نیست", u"\"%1\" is no part of a table's name",
+    static constexpr Phrase noName{u"«%1» بخشی از نام جدول نیست", u"\"%1\" can't be part of a table's name",
                                    u"«%1» ليس جزءا من اسم جدول"};
     const QString ending = text.trimmed();
     const auto fits = [](QChar letter) { return letter.isLetterOrNumber() || letter == u'_'; };

@@ -17,7 +17,7 @@
 namespace {
 
 constexpr Phrase keyIsNoData{u"ستون کلید %1 از ستون های داده نیست؛ چیزی ذخیره نشد.",
-                             u"The key column %1 is no data column; nothing was saved.",
+                             u"The key column %1 is not a data column; nothing was saved.",
                              u"عمود المفتاح %1 ليس عمود بيانات؛ لم يحفظ شيء."},
     recordsAreGone{u"این ردیف ها دیگر در جدول وجود ندارند و ذخیره نشدند: %1",
                    u"These rows are no longer in the table and weren't saved: %1",

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr Phrase rowStep{u"کنترل تعداد ، فی ، جمع کل", u"Quantity, price, total", u"الكمية والسعر والمجموع"},
-    invoiceStep{u"کنترل فاکتورها با ریز فاکتور", u"Invoices and their rows", u"الفواتير وصفوفها"},
+    invoiceStep{u"کنترل فاکتورها با ریز فاکتور", u"Invoices and their rows", u"الفواتير وأسطرها"},
     voucherStep{u"کنترل فاکتورها با اسناد", u"Invoices and vouchers", u"الفواتير والقيود"},
     balanceStep{u"کنترل تراز بودن اسناد", u"Balance of the vouchers", u"توازن القيود"},
     noteStep{u"کنترل شرح های تکراری", u"Repeated descriptions", u"البيانات المكررة"},

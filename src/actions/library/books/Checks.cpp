@@ -19,15 +19,15 @@ namespace {
 constexpr Phrase title{u"کنترل اسناد", u"Check of the vouchers", u"فحص القيود"},
     doubleLine{u"وجود آرتیکل دوبله در سند %1", u"A line stands twice in voucher %1", u"سطر مكرر في القيد %1"},
     invalidCode{u"وجود کد نامعتبر در سند شماره %1", u"An invalid code in voucher %1", u"رمز غير صالح في القيد رقم %1"},
-    headerRebuilt{u"رفع اشکال تاریخ در سند %1", u"The header of voucher %1 was made again", u"أعيد إنشاء رأس القيد %1"},
+    headerRebuilt{u"رفع اشکال تاریخ در سند %1", u"The header of voucher %1 was rebuilt", u"أعيد إنشاء رأس القيد %1"},
     unknownAccount{u"کد [%1] در سند شماره %2 در کدینگ حساب ها تعریف نشده است",
                    u"The account [%1] of voucher %2 is not defined", u"الحساب [%1] في القيد رقم %2 غير معرف"},
     receivedTwice{u" چك دریافتنی تكراري در سند شماره %1 شماره چك %2", u"Voucher %1 repeats the received cheque %2",
                   u"القيد رقم %1 يكرر الشيك المستلم %2"},
     issuedTwice{u" چك پرداختنی تكراري در سند شماره %1 شماره چك %2", u"Voucher %1 repeats the issued cheque %2",
                 u"القيد رقم %1 يكرر الشيك الصادر %2"},
-    debitLine{u" رديف بدهكار ", u", debit line", u"، سطر مدين"},
-    creditLine{u" رديف بستانكار ", u", credit line", u"، سطر دائن"},
+    debitLine{u" ردیف بدهکار ", u", debit line", u"، سطر مدين"},
+    creditLine{u" ردیف بستانکار ", u", credit line", u"، سطر دائن"},
     allCorrect{u"صحت اطلاعات ثبت شده تائيد مي گردد", u"No cheque was entered twice", u"لا يوجد شيك مكرر"};
 
 void run(const QString& statement) {
@@ -160,9 +160,9 @@ void checkVouchers(Call& call) {
     const std::pair<Phrase, QStringList (*)()> steps[] = {
         {{u"گام ۱: تاریخ و شماره اسناد", u"Step 1 : Date Match , ObjectId Set", u"الخطوة 1: تواريخ القيود وأرقامها"},
          repairHeaders},
-        {{u"گام ۲: آرتیکل‌های تکراری", u"Step 2 : Double Artickl", u"الخطوة 2: الأسطر المكررة"},
+        {{u"گام ۲: سطرهای تکراری", u"Step 2: repeated lines", u"الخطوة 2: الأسطر المكررة"},
          findDoubleLines},
-        {{u"گام ۳: کدهای نامعتبر و تاریخ اسناد", u"Step 3 : InValid Codes , Document Date ",
+        {{u"گام ۳: کدهای نامعتبر و تاریخ اسناد", u"Step 3: invalid codes, dates of the vouchers",
           u"الخطوة 3: الرموز غير الصالحة وتواريخ القيود"},
          findInvalidCodes},
         {{u"گام ۴: اسناد نامعتبر", u"Step 4 : Invalid Documents", u"الخطوة 4: القيود غير الصالحة"},

@@ -19,8 +19,8 @@
 
 namespace {
 
-constexpr Phrase merged{u"تجمیع اسناد انجام گردید: %1 ردیف کم شد", u"The vouchers were merged: %1 lines fewer",
-                        u"تم دمج القيود: نقص %1 سطرا"},
+constexpr Phrase merged{u"تجمیع اسناد انجام گردید: %1 ردیف کم شد", u"The vouchers were merged. Lines saved: %1",
+                        u"تم دمج القيود. عدد الأسطر المختصرة: %1"},
     tidied{u"عملیات مرتب سازی انجام گردید", u"Unused detail accounts were removed",
            u"حذفت الحسابات التفصيلية غير المستعملة"},
     deleting{u"عملیات حذف ", u"Delete voucher lines", u"حذف أسطر القيود"},

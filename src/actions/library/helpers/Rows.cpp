@@ -32,9 +32,9 @@ constexpr Phrase goToTitle{u"انتقال به ردیف دلخواه", u"Go to a
                    u"هل تريد حذف القيود المحددة؟"},
     noneTicked{u"سندی جهت حذف انتخاب نشده است", u"No voucher is ticked", u"لم يحدد أي قيد للحذف"},
     voucherIsClosed{u"سند شماره %1 برای شما قابل تغییر نیست یا در دست کاربر دیگری است. چیزی حذف نشد.",
-                    u"Voucher %1 is closed to you or held by another user. Nothing was deleted.",
+                    u"You may not change voucher %1, or another user has it open. Nothing was deleted.",
                     u"القيد رقم %1 مغلق لك أو لدى مستخدم آخر. لم يحذف شيء."},
-    vouchersDeleted{u"%1 سند حذف شد", u"%1 vouchers were deleted", u"تم حذف %1 قيد"};
+    vouchersDeleted{u"%1 سند حذف شد", u"Vouchers deleted: %1", u"عدد القيود المحذوفة: %1"};
 
 qint64 askNumber(const QString& title, const QString& label) {
     return CleanTextToInt64(latinDigits(askValue(title, label).trimmed()));

@@ -16,7 +16,7 @@ constexpr Phrase optimised{u"عملیات بهینه سازی انجام گرد�
                 u"None of these start forms exists: %1", u"لا يوجد أي من نماذج البدء هذه: %1"},
     chooseLayout{u"انتخاب فرم چاپی", u"Choose a printed layout", u"اختيار نموذج الطباعة"},
     noFile{u"فایل متنی پیدا نشد", u"The file was not found", u"لم يعثر على الملف"},
-    noLayout{u"این فایل فرم چاپی نیست. چیزی تغییر نکرد.", u"This file is no printed layout. Nothing was changed.",
+    noLayout{u"این فایل فرم چاپی نیست. چیزی تغییر نکرد.", u"This file is not a printed layout. Nothing was changed.",
              u"هذا الملف ليس نموذج طباعة. لم يتغير شيء."},
     layoutLoaded{u"عملیات بازیابی فرم چاپی انجام گردید", u"The printed layout was restored",
                  u"تمت استعادة نموذج الطباعة"};

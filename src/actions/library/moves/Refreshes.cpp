@@ -14,8 +14,8 @@ constexpr Phrase refreshQuestion{u"آیا مایل به انجام بروزرس�
                                  u"هل تريد تحديث الفواتير؟"},
     refreshed{u" بروزرسانی فاکتور ها  با موفقیت انجام شد", u"The invoices are up to date", u"تم تحديث الفواتير"},
     finished{u"پایان عملیات", u"Finished", u"انتهت العملية"},
-    duplicatesGone{u"%1 سربرگ تکراری حذف شد", u"%1 repeated invoice headers were deleted",
-                   u"تم حذف %1 رأس فاتورة مكرر"};
+    duplicatesGone{u"%1 سربرگ تکراری حذف شد", u"Repeated invoice headers deleted: %1",
+                   u"رؤوس الفواتير المكررة المحذوفة: %1"};
 
 qint64 runWaiting(const QString& statement) {
     const WaitBoxGuard waiting(1);

@@ -11,7 +11,7 @@ inline sqlserver::Connection& secondBooks() {
 }
 
 inline void tellRowsWritten(const QString& table, qint64 rows) {
-    constexpr Phrase written{u"%1 سطر در جدول %2 نوشته شد", u"%1 rows were written into the table %2",
-                             u"تمت كتابة %1 سطرا في الجدول %2"};
+    constexpr Phrase written{u"%1 سطر در جدول %2 نوشته شد", u"Rows written into the table %2: %1",
+                             u"الأسطر المكتوبة في الجدول %2: %1"};
     ShowAlert(written.text().arg(QString::number(rows), table.trimmed()));
 }

@@ -9,7 +9,7 @@
 
 QString smsCountLine(const QString& text, bool concatenated) {
     constexpr Phrase line{u"%1 حرف، %2 پیام، جای %3 حرف دیگر (%4)", u"Letters: %1, messages: %2, room for %3 more (%4)",
-                          u"%1 حرف، %2 رسالة، يتسع لـ %3 حرف (%4)"};
+                          u"الأحرف: %1، الرسائل: %2، المتبقي: %3 (%4)"};
     const QStringList count = CountSMSText(text, concatenated).split(u',');
     return line.text().arg(QString::number(text.size()), count[0], count[1], count[2]);
 }

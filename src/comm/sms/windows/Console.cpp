@@ -78,7 +78,7 @@ void TFrmSMS::addSendPage(QFormLayout& page) {
     m_kind = choice("kind", {}, {});
     m_kind->unsetLayoutDirection();
     if (!rowRecipients().isEmpty())
-        m_kind->addItem(Phrase{u"سطرهای انتخاب شده", u"The ticked rows", u"الصفوف المحددة"}, TickedRows);
+        m_kind->addItem(Phrase{u"سطرهای انتخاب شده", u"The ticked rows", u"الأسطر المحددة"}, TickedRows);
     m_kind->addItem(Phrase{u"فهرست شماره‌ها", u"A list of numbers", u"قائمة أرقام"}, NumberList);
     m_kind->addItem(Phrase{u"محدوده شماره‌ها", u"A range of numbers", u"نطاق أرقام"}, NumberRange);
     if (!m_request.SmsNumberList.isEmpty()) m_kind->setCurrentIndex(m_kind->findData(NumberList));

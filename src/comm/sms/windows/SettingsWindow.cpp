@@ -20,13 +20,13 @@
 
 namespace {
 
-constexpr Phrase settingsRight{u"صحت تنظیمات جهت ارسال پیام کوتاه تائید میگردد", u"The settings are right.",
+constexpr Phrase settingsRight{u"صحت تنظیمات جهت ارسال پیام کوتاه تائید میگردد", u"The settings work.",
                                u"الإعدادات صحيحة."};
 constexpr Phrase settingsWrong{u"خطا در تنظیمات لطفا تنظیمات صحیح را وارد نمائید",
                                u"The settings are wrong. Please correct them.", u"الإعدادات غير صحيحة. يرجى تصحيحها."};
 constexpr Phrase saved{u"تنظیمات ذخیره گردید", u"The settings were saved.", u"تم حفظ الإعدادات."};
 constexpr Phrase centreHint{u"خالی: شماره‌ای که سیم‌کارت می‌شناسد",
-                            u"Empty: the one that the SIM card knows", u"فارغ: الرقم المحفوظ في البطاقة"};
+                            u"Leave empty to use the SIM card's own", u"فارغ: الرقم المحفوظ في البطاقة"};
 
 bool isSecret(const QString& key) {
     return key == u"password";

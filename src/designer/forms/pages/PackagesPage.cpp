@@ -16,13 +16,13 @@ namespace {
 constexpr Phrase title{u"بسته فرم‌ها", u"Package of forms", u"حزمة النماذج"},
     withReferences{u"همراه با دستورهای مشترک", u"With the shared scripts", u"مع الأوامر المشتركة"},
     nothingTicked{u"فرمی تیک نخورده است.", u"No form is ticked.", u"لم يحدد أي نموذج."},
-    replaceForm{u"فرم «%1» وجود دارد. جایگزین شود؟", u"The form '%1' exists. Replace it?",
+    replaceForm{u"فرم «%1» وجود دارد. جایگزین شود؟", u"The form \"%1\" exists. Replace it?",
                 u"النموذج «%1» موجود. هل يستبدل؟"},
     replaceReferences{
         u"این بسته دستورهای مشترک همه فرم‌ها را هم دارد. جایگزین دستورهای فعلی شوند؟",
         u"The package also holds the scripts that all forms share. Replace the present ones?",
         u"في الحزمة أيضا الأوامر المشتركة لكل النماذج. هل تستبدل الحالية؟"},
-    exported{u"بسته ذخیره شد: %1", u"The package is written: %1", u"تم حفظ الحزمة: %1"},
+    exported{u"بسته ذخیره شد: \u2066%1\u2069", u"The package is written: %1", u"تم حفظ الحزمة: \u2066%1\u2069"},
     imported{u"%1 فرم وارد شد", u"Forms imported: %1", u"النماذج المستوردة: %1"};
 const QString packageFiles = QStringLiteral("DLL (*.dll)");
 

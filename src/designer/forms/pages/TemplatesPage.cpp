@@ -73,7 +73,7 @@ Properties ruleProperties() {
         {"TabName", {u"زبانه", u"Tab", u"التبويب"}, Words},
         {"Relation", {u"پیوند سطرها", u"Linked lines", u"ربط السطور"}, Code},
         heading({u"ارز", u"Currency", u"العملة"}),
-        {"ExchangeName", {u"نام ارز", u"Currency", u"العملة"}, Offer, valueNames},
+        {"ExchangeName", {u"نام ارز", u"Its name", u"العملة"}, Offer, valueNames},
         {"ExchangeCode", {u"کد ارز", u"Its code", u"رمزها"}, Offer, valueNames},
         {"BedehkarEx", {u"بدهکار ارزی", u"Debit in it", u"مدين بالعملة"}, Offer, valueNames},
         {"BestankarEx", {u"بستانکار ارزی", u"Credit in it", u"دائن بالعملة"}, Offer, valueNames},

@@ -56,7 +56,7 @@ constexpr FixedColumn stockColumns[] = {
     {"ParentName", {u"گروه", u"Group", u"المجموعة"}, 150},
     {"MaterialMojodiName", {u"نام کالا", u"Item", u"اسم الصنف"}, 302},
     {"Mojodi", {u"موجودي", u"In stock", u"الرصيد"}, 90, EtDecimal, fkSum},
-    {"MojodiK", {u"موجودي (واحد دوم)", u"In second unit", u"بالوحدة الثانية"}, 120, EtDecimal, fkSum},
+    {"MojodiK", {u"موجودی (واحد دوم)", u"In second unit", u"بالوحدة الثانية"}, 120, EtDecimal, fkSum},
 };
 
 void addColumns(GridTable& grid, std::span<const FixedColumn> columns) {

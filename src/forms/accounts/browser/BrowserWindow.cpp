@@ -38,7 +38,7 @@ constexpr Phrase noCodes{u"در این سطح هنوز کدی نیست", u"There
 
 const ToolButton findNext{"chevron-down", {u"جستجوي بعدي", u"Find Next", u"البحث التالي"}, {"NextSearchAll"}},
     findPrior{"chevron-up", {u"جستجوي قبلي", u"Find Prior", u"البحث السابق"}, {"PrevSearchAll"}},
-    details{"info-circle", {u"جزئيات (Alt+J)", u"Details (Alt+J)", u"تفاصيل (Alt+J)"}, {"ShowDetail"}};
+    details{"info-circle", {u"جزئیات (Alt+J)", u"Details (Alt+J)", u"تفاصيل (Alt+J)"}, {"ShowDetail"}};
 
 ToolButton printSettings() {
     const QString form = session().CurrentLanguageId == 3 ? "TanzimatChapAr" : "TanzimatChap";

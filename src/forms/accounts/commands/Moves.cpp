@@ -24,8 +24,8 @@ QString askNewCode(const QString& from) {
 bool checkAndMove(const BrowserCall& call, const CodeMove& move, bool wasTyped) {
     static constexpr Phrase exists{
         u"کد حساب تکراری می باشد. انتقال در صورت تشابه کدها (رجوع شود به راهنما) امکانپذیر می باشد آیا ادامه می دهید؟",
-        u"The code exists already: its operations and these will be one. Continue?",
-        u"الرمز موجود وستدمج الحركات فيه. هل تريد المتابعة؟"};
+        u"This code exists already. The entries of both codes will be merged and can't be separated again. Continue?",
+        u"الرمز موجود. ستدمج حركات الرمزين ولا يمكن فصلها بعد ذلك. هل تريد المتابعة؟"};
     if (move.table.contains(move.from) && move.table.has(rightColumn(CodeRight::Edit)) &&
         !move.table.allows(move.from, CodeRight::Edit))
         return ShowInfoBox(messageText(messages::noRight)), false;

@@ -40,8 +40,8 @@ constexpr Phrase mayNotAdd{u"کاربر محترم، شما مجاز به ایج
             u"A code takes digits and Latin letters only, and must not be zero",
             u"يقبل الرمز الأرقام والحروف اللاتينية فقط، ولا يكون صفرا"},
     lastCode{u"آخرین کد: %1", u"Last Code: %1", u"آخر رمز: %1"},
-    isGroup{u"قادر به ویرایش ورودی که دارای زیرمجموعه می باشد نیستید", u"A code with sub-accounts takes no number",
-            u"الرمز الذي له حسابات فرعية لا يأخذ رقما"};
+    isGroup{u"قادر به ویرایش ورودی که دارای زیرمجموعه می باشد نیستید", u"A group of accounts can't take a telephone number",
+            u"لا يضاف رقم هاتف إلى رمز له حسابات فرعية"};
 
 bool allowed(bool may, const Phrase& otherwise) {
     if (!may) ShowInfoBox(otherwise);

@@ -105,7 +105,7 @@ void storeTicksForSaving(const BrowserCall& call, const QString& table, const QS
     static constexpr Phrase takeAll{
         u"زیر حساب های کد [%1] دارای ارتباط به صورت انتخابی می باشند آیا مایل به انتخاب کلیه حساب ها هستید؟",
         u"The sub-accounts of the code [%1] have selective connections, would you like to select all accounts?",
-        u"بعض فروع الرمز [%1] مرتبطة فقط. هل تريد اختيارها كلها؟"};
+        u"بعض فروع الرمز [%1] فقط مرتبط. هل تريد اختيارها كلها؟"};
     GridTable& grid = call.grid();
     const Flags flags{call, column, {table, call.list.table.kind()}};
     const Column tick = Column::byName(grid, column), atLoading = Column::byName(grid, u"Relation1");

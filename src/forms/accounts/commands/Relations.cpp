@@ -124,7 +124,7 @@ void linkGroups(BrowserCall& call, const GroupRule& rule) {
 }
 
 void linkCode(BrowserCall& call) {
-    static constexpr Phrase notLowest{u"لطفا در سطح آخر قرار بگیرید", u"Please move on the last record",
+    static constexpr Phrase notLowest{u"لطفا در سطح آخر قرار بگیرید", u"Please go to the last level",
                                       u"يرجى الانتقال إلى المستوى الأخير"};
     const Relation relation(call);
     const QString code = call.cell(relation.names[1]), its = sql("Type=%s And Code=%s", relation.type, code);

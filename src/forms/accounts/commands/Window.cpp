@@ -20,7 +20,7 @@ const ScriptPolicy accountScripts{};
 namespace {
 
 constexpr int usualEditorWidth = 510;
-constexpr Phrase vouchersAreOpen{u"منوی مربوط به اسناد باز می باشد.", u"The Menu of Documents is Open.",
+constexpr Phrase vouchersAreOpen{u"منوی مربوط به اسناد باز می باشد.", u"The voucher window is open already.",
                                  u"نافذة القيود مفتوحة."};
 
 void runFunctions(Call& call) {

@@ -19,7 +19,7 @@ constexpr Phrase noParent{u"انتقال کد به دلیل عدم وجود کد
     tooDeep{u"انتقال کد به کد فقط جهت انتقال کدها در دو سطح تعریف شده است",
             u"The Code-to-Code Transfer is only defined in two level", u"نقل الرموز ممكن لمستويين فقط"},
     isGroup{u"کد %1 زیرمجموعه دارد و گردش نمی‌پذیرد",
-            u"Code %1 has codes below it and takes no bookings", u"الرمز %1 له فروع ولا يقبل حركات"};
+            u"Code %1 has codes below it, so entries can't be moved to it", u"الرمز %1 له فروع ولا يقبل حركات"};
 
 constexpr int defaultAccounts = 1400;  // the group of options
 

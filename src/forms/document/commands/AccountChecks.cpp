@@ -20,7 +20,7 @@ constexpr Phrase beyondLimit{u"مانده حساب مشتری از حد اعتب
     beyondLimitWithCheques{u"مانده حساب مشتری بعلاوه چکهای معوق ، از حد اعتباری  بیشتر می باشد",
                            u"The customer's balance and open cheques exceed the credit limit",
                            u"رصيد العميل مع الشيكات المؤجلة يتجاوز حد الائتمان"},
-    ratesMissing{u"نرخ روز ارزها تعیین نشده است", u"Today's exchange rates are not set", u"لم تحدد أسعار الصرف اليوم"},
+    ratesMissing{u"نرخ روز ارزها تعیین نشده است", u"Today's exchange rates are not set. Enter them in the window of currency rates", u"لم تحدد أسعار الصرف اليوم. أدخلها في نافذة أسعار العملات"},
     blackListed{u"امکان ثبت فاکتور برای حساب وارد شده وجود ندارد، شخص مورد نظر در لیست سیاه می باشد.",
                 u"No document can be written for this account: it is on the black list.",
                 u"لا يمكن تسجيل فاتورة لهذا الحساب، فهو في القائمة السوداء."},

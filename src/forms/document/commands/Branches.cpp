@@ -22,7 +22,7 @@ constexpr Phrase sumsDiffer{u"جمع دو ستون برابر نمیباشد", u
 constexpr Phrase aboveLimit{u"«%1» نباید بیشتر از %2 باشد", u"\"%1\" can't be more than %2",
                             u"يجب ألا يزيد «%1» على %2"},
     noDifference{u"«%1» و «%2» یکی است", u"\"%1\" and \"%2\" are the same", u"«%1» و«%2» متطابقان"},
-    noRows{u"برگه هیچ ردیف کاملی ندارد", u"The document has no complete row", u"ليس في المستند صف كامل"},
+    noRows{u"برگه هیچ ردیف کاملی ندارد", u"The document has no complete row", u"ليس في المستند سطر كامل"},
     isEmpty{u"«%1» خالی است. اگر رایگان است، 0 بنویسید.", u"\"%1\" is empty. Type 0 if it is free.",
             u"«%1» فارغ. اكتب 0 إن كان مجانا."};
 

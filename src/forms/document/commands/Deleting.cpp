@@ -21,8 +21,8 @@ constexpr Phrase isFinal{u"فاکتور قطعی شده است و امکان ح�
                          u"الفاتورة نهائية ولا يمكن حذفها"},
     isFinalToCancel{u"فاکتور قطعی شده است و امکان ابطال آن نمی باشید", u"The document is final and can't be cancelled",
                     u"الفاتورة نهائية ولا يمكن إبطالها"},
-    deleteIt{u"این برگه با همه سطرها و آرتیکل‌های سند آن حذف شود؟",
-             u"Delete this document with its rows and voucher lines?", u"هل يحذف هذا المستند مع أسطره وقيوده؟"};
+    deleteIt{u"این برگه با همه سطرهای خود و سطرهای سند آن حذف شود؟",
+             u"Delete this document with its rows and voucher lines?", u"هل يحذف هذا المستند مع أسطره وأسطر قيده؟"};
 
 enum class FinalDeleter { Nobody, Supervisor, SupervisorByOption };
 
@@ -171,8 +171,8 @@ QString shownDocument(const DocumentCall& call) {
 constexpr DeleteRule invoiceRule{.deletesFinal = FinalDeleter::SupervisorByOption};
 
 void deleteVoucherLines(DocumentCall& call) {
-    static constexpr Phrase deleted{u"آرتیکل‌های سند این برگه حذف شد",
-                                    u"The document's voucher lines were deleted", u"تم حذف قيود المستند"};
+    static constexpr Phrase deleted{u"سطرهای سند این برگه حذف شد",
+                                    u"The document's voucher lines were deleted", u"تم حذف أسطر قيد المستند"};
     if (!mayChange(call, Right::Delete)) return;
     if (!wasDone(call, changeStored(call, invoiceRule, shownDocument(call), voucherLines, [] {}), isFinal)) return;
     ShowAlert(deleted);

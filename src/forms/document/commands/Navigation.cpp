@@ -14,21 +14,21 @@ constexpr Phrase beforeNew{u"کاربر گرامی فاکتور جاری ذخی�
                            u"Dear User , Invoice Is Not saved , Discard Changes ?",
                            u"لم يتم حفظ الفاتورة. هل تريد تجاهل التغييرات؟"},
     beforeNext{u"اطلاعات ذخیره نشده است آیا مایل به نمایش فاکتور بعد می باشید؟",
-               u"The changes are not saved. Show the next document all the same?",
-               u"لم يتم حفظ البيانات. هل تريد عرض الفاتورة التالية؟"},
+               u"Unsaved changes will be lost. Show the next document?",
+               u"ستضيع التغييرات غير المحفوظة. هل تريد عرض الفاتورة التالية؟"},
     beforePrior{u"اطلاعات ذخیره نشده است آیا مایل به نمایش فاکتور قبل می باشید؟",
-                u"The changes are not saved. Show the previous document all the same?",
-                u"لم يتم حفظ البيانات. هل تريد عرض الفاتورة السابقة؟"},
+                u"Unsaved changes will be lost. Show the previous document?",
+                u"ستضيع التغييرات غير المحفوظة. هل تريد عرض الفاتورة السابقة؟"},
     beforeLoad{u"اطلاعات ذخیره نشده است آیا مایل به بازیابی فاکتور می باشید؟",
-               u"The changes are not saved. Load the document all the same?",
-               u"لم يتم حفظ البيانات. هل تريد استرجاع الفاتورة؟"},
+               u"Unsaved changes will be lost. Load the document?",
+               u"ستضيع التغييرات غير المحفوظة. هل تريد استرجاع الفاتورة؟"},
     beforeCopy{u"اطلاعات ذخیره نشده است آیا مایل به بازیابی حواله می باشید؟",
-               u"The changes are not saved. Load the issue note all the same?",
-               u"لم يتم حفظ البيانات. هل تريد استرجاع الحوالة؟"},
+               u"Unsaved changes will be lost. Load the stock issue?",
+               u"ستضيع التغييرات غير المحفوظة. هل تريد استرجاع إذن الصرف؟"},
     beyondLimit{u"امکان ثبت برگه نمیباشد ، شماره برگه دارای محدودیت میباشد %1",
                 u"This number can't be used: the numbers of this form are limited to %1",
                 u"لا يمكن استعمال هذا الرقم، فالأرقام محدودة بـ %1"},
-    badLimit{u"حد شماره برگه عدد نیست: %1", u"The limit of the numbers is no number: %1", u"حد الأرقام ليس عددا: %1"};
+    badLimit{u"حد شماره برگه عدد نیست: %1", u"The limit of the numbers is not a number: %1", u"حد الأرقام ليس عددا: %1"};
 
 // "FactorNum^<500": no number above 500; "^>100": none below 100.
 struct NumberField {

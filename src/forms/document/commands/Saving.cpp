@@ -20,9 +20,9 @@ namespace {
 
 constexpr Phrase onlySupervisor{u"صرفا مسئول سیستم میتواند فاکتورها را اصلاح نماید",
                                 u"Only a supervisor may change a saved document",
-                                u"مسؤول النظام وحده يستطيع تعديل الفواتير"},
+                                u"المشرف وحده يستطيع تعديل الفواتير"},
     noGoods{u"امکان ذخیره فاکتور وجود ندارد.\rکالایی ثبت نشده است .",
-            u"The document can't be saved.\rIt names no item.", u"لا يمكن حفظ الفاتورة.\rلم تسجل أي مادة."},
+            u"The document can't be saved.\rIt names no item.", u"لا يمكن حفظ الفاتورة.\rلم يسجل أي صنف."},
     zeroSale{u"مبلغ خالص فاکتور صفر میباشد", u"The net amount of the invoice is zero", u"صافي مبلغ الفاتورة صفر"},
     finalVoucher{u"امکان ذخیره فاکتور وجود ندارد.\rسند شماره %1قطعی شده است ",
                  u"The document can't be saved.\rVoucher %1 is final.", u"لا يمكن حفظ الفاتورة.\rالقيد رقم %1 نهائي."},
@@ -30,9 +30,9 @@ constexpr Phrase onlySupervisor{u"صرفا مسئول سیستم میتواند 
                 u"The document can't be saved.\rAnother user is working on voucher %1.",
                 u"لا يمكن حفظ الفاتورة.\rمستخدم آخر يعمل على القيد رقم %1."},
     heldDocument{u"امکان ذخیره فاکتور وجود ندارد.\rکاربر دیگری در حال بررسی فاکتور شماره %1 می باشد.",
-                 u"The document can't be saved.\rAnother user is working on number %1.",
+                 u"The document can't be saved.\rAnother user is working on document %1.",
                  u"لا يمكن حفظ الفاتورة.\rمستخدم آخر يعمل على الفاتورة رقم %1."},
-    noDate{u"تاریخ برگه درست نیست: %1", u"The date of the document is no date: %1", u"تاريخ المستند غير صحيح: %1"};
+    noDate{u"تاریخ برگه درست نیست: %1", u"The date of the document is not valid: %1", u"تاريخ المستند غير صحيح: %1"};
 
 bool isNew(const DocumentCall& call) {
     return call.state.FactorMode == FmNewMode;

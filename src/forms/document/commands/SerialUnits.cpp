@@ -21,10 +21,10 @@ constexpr Phrase unitsLeft{
     u"بيعت وحدات من هذه الفاتورة أو أعيدت إلى المورد. احذف تلك المستندات أولا."},
     unitsLeftAgain{u"سریالهای فاکتور فوق پس از برگشت دوباره فروش رفته اند و حذف آن امکان ندارد",
                    u"Units of this return were sold again afterwards, so it can't be deleted.",
-                   u"بيعت وحدات من هذا المردود مرة أخرى بعد إعادتها، فلا يمكن حذفه."},
+                   u"بيعت وحدات من هذا المرتجع مرة أخرى بعد إعادتها، فلا يمكن حذفه."},
     unitsCameBack{u"سریالهای فاکتور فوق برگشت از فروش شده اند برای حذف ابتدا باید فاکتورهای برگشت از فروش حذف گردد",
                   u"Units of this invoice came back. Delete the sales returns first.",
-                  u"أعيدت وحدات من هذه الفاتورة. احذف مردودات المبيعات أولا."};
+                  u"أعيدت وحدات من هذه الفاتورة. احذف مرتجعات المبيعات أولا."};
 
 QString documentMarks(const DocumentCall& call, const char* role) {
     return sql("FlagSale%c=1,ActiveYear%c=%n,FactorNum%c=%n,AType%c=%n,SType%c=%n,ATypeText%c=%u,STypeText%c=%u",

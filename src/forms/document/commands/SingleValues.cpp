@@ -56,7 +56,7 @@ bool isNationalNumber(const QString& number) {
 }
 
 void checkNationalNumber(Call& call) {
-    static constexpr Phrase wrong{u"کد ملی اشتباه میباشد", u"The national number is wrong", u"الرقم الوطني غير صحيح"};
+    static constexpr Phrase wrong{u"کد ملی اشتباه میباشد", u"The national ID is wrong", u"الرقم الوطني غير صحيح"};
     call.result = call.value(call.p1);
     if (!isNationalNumber(call.result.trimmed())) ShowInfoBox(wrong);
 }

@@ -13,7 +13,7 @@
 namespace {
 
 void tellDeleted(int records) {
-    static constexpr Phrase deleted{u"%1 رکورد حذف شد", u"Records deleted: %1", u"تم حذف %1 سجل"};
+    static constexpr Phrase deleted{u"%1 رکورد حذف شد", u"Records deleted: %1", u"السجلات المحذوفة: %1"};
     if (records > 0) ShowAlert(deleted.text().arg(records));
 }
 

@@ -12,8 +12,8 @@
 
 namespace {
 
-constexpr Phrase wrongDiscount{u"اشکال در تخفیف", u"Error in Data", u"علة في الخصم"},
-    wrongAmount{u"قیمت کل با مبلغ و تعداد برابر نیست", u"Error in Data", u"السعر الإجمالي لا يساوي المبلغ والرقم"},
+constexpr Phrase wrongDiscount{u"اشکال در تخفیف", u"Error in Data", u"خطأ في الخصم"},
+    wrongAmount{u"قیمت کل با مبلغ و تعداد برابر نیست", u"Error in Data", u"المبلغ الإجمالي لا يساوي السعر في الكمية"},
     incompleteRow{u"لطفا اطلاعات مربوط به فاکتور را کامل نمائید", u"Please Complete The Data",
                   u"يرجى إكمال بيانات الفاتورة"},
     tooLarge{u"عدد بیش از 15 رقم دارد", u"The number has more than 15 digits", u"العدد يتجاوز 15 رقما"},

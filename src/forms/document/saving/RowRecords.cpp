@@ -13,7 +13,7 @@
 
 namespace {
 
-constexpr Phrase noKinds{u"نوع برگه در «%1» خوانا نیست", u"\"%1\" names no kind of document",
+constexpr Phrase noKinds{u"نوع برگه در «%1» خوانا نیست", u"\"%1\" is not a kind of document",
                          u"«%1» لا يسمي نوع مستند"};
 
 int specialLines(const DocumentCall& call) {

@@ -24,8 +24,8 @@ namespace {
 
 constexpr QSize usualSize{1000, 620};
 
-constexpr Phrase notSaved{u"تصویر در %1 ذخیره نشد", u"The picture could not be saved as %1", u"تعذر حفظ الصورة في %1"},
-    saved{u"تصویر در %1 ذخیره شد", u"The picture was saved as %1", u"تم حفظ الصورة في %1"};
+constexpr Phrase notSaved{u"تصویر در \u2066%1\u2069 ذخیره نشد", u"The picture could not be saved as %1", u"تعذر حفظ الصورة في \u2066%1\u2069"},
+    saved{u"تصویر در \u2066%1\u2069 ذخیره شد", u"The picture was saved as %1", u"تم حفظ الصورة في \u2066%1\u2069"};
 
 constexpr FormProfile ofDefinition{
     .profile = In::Chart, .commands = chartCommands, .scripts = &listScripts, .icon = "bar-chart"};

@@ -14,7 +14,7 @@ namespace {
 
 constexpr Phrase firstRun{u"برای سرعت گزارش ابتدا گزارش خاص تولید میشود ، از گزارش خارج شوید",
                           u"This run prepares the report, so that later ones are quick. Close it when it shows.",
-                          u"هذا التشغيل يُعدّ التقرير ليكون أسرع لاحقاً. أغلقه عندما يظهر."};
+                          u"هذا التشغيل يُعدّ التقرير ليكون أسرع لاحقا. أغلقه عندما يظهر."};
 constexpr Phrase reportOfDay{u"%1 گزارش در تاریخ ", u"Report of %1", u"تقرير بتاريخ %1"};
 
 void startFromCache(ListCall& call) {

@@ -11,10 +11,10 @@
 
 namespace {
 
-constexpr Phrase noTaxNumber{u"یا شماره اقتصادی یا کد ملی خالی است", u"The tax number or the national code is missing",
+constexpr Phrase noTaxNumber{u"یا شماره اقتصادی یا کد ملی خالی است", u"The tax number or the national ID is missing",
                              u"الرقم الضريبي أو الرقم الوطني فارغ"};
-constexpr Phrase notStarted{u"برنامه سامانه مودیان اجرا نشد: %1", u"The tax client could not be started: %1",
-                            u"تعذر تشغيل برنامج الضرائب: %1"};
+constexpr Phrase notStarted{u"برنامه سامانه مودیان اجرا نشد: \u2066%1\u2069", u"The tax client could not be started: %1",
+                            u"تعذر تشغيل برنامج الضرائب: \u2066%1\u2069"};
 
 QStringList clientArguments(const Call& call) {
     const auto has = [&](const char* name) { return !call.value(name).trimmed().isEmpty(); };

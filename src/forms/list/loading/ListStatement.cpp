@@ -43,7 +43,7 @@ bool FillTarazSelect(const ListCall& call, const QString& condition) {
 
 QString tableOfCode(QString code) {
     static const QRegularExpression name(R"(^\w+\z)");
-    static constexpr Phrase noTable{u"این کد نام جدولی نیست: ", u"This code names no table: ",
+    static constexpr Phrase noTable{u"این کد نام جدولی نیست: ", u"There is no table with this code: ",
                                     u"هذا الرمز ليس اسم جدول: "};
     if (code.startsWith(u'\'')) code.remove(0, 1);
     if (code.endsWith(u'\'')) code.chop(1);

@@ -51,8 +51,8 @@ void addStamps(GridTable& grid) {
 }
 
 void addOperation(GridTable& grid, bool withDrawersBank) {
-    add(grid, {{"VazFlag", {u"حالت چک", u"Mark", u"علامة الشيك"}, 66},
-               {"F30", {u"سند", u"Voucher", u"القيد"}, 50},
+    add(grid, {{"VazFlag", {u"حالت چک", u"Mark", u"العلامة"}, 66},
+               {"F30", {u"سند", u"Vch.", u"القيد"}, 50},
                {"F1", {u"ش رسيد", u"Receipt", u"الإيصال"}, 65},
                {"F14", {u"تاريخ عمليات", u"Date", u"تاريخ العملية"}, 90}});
     addParty(grid, secondParty);

@@ -21,8 +21,8 @@ namespace {
 constexpr int sheetColumns = 10;
 constexpr Phrase chooseStatement{u"انتخاب صورت‌حساب بانک", u"Choose the bank's statement",
                                  u"اختيار كشف البنك"},
-    unreadable{u"این فایل خوانده نمی‌شود: %1", u"This file can't be read: %1",
-               u"تعذرت قراءة هذا الملف: %1"};
+    unreadable{u"این فایل خوانده نمی‌شود: \u2066%1\u2069", u"This file can't be read: %1",
+               u"تعذرت قراءة هذا الملف: \u2066%1\u2069"};
 
 bool holdsAmounts(const ReconcileCall& call, const TZyColumn& column) {
     const int partner = call.ledger.fieldIndex(column.FieldName);

@@ -16,16 +16,16 @@ namespace {
 constexpr Phrase ledgerBalance{u"مانده دفتر:", u"Balance in our books:", u"رصيد الدفتر:"},
     bankBalance{u"مانده بانک:", u"Balance at the bank:", u"رصيد البنك:"}, total{u"جمع:", u"Total:", u"المجموع:"},
     outcome{
-        u"تطبیق‌شده: %1   |   باز در دفتر: %2   |   باز در بانک: %3   |   مانده بانک: %4",
+        u"تطبیق‌شده: %1 | باز در دفتر: %2 | باز در بانک: %3 | مانده بانک: %4",
         u"Matched: %1   |   Open in our books: %2   |   Open at the bank: %3   |   Balance at the bank: %4",
         u"المطابق: %1   |   مفتوح في الدفتر: %2   |   مفتوح في البنك: %3   |   رصيد البنك: %4"},
     sharedRows{
         u"%1 ردیف دفتر با ردیفی از بانک تطبیق شد که ردیف دیگری هم آن را گرفته است؛ آن‌ها را بررسی کنید",
-        u"%1 line(s) of our books took a bank line that another had taken: check them",
-        u"%1 من أسطر الدفتر طابقت سطر بنك أخذه سطر آخر؛ راجعها"},
+        u"Lines of our books matched with a bank line that another line had: %1. Please check them",
+        u"أسطر الدفتر التي طابقت سطر بنك مطابقا لسطر آخر: %1. راجعها"},
     noBalance{u"دفتر در این بازه ردیفی ندارد و مانده آن صفر گرفته شد؛ بازه را از تاریخ زودتری آغاز کنید",
               u"The books have no lines here, so their balance was taken as 0: start from an earlier date",
-              u"لا توجد أسطر في الدفتر فاعتُبر رصيده صفرًا؛ ابدأ من تاريخ أسبق"};
+              u"لا توجد أسطر في الدفتر فاعتُبر رصيده صفرا؛ ابدأ من تاريخ أسبق"};
 
 struct Section {
     Phrase heading;

@@ -18,14 +18,14 @@ namespace {
 constexpr int packSize = 100;
 constexpr Phrase whichPack{u"شماره پکیج رو وارد نمایید", u"Enter Pack Number", u"أدخل رقم الحزمة"},
     attach{u"الحاق", u"Attach", u"إلحاق"},
-    whichName{u"قسمتی از نام مشتری را وارد نمایید", u"Enter a part of the customer's name", u"أدخل جزءا من اسم الزبون"},
+    whichName{u"قسمتی از نام مشتری را وارد نمایید", u"Enter a part of the customer's name", u"أدخل جزءا من اسم العميل"},
     fromHandheld{u"الحاق از اندروید", u"Attach from the handheld", u"إلحاق من الجهاز المحمول"},
     otherAccount{u"      فرم ورود و خروج مربوط به یک حساب نمیباشد      ",
                  u"The two documents belong to different accounts.", u"المستندان لحسابين مختلفين."},
     sourceDeleted{
-        u"برگه %1 با %2 سطر حذف شد؛ سطرهایش با ذخیره این برگه می‌مانند.",
-        u"Document %1 with %2 rows was deleted; save this one to keep its rows.",
-        u"حذف المستند %1 وفيه %2 سطر؛ احفظ هذا المستند لتبقى سطوره."},
+        u"برگه %1 با %2 سطر حذف شد. این برگه را ذخیره کنید، وگرنه آن سطرها از دست می‌روند.",
+        u"Document %1 was deleted (rows: %2). Save this one now, or those rows are lost.",
+        u"حذف المستند %1 (عدد أسطره: %2). احفظ هذا المستند الآن وإلا ضاعت تلك الأسطر."},
     sourceIsFinal{u"برگه %1 یا سند آن قطعی شده است و جابه‌جا نمی‌شود.",
                   u"Document %1 or its voucher is final, so it can't be moved.",
                   u"المستند %1 أو قيده نهائي، فلا يمكن نقله."},

@@ -15,7 +15,7 @@ namespace {
 constexpr Phrase noSuchName{u"مورد فوق وجود ندارد", u"There is no item of this name.", u"لا يوجد صنف بهذا الاسم."},
     noBaseCurrency{u"ارز پایه ، تعیین نشده است ، با پشتیبانی تماس بگیرید",
                    u"No base currency is set. Please call support.", u"لم تحدد العملة الأساسية. اتصل بالدعم."},
-    badPeriod{u"تاریخ آغاز یا پایان دوره درست نیست.", u"The period's first or last day is no date.",
+    badPeriod{u"تاریخ آغاز یا پایان دوره درست نیست.", u"The period's first or last day is not a valid date.",
               u"تاريخ بداية الفترة أو نهايتها غير صحيح."},
     codeTaken{u"حسابی با کد %1 وجود دارد.", u"There is an account %1 already.", u"يوجد حساب بالرمز %1."};
 

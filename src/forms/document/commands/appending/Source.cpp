@@ -15,7 +15,7 @@ constexpr Phrase oldTotals{
     u"For Updating Data You Must Press Enter On Each Line", u"لتحديث المجاميع اضغط Enter على كل سطر ملحق"},
     whichDocument{u"شماره برگه را وارد نمائید", u"Enter Invoice Number", u"أدخل رقم المستند"},
     takeFrom{u"الحاق از برگه", u"Attach", u"إلحاق من المستند"},
-    noNumber{u"«%1» شماره نیست.", u"\"%1\" is no number.", u"«%1» ليس رقما."};
+    noNumber{u"«%1» شماره نیست.", u"\"%1\" is not a number.", u"«%1» ليس رقما."};
 
 }  // namespace
 

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr Phrase badPlace{u"جا یا اندازه پوشش عدد نیست: %1", u"The cover's place or size is no number: %1",
+constexpr Phrase badPlace{u"جا یا اندازه پوشش عدد نیست: %1", u"The cover's place or size is not a number: %1",
                           u"موضع الغطاء أو حجمه ليس عددا: %1"};
 const QString coverName = QStringLiteral("PnlPName"), coverState = QStringLiteral("Variable.ShowPrice");
 

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr Phrase noDate{u"«%1» تاریخ معتبری نیست", u"\"%1\" is not a valid date", u"«%1» ليس تاريخا صالحا"},
-    instalmentOf{u"قسط وام %1 شماره %2", u"Instalment of loan %2 %1", u"قسط قرض %1 رقم %2"};
+    instalmentOf{u"قسط وام %1 شماره %2", u"Instalment of loan %2 (%1)", u"قسط قرض %1 رقم %2"};
 
 QString nextMonth(const QString& date) {
     QStringList parts = SplitText(date, u"/");

@@ -30,9 +30,9 @@ constexpr Phrase backUpFirst{
     u"خذ نسخة احتياطية أولا، وليخرج باقي مستخدمي الشبكة من البرنامج. هل تريد المتابعة؟"},
     sortingTitle{u"عملیات مرتب سازی ", u"Sorting: ", u"ترتيب: "}, fromNumber{u"از شماره", u"From number", u"من رقم"},
     toNumber{u"تا شماره", u"To number", u"إلى رقم"},
-    recomputingTitle{u"تجدید محاسبات فاکتور ", u"Recomputing: ", u"إعادة حساب: "},
+    recomputingTitle{u"تجدید محاسبات فاکتور ", u"Recalculating: ", u"إعادة حساب: "},
     fromInvoice{u"از شماره فاکتور", u"From invoice", u"من الفاتورة"},
-    toInvoice{u"تا شماره فاکتور", u"To invoice", u"إلى الفاتورة"}, numberWord{u" -  شماره ", u" - no. ", u" - رقم "},
+    toInvoice{u"تا شماره فاکتور", u"To invoice", u"إلى الفاتورة"}, numberWord{u" - شماره ", u" - no. ", u" - رقم "},
     sortingDocument{u"در حال مرتب سازی برگه ", u"Sorting document ", u"ترتيب المستند "},
     savingDocument{u"ذخیره سازی برگه ", u"Saving document ", u"حفظ المستند "},
     savingInvoice{u"ذخیره سازی فاکتور ", u"Saving invoice ", u"حفظ الفاتورة "},
@@ -41,11 +41,11 @@ constexpr Phrase backUpFirst{
     allSorted{u"عمل مرتب سازی رسیدها براساس تاریخ انجام گردید", u"The documents were sorted by date",
               u"تم ترتيب المستندات حسب التاريخ"},
     linesDeleted{u"عمل حذف اسناد مربوط به فاکتورها انجام گردید", u"The invoices' voucher lines were deleted",
-                 u"تم حذف قيود الفواتير"},
-    movedUp{u"شماره %1 برگه یکی جلو رفت", u"Documents moved up by one number: %1", u"تمت زيادة رقم %1 مستند"},
+                 u"تم حذف أسطر قيود الفواتير"},
+    movedUp{u"شماره %1 برگه یکی جلو رفت", u"Documents moved up by one number: %1", u"المستندات التي زاد رقمها واحدا: %1"},
     beforeInserting{u"اطلاعات ذخیره نشده است آیا مایل به درج برگه جدید می باشید؟",
-                    u"The changes are not saved. Insert a new document all the same?",
-                    u"لم يتم حفظ البيانات. هل تريد إدراج مستند جديد؟"};
+                    u"Unsaved changes will be lost. Insert a new document?",
+                    u"ستضيع التغييرات غير المحفوظة. هل تريد إدراج مستند جديد؟"};
 
 // While one lives, saves neither queue nor lock.
 class AsSingleComputer {

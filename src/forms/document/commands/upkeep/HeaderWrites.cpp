@@ -94,7 +94,7 @@ void unstampInvoices(DocumentCall& call) {
 void refuseStampedInvoice(Call& call) {
     static constexpr Phrase isStamped{
         u"فاکتور فوق دارای تائید حواله می باشد لطفا از بخش تائید حواله اقدام به حذف نمائید.",
-        u"An issue note has confirmed this invoice. Delete it there first.",
+        u"A stock issue has confirmed this invoice. Delete that confirmation first.",
         u"هذه الفاتورة مؤكدة بإذن صرف. احذفه من هناك أولا."};
     if (CleanTextToInt64(call.value(call.p1)) == 0) return;
     ShowInfoBox(isStamped);

@@ -37,7 +37,7 @@ void openDetailsForGoods(EntryCall& call) {
 }
 
 void linkAccountsByLength(EntryCall& call) {
-    static constexpr Phrase noLength{u"«%1» طول کد نیست", u"\"%1\" is no length of a code", u"«%1» ليس طول رمز"};
+    static constexpr Phrase noLength{u"«%1» طول کد نیست", u"\"%1\" is not a valid length of a code", u"«%1» ليس طول رمز"};
     const Items lengths = itemsOf(call.p1, u"-");
     if (!mayChange(call, Right::Edit)) return;
     TZyQuery books = call.source();

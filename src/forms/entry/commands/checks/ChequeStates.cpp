@@ -19,17 +19,17 @@ bool isOneOf(const QString& state, const States& states) {
     return std::ranges::any_of(states, [&](QStringView word) { return sameWords(state, word.toString()); });
 }
 
-constexpr Phrase noCashing{u"چک ثبت شده امکان پاس شدن ندارد", u"The cheque can't be cashed", u"لا يمكن صرف الشيك"},
+constexpr Phrase noCashing{u"چک ثبت شده امکان پاس شدن ندارد", u"The cheque can't be marked as paid", u"لا يمكن صرف الشيك"},
     noTakingBack{u"چک ثبت شده امکان استرداد ندارد", u"The cheque can't be taken back", u"لا يمكن استرداد الشيك"},
     noSending{u"چک ثبت شده امکان ارسال ندارد", u"The cheque can't be sent to the bank", u"لا يمكن إرسال الشيك"},
     noCollecting{u"جهت چک ثبت شده امکان وصول نمیباشد", u"The cheque can't be collected", u"لا يمكن تحصيل الشيك"},
-    noHandingBack{u"جهت چک ثبت شده امکان استرداد نمیباشد", u"The cheque can't be handed back", u"لا يمكن رد الشيك"},
+    noHandingBack{u"جهت چک ثبت شده امکان استرداد نمیباشد", u"The cheque can't be given back", u"لا يمكن رد الشيك"},
     noPassingOn{u"امکان خرج چک ثبت شده وجود ندارد", u"The cheque can't be passed on", u"لا يمكن تظهير الشيك"},
     noBouncing{u"امکان برگشت چک ثبت شده وجود ندارد", u"The cheque can't bounce", u"لا يمكن إرجاع الشيك"},
     noEntering{u"امکان ثبت چک وجود ندارد", u"The cheque can't be entered", u"لا يمكن تسجيل الشيك"},
     stateIsLater{u" تاریخ سند آخرین وضعیت چک ، مربوط به بعد از تاریخ جاری میباشد ",
                  u"The voucher of the cheque's last state is later than this date",
-                 u"تاريخ سند آخر حالة للشيك بعد هذا التاريخ"};
+                 u"تاريخ قيد آخر حالة للشيك بعد هذا التاريخ"};
 
 struct StateRule {
     Phrase message = {};
@@ -60,7 +60,7 @@ constexpr Phrase wrongState{u"چک ثبت شده در ردیف %1  در وضعی
                   u"The cheque in row %1 is in the state \"%2\" and can't bounce again",
                   u"الشيك في السطر %1 في حالة %2 ولا يمكن إرجاعه مرة أخرى"},
     ofAnotherBank{u"چک ثبت شده در ردیف %1 مربوط به بانک دیگری می باشد و امکان پاس کردن آن نمی باشد ",
-                  u"The cheque in row %1 is drawn on another bank and can't be cashed here",
+                  u"The cheque in row %1 is drawn on another bank and can't be marked as paid here",
                   u"الشيك في السطر %1 يخص بنكا آخر ولا يمكن صرفه"},
     sentBefore{u"چک ثبت شده در ردیف %1 قبلاً به بانک مورد نظـر ارسـال شده است و امکان ارسـال مجدد چـک نمی باشد ",
                u"The cheque in row %1 was sent to this bank already", u"الشيك في السطر %1 أرسل إلى هذا البنك من قبل"};
@@ -79,7 +79,7 @@ const Operation operations[] = {
     {u"kharj", {u"خرج چک", u"passed on", u"تظهيره"}, inHand},
     {u"vosol", {u"وصول چک", u"collected", u"تحصيله"}, {received, broughtForward, sent}},
     {u"adamvosol", {u"غیر قابل وصول کردن چک", u"written off", u"اعتباره غير قابل للتحصيل"}, inHand},
-    {u"esterdad", {u"استرداد چک", u"handed back", u"رده"}, inHand},
+    {u"esterdad", {u"استرداد چک", u"given back", u"رده"}, inHand},
 };
 
 using Objection = std::function<QString(int row)>;  // "": none

@@ -23,7 +23,7 @@ QString timeText(int minutes) {
 
 void shiftTime(Call& call) {
     static constexpr Phrase tooLong{u"%1 دقیقه در یک روز نمی‌گنجد",
-                                    u"%1 minutes don't fit into a day", u"%1 دقيقة لا تدخل في يوم واحد"};
+                                    u"A day has fewer than %1 minutes", u"%1 دقيقة لا تدخل في يوم واحد"};
     const Items items = itemsOf(commaItems(call.p1).all().join(u','), u",");
     call.result = call.value(items[2]);
     const qint64 minutes = CleanTextToInt64(call.result);

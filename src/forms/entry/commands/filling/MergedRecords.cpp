@@ -15,7 +15,7 @@ namespace {
 constexpr Phrase noDocument{u"سندی برای دریافت این ردیف ها باز نیست.",
                             u"No document is open that could take these rows.",
                             u"لا يوجد مستند مفتوح لاستلام هذه السطور."},
-    noQuantity{u"مقدار ردیف %1 عدد نیست", u"The quantity in row %1 is no number", u"الكمية في السطر %1 ليست رقما"};
+    noQuantity{u"مقدار ردیف %1 عدد نیست", u"The quantity in row %1 is not a number", u"الكمية في السطر %1 ليست رقما"};
 
 enum class KnownKeys { Refresh, Skip };
 

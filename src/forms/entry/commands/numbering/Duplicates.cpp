@@ -21,7 +21,7 @@ constexpr Phrase isDuplicate{u"شماره مورد نظر تكراري مي با
     inVoucher{u"سند %1 ردیف %2", u"Voucher %1, line %2", u"القيد %1 السطر %2"},
     isSimilar{u"تشابه شماره چک، %1", u"A cheque with this number exists. %1", u"تشابه رقم الشيك، %1"},
     takeAgain{u"شمـاره چــک وارد شـده تکـراري و در وضـعيت استرداد مي باشـد. آيـا چــک را مجـدداً ثبت مي نمائيد؟",
-              u"A cheque with this number was handed back. Enter it again?",
+              u"A cheque with this number was given back. Enter it again?",
               u"الشيك بهذا الرقم مسترد. هل تريد تسجيله مرة أخرى؟"},
     outOfBooks{u"شماره چك معتبر نمي باشد محدوده شماره چک %1", u"The cheque number is in none of the books %1",
                u"رقم الشيك غير صالح، نطاق الأرقام %1"};

@@ -94,8 +94,8 @@ void generateAddresses(EntryCall& call) {
         u"دامنه نشانی‌ها (Mail/Domain) در تنظیمات برنامه تعیین نشده است",
         u"The settings name no domain for the addresses (Mail/Domain)",
         u"لم يحدد نطاق العناوين (Mail/Domain) في الإعدادات"},
-        question{u"%1 نشانی به جدول افزوده شود؟", u"Add %1 addresses to the grid?",
-                 u"هل تريد إضافة %1 عنوانا إلى الجدول؟"},
+        question{u"%1 نشانی به جدول افزوده شود؟", u"New addresses: %1. Add them to the grid?",
+                 u"العناوين الجديدة: %1. هل تضاف إلى الجدول؟"},
         working{u"ساختن نشانی‌ها ...", u"Making addresses ...", u"إنشاء العناوين ..."},
         cancel{u"انصراف", u"Cancel", u"إلغاء"};
     const QString domain = setting(QStringLiteral("Mail"), QStringLiteral("Domain")).trimmed();

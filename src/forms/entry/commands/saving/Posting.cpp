@@ -28,9 +28,9 @@ namespace {
 
 constexpr Phrase warning{u"هشدار", u"Warning", u"تحذير"},
     noPrice{u"خطا: كالاي وارد شده فاقد قيمت اول دوره مي باشد  - %1", u"Error: the item has no opening price - %1",
-            u"خطأ: المادة بلا سعر أول المدة - %1"},
+            u"خطأ: الصنف بلا سعر أول المدة - %1"},
     noTotal{u"خطا: كالاي وارد شده فاقد قيمت كل مي باشد - %1", u"Error: the item has no total - %1",
-            u"خطأ: المادة بلا مبلغ إجمالي - %1"},
+            u"خطأ: الصنف بلا مبلغ إجمالي - %1"},
     seeFindings{u"امکان ذخیره اطلاعات وجود ندارد. جهت مشاهده لیست خطاها کلید را بفشارید.",
                 u"The rows can't be saved. Press the button to see the errors.",
                 u"لا يمكن حفظ البيانات. اضغط الزر لعرض قائمة الأخطاء."},

@@ -108,7 +108,7 @@ void passOverUnless(EntryCall& call) {
 }
 
 void fillChoices(EntryCall& call) {
-    static constexpr Phrase wrongCode{u"کد حساب صحیح انتخاب نشده است", u"The account is not one of the list",
+    static constexpr Phrase wrongCode{u"کد حساب صحیح انتخاب نشده است", u"The account is not in the list",
                                       u"رمز الحساب غير صحيح"};
     GridTable& grid = call.grid();
     const NamePair names = pairOf(call.p1, u'-');

@@ -53,7 +53,7 @@ struct TranslationRule {
 };
 
 void translateCodes(EntryCall& call, const TranslationRule& rule) {
-    static constexpr Phrase wrongCode{u"اطلاعات وارد شده صحیح نمی باشد", u"This value is not one of the list",
+    static constexpr Phrase wrongCode{u"اطلاعات وارد شده صحیح نمی باشد", u"This value is not in the list",
                                       u"البيانات المدخلة غير صحيحة"},
         error{u"خطا", u"Error", u"خطأ"};
     GridTable& grid = call.grid();

@@ -40,7 +40,7 @@ qint64 activeMonth() {
 int requiredDays(const PersonRow& person) {
     static constexpr Phrase noDays{u"روزهای موظف (F20) برای %1 عدد صحیح نیست",
                                    u"The required days (F20) of %1 are not a whole number",
-                                   u"أيام العمل المطلوبة (F20) لـ %1 ليست عدداً صحيحاً"};
+                                   u"أيام العمل المطلوبة (F20) لـ %1 ليست عددا صحيحا"};
     bool isWhole = false;
     const int days = person.text(u"F20").toInt(&isWhole);
     if (!isWhole) throw ScriptError(noDays.text().arg(person.code));

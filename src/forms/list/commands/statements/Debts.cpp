@@ -16,8 +16,8 @@ namespace {
 
 constexpr TColor settledColor = 0xC4FFC4, overdueColor = 0xC4C4FF, openColor = 0xFFCCCC;
 constexpr Phrase settledText{u"تسویه شده", u"Settled", u"مسدَّد"}, openText{u"اقلام باز", u"Open item", u"بند مفتوح"};
-constexpr Phrase overdueDebt{u"بدهی معوق", u"Overdue debt", u"دين متأخر"};
-constexpr Phrase overdueClaim{u"طلب معوق", u"Overdue claim", u"مطالبة متأخرة"};
+constexpr Phrase overdueDebt{u"بدهی معوق", u"Overdue payable", u"دين متأخر"};
+constexpr Phrase overdueClaim{u"طلب معوق", u"Overdue receivable", u"مطالبة متأخرة"};
 constexpr Phrase partOf{u"قسمتی از ", u"Part of ", u"جزء من "};
 
 QDate dayOf(const QString& date) {

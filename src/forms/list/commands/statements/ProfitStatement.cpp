@@ -24,7 +24,7 @@ constexpr Phrase noLastPriceKinds{u"سيستم قيمت يابي در سود ب�
                                   u"The kinds of document that give the last purchase price are not set",
                                   u"لم تُحدَّد أنواع المستندات التي تعطي آخر سعر شراء"};
 constexpr Phrase noSuchRow{u"«%1» در فرمول «%2» شماره ردیفی از این گزارش نیست",
-                           u"\"%1\" in the formula \"%2\" is no row of this statement",
+                           u"\"%1\" in the formula \"%2\" is not a row of this statement",
                            u"«%1» في المعادلة «%2» ليس رقم سطر في هذا التقرير"};
 
 struct Postings {

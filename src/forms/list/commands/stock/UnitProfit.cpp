@@ -12,7 +12,7 @@ constexpr qint64 mostUnits = 1'000'000;
 constexpr Phrase tooManyUnits{
     u"این گزارش برای هر واحد کالا یک ردیف دارد و بیش از یک میلیون ردیف می‌شود. یک کالا را انتخاب کنید.",
     u"This report has a row for each unit and would exceed a million rows. Choose one item.",
-    u"لهذا التقرير صف لكل وحدة وسيتجاوز مليون صف. اختر صنفاً واحداً."};
+    u"لهذا التقرير صف لكل وحدة وسيتجاوز مليون صف. اختر صنفا واحدا."};
 
 struct Line {
     int kind;
