@@ -1,7 +1,6 @@
 // The rows of a slow report as they stood on one day, in a text file of the company's: a line a row, each value behind
-// a
-// "|". The first line names the fields, since columns are hidden and moved. Later runs read the file and ask the books
-// only for the days after it.
+// a "|". The first line names the fields, since columns are hidden and moved. Later runs read the file and ask the
+// books only for the days after it.
 #pragma once
 
 #include "catalog/FormInfo.h"
