@@ -1,8 +1,8 @@
 #include "posting/GridDocuments.h"
 
-#include "catalog/BooksQuery.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "posting/RecordItems.h"
 #include "posting/costing/Costing.h"
 #include "posting/vouchers/VoucherRows.h"

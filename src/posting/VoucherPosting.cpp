@@ -1,6 +1,6 @@
 #include "posting/VoucherPosting.h"
 
-#include "catalog/BooksQuery.h"
+#include "catalog/OwnQueries.h"
 #include "posting/PostingOptions.h"
 #include "posting/PostingRules.h"
 #include "posting/RecordItems.h"

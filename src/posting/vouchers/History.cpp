@@ -1,6 +1,6 @@
 #include "posting/vouchers/History.h"
 
-#include "catalog/BooksQuery.h"
+#include "catalog/OwnQueries.h"
 #include "session/Markers.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"

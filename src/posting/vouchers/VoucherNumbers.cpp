@@ -1,6 +1,5 @@
 #include "posting/vouchers/VoucherNumbers.h"
 
-#include "catalog/BooksQuery.h"
 #include "catalog/OwnQueries.h"
 #include "posting/PostingOptions.h"
 #include "posting/StatementMirror.h"

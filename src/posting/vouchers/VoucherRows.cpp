@@ -1,7 +1,7 @@
 #include "posting/vouchers/VoucherRows.h"
 
-#include "catalog/BooksQuery.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/PostingOptions.h"
 #include "posting/RecordItems.h"
 #include "posting/StatementMirror.h"

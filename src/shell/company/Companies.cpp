@@ -146,7 +146,6 @@ void rememberCompany(const CompanyEntry& company) {
 
 void openBooks(const QString& catalog) {
     session().CurrentDatabaseName = catalog;
-    DmLocal().OpenDataBase(catalog);
     DmLocal().SetSysOptions();
     updateBooks(booksOf(catalog));
     DmHesab().OpenDataBase(booksOf(catalog));
@@ -160,6 +159,5 @@ void openBooks(const QString& catalog) {
 
 void closeBooks() {
     logOff();
-    DmLocal().CloseDataBase();
     DmHesab().CloseDataBase();
 }
