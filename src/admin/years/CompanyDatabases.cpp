@@ -20,7 +20,7 @@ constexpr Phrase badName{u"«%1» نام درستی برای بانک اطلاع
                          u"«%1» لا يصلح اسما لقاعدة بيانات."},
     nameTaken{u"بانک اطلاعاتی %1 از قبل وجود دارد.", u"The database %1 exists already.",
               u"قاعدة البيانات %1 موجودة من قبل."},
-    noCodeLeft{u"امکان ایجاد شرکت جدید وجود ندارد", u"No further company can be made: all its codes are taken. Delete one that isn't needed", u"لا يمكن إنشاء شركة أخرى"},
+    noCodeLeft{u"امکان ایجاد شرکت جدید وجود ندارد", u"No further company can be made: all codes are taken", u"لا يمكن إنشاء شركة أخرى"},
     leftOver{u"بانک اطلاعاتی ناتمام %1 حذف نشد: %2", u"The unfinished database %1 could not be deleted: %2",
              u"تعذر حذف قاعدة البيانات غير المكتملة %1: %2"},
     inUse{u"بانک اطلاعاتی %1 باز است و حذف نمی‌شود.",

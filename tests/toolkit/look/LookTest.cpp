@@ -214,6 +214,24 @@ TEST_F(Look, DigitsFollowTheirRun) {
     EXPECT_EQ(text.horizontalAdvance("1404/10/05"), text.horizontalAdvance("۱۴۰۴/۱۰/۰۵"));
 }
 
+QImage drawn(const QString& text, const QFont& font) {
+    QImage image(300, 60, QImage::Format_RGB32);
+    image.fill(Qt::white);
+    QPainter painter(&image);
+    painter.setFont(font);
+    painter.drawText(image.rect(), Qt::AlignCenter, text);
+    return image;
+}
+
+// Alone, and at a word's beginning, middle and end. Stored Persian texts mix both pairs of letters.
+TEST_F(Look, PersianFontsDrawArabicLettersAsPersianOnes) {
+    const QString arabic = "ك ي كيكي يك", persian = "ک ی کیکی یک";
+    EXPECT_EQ(drawn(arabic, textFont(20)), drawn(persian, textFont(20)));
+    EXPECT_EQ(drawn(arabic, amountFont(20, true)), drawn(persian, amountFont(20, true)));
+    const QScopedValueRollback language(session().CurrentLanguageId, 3);
+    EXPECT_NE(drawn(arabic, textFont(20)), drawn(persian, textFont(20)));
+}
+
 TEST_F(Look, EveryListedIconIsDrawn) {
     for (int number = 1; number <= 80; ++number) {
         const QImage image = storedIcon(number).pixmap(32, 32).toImage();
