@@ -1,5 +1,6 @@
 // The theme: stored colours stay readable in light and dark, digits are drawn as the language needs, and every state
 // of the plain controls is drawn into "controls" and "controls-dark".
+#include "session/Session.h"
 #include "support/Widgets.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/Icons.h"
