@@ -215,8 +215,13 @@ void benchCosting(Books& books, Plain& plain) {
                  200000);
     plain.run("CREATE INDEX f1 ON FactorRow (MaterialCode,SanadYear,FactorDate)");
     const double cost = best([] {
-        CalcFifoCost(QStringLiteral("1"), QStringLiteral("1405/12/29"), QStringLiteral("200001"),
-                     QStringLiteral("10-11-14"), QStringLiteral("9-12"), 100, QStringLiteral("*Fi*10"));
+        itemCost({.rule = fifoCosting,
+                  .item = QStringLiteral("200001"),
+                  .date = QStringLiteral("1405/12/29"),
+                  .inputs = KindList(u"10-11-14"),
+                  .outputs = KindList(u"9-12"),
+                  .count = Amount(100),
+                  .purchaseKind = QStringLiteral("10")});
     });
     const double read = best([&] {
         plain.read(

@@ -122,7 +122,8 @@ QStringList Books::stockFaults() {
             open -= taken;
         }
         const QString byHand = numberText(count) + u';' + numberText(value);
-        const QString shown = GetStockFifoValue(item, "1405/12/29", 0);
+        const StockValue stock = GetStockFifoValue(item, "1405/12/29", 0, {});
+        const QString shown = stock.count.text() + u';' + stock.value.text();
         if (shown != byHand) faults << QStringLiteral("stock of %1: %2, by hand %3").arg(item, shown, byHand);
     }
     return faults;
