@@ -69,7 +69,7 @@ void addDateAndParty(TDualList& line, const TDualList& header) {
         if (const TDualItem* item = header.ItemByName(name)) line.AddItem(item->Name, item->Value);
 }
 
-int insert(TZyQuery& query, const QString& table, const TDualList& record) {
+int insert(TZyQuery query, const QString& table, const TDualList& record) {
     return query.ProInsert(session().CharsetText, table, record, key);
 }
 
@@ -128,7 +128,7 @@ void saveCarried(const CarriedDocuments& documents, GridTable& grid, const QStri
     const YearOfDocuments year;
     const bool carries = mode == u"1" || mode == u"2";
     const Kind kind{sType, aType, {}, messageText(messages::openingStock)};
-    TZyQuery& query = booksQuery(carries);
+    TZyQuery query = booksQuery(carries);
     QString date = mode == u"2" ? postingState().PostingDate.trimmed() : session().WorkingDate;
 
     sqlserver::Transaction transaction(*query.connection());
@@ -176,7 +176,7 @@ Kind namedKind(const QString& sType, const QString& aType) {
 
 // Consignment documents carry a star, so that a new save finds the ones it wrote before and no others.
 void deleteMarked(const Kind& kind) {
-    TZyQuery& query = DmHesab().QryProcedure;
+    TZyQuery query = companyQuery();
     query.RunSQL(sql(u"Delete From Factor Where %c And F2='*'", kind.condition()));
     query.RunSQL(sql(u"Delete From FactorRow Where %c And FC2='*'", kind.condition()));
 }
@@ -189,7 +189,7 @@ TDualList insertConsignment(const GridTable& grid, int row, const Kind& kind, in
     header.AddItem(QStringLiteral("FactorDate"), session().WorkingDate);
     header.AddItem(QStringLiteral("F2"), QStringLiteral("*"));
     addIdentity(header, kind, factorNum);
-    const int id = insert(DmHesab().QryProcedure, QStringLiteral("Factor"), header);
+    const int id = insert(companyQuery(), QStringLiteral("Factor"), header);
     header.AddItem(key, QString::number(id), ftInteger);
     return header;
 }
@@ -199,7 +199,7 @@ void insertConsignmentRow(TDualList line, const TDualList& header, const Kind& k
     addDateAndParty(line, header);
     line.AddItem(QStringLiteral("FC2"), QStringLiteral("*"));
     addIdentity(line, kind, factorNum);
-    DmHesab().QryProcedure.ProInsert(session().CharsetText, QStringLiteral("FactorRow"), line, {});
+    companyQuery().ProInsert(session().CharsetText, QStringLiteral("FactorRow"), line, {});
 }
 
 int direction(const GridTable& grid, int row) {
@@ -276,7 +276,7 @@ void SaveGridToAmaniFactor(const GridTable& grid, const QString& sType1, const Q
     sqlserver::Transaction transaction(DmHesab().connection());
     for (const Kind& kind : {comes, goes}) {
         deleteMarked(kind);
-        DmHesab().QryProcedure.RunSQL(sql(u"Delete From Documents Where %c And F2='*'", kind.condition()));
+        companyQuery().RunSQL(sql(u"Delete From Documents Where %c And F2='*'", kind.condition()));
     }
     int lastIn = 0, lastOut = 0;
     for (const int row : grid.dataRows()) {

@@ -70,7 +70,7 @@ VoucherPosting::VoucherPosting(TFormInfo& form, const PostingRequest& request, c
       m_search(form, request, profile),
       m_time(QTime::currentTime().toString(QStringLiteral("HH:mm:ss"))) {}
 
-TZyQuery& VoucherPosting::query() const {
+TZyQuery VoucherPosting::query() const {
     return booksQuery(m_request.intoSecondDatabase);
 }
 
@@ -272,9 +272,10 @@ void VoucherPosting::placeLines(PostedLines& lines) const {
 }
 
 double VoucherPosting::lastPlace(const PostedLines& lines) const {
-    query().ExecSQL(sql(u"Select Max(SanadOrder) As Highest From %i Where %c And %c", m_request.lineTable, ofVoucher(),
-                        m_oldLines.condition));
-    double last = std::max(m_oldLines.order, query().number(u"Highest"));
+    TZyQuery stored = query();
+    stored.ExecSQL(sql(u"Select Max(SanadOrder) As Highest From %i Where %c And %c", m_request.lineTable, ofVoucher(),
+                       m_oldLines.condition));
+    double last = std::max(m_oldLines.order, stored.number(u"Highest"));
     for (const PostedLine& line : lines) last = std::max(last, line.order);
     return last;
 }
@@ -308,21 +309,23 @@ void VoucherPosting::writeLines(PostedLines& lines) {
 
 // What stands in the books is read once more: a re-posted document that lost an amount on the way is rolled back.
 void VoucherPosting::verify(const PostedLines& lines) const {
-    query().ExecSQL(
+    TZyQuery stored = query();
+    stored.ExecSQL(
         sql(u"Select Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes From %i Where %c And RasidNum Between %n And %n",
             m_request.lineTable, ofVoucher(), m_firstId, m_lastId));
     const VoucherTotals totals = writtenTotals(lines);
-    if (numberText(totals.debit.toDouble()) != numberText(query().number(u"Bed")) ||
-        numberText(totals.credit.toDouble()) != numberText(query().number(u"Bes")))
+    if (numberText(totals.debit.toDouble()) != numberText(stored.number(u"Bed")) ||
+        numberText(totals.credit.toDouble()) != numberText(stored.number(u"Bes")))
         throw PostingRefusal{.message = linesDiffer};
 }
 
 // The lines of a voucher count 1, 2, 3 without gaps.
 void VoucherPosting::renumber(int voucher) const {
-    query().ExecSQL(
+    TZyQuery stored = query();
+    stored.ExecSQL(
         sql(u"Select DocCode,SanadOrder From %i Where SanadYear=%n And SanadNum=%n Order By SanadOrder,DocCode",
             m_request.lineTable, session().ActiveYear, voucher));
-    const sqlserver::ResultSet lines = query().rows();
+    const sqlserver::ResultSet lines = stored.rows();
     for (int i = 0; i < lines.rowCount(); ++i)
         if (lines.text(i, 1) != QString::number(i + 1))
             query().RunSQL(

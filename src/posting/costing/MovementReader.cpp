@@ -1,6 +1,6 @@
 #include "posting/costing/MovementReader.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/costing/StockCost.h"
 #include "sqlserver/Error.h"
 #include "toolkit/values/Texts.h"
@@ -49,7 +49,7 @@ Loaded loadMovements(const MovementSource& source) {
     if (const Loaded known = remembered().value(key)) return known;
 
     const auto loaded = std::make_shared<LoadedMovements>();
-    TZyQuery& query = DmHesab().QryTmpSubject;
+    TZyQuery query = companyQuery();
     query.ExecSQL(text);
     const sqlserver::ResultSet& rows = loaded->rows = query.rows();
 

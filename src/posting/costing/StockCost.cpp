@@ -1,7 +1,7 @@
 #include "posting/costing/StockCost.h"
 
-#include "catalog/DmHesab.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "posting/costing/MovementReader.h"
 #include "session/Services.h"
 #include "toolkit/table/GridTable.h"
@@ -188,8 +188,8 @@ ItemCost newestArrivals(const CostQuestion& question) {
 }
 
 std::optional<double> storedPriceOf(const QString& item) {
-    const QString price = DmHesab().QryTmpSubject.ExecSQLScaler(
-        sql(u"Select M2 From Material Where MaterialCode=%s", item), QStringLiteral("M2"));
+    const QString price =
+        companyQuery().ExecSQLScaler(sql(u"Select M2 From Material Where MaterialCode=%s", item), QStringLiteral("M2"));
     return price.isEmpty() ? std::nullopt : std::optional(CleanTextToReal(price));
 }
 

@@ -1,6 +1,6 @@
 #include "posting/vouchers/VoucherChoice.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/PostingOptions.h"
 #include "posting/Refusal.h"
 #include "posting/vouchers/FrmSelectSanad.h"
@@ -52,7 +52,7 @@ VoucherChoice askUser(int sType, int aType) {
 }
 
 bool hasNumbers(const QString& list) {
-    return DmHesab().QryProcedure.ExecSQL(sql(u"Select Top 1 SanadNum From %i", list)) > 0;
+    return companyQuery().ExecSQL(sql(u"Select Top 1 SanadNum From %i", list)) > 0;
 }
 
 VoucherChoice fromList(const QString& list, int sType, int aType) {
@@ -69,7 +69,7 @@ struct LastVoucher {
 };
 
 LastVoucher lastVoucher(const QString& condition, const QString& headers = QStringLiteral("Sanads")) {
-    TZyQuery& query = DmHesab().QryProcedure;
+    TZyQuery query = companyQuery();
     query.ExecSQL(
         sql(u"Select Top 1 SanadNum,SanadDate,SanadKind From %i Where SanadYear=%n And %c Order By SanadNum Desc",
             headers, session().ActiveYear, condition));
@@ -100,15 +100,13 @@ QString numberListOf(int sType, int aType) {
 }
 
 QStringList listedNumbers(const QString& list, const QString& date) {
-    return DmHesab().QryProcedure.ExecSQL(
-        sql(u"Select SanadNum From %i Where AcTiveYear=%n And SanadDate=%s Order By SanadNum", list,
-            session().ActiveYear, date.trimmed()),
-        QStringLiteral("SanadNum"));
+    return companyQuery().ExecSQL(sql(u"Select SanadNum From %i Where AcTiveYear=%n And SanadDate=%s Order By SanadNum",
+                                      list, session().ActiveYear, date.trimmed()),
+                                  QStringLiteral("SanadNum"));
 }
 
 int voucherLines(int number, bool ledgerOnly) {
-    return DmHesab()
-        .QryProcedure
+    return companyQuery()
         .ExecSQLScaler(sql(u"Select Count(*) As Lines From Documents Where SanadYear=%n And SanadNum=%n",
                            session().ActiveYear, number) +
                            (ledgerOnly ? QStringLiteral(" And ") + ledger : QString()),

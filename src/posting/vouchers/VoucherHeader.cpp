@@ -1,6 +1,6 @@
 #include "posting/vouchers/VoucherHeader.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/PostingOptions.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -13,7 +13,7 @@ QString ofLedgerHeaders() {
 
 VoucherHeader readHeader(const QString& table, int number, bool ledgerOnly) {
     if (number == 0) return {};
-    TZyQuery& query = DmHesab().QryReport;
+    TZyQuery query = companyQuery();
     const QString headers = sql(u"SanadId,SanadDate,SanadKind From %i Where SanadYear=%n And SanadNum=%n", table,
                                 session().ActiveYear, number);
     VoucherHeader header;

@@ -1,6 +1,6 @@
 #include "posting/vouchers/VoucherHeaders.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/PostingOptions.h"
 #include "posting/RecordItems.h"
 #include "posting/StatementMirror.h"
@@ -23,7 +23,7 @@ bool isAnyOf(const QString& table, std::initializer_list<QStringView> names) {
 
 // The first save stamps the creation, every later one the change.
 void addStamps(const QString& table, const QString& condition, TDualList& header, const QString& time) {
-    TZyQuery& query = DmHesab().QryProcedure;
+    TZyQuery query = companyQuery();
     query.ExecSQL(
         sql(u"Select UserDate,UserTime From %i Where SanadNum=%n And %c", table, header.ByName(key), condition));
     const bool savedBefore = !(query.text(u"UserDate") + query.text(u"UserTime")).trimmed().isEmpty();
@@ -45,7 +45,7 @@ void addState(TDualList& header) {
 }
 
 bool update(const QString& table, const TDualList& header, const QString& condition, bool mirrored) {
-    const int changed = DmHesab().QryProcedure.proUpdate(session().CharsetText, table, header, key, condition);
+    const int changed = companyQuery().proUpdate(session().CharsetText, table, header, key, condition);
     if (mirrored)
         mirrorStatement([&] { return TZyQuery::proUpdateWS(session().CharsetText, table, header, key, condition); });
     return changed > 0;
@@ -53,7 +53,7 @@ bool update(const QString& table, const TDualList& header, const QString& condit
 
 // Headers that have no running number yet continue it.
 void numberNewHeaders() {
-    TZyQuery& query = DmHesab().QryProcedure;
+    TZyQuery query = companyQuery();
     if (query.ExecSQL(QStringLiteral("Select Top 1 SanadId From Sanads Where IsNull(SanadNumNew,0)=0")) == 0) return;
     query.RunSQL(
         QStringLiteral("Update Sanads Set SanadNumNew=(Select IsNull(Max(SanadNumNew),0)+1 From Sanads) "

@@ -1,6 +1,6 @@
 #include "posting/vouchers/VoucherLocks.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/PostingOptions.h"
 #include "posting/vouchers/VoucherHeader.h"
 #include "session/Services.h"
@@ -21,9 +21,9 @@ QString ofThisYear(const QString& field, const QString& value, const QString& st
 
 // One statement, so that of two users who ask at once only one gets it.
 bool setHolder(const QString& table, int number, int holder, const QString& store = {}) {
-    return DmHesab().QryProcedure.RunSQL(sql(
-               u"Update %i Set UserLock=%n Where %c And IsNull(UserLock,0) In (0,%n)", table, holder,
-               ofThisYear(QStringLiteral("SanadNum"), QString::number(number), store), session().CurrentUserId)) > 0;
+    return companyQuery().RunSQL(sql(u"Update %i Set UserLock=%n Where %c And IsNull(UserLock,0) In (0,%n)", table,
+                                     holder, ofThisYear(QStringLiteral("SanadNum"), QString::number(number), store),
+                                     session().CurrentUserId)) > 0;
 }
 
 }  // namespace
@@ -42,7 +42,7 @@ bool LockSanad(const QString& table, int number, bool lock, const QString& store
 
 bool StateLock(const QString& table, const QString& field, const QString& value, const QString& store) {
     if (!isOn(PostingOption::Network)) return false;
-    const QString holder = DmHesab().QryProcedure.ExecSQLScaler(
+    const QString holder = companyQuery().ExecSQLScaler(
         sql(u"Select UserLock From %i Where %c", table, ofThisYear(field, value, store)), QStringLiteral("UserLock"));
     const int user = int(CleanTextToInt64(holder));
     return user != 0 && user != session().CurrentUserId;
@@ -50,7 +50,7 @@ bool StateLock(const QString& table, const QString& field, const QString& value,
 
 bool StateKind(const QString& table, const QString& field, const QString& value) {
     if (session().CurrentUserSupervisor == 1 && isOn(PostingOption::SupervisorRights)) return true;
-    const QString kind = DmHesab().QryProcedure.ExecSQLScaler(
+    const QString kind = companyQuery().ExecSQLScaler(
         sql(u"Select SanadKind From %i Where %c", table, ofThisYear(field, value)), QStringLiteral("SanadKind"));
     return CleanTextToInt64(kind) < finalKind;
 }

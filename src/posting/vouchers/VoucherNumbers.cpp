@@ -117,7 +117,7 @@ int takenOrRefused(const VoucherNumber& taken) {
 
 }  // namespace
 
-TZyQuery& VoucherSeries::query() const {
+TZyQuery VoucherSeries::query() const {
     return booksQuery(secondDatabase);
 }
 

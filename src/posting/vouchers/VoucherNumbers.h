@@ -24,7 +24,7 @@ struct VoucherSeries {
     bool secondDatabase = false;
     bool forOpening = false;  // its lines stand before all others, whenever they are typed
 
-    TZyQuery& query() const;
+    TZyQuery query() const;
     QString condition() const;  // of its headers and lines in the active year
 };
 VoucherNumber takeVoucher(const VoucherSeries& series, int number);
