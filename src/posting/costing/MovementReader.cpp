@@ -2,7 +2,7 @@
 
 #include "catalog/OwnQueries.h"
 #include "posting/costing/StockCost.h"
-#include "sqlserver/Error.h"
+#include "sqlserver/Server.h"
 #include "toolkit/values/Texts.h"
 
 #include <QHash>
