@@ -116,7 +116,9 @@ extern const Commands entryStockCommands = {
      "Each item's arrivals less issues between the row's dates", movementInPeriod},
     {"SummingMojodi", singleEntries, nettingParameters,
      "Of the rows that were put aside each item keeps its first, with the net quantity", with(netRowsPutAside, {})},
-    {"SummingMojodiEini", singleEntries, nettingParameters, "The same without this year's stock count",
+    {"SummingMojodiEini", singleEntries, nettingParameters,
+     "Of the rows that were put aside each item keeps its first, with the net quantity without this year's stock "
+     "count",
      with(netRowsPutAside, {.withoutThisYearsCount = true})},
     {"MaterialLoad", singleEntries, "column,field of Material", "Every row takes that field of its item", fieldOfItems},
 };

@@ -91,6 +91,7 @@ extern const Commands entryKindCommands = {
      with(restoreStates, {.everyRow = true})},
     {"SetType", singleEntries, translation, "The row's code fills the targets; an unknown one is refused",
      with(translateCodes, {})},
-    {"SetTypeGrid", singleEntries, translation, "The same in every row that has a code",
+    {"SetTypeGrid", singleEntries, translation,
+     "In every row that has a code, it fills the targets; an unknown one is refused",
      with(translateCodes, {.everyRow = true}), threePacked},
 };

@@ -282,7 +282,7 @@ extern const Commands listRewriteCommands = {
     {"MathString", plainLists, joinedNames, "Joins columns of the rows on show", with(joinTexts, {})},
     {"MathString", In::TabbedList, joinedNames, "Joins columns of the rows on show; the separator keeps its blanks",
      with(joinTexts, {.trimsSeparator = false})},
-    {"MathString4", In::List, joinedNames, "The same as MathString", with(joinTexts, {})},
+    {"MathString4", In::List, joinedNames, "Joins columns of the rows on show", with(joinTexts, {})},
     {"SharhSaz", plainLists, "first, second, target", "Joins two columns as two lines", joinLines},
     {"CopyString", plainLists, "source, first letter, letters, target", "Copies a part of a column's texts", copyPart},
     {"MergeCodeGrid", plainLists, "placeholder, source, target", "Puts a placeholder's value before a column's codes",

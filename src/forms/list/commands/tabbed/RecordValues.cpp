@@ -112,8 +112,8 @@ constexpr In tabbed = In::TabbedList;
 
 extern const Commands tabbedRecordCommands = {
     {"SetVariableAdo", tabbed, "field:value name, ...", "Stores values in the current record", with(writeValues, {})},
-    {"SetVariableAdoSelect", tabbed, "field:value name, ...", "The same in every ticked record, if there is one",
-     with(writeValues, {.everyTicked = true})},
+    {"SetVariableAdoSelect", tabbed, "field:value name, ...",
+     "Stores values in every ticked record, else in the current one", with(writeValues, {.everyTicked = true})},
     {"SetVariableAdoSnd", tabbed, "field, field:value name, ...",
      "Stores values in the current record when its first-named field is above 0",
      with(writeValues, {.needsNumber = true})},
@@ -146,7 +146,8 @@ extern const Commands tabbedRecordCommands = {
      [](TabbedCall& call) { call.host.buildOperations(); }},
     {"ShowPanelCheck", tabbed, "field of the state", "Offers the operations that the cheque's state allows",
      [](TabbedCall& call) { call.host.offerOperations(int(call.records.number(call.p1))); }},
-    {"HidePanelCheck", tabbed, "", "Takes that panel away", [](TabbedCall& call) { call.host.hideOperations(); }},
+    {"HidePanelCheck", tabbed, "", "Takes the panel of operations away",
+     [](TabbedCall& call) { call.host.hideOperations(); }},
     {"Test1", tabbed, "column", "Numbers the records in a column of the grid", numberRows},
     {"PrintResid", tabbed, "definition, key field", "Opens a definition for the current record", openForRecord},
     {"SaveMem", tabbed, "", "Keeps the ticked records, else the current one, for ReplaceSelectTab", memorise},
