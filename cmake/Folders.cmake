@@ -93,7 +93,7 @@ function(suite_tests)
 
   file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/tests ${CMAKE_SOURCE_DIR}/tests/cases/*.cases)
   foreach(file ${files})
-    add_test(NAME ${file} COMMAND runcases ${CMAKE_SOURCE_DIR}/tests/${file})
+    add_test(NAME ${file} COMMAND runcases tests/${file} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     set_tests_properties(${file} PROPERTIES LABELS cases TIMEOUT 300 ENVIRONMENT "LC_ALL=C.UTF-8")
   endforeach()
 

@@ -98,12 +98,12 @@ protected:
         const auto writes = [&](const Entry& entry, const QStringList& texts) {
             she.opens(caption(entry)).enters(texts).presses("Ctrl+S").sees("Master.SanadNum", "1").presses("Esc");
         };
-        writes(entries[1], {"103001", "", "100001", "10", "700", ""});
+        writes(entries[1], {"103001", "@MaterialCode", "100001", "10", "700", ""});
         writes(entries[0], {"", "", "100001", "4", "", ""});
-        writes(entries[9], {"103001", "", "5501", "", "", "", "500"});
-        writes(entries[10], {"103001", "", "7701", "", "", "", "300"});
+        writes(entries[9], {"103001", "@FC16", "5501", "", "", "", "500"});
+        writes(entries[10], {"103001", "@FC16", "7701", "", "", "", "300"});
         she.books("Insert Into Subject (SubjectCode,ParentCode,SubjectName) Values ('103002','103','Debtor')");
-        she.opens(caption(entries[0])).enters({"103002", "", "100001", "1", "", ""}).presses("Ctrl+S").presses("Esc");
+        she.opens(caption(entries[0])).enters({"103002", "@MaterialCode", "100001", "1", "", ""}).presses("Ctrl+S").presses("Esc");
     }
 };
 

@@ -68,30 +68,29 @@ void takeLastPrice(Call& call) {
     if (!last.atEnd()) call.grid().SetByField(u"Fi", call.grid().currentRow(), last.text(0));
 }
 
-constexpr In Both = In::Document | In::Document2;
 constexpr auto kindsForm = "(unused); (unused); -kind-kind-";
 
 }  // namespace
 
 extern const Commands documentLastMovementCommands = {
-    {"RefreshMondehKala", Both, kindsForm, "Stores in M20 of all goods whether their last movement is of these kinds",
-     markAllItems},
-    {"RefreshMondehKalaGrid", Both, kindsForm,
+    {"RefreshMondehKala", In::FullDocuments, kindsForm,
+     "Stores in M20 of all goods whether their last movement is of these kinds", markAllItems},
+    {"RefreshMondehKalaGrid", In::FullDocuments, kindsForm,
      "Stores in M20 of the rows' goods whether their last movement is of these kinds", with(markItemsOfRows, {})},
-    {"RefreshMondehKalaGridErabi", Both, kindsForm,
+    {"RefreshMondehKalaGridErabi", In::FullDocuments, kindsForm,
      "Stores in M20 of the goods in MaterialCodeD1 whether their last movement is of these kinds",
      with(markItemsOfRows, {.column = u"MaterialCodeD1"})},
-    {"RefreshMondehKalaGridDel", Both, kindsForm,
+    {"RefreshMondehKalaGridDel", In::FullDocuments, kindsForm,
      "Stores in M20 of the rows' goods whether their last movement outside this document is of these kinds",
      with(markItemsOfRows, {.withoutDocument = true})},
-    {"RefreshMondehKalaGridErabiDel", Both, kindsForm,
+    {"RefreshMondehKalaGridErabiDel", In::FullDocuments, kindsForm,
      "Stores in M20 of the goods in MaterialCodeD1 whether their last movement outside this document is of these "
      "kinds",
      with(markItemsOfRows, {.column = u"MaterialCodeD1", .withoutDocument = true})},
-    {"RefreshakbandKalaDelGrid", Both, kindsForm,
+    {"RefreshakbandKalaDelGrid", In::FullDocuments, kindsForm,
      "Stores in M20 of the current row's item whether its last movement outside this document is of these kinds",
      with(markItemsOfRows, {.withoutDocument = true, .currentRowOnly = true})},
-    {"RefreshakbandKalaDelGridErabi", Both, kindsForm,
+    {"RefreshakbandKalaDelGridErabi", In::FullDocuments, kindsForm,
      "Stores in M20 of the current row's MaterialCodeD1 whether its last movement outside this document is of "
      "these kinds",
      with(markItemsOfRows, {.column = u"MaterialCodeD1", .withoutDocument = true, .currentRowOnly = true})},

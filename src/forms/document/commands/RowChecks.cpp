@@ -229,7 +229,7 @@ extern const Commands documentRowCheckCommands = {
      with(checkCount, {.refuses = refusesByLockOrAlarm, .clearsCount = true})},
     {"ControlCount", In::Document2 | In::QuickSale, "quantity; stock; order level",
      "Warns of a quantity beyond the stock; with LimitFroosh \"no\" it is refused", with(checkCount, {})},
-    {"ControlCountAnbar", In::Document | In::Document2, "quantity; stock; Master.field of a store that all rows share",
+    {"ControlCountAnbar", In::FullDocuments, "quantity; stock; Master.field of a store that all rows share",
      "Warns of a quantity beyond the store's stock; with LimitFrooshAnbar \"no\" it is refused", checkCountInStore},
     {"ControlLimit", In::Document, "price; lowest; highest", "Clears a price outside the bounds, and says so",
      with(checkNamedBand, {})},

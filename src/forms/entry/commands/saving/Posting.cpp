@@ -271,9 +271,9 @@ extern const Commands entryPostingCommands = {
      "Posts all rows without a date or a result, then runs the command in the close event's parameters; only a "
      "refusal stops the script",
      with(post, {.answers = false, .stopsAt = {"Cancel", "Busy"}}), threePacked},
-    {"EditToSanad", singleEntries, postItems, "Posts a changed document in the place of its old lines",
+    {"EditToSanad", In::PlainEntries, postItems, "Posts a changed document in the place of its old lines",
      with(post, {.again = true}), threePacked},
-    {"SaveToSanadAvalDoreh", singleEntries, openingItems, "Posts the rows as opening entries",
+    {"SaveToSanadAvalDoreh", In::PlainEntries, openingItems, "Posts the rows as opening entries",
      with(post, {.opening = true, .leavesCell = true, .stopsAt = {"Cancel", "Busy"}}), threePacked},
     {"SaveToSanadAvalDoreh", In::TabbedEntry, openingItems, "Posts the rows as opening entries, without a result",
      with(post, {.opening = true, .answers = false, .stopsAt = {"Cancel", "Busy"}}), threePacked},
@@ -284,7 +284,7 @@ extern const Commands entryPostingCommands = {
      with(checkOpeningPrices, {.computesTotals = true}), threePacked},
     {"ControlFiAvalDoreh", In::Picture | In::Entry2, priceItems, "Stops when a quantity has no price or no total",
      with(checkOpeningPrices, {}), threePacked},
-    {"ControlNetWork", singleEntries, "off or on; condition that ends before the number; value name of the number",
+    {"ControlNetWork", In::PlainEntries, "off or on; condition that ends before the number; value name of the number",
      "Moves a new receipt past used numbers; in a network it waits for the turn to save first, and \"off\" gives it back",
      queueUp, threePacked},
 };

@@ -191,16 +191,16 @@ constexpr const char* chequeEffect = "Runs a definition for each account and wri
 }  // namespace
 
 extern const Commands listScoreCommands = {
-    {"Emtiaz", plainLists, scoreItems,
+    {"Emtiaz", In::PlainLists, scoreItems,
      "Scores each balance by its days up to the filter's date; the total goes to Variable.Emtiaz",
      with(scoreBalances, {})},
     {"Emtiaz", In::TabbedList, scoreItems, "Scores each balance by its days up to today, not rounded",
      with(scoreBalances, {.upToToday = true, .storesTotal = false, .decimals = Decimals::All})},
-    {"Emtiaz_Gh", plainLists, adjustedItems, adjustedEffect, scoreWithAdjustments},
-    {"Emtiaz_GhAval", plainLists, adjustedItems, adjustedEffect, scoreWithAdjustments},
+    {"Emtiaz_Gh", In::PlainLists, adjustedItems, adjustedEffect, scoreWithAdjustments},
+    {"Emtiaz_GhAval", In::PlainLists, adjustedItems, adjustedEffect, scoreWithAdjustments},
     {"DarsadGridBed", In::List2, "value column, percent column", "Writes each row's part of the total in percent",
      writePercentages},
-    {"ExecuteEmtiaz", plainLists, askItems, askEffect, with(askScores, {})},
+    {"ExecuteEmtiaz", In::PlainLists, askItems, askEffect, with(askScores, {})},
     {"ExecuteMjodiFifo", In::List, askItems, askEffect, with(askScores, {})},
     {"ExecuteAvgTest", In::List2, askItems, askEffect, with(askScores, {})},
     {"ExecuteEmtiazGH", In::List, splitItems,
@@ -211,9 +211,9 @@ extern const Commands listScoreCommands = {
      "Runs a definition for each detail with 070 of account 111601; the sign of the Variable.Emtiaz that it "
      "leaves chooses the column for it",
      with(askScores, {.splitsBySign = true, .onlyDeposits = true})},
-    {"ExeChkMoavagh", plainLists, chequeItems, chequeEffect, askChequeSums},
+    {"ExeChkMoavagh", In::PlainLists, chequeItems, chequeEffect, askChequeSums},
     {"ExeChkBargashti", In::List, chequeItems, chequeEffect, askChequeSums},
     {"ExeChkKarj", In::List, chequeItems, chequeEffect, askChequeSums},
-    {"ControlMoavagh", plainLists, "definition; target column",
+    {"ControlMoavagh", In::PlainLists, "definition; target column",
      "Runs a statement of open items for each account and writes what is overdue", askOverdueTotals, twoPacked},
 };

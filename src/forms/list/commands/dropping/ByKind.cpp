@@ -154,14 +154,13 @@ constexpr const char* dropsRows =
 }  // namespace
 
 extern const Commands listDropByKindCommands = {
-    {"Deleting", In::List | In::List2, "Tag[-column] or column of codes or state of cheques, mark or levels", dropsRows,
+    {"Deleting", In::PlainLists, "Tag[-column] or column of codes or state of cheques, mark or levels", dropsRows,
      with(dropFromMemory, {})},
     {"Deleting", In::TabbedList, "Tag[-column] or column of codes or state of cheques, mark or levels", dropsRows,
      with(dropFromMemory, {.banksOnlyAsParent = true, .keepsKind19 = true, .onlyTagByValue = true})},
     {"DeletingSgMain", In::List, "column or state of cheques, value",
      "Drops the rows on show that hold the value, or shows the memory table's cheques in the state", dropFromShow},
-    {"DeletingT", In::List | In::List2,
-     "Tag or column of codes or state of cheques, [key column:]mark or levels or accounts",
+    {"DeletingT", In::PlainLists, "Tag or column of codes or state of cheques, [key column:]mark or levels or accounts",
      "Drops the rows with the mark or of the levels (2, 1-3, 2>, 3<), or keeps the cheques in the state, by "
      "accounts that the script gives",
      dropByGivenAccounts},

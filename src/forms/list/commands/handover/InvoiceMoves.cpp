@@ -165,7 +165,7 @@ extern const Commands listInvoiceMoveCommands = {
     {"Move2HavalehJome", In::List, idField, "Every line gets a row of its own, with its invoice, customer and store",
      with(moveInvoices, {.fields = "FullName,FC19:FactorNum,FC18:SubjectCode,FC17:SubjectName,AnbarColCode,AnbarColName,FC15:M7",
                          .merge = Merge::Never})},
-    {"Move2Havaleh3V", plainLists, idField,
+    {"Move2Havaleh3V", In::PlainLists, idField,
      "The goods of the ticked invoices go into the document in three units, one row an item; the invoices' "
      "numbers go into Variable.Sharh", with(moveInvoices, {.fields = "FCountB,NesbatB", .threeUnits = true})},
     {"Move2Factor", In::List, "field of the invoice's id,,Gheimat for a row a price",

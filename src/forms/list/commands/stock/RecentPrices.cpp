@@ -179,8 +179,8 @@ extern const Commands listRecentPriceCommands = {
      with(stockInSecondUnit, true), three},
     {"MojodiFCountKRData", In::List, "[-store]; in kinds; out kinds",
      "Writes the stock in the second unit into the memory table", with(stockInSecondUnit, false), three},
-    {"SoodFactorDate", plainLists, kindsForm, "Writes each item's stock and the average of its ten newest purchases",
-     with(stockAndPrice, false), three},
+    {"SoodFactorDate", In::PlainLists, kindsForm,
+     "Writes each item's stock and the average of its ten newest purchases", with(stockAndPrice, false), three},
     {"SoodFactorDateType", In::List, kindsForm,
      "Writes each item's stock by the kinds of the options, and the average of its ten newest purchases",
      with(stockAndPrice, true), three},
@@ -202,5 +202,5 @@ extern const Commands listRecentPriceCommands = {
     {"MojodiResidHavale2v", In::List, "",
      "Stock by receipts and issues in both units, and the average of the ten newest receipts",
      with(stockOfReceipts, {.source = "FactorFull", .plain = true, .secondUnit = true})},
-    {"MojodiPaziresh", plainLists, "", "Writes the stock of goods taken in for service", stockOfAdmissions},
+    {"MojodiPaziresh", In::PlainLists, "", "Writes the stock of goods taken in for service", stockOfAdmissions},
 };

@@ -118,14 +118,14 @@ constexpr auto profitColumns = "base column, field-field-field, value-column-col
 }  // namespace
 
 extern const Commands listStockSummaryCommands = {
-    {"MojodiAnbar", plainLists, "in kinds, out kinds, number of columns",
+    {"MojodiAnbar", In::PlainLists, "in kinds, out kinds, number of columns",
      "Shows a column for each store with the items' stock in it", stockByStore},
-    {"MojodiTAnbar", plainLists, "in kinds, out kinds, condition", "Lists stock and average price by item and store",
-     listStockOfStores},
+    {"MojodiTAnbar", In::PlainLists, "in kinds, out kinds, condition",
+     "Lists stock and average price by item and store", listStockOfStores},
     {"FillGridSum", In::List, "kinds, kinds",
      "Loads the items that have rows of both: the first quantity less the second, and the last date",
      listNetQuantities},
-    {"Zian", plainLists, profitColumns, "Writes the profit stored on the item's rows", with(storedProfit, true)},
+    {"Zian", In::PlainLists, profitColumns, "Writes the profit stored on the item's rows", with(storedProfit, true)},
     {"Zian1", In::List, profitColumns, "Writes the profit stored on the item's rows", with(storedProfit, true)},
     {"Zian2", In::List, profitColumns, "Writes the profit stored on all rows of the document",
      with(storedProfit, false)},

@@ -117,38 +117,37 @@ void tickAll(TabbedCall& call, const bool& on) {
     for (int row = 1; row <= call.records.count(); ++row) call.records.tick(row, on);
 }
 
-constexpr In tabbed = In::TabbedList;
 constexpr const char* filterItems = "[fixed condition][, offers the balance ticks][, None]";
 
 }  // namespace
 
 extern const Commands tabbedLoadingCommands = {
-    {"FillGrid", tabbed, "", "Loads the definition's table under the filter: the memory table, or the records",
+    {"FillGrid", In::TabbedList, "", "Loads the definition's table under the filter: the memory table, or the records",
      loadByFilter},
-    {"FillSGrid", tabbed, "[statement]", "Loads the tab's statement, or without tabs this one, as plain rows",
+    {"FillSGrid", In::TabbedList, "[statement]", "Loads the tab's statement, or without tabs this one, as plain rows",
      loadRows},
-    {"FillDSGrid", tabbed, "[statement]",
+    {"FillDSGrid", In::TabbedList, "[statement]",
      "Loads the tab's statement, or without tabs this one, as records, which scripts can change", loadRecords},
-    {"RefreshGrid", tabbed, "", "Runs the last statement again, into plain rows",
+    {"RefreshGrid", In::TabbedList, "", "Runs the last statement again, into plain rows",
      [](TabbedCall& call) { call.host.reloadRows(); }},
-    {"RefreshAdo", tabbed, "", "Reads the records again; the cursor keeps its place",
+    {"RefreshAdo", In::TabbedList, "", "Reads the records again; the cursor keeps its place",
      [](TabbedCall& call) { call.host.reloadRecords(); }},
-    {"ShowFilter", tabbed, filterItems, "Asks the filter for FillGrid; stops the script when it is cancelled",
+    {"ShowFilter", In::TabbedList, filterItems, "Asks the filter for FillGrid; stops the script when it is cancelled",
      askListFilter},
-    {"ShowFilterInner", tabbed, filterItems,
+    {"ShowFilterInner", In::TabbedList, filterItems,
      "Asks the filter and narrows the tab's statement by it; without tabs the list is loaded, too", askTabFilter},
-    {"Execute", tabbed, "lines of name=parameter",
+    {"Execute", In::TabbedList, "lines of name=parameter",
      "Runs a report as the other lists do; its step Where then holds on every tab", runTabReport},
-    {"ExecuteSelect", tabbed, "lines of name=parameter",
+    {"ExecuteSelect", In::TabbedList, "lines of name=parameter",
      "Runs the lines for each ticked record, or without ticks for the current one", runForTickedRecords},
-    {"QueDel", tabbed, "[question]", "Asks, and stops the script unless the answer is Yes", askBeforeGoingOn},
-    {"SelectAllAdo", tabbed, "", "Ticks every record", with(tickAll, true)},
-    {"DeSelectAllAdo", tabbed, "", "Takes every record's tick away", with(tickAll, false)},
-    {"FirstSearchAllAdo", tabbed, "",
+    {"QueDel", In::TabbedList, "[question]", "Asks, and stops the script unless the answer is Yes", askBeforeGoingOn},
+    {"SelectAllAdo", In::TabbedList, "", "Ticks every record", with(tickAll, true)},
+    {"DeSelectAllAdo", In::TabbedList, "", "Takes every record's tick away", with(tickAll, false)},
+    {"FirstSearchAllAdo", In::TabbedList, "",
      "Asks for a text and goes to the first cell of any column that holds it; the result is the text",
      [](Call& call) { call.result = call.run(QStringLiteral("FirstSearchAll")); }},
-    {"NextSearchAllAdo", tabbed, "", "Goes to the next cell that holds the text of the last search",
+    {"NextSearchAllAdo", In::TabbedList, "", "Goes to the next cell that holds the text of the last search",
      [](Call& call) { call.run(QStringLiteral("NextSearchAll")); }},
-    {"PrevSearchAllAdo", tabbed, "", "Goes to the cell before that holds the text of the last search",
+    {"PrevSearchAllAdo", In::TabbedList, "", "Goes to the cell before that holds the text of the last search",
      [](Call& call) { call.run(QStringLiteral("PrevSearchAll")); }},
 };

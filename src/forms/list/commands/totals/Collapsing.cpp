@@ -116,11 +116,11 @@ extern const Commands listCollapsingCommands = {
      foldWholeNumbers, twoOrThreePacked},
     {"TajmiVizitor", In::List, "key column; columns or *",
      "Folds each run of the grid into one row, summing whole amounts", foldWholeNumbers, twoOrThreePacked},
-    {"Tajmi2", plainLists, "one text: first sort column;second;columns or *;key[:key]",
+    {"Tajmi2", In::PlainLists, "one text: first sort column;second;columns or *;key[:key]",
      "Sorts the grid and folds each run into one row", sortAndFold},
     {"SelectItem", In::List, "", "Asks for a column and folds the grid into one row for each of its values",
      foldAsAsked},
-    {"SelectItem2", plainLists, "; ; columns or *",
+    {"SelectItem2", In::PlainLists, "; ; columns or *",
      "Asks for one or two columns and folds the grid into one row for each of their values, keeping only the "
      "named columns",
      foldColumnsAsAsked},
