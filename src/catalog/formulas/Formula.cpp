@@ -3,6 +3,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/FormInfo.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/ConversionError.h"
 #include "toolkit/values/Texts.h"
 
@@ -188,7 +189,7 @@ Amount Formula::exactValue(const Lookup& lookup) const {
         }
         const bool named = item.readable && !item.text.isEmpty() && item.text[0].isLetter();
         const QString text = latinDigits(named ? lookup(item.text, false) : item.text);
-        stack.push_back({Amount::parseGrouped(text).value_or(Amount())});
+        stack.push_back({amountOrZero(text)});
     }
     const Fraction result = pop();
     return result.above / result.below;

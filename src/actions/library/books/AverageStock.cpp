@@ -6,6 +6,7 @@
 #include "catalog/OwnQueries.h"
 #include "posting/costing/StockCost.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -145,8 +146,7 @@ void valueAtMovingAverage(Call& call, const MovingRule& rule) {
     forEachItem(rows, "FiTamam", [&](Movements& movements) {
         const CostingScope readsOnce;
         const auto postedCost = [&](const QString& day) {
-            return Amount(
-                CleanTextToReal(CalcFifoCost("3", day, itemOf(rows), kinds.inputText, kinds.exitText, 1, "K2")));
+            return amountOrZero(CalcFifoCost("3", day, itemOf(rows), kinds.inputText, kinds.exitText, 1, "K2"));
         };
         MovingStock stock;
         for (const Movement& movement : movements) {

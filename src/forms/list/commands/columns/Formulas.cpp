@@ -4,6 +4,7 @@
 #include "actions/engines/rows/Sides.h"
 #include "forms/list/commands/columns/Packs.h"
 #include "forms/list/commands/columns/RowWalk.h"
+#include "toolkit/values/AmountRules.h"
 
 #include <cmath>
 
@@ -98,7 +99,7 @@ void splitTotals(GridTable& rows, int total, const Items& names, const RunningRu
     }
     const auto columns = fieldsOf<3>(rows, names);
     forRows(rows, [&](int row) {
-        const Packs split = packsOf(Amount::parse(rows.cell(total, row)).value_or(Amount()), perPack.amount(row));
+        const Packs split = packsOf(amountOrZero(rows.cell(total, row)), perPack.amount(row));
         columns[1].set(row, QString::number(split.whole));
         columns[2].set(row, roundedText(split.rest));
     });
