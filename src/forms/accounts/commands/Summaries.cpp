@@ -34,7 +34,7 @@ void compute(BrowserCall& call) {
     const RowFormula formula(grid, items[1]);
     Amount total;
     forRows(call, [&](int row) {
-        const Amount value = formula.value(row).truncated();
+        const Amount value = formula.EvalGridRowExpression(row).truncated();
         grid.SetByField(items[0].trimmed(), row, value.text());
         total += value;
     });
