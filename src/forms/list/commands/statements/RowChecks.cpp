@@ -1,7 +1,7 @@
 // Small corrections and checks of a statement's rows after loading.
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/OwnQueries.h"
-#include "forms/list/commands/columns/RowWalk.h"
+#include "forms/list/engines/RowWalk.h"
 #include "session/Session.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
