@@ -7,7 +7,6 @@
 #include "posting/vouchers/VoucherRows.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "toolkit/values/Amount.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -204,9 +203,8 @@ public:
         total.ExecSQL("Select Sum(Price) As Total " + rows);
         const Amount value = postedValue(amountOrZero(total.text(u"Total")).rounded(4));
         m_stockNumber = numberOf("Select FactorNum " + header);
-        m_definition = TZyQuery(&DmLocal().connection())
-                           .ExecSQLScaler("Select ObjectID From Objects Where Name='OpeningStock'", "ObjectID")
-                           .toInt();
+        m_definition =
+            mainQuery().ExecSQLScaler("Select ObjectID From Objects Where Name='OpeningStock'", "ObjectID").toInt();
         m_receipt =
             int(m_books.run(sql("Insert Into RasIdNum([User]) Values(%s)", QString::number(session().CurrentUserId)))
                     .identity);
