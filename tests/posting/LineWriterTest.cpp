@@ -13,14 +13,15 @@ struct LineWriterTest : testing::Test {
 
     ~LineWriterTest() override { EXPECT_EQ(books.faults(), QStringList()); }
 
-    static QString save(Document& document) { return SaveToSanad(document.form, {}, {}, "5-MadrakNo", false); }
-    static QString repost(Document& document) { return EditToSanad(document.form, {}, {}, "5", false); }
+    static QString save(Document& document) { return document.post({{}, {}, "5-MadrakNo"}); }
+    static QString repost(Document& document) { return document.repost({{}, {}, "5"}); }
     static QString saveEdited(Document& document, int row, const QString& field, const QString& value) {
         for (int i = 1; i < document.rows.rowCount(); ++i)
             document.rows.SetByField(u"CellEdit", i, i == row ? "*" : "");
         document.rows.SetByField(field, row, value);
-        postingState().EditedRowsMark = "*";
-        return save(document);
+        PostingRequest request({}, {}, "5-MadrakNo");
+        request.EditedRowsMark = true;
+        return document.post(request);
     }
     QString totals() { return books.ask("Select Sum(Bedehkar),Sum(Bestankar) From Documents"); }
     bool told(QStringView text) { return books.services.messages.join(u' ').contains(text); }
@@ -92,9 +93,9 @@ TEST_F(LineWriterTest, RowsSavedOnlineAreLeftOutOfFirstPostingsOnly) {
     cash.addRow({"803", "700", "rent"});
     for (const QString field : {"", "MadrakNo"}) {
         cash.form.OnlineSaveField.clear();
-        ASSERT_EQ(SaveToSanad(cash.form, {}, field, "5-MadrakNo", false), u"Ok");
+        ASSERT_EQ(cash.post({{}, field, "5-MadrakNo"}), u"Ok");
         cash.form.OnlineSaveField = "Price";
-        ASSERT_EQ(EditToSanad(cash.form, {}, field, "5", false), u"Ok");
+        ASSERT_EQ(cash.repost({{}, field, "5"}), u"Ok");
         EXPECT_EQ(totals(), u"700|700") << field.toStdString();
     }
 }
