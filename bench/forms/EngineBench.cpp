@@ -153,7 +153,7 @@ double keyAgainstPass(bool firstKey) {
         QuickSearch search;
         for (size_t key = 0; key < keys.size(); ++key)
             keys[key] = std::min(keys[key], workSeconds([&] { search.narrow(grid, word.left(key + 1), false); }));
-        if (hits == 0 || dataRows(grid) > manyRows / 100) throw std::runtime_error("the list wasn't narrowed");
+        if (hits == 0 || dataRowCount(grid) > manyRows / 100) throw std::runtime_error("the list wasn't narrowed");
         search.narrow(grid, {}, false);
     }
     const double slowest = firstKey ? keys[0] : *std::max_element(keys.begin() + 1, keys.end());

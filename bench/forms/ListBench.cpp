@@ -53,7 +53,7 @@ struct LongLedger {
                 window.grab();
             },
             3);
-        if (dataRows(rows()) != lines) throw std::runtime_error("the ledger wasn't loaded");
+        if (dataRowCount(rows()) != lines) throw std::runtime_error("the ledger wasn't loaded");
         return seconds;
     }
 

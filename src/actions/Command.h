@@ -6,6 +6,7 @@
 
 #include <functional>
 #include <span>
+#include <vector>
 
 // A function that takes the plain call or that of its kind of window; a lambda without captures will do.
 class Handler {
@@ -45,6 +46,8 @@ struct Command {
     Handler handler;
     Unpack unpack = {};
 };
+
+using Commands = std::vector<Command>;
 
 struct CommandFamily {
     const char* title;

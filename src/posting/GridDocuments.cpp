@@ -123,7 +123,7 @@ void saveCarried(const CarriedDocuments& documents, GridTable& grid, const GridD
         query.RunSQL(sql(u"Delete From %i Where %c", documents.rows, kind.condition()));
     }
     int last = 0;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (number(grid.GetByField(u"FCount", row)).isZero()) continue;
         ++last;
         const int factorNum = carries ? last : 0;
@@ -226,7 +226,7 @@ void SaveGridToAmaniFactorNew(const GridTable& grid, const GridDocumentKind& in,
         int groupDirection = 0;
         TDualList header;
         QString account;
-        for (int row = 1; row < grid.rowCount(); ++row) {
+        for (const int row : grid.dataRows()) {
             StepWaitBox(row);
             const int way = direction(grid, row);
             const QString rowAccount = grid.GetByName(u"SubjectCode", row).trimmed();
@@ -258,7 +258,7 @@ void SaveGridToAmaniFactor(const GridTable& grid, const GridDocumentKind& in, co
         DmHesab().QryProcedure.RunSQL(sql(u"Delete From Documents Where %c And F2='*'", kind.condition()));
     }
     int lastIn = 0, lastOut = 0;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const bool isIn = direction(grid, row) > 0;
         const Kind& kind = isIn ? comes : goes;
         const int factorNum = isIn ? ++lastIn : ++lastOut;

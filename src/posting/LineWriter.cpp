@@ -88,7 +88,7 @@ PostedLines LineWriter::lines() {
     if (m_mode == PostingMode::Rules) {
         for (const TDualList& rule : m_rules) isRowRule(rule) ? postRowRule(rule) : postSumRule(rule);
     } else {
-        for (int row = 1; row < m_grid.rowCount(); ++row) postRow(row, m_mode == PostingMode::Rows);
+        for (const int row : m_grid.dataRows()) postRow(row, m_mode == PostingMode::Rows);
         if (m_mode == PostingMode::RowsThenSums)
             for (const TDualList& rule : m_rules)
                 if (!isRowRule(rule) && servesPage(rule)) postSumRule(rule);
@@ -122,7 +122,7 @@ QString LineWriter::incompleteness(int row) const {
 
 void LineWriter::postRowRule(const TDualList& rule) {
     services().waiting->startRows(m_grid.rowCount() - 1);
-    for (int row = 1; row < m_grid.rowCount(); ++row) {
+    for (const int row : m_grid.dataRows()) {
         services().waiting->stepRows(row);
         if (isEntryRow(m_grid, row)) continue;
         if (m_request.SanadSaveRowSwitch != cursorStays) m_grid.setCurrentRow(row);

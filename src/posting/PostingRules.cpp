@@ -78,7 +78,7 @@ struct ColumnSum {
     Amount over(const GridTable& grid, const TDualList& rule) const {
         const QString mark = rule.ByName(u"ObjectDocSum").trimmed();
         Amount sum;
-        for (int row = 1; row < grid.rowCount(); ++row)
+        for (const int row : grid.dataRows())
             if (mark.isEmpty() || !grid.GetByField(mark, row).isEmpty()) sum += amountIn(grid.GetByName(field, row));
         return zeros == 0 ? sum : withZeros(sum.truncated());
     }

@@ -97,7 +97,7 @@ bool holdsNumbers(const GridTable& grid, int column) {
     const TZyColumn& shown = grid.column(column);
     if (column == 0 || !shown.isNumber()) return false;
     if (shown.ColumnType == EtCurency) return true;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const QString text = exportedText(grid, column, row);
         if (!text.trimmed().isEmpty() && !exactNumber(shown, text)) return false;
     }

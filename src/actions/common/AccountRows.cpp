@@ -51,7 +51,9 @@ void showAttachedFolder(Call& call) {
     if (!folder.isEmpty()) chooseExistingFile(title, userPath(folder), {});
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands commonAccountRowCommands = {
     {"FillSubject", In::List | In::List2, "", "Adds a row for every account that has none below it",
      appendLeafAccounts},
     {"SubjectMondehN", In::List | In::List2 | In::Entry | In::Picture | In::Entry2,
@@ -60,9 +62,3 @@ const Command commands[] = {
     {"ShowAttachment", In::List, "", "Shows the files of the folder in the current row's attachLink",
      showAttachedFolder},
 };
-
-}  // namespace
-
-CommandFamily commonAccountRowCommands() {
-    return {"Rows of accounts", commands};
-}

@@ -1,30 +1,30 @@
 #include "actions/common/CommonCommands.h"
 
-CommandFamily copyValueCommands();
-CommandFamily commonMessageCommands();
-CommandFamily exportCommands();
-CommandFamily printingCommands();
-CommandFamily rowFilterCommands();
-CommandFamily commonScanCommands();
-CommandFamily commonAccountRowCommands();
-CommandFamily commonSearchAndSortCommands();
-CommandFamily commonWholeColumnCommands();
-CommandFamily priceWriteBackCommands();
-CommandFamily commonStoredRowCommands();
+extern const Commands copyValueCommands;
+extern const Commands commonMessageCommands;
+extern const Commands exportCommands;
+extern const Commands printingCommands;
+extern const Commands rowFilterCommands;
+extern const Commands commonScanCommands;
+extern const Commands commonAccountRowCommands;
+extern const Commands commonSearchAndSortCommands;
+extern const Commands commonWholeColumnCommands;
+extern const Commands priceWriteBackCommands;
+extern const Commands commonStoredRowCommands;
 
 // clang-format off
 std::vector<CommandFamily> commonFamilies() {
     return {
-        copyValueCommands(),
-        commonMessageCommands(),
-        exportCommands(),
-        printingCommands(),
-        rowFilterCommands(),
-        commonScanCommands(),
-        commonAccountRowCommands(),
-        commonSearchAndSortCommands(),
-        commonWholeColumnCommands(),
-        priceWriteBackCommands(),
-        commonStoredRowCommands(),
+        {"Copying values", copyValueCommands},
+        {"Short messages", commonMessageCommands},
+        {"Exports", exportCommands},
+        {"Printing", printingCommands},
+        {"Dropping rows", rowFilterCommands},
+        {"Fields of another table by key", commonScanCommands},
+        {"Rows of accounts", commonAccountRowCommands},
+        {"Searching and sorting", commonSearchAndSortCommands},
+        {"A whole column", commonWholeColumnCommands},
+        {"Prices back to the items", priceWriteBackCommands},
+        {"Rows into the books", commonStoredRowCommands},
     };
 }

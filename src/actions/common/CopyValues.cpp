@@ -16,15 +16,11 @@ void copyValue(Call& call, const CopyRule& rule) {
 
 constexpr auto parameters = "target; source; value name of the result, or \"*\"";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands copyValueCommands = {
     {"SetVariable", In::Library | In::Entries, parameters, "Copies a value; with \"*\" the source is the text itself",
      with(copyValue, {})},
     {"SetVariableIf", In::Entry, parameters, "The same, unless the source is empty",
      with(copyValue, {.skipsEmpty = true})},
 };
-
-}  // namespace
-
-CommandFamily copyValueCommands() {
-    return {"Copying values", commands};
-}

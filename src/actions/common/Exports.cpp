@@ -7,7 +7,8 @@
 
 namespace {
 
-constexpr Phrase fileSaved{u"فایل %1 در مسیر \u2066%2\u2069 ذخیره گردید", u"The %1 file was saved as %2", u"تم حفظ ملف %1 في \u2066%2\u2069"};
+constexpr Phrase fileSaved{u"فایل %1 در مسیر \u2066%2\u2069 ذخیره گردید", u"The %1 file was saved as %2",
+                           u"تم حفظ ملف %1 في \u2066%2\u2069"};
 
 struct ExportRule {
     ExportFormat format = ExportFormat::Workbook;
@@ -27,7 +28,9 @@ void exportAllColumns(Call& call) {
     ShowInfoBox(fileSaved.text().arg(QStringLiteral("Excel"), file));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands exportCommands = {
     {"ExportExcel", In::Lists | In::Entries | In::Voucher, "", "Saves the columns on show as a workbook",
      with(exportRows, {.format = ExportFormat::Workbook, .name = "Excel"})},
     {"ExportWord", In::Lists | In::Entries, "", "Saves them as a table for a word processor",
@@ -39,9 +42,3 @@ const Command commands[] = {
     {"ExportExcelView", In::List | In::List2, "", "Saves all columns, hidden ones too, as a plain sheet",
      exportAllColumns},
 };
-
-}  // namespace
-
-CommandFamily exportCommands() {
-    return {"Exports", commands};
-}

@@ -98,7 +98,7 @@ void sendMessage(Call& call, const MessageRule& rule) {
         noteAndSend(call, account, rule);
         return;
     }
-    for (int row = 1; row < call.grid().rowCount(); ++row) {
+    for (const int row : call.grid().dataRows()) {
         call.grid().placeCursor(call.grid().currentCol(), row);
         account = findMessageAccount(accountCode(call));
         if (rule.toManager) account.mobile = optionText(u"MobileModir");
@@ -126,7 +126,7 @@ void noteForRows(Call& call) {
         if (!sum.isZero() && account.isReachable()) note(call, account, messageFromTemplate(call.form, call.p2), sum);
     };
     std::map<QString, AccountRows> totals;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (names.size() == 1) {
             grid.placeCursor(grid.currentCol(), row);
             noteFor(accountCode(call), amount.amount(row));
@@ -150,7 +150,9 @@ constexpr auto sendsBalance = "Sends the first row's account its balance";
 constexpr auto form = "account[-kind of message]; text; amount";
 constexpr SmsRoad web = SmsRoad::Provider;
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands commonMessageCommands = {
     {"SendSmsPersonal", In::Document | In::Document2, form,
      "Notes a message to the account in the list, to be sent later", with(sendMessage, {}), threePacked},
     {"SendSmsPersonalFast", In::Document, form,
@@ -183,9 +185,3 @@ const Command commands[] = {
     {"SendSmsWebFastMandeh", In::Picture | In::Entry2, form, sendsBalance,
      with(sendMessage, {.road = web, .wording = Wording::Balance, .about = About::FirstRow}), threePacked},
 };
-
-}  // namespace
-
-CommandFamily commonMessageCommands() {
-    return {"Short messages", commands};
-}

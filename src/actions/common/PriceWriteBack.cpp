@@ -126,8 +126,10 @@ constexpr auto byKind = "item field[-table]; price field[-sale kind]; column of 
 constexpr auto purchases = "[ReplaceFiK]";
 constexpr In others = In::Document2 | In::QuickSale;
 
+}  // namespace
+
 // clang-format off
-const Command commands[] = {
+extern const Commands priceWriteBackCommands = {
     {"ReplaceFi", In::Document, byKind, "The row's price, if it has one, becomes the item's, unless a later document has the item",
      with(writeBack, {.skipsZero = true, .unless = Unless::PricedLater})},
     {"ReplaceFi", others, byKind, "The row's price becomes the item's", with(writeBack, {})},
@@ -158,9 +160,3 @@ const Command commands[] = {
      "Asks whether a price that differs from the list shall become the item's", askAndWriteBack},
 };
 // clang-format on
-
-}  // namespace
-
-CommandFamily priceWriteBackCommands() {
-    return {"Prices back to the items", commands};
-}

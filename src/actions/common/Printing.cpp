@@ -114,7 +114,9 @@ void printStoredReport(Call& call) {
     printReport(call, request);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands printingCommands = {
     {"SetPrinter", In::Document | In::QuickSale | In::Entry, "printer or [option]",
      "Sends the next reports to this printer; one that isn't installed means the usual one", choosePrinter},
     {"Print", In::Library, "layout; print",
@@ -123,12 +125,6 @@ const Command commands[] = {
     {"ShowReport", In::Library, "report; print; condition",
      "Previews a stored report over its own data; with \"print\" prints at once", printStoredReport},
 };
-
-}  // namespace
-
-CommandFamily printingCommands() {
-    return {"Printing", commands};
-}
 
 void printWindow(Call& call, const PrintRule& rule) {
     if (rule.suppressible && printState().PrintModeText == u"Print Nashe") return printState().PrintModeText.clear();

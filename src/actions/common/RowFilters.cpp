@@ -42,7 +42,9 @@ void dropTickedRows(Call& call) {
     keepRows(call.grid(), [&](int row) { return tick.text(row).isEmpty(); });
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands rowFilterCommands = {
     {"DeletingMondeh", In::List, "debit column, credit column",
      "Drops the rows whose two amounts are equal, when the filter hides zero balances", with(dropSettledRows, {})},
     {"DeletingMondeh", In::List2 | In::TabbedList, "debit column, credit column",
@@ -56,9 +58,3 @@ const Command commands[] = {
      "Drops the rows on show that hold the value", dropShownRowsWithValue},
     {"DelTik", In::List | In::List2, "column", "Drops the rows on show that are ticked in the column", dropTickedRows},
 };
-
-}  // namespace
-
-CommandFamily rowFilterCommands() {
-    return {"Dropping rows", commands};
-}

@@ -59,7 +59,7 @@ void markUnlessUnique(GridTable& rows, TZyQuery& source, const ScanItems& scan, 
                        ofYear ? sql("SanadYear=%n", session().ActiveYear) : QStringLiteral("1=1")));
     if (source.text(0) == u"1") return;
     const Column target = Column::byField(rows, scan.secondField);
-    for (int row = 1; row < rows.rowCount(); ++row) target.set(row, scan.mark);
+    for (const int row : rows.dataRows()) target.set(row, scan.mark);
 }
 
 int leadingBlanks(GridTable& grid, const ScanItems& scan, const QString& text) {
@@ -107,14 +107,14 @@ void markRowsWithAmounts(GridTable& rows, GridTable& grid, const ScanItems& scan
 void scanRows(Call& call, const ScanRule& rule) {
     const ScanItems scan = scanItems(call.p1);
     GridTable& rows = rule.onShow ? call.grid() : call.rows();
-    if (dataRows(rows) == 0) return;
+    if (dataRowCount(rows) == 0) return;
     TZyQuery source = sourceQuery(call.form);
     const BulkWrite writing(rows);
     if (scan.mode == u"Unic") return markUnlessUnique(rows, source, scan, rule);
 
     std::vector<int> wanted;  // all but the brought-forward row
     const Column tag = Column::byField(rows, u"Tag");
-    for (int row = 1; row < rows.rowCount(); ++row)
+    for (const int row : rows.dataRows())
         if (tag.text(row) != u"9999") wanted.push_back(row);
     const LookUp lookUp{.table = scan.table,
                         .keyField = scan.keyField,
@@ -130,7 +130,9 @@ constexpr const char* items =
     "field, second field, key column[, key field], Int, table, amount column, amount column, Unic|Align|Color, "
     "mark or L|R|blanks, Uniq";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands commonScanCommands = {
     {"Scan", In::List, items, "Fills columns from a table by each row's key; tables of accounts count for all years",
      with(scanRows, {.year = YearOf::AllButAccounts})},
     {"ScanSgMain", In::List, items, "The same for the rows on show; most tables count for all years",
@@ -142,9 +144,3 @@ const Command commands[] = {
      "Fills columns from a table by each row's key; the table of items counts for all years",
      with(scanRows, {.year = YearOf::AllButItems})},
 };
-
-}  // namespace
-
-CommandFamily commonScanCommands() {
-    return {"Fields of another table by key", commands};
-}

@@ -14,7 +14,9 @@ void searchCells(Call& call, const SearchRule& rule) {
 
 constexpr const char* findsFirst = "Asks for a text and goes to the first cell that holds it; the result is the text";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands commonSearchAndSortCommands = {
     {"FirstSearchAll", In::Entry | In::Picture | In::Entry2 | In::Voucher, "", findsFirst, with(searchCells, {})},
     {"FirstSearchAll", In::Document | In::Document2 | In::Reconcile, "", findsFirst,
      with(searchCells, {.tellsColumn = false})},
@@ -35,9 +37,3 @@ const Command commands[] = {
     {"BubleSort", In::List | In::Entry | In::TabbedEntry, "up to four columns, or ? for the user's choice",
      "Sorts the rows on show upwards", sortAsNamed},
 };
-
-}  // namespace
-
-CommandFamily commonSearchAndSortCommands() {
-    return {"Searching and sorting", commands};
-}

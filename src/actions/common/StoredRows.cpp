@@ -61,7 +61,8 @@ void updateFields(Call& call) {
     sqlserver::Transaction transaction(DmHesab().connection());
     for (int row = 1; row <= (fromValues ? 1 : grid.rowCount() - 1); ++row) {
         const auto valueOf = [&](const QString& field) {
-            return valueToStore(grid.ColumnByField(field), fromValues ? call.value(field) : grid.GetByField(field, row));
+            return valueToStore(grid.ColumnByField(field),
+                                fromValues ? call.value(field) : grid.GetByField(field, row));
         };
         if (valueOf(keyField).trimmed().isEmpty()) continue;
         QStringList assignments;
@@ -129,7 +130,9 @@ constexpr In singleEntries = In::Entry | In::Picture | In::Entry2;
 constexpr auto invoiceItems =
     "header table[-date name],row table,key field,SType,AType,party code,party name[,number or word,marker[+name]]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands commonStoredRowCommands = {
     {"SaveToFactor", In::Lists | In::Entry, invoiceItems,
      "Saves the rows as one invoice, or as the stock at the start or end of a period", with(saveAsInvoice, {})},
     {"SaveToFactor", In::Picture | In::Entry2, invoiceItems, "The same; \"cut\" leaves what was carried store by store",
@@ -148,9 +151,3 @@ const Command commands[] = {
     {"DelRowFactorRow", In::Entry, "column that holds FacCode", "Deletes the current row and its stored invoice row",
      with(deleteInvoiceRow, {.storedColumn = "FacCode"})},
 };
-
-}  // namespace
-
-CommandFamily commonStoredRowCommands() {
-    return {"Rows into the books", commands};
-}

@@ -77,7 +77,7 @@ void storeTicks(Call& call) {
     TZyQuery query = sourceQuery(call.form);
     const WaitBoxGuard waiting(grid.rowCount() - 1);
     sqlserver::Transaction transaction(*query.connection());
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         StepWaitBox(row);
         const qint64 number = CleanTextToInt64(key.text(row));
         if (number == 0) continue;
@@ -97,7 +97,9 @@ void storeLayout(Call& call) {
 constexpr In twoLists = In::List | In::List2, entryGrids = In::Entry | In::Picture | In::Entry2;
 constexpr const char* ticksRange = "Asks for two row numbers and ticks the rows from one to the other";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands commonWholeColumnCommands = {
     {"SelectAzta", In::List | In::Entry, "", ticksRange, with(tickRange, {})},
     {"SelectAzta", In::List2, "", ticksRange,
      with(tickRange, {.from = {u"از ردیف", u"From row", u"من السطر"}, .to = {u"تا ردیف", u"To row", u"إلى السطر"}})},
@@ -113,9 +115,3 @@ const Command commands[] = {
     {"SaveGrid", In::Browser | In::Lists, "",
      "Asks, then stores widths, order and fonts of the columns in the definition", storeLayout},
 };
-
-}  // namespace
-
-CommandFamily commonWholeColumnCommands() {
-    return {"A whole column", commands};
-}

@@ -94,7 +94,9 @@ void deleteSales(Call& call) {
     if (deleteWithLines(call, invoices)) ShowAlert(deleted.text().arg(count));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands bookFunctions = {
     {"Berooz", In::Library, "", "Brings the stored balance of every account up to date", [](Call&) { berooz(); }},
     {"BeroozWithNoeHesab", In::Library, "", "The same, and hands the class of accounts down",
      [](Call&) { BeroozWithNoeHesab(); }},
@@ -120,9 +122,3 @@ const Command commands[] = {
     {"EmptyTableTeskol", In::Library, "", "Asks for a period and deletes its sale invoices with their voucher lines",
      deleteSales},
 };
-
-}  // namespace
-
-CommandFamily bookFunctions() {
-    return {"Books and stock", commands};
-}

@@ -16,7 +16,9 @@ void backUp(Call& call) {
     BackupWindow(call.window.widget()).exec();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands databaseFunctions = {
     {"Backup", In::Library, "attachment folder; \"password\"", "Opens the backup window", backUp},
     {"Restore", In::Library, "", "Replaces the company's books by a backup, after a question",
      [](Call& call) {
@@ -41,9 +43,3 @@ const Command commands[] = {
     {"ReopenDatabases", In::Library, "", "Opens the company again and reads its options",
      [](Call&) { ReopenDatabases(); }},
 };
-
-}  // namespace
-
-CommandFamily databaseFunctions() {
-    return {"Databases", commands};
-}

@@ -50,7 +50,9 @@ void setStartPage(Call&) {
                            RegistryType::String);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands deskFunctions = {
     {"ShowHotkey", In::Library, "[definition]",
      "Edits captions, keys and order of its menu entries; without a name this window's", editKeys},
     {"FindInGrid", In::Library, "", "Asks for a text and goes to a cell that holds it, upwards or downwards",
@@ -65,9 +67,3 @@ const Command commands[] = {
     {"DefaultWebSite", In::Library, "", "Keeps the setting web/startPage as the start page of the browser",
      setStartPage},
 };
-
-}  // namespace
-
-CommandFamily deskFunctions() {
-    return {"Keys, finding, upkeep", commands};
-}

@@ -66,7 +66,7 @@ std::vector<int> chosenRows(GridTable& grid, const QString& conditionField) {
         conditionField.isEmpty() ? std::nullopt : std::optional(namedColumn(grid, conditionField));
     static const QStringList no{"", "0", "False"};
     std::vector<int> rows;
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (const int row : grid.dataRows())
         if (!condition || !no.contains(condition->text(row), Qt::CaseInsensitive)) rows.push_back(row);
     return rows;
 }
@@ -115,7 +115,9 @@ void sendRows(Call& call, const SendRule& rule) {
         call.stop();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands deviceFunctions = {
     {"PcPosBeh", In::Library, "value name of the amount",
      "Takes the amount at the card terminal; the script goes on only when the user confirms the payment",
      takeCardPayment},
@@ -132,9 +134,3 @@ const Command commands[] = {
      [](Call&) { showDeviceSettings(); }},
     {"ListTel", In::Library, "", "Shows the list of telephone calls", [](Call&) { showCallList(); }},
 };
-
-}  // namespace
-
-CommandFamily deviceFunctions() {
-    return {"Devices", commands};
-}

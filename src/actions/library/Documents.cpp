@@ -71,7 +71,9 @@ void showDocument(Call& call) {
                                          .Sal = grid.GetByName(u"SanadYear", grid.currentRow())});
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentFunctions = {
     {"ControlSanad", In::Library, "number[-]; voucher number; line code",
      "Finds the voucher of a document, 0 without one; with \"-\" the row names the document's kind", findVoucher},
     {"GoToArtikl", In::Library, "voucher form; number[-line code]; \"True\"[-year]",
@@ -83,9 +85,3 @@ const Command commands[] = {
      [](Call&) { services().documents->RefreshTop(); }},
     {"LoadNumber", In::Library, "number", "Nothing: the load event was given the number already", [](Call&) {}},
 };
-
-}  // namespace
-
-CommandFamily documentFunctions() {
-    return {"Documents and their vouchers", commands};
-}

@@ -30,7 +30,9 @@ void openDefinition(Call& call) {
     call.result = ShowObject(call.p1, option, call.p3);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands flowFunctions = {
     {"Functions", In::Library, "script",
      "Runs a script of library functions; its result is the last one that wasn't empty", runSteps},
     {"Execute", In::Library, "lines name=parameter", "Runs one library function a line", runAssignments},
@@ -48,9 +50,3 @@ const Command commands[] = {
      openDefinition, twoOrThreePacked},
     {"Close", In::Library, "", "Closes the window", [](Call& call) { call.window.closeWindow(); }},
 };
-
-}  // namespace
-
-CommandFamily flowFunctions() {
-    return {"Scripts and windows", commands};
-}

@@ -56,7 +56,9 @@ void saveCurrentRow(Call& call) {
     if (!SaveCurrentGridRow(call.form, grid, call.p1, call.p2, call.p3)) call.stop();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands gridFunctions = {
     {"GoToCol", In::Library, "column", "Moves to a column of the current row, without the columns' scripts",
      goToColumn},
     {"GoBottom", In::Library, "\"Append\"", "Goes to the last row, or appends one", goToEnd},
@@ -74,9 +76,3 @@ const Command commands[] = {
     {"SaveCurrentRow", In::Library, "key column; table[-x]; 0 for no alert",
      "Stores the current row, as a new one when it has no key", saveCurrentRow},
 };
-
-}  // namespace
-
-CommandFamily gridFunctions() {
-    return {"The grid", commands};
-}

@@ -28,7 +28,7 @@ QList<int> chosenRows(const Call& call, const LabelRule& rule) {
     GridTable& grid = call.grid();
     const Column selected = Column::byField(grid, u"Selected");
     QList<int> rows;
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (const int row : grid.dataRows())
         if (!selected.text(row).isEmpty()) rows += row;
     if (rows.isEmpty() && rule.takesCurrentRow && grid.currentRow() > 0) rows += grid.currentRow();
     rows.removeIf([&](int row) {
@@ -60,7 +60,9 @@ void printSheets(Call& call, const LabelRule& rule) {
 
 constexpr char fields[] = "goods field; barcode field; seller field";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands labelFunctions = {
     {"CreateBarCodeTSC", In::Library, fields, "Previews labels of the selected rows, or the current one, three abreast",
      with(printStrips, LabelRule{.preview = true})},
     {"ChpaBarCodeTSC", In::Library, fields, "Prints labels of the selected rows, or the current one, three abreast",
@@ -72,9 +74,3 @@ const Command commands[] = {
     {"ChpaBarCodeTSC35", In::Library, fields, "Prints a 35 mm label for each piece of the selected or current rows",
      with(printSheets, LabelRule{})},
 };
-
-}  // namespace
-
-CommandFamily labelFunctions() {
-    return {"Barcode labels", commands};
-}

@@ -3,78 +3,78 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
-CommandFamily databaseFunctions();
-CommandFamily updateFunctions();
-CommandFamily tableMoveFunctions();
-CommandFamily fieldMoveFunctions();
-CommandFamily refreshFunctions();
-CommandFamily definitionFunctions();
-CommandFamily fillFunctions();
-CommandFamily barcodeFunctions();
-CommandFamily commentFunctions();
-CommandFamily columnFunctions();
-CommandFamily rowFunctions();
-CommandFamily yearFunctions();
-CommandFamily deviceFunctions();
-CommandFamily remoteCopyFunctions();
-CommandFamily deskFunctions();
-CommandFamily flowFunctions();
-CommandFamily valueFunctions();
-CommandFamily lookUpFunctions();
-CommandFamily statementFunctions();
-CommandFamily gridFunctions();
-CommandFamily documentFunctions();
-CommandFamily bookFunctions();
-CommandFamily openingFunctions();
-CommandFamily printSettingFunctions();
-CommandFamily sheetFunctions();
-CommandFamily shortMessageFunctions();
-CommandFamily smallDialogFunctions();
-CommandFamily labelFunctions();
-CommandFamily lastPriceFunctions();
-CommandFamily averageStockFunctions();
-CommandFamily fifoStockFunctions();
-CommandFamily renumberingFunctions();
-CommandFamily tidyingFunctions();
-CommandFamily bookCheckFunctions();
+extern const Commands databaseFunctions;
+extern const Commands updateFunctions;
+extern const Commands tableMoveFunctions;
+extern const Commands fieldMoveFunctions;
+extern const Commands refreshFunctions;
+extern const Commands definitionFunctions;
+extern const Commands fillFunctions;
+extern const Commands barcodeFunctions;
+extern const Commands commentFunctions;
+extern const Commands columnFunctions;
+extern const Commands rowFunctions;
+extern const Commands yearFunctions;
+extern const Commands deviceFunctions;
+extern const Commands remoteCopyFunctions;
+extern const Commands deskFunctions;
+extern const Commands flowFunctions;
+extern const Commands valueFunctions;
+extern const Commands lookUpFunctions;
+extern const Commands statementFunctions;
+extern const Commands gridFunctions;
+extern const Commands documentFunctions;
+extern const Commands bookFunctions;
+extern const Commands openingFunctions;
+extern const Commands printSettingFunctions;
+extern const Commands sheetFunctions;
+extern const Commands shortMessageFunctions;
+extern const Commands smallDialogFunctions;
+extern const Commands labelFunctions;
+extern const Commands lastPriceFunctions;
+extern const Commands averageStockFunctions;
+extern const Commands fifoStockFunctions;
+extern const Commands renumberingFunctions;
+extern const Commands tidyingFunctions;
+extern const Commands bookCheckFunctions;
 
 // clang-format off
 static std::vector<CommandFamily> families() {
     return {
-        databaseFunctions(),
-        updateFunctions(),
-        tableMoveFunctions(),
-        fieldMoveFunctions(),
-        refreshFunctions(),
-        definitionFunctions(),
-        flowFunctions(),
-        valueFunctions(),
-        lookUpFunctions(),
-        statementFunctions(),
-        gridFunctions(),
-        fillFunctions(),
-        barcodeFunctions(),
-        commentFunctions(),
-        columnFunctions(),
-        rowFunctions(),
-        yearFunctions(),
-        documentFunctions(),
-        bookFunctions(),
-        openingFunctions(),
-        printSettingFunctions(),
-        sheetFunctions(),
-        deviceFunctions(),
-        remoteCopyFunctions(),
-        shortMessageFunctions(),
-        smallDialogFunctions(),
-        labelFunctions(),
-        deskFunctions(),
-        lastPriceFunctions(),
-        averageStockFunctions(),
-        fifoStockFunctions(),
-        renumberingFunctions(),
-        tidyingFunctions(),
-        bookCheckFunctions(),
+        {"Databases", databaseFunctions},
+        {"Updates", updateFunctions},
+        {"Tables from another database", tableMoveFunctions},
+        {"Options and fields from another table", fieldMoveFunctions},
+        {"Refreshing the whole books", refreshFunctions},
+        {"Stored definitions", definitionFunctions},
+        {"Scripts and windows", flowFunctions},
+        {"Values", valueFunctions},
+        {"Finding codes", lookUpFunctions},
+        {"Statements", statementFunctions},
+        {"The grid", gridFunctions},
+        {"Filling the grid", fillFunctions},
+        {"Scanned barcodes", barcodeFunctions},
+        {"Standard texts", commentFunctions},
+        {"Columns of the grid", columnFunctions},
+        {"Rows of the grid", rowFunctions},
+        {"The fiscal year", yearFunctions},
+        {"Documents and their vouchers", documentFunctions},
+        {"Books and stock", bookFunctions},
+        {"Charts, searches and the main window", openingFunctions},
+        {"Print settings", printSettingFunctions},
+        {"Spreadsheets and files", sheetFunctions},
+        {"Devices", deviceFunctions},
+        {"Remote copy of the books", remoteCopyFunctions},
+        {"Short messages", shortMessageFunctions},
+        {"Tools of the desk, colour and font", smallDialogFunctions},
+        {"Barcode labels", labelFunctions},
+        {"Keys, finding, upkeep", deskFunctions},
+        {"Last prices", lastPriceFunctions},
+        {"Stock at average cost", averageStockFunctions},
+        {"Stock, first in first out", fifoStockFunctions},
+        {"Voucher numbers", renumberingFunctions},
+        {"Tidying the books", tidyingFunctions},
+        {"Checks of the books", bookCheckFunctions},
     };
 }
 // clang-format on

@@ -60,7 +60,9 @@ void findItem(Call& call) {
 
 constexpr const char* codeParameters = "code; name; table,picker,flags";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands lookUpFunctions = {
     {"SearchHesab", In::Library, codeParameters, "Finds an account by code, short code or name, else opens the picker",
      with(findCode, {.table = "Subject"})},
     {"SearchFree", In::Library, codeParameters, "The same for a detail account",
@@ -71,9 +73,3 @@ const Command commands[] = {
     {"SearchMaterial", In::Library, "code; target=source,…; table,picker[-picker],flags",
      "Finds an item by code, short code or barcode, else opens the picker; fills the row from it", findItem},
 };
-
-}  // namespace
-
-CommandFamily lookUpFunctions() {
-    return {"Finding codes", commands};
-}

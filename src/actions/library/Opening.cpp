@@ -10,7 +10,7 @@ void showChart(Call& call) {
     GridTable& grid = call.grid();
     const Column key = Column::byName(grid, call.p2), tick = Column::byName(grid, u"Selected");
     QStringList keys;
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (const int row : grid.dataRows())
         if (!tick.text(row).isEmpty()) keys += key.text(row);
     scriptState().ChartKeyList = keys.isEmpty() ? key.text(grid.currentRow()) : keys.join(u',');
     call.run("ShowObject", call.p1);
@@ -52,7 +52,9 @@ void askMainWindow(Call& call, const MainWindowRule& rule) {
     services().definitions->run(rule.command, call.p1, call.p2, call.p3);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands openingFunctions = {
     {"ShowChart", In::Library, "definition; column", "Opens a chart of the ticked rows, else of the current one",
      showChart},
     {"SelectMahsoul", In::Library, "picker; value name; 1 also within a period",
@@ -72,9 +74,3 @@ const Command commands[] = {
     {"Skin", In::Library, "", "As in the main window", with(askMainWindow, {.command = "Skin"})},
     {"DrawPanelMenu", In::Library, "", "As in the main window", with(askMainWindow, {.command = "DrawPanelMenu"})},
 };
-
-}  // namespace
-
-CommandFamily openingFunctions() {
-    return {"Charts, searches and the main window", commands};
-}

@@ -33,7 +33,9 @@ void showSpacing(Call& call) {
     chooseSpacing(call);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands printSettingFunctions = {
     {"SaveObjectId", In::Library, "", "Names this definition as the one whose columns are edited next",
      rememberDefinition},
     {"PageSizeLoad", In::Library, "", "The grid takes over the print settings, when they were saved", loadPrintColumns},
@@ -42,9 +44,3 @@ const Command commands[] = {
     {"EmptyMyForm1", In::Library, "", "Forgets all built layouts: windows read their definitions again",
      [](Call&) { forgetDefinition(0); }},
 };
-
-}  // namespace
-
-CommandFamily printSettingFunctions() {
-    return {"Print settings", commands};
-}

@@ -98,15 +98,11 @@ void compareRemoteYear(Call& call) {
     ShowInfoBox((same ? agree : differ).text() + u'\n' + lines.join(u'\n'));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands remoteCopyFunctions = {
     {"BackupWS", In::Library, "",
      "Asks, then deletes the year's vouchers in the remote copy and sends those of the books", replaceRemoteYear},
     {"VerifyWS", In::Library, "", "Compares the numbers of the year's vouchers and lines with the remote copy",
      compareRemoteYear},
 };
-
-}  // namespace
-
-CommandFamily remoteCopyFunctions() {
-    return {"Remote copy of the books", commands};
-}

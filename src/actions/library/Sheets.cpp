@@ -8,7 +8,8 @@
 
 namespace {
 
-constexpr Phrase savedAs{u"فایل Excel در مسیر \u2066%1\u2069 ذخیره گردید", u"The sheet was saved as %1", u"تم حفظ ملف Excel في \u2066%1\u2069"},
+constexpr Phrase savedAs{u"فایل Excel در مسیر \u2066%1\u2069 ذخیره گردید", u"The sheet was saved as %1",
+                         u"تم حفظ ملف Excel في \u2066%1\u2069"},
     notOpened{u"باز نمی‌شود: \u2066%1\u2069", u"Can't be opened: %1", u"تعذر فتح: \u2066%1\u2069"};
 
 struct ExportRule {
@@ -31,7 +32,9 @@ void openFile(Call& call) {
 
 constexpr const char* folderParameters = "any text for the form's own folder; subfolder; subfolder";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands sheetFunctions = {
     {"ImportExcelNew", In::Library, folderParameters,
      "Replaces the rows by a sheet that has all columns, found by their titles",
      with(importSheet, SheetMatch::ByTitle)},
@@ -49,9 +52,3 @@ const Command commands[] = {
     {"OpenFile", In::Library, "file, folder or address", "Opens it in the program that the desktop has for it",
      openFile},
 };
-
-}  // namespace
-
-CommandFamily sheetFunctions() {
-    return {"Spreadsheets and files", commands};
-}

@@ -20,7 +20,9 @@ void openConsole(Call& call) {
         .exec();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands shortMessageFunctions = {
     {"SettingSMS", In::Library, "", "Opens the settings of the modem and the message services",
      [](Call&) { TFrmSettingSMS().exec(); }},
     {"SetMessage", In::Library, "[question]", "Edits the common text of messages, with \"question\" also the survey's",
@@ -30,9 +32,3 @@ const Command commands[] = {
     {"SmsBulkSender", In::Library, "", "Opens the window that sends one text to a typed list of numbers",
      [](Call&) { TFrmNewSMS().exec(); }},
 };
-
-}  // namespace
-
-CommandFamily shortMessageFunctions() {
-    return {"Short messages", commands};
-}

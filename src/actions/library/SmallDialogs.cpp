@@ -17,7 +17,9 @@ void askFont(Call& call) {
     call.result = font ? font->name + u'-' + QString::number(font->size) : QString();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands smallDialogFunctions = {
     {"Cal", In::Library, "", "Opens the calculator", [](Call&) { showCalculator(); }},
     {"ConvertDate", In::Library, "", "Opens the converter between solar and Gregorian dates",
      [](Call&) { showDateConverter(); }},
@@ -28,9 +30,3 @@ const Command commands[] = {
     {"SelectColor", In::Library, "", "Asks for a colour; the result is its number", askColor},
     {"SelectFont", In::Library, "", "Asks for a font; the result is its name, a dash and its size", askFont},
 };
-
-}  // namespace
-
-CommandFamily smallDialogFunctions() {
-    return {"Tools of the desk, colour and font", commands};
-}

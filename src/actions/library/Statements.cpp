@@ -61,7 +61,9 @@ void clearField(Call& call) {
     if (mayWrite(call, call.p1, Right::Edit)) ClearFieldValues(call.p1, call.p2, conditionOf(call));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands statementFunctions = {
     {"RunSQL", In::Library, "statement; any text",
      "Runs a statement with its names filled in; with a second parameter its first value goes to Variable.Var1",
      runStatement},
@@ -72,9 +74,3 @@ const Command commands[] = {
      deleteRows},
     {"ClearField", In::Library, "table; field; condition", "Empties a field in rows of the company", clearField},
 };
-
-}  // namespace
-
-CommandFamily statementFunctions() {
-    return {"Statements", commands};
-}

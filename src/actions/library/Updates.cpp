@@ -21,7 +21,9 @@ void updateFromServer(Call& call) {
     TfrmXml(request).ShowForm();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands updateFunctions = {
     {"UpdateFromServer", In::Library, "[sql,xml,exe]; [1: also older ones]; [1: only list them]",
      "Fetches, checks and applies the scripts, packages and program files that the update service offers",
      updateFromServer},
@@ -38,9 +40,3 @@ const Command commands[] = {
          if (askedBySupervisor(call)) showUpdateSettings();
      }},
 };
-
-}  // namespace
-
-CommandFamily updateFunctions() {
-    return {"Updates", commands};
-}

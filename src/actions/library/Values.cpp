@@ -57,7 +57,9 @@ void writeInWords(Call& call) {
     call.setValue(call.p1, NumberToPersianWords(call.value(call.p2)).trimmed());
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands valueFunctions = {
     {"Math", In::Library, "target; formula", "Computes a formula over value names, such as [FCount]*[Fi]",
      with(compute, {}), twoPacked},
     {"MathMaster", In::Library, "target; formula", "The same where names without a place are fields of the header",
@@ -70,9 +72,3 @@ const Command commands[] = {
     {"ToShamsi", In::Library, "date", "Turns a Gregorian date into the Solar Hijri one",
      with(convertDate, MiladiTextToShamsiText)},
 };
-
-}  // namespace
-
-CommandFamily valueFunctions() {
-    return {"Values", commands};
-}

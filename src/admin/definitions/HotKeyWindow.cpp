@@ -83,8 +83,7 @@ TZyStringGrid* newMenuGrid(int objectId, int menuType) {
             objectId, menuType, menuType == 1 ? "ParentCode," : ""));  // the entries of a submenu stand together
     table.FillGrid(rows, false);
     const CaptionTable captions(u"MenuDesign");
-    for (int row = 1; row < table.rowCount(); ++row)
-        table.SetByField(u"MenuCaption", row, shownCaption(table, row, captions));
+    for (const int row : table.dataRows()) table.SetByField(u"MenuCaption", row, shownCaption(table, row, captions));
     table.Modify = false;
     table.FirstShow = true;
     return grid;
@@ -101,14 +100,14 @@ QHash<QString, QKeySequence> keysByEntry(const GridTable& table) {
 }
 
 QString ownerOf(const QKeySequence& key, const GridTable& table, int exceptRow) {
-    for (int row = 1; row < table.rowCount(); ++row)
+    for (const int row : table.dataRows())
         if (row != exceptRow && keyIn(table, row) == key) return table.GetByField(u"MenuCaption", row);
     return {};
 }
 
 // Of the keys that were changed in one of the two menus. One that two entries have would run the wrong one, or neither.
 QString faultOfKeys(const GridTable& table, const GridTable& otherMenu, const QHash<QString, QKeySequence>& before) {
-    for (int row = 1; row < table.rowCount(); ++row) {
+    for (const int row : table.dataRows()) {
         const QString text = table.GetByField(u"ShortCut", row).trimmed();
         const QKeySequence key = keyIn(table, row);
         if (text.isEmpty() || key == before.value(table.GetByField(u"MenuCode", row))) continue;

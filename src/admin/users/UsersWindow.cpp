@@ -19,8 +19,7 @@ constexpr int fieldsInLine = 3, profiles = 10;
 constexpr int deleteQuestion = 1;
 
 constexpr Phrase title{u"کاربران", u"Users", u"المستخدمون"}, newUser{u"کاربر جدید", u"New user", u"مستخدم جديد"},
-    otherPassword{u"رمز عبور و تکرار آن یکسان نیست", u"The two passwords differ",
-                  u"تكرار كلمة المرور غير مطابق"},
+    otherPassword{u"رمز عبور و تکرار آن یکسان نیست", u"The two passwords differ", u"تكرار كلمة المرور غير مطابق"},
     unchanged{u"بدون تغییر", u"unchanged", u"بلا تغيير"},
     ofCompany{u"مانند تنظیمات", u"as in the settings", u"كما في الإعدادات"};
 
@@ -154,8 +153,7 @@ void UsersWindow::buildRights() {
     table.columnsChanged();
     colourRows(table);
     table.setRowCount(int(m_definitions.size()) + 1);
-    for (int row = 1; row < table.rowCount(); ++row)
-        table.setCell(captionColumn, row, m_definitions[size_t(row - 1)].name);
+    for (const int row : table.dataRows()) table.setCell(captionColumn, row, m_definitions[size_t(row - 1)].name);
     m_rights->installEventFilter(this);
 }
 

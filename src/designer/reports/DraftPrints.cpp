@@ -45,7 +45,7 @@ void fillRows(GridTable& grid, const GridTable* source, int mostRows) {
     for (int index = 1; index < grid.columnCount(); ++index) {
         const TZyColumn& column = grid.column(index);
         const int from = hasRows ? source->fieldIndex(column.FieldName) : -1;
-        for (int row = 1; row < grid.rowCount(); ++row)
+        for (const int row : grid.dataRows())
             grid.setCell(index, row, hasRows ? source->cell(from, row) : madeUp(column, row));
     }
     grid.updateTotals();

@@ -91,7 +91,7 @@ void TFrmGetRow::fill(TZyColumnList& list, int first) {
     table.columnsChanged();
     int start = 1;
     while (start + 1 < table.rowCount() && table.ColumnByCol(start)->ReadOnly) ++start;
-    for (int line = 1; line < table.rowCount(); ++line)
+    for (const int line : table.dataRows())
         if (table.ColumnByCol(line)->IsSetFocus && !table.ColumnByCol(line)->ReadOnly) start = line;
     table.placeCursor(1, start);
     table.FirstShow = true;

@@ -80,7 +80,7 @@ public:
     // False: the cursor stands on the first price that is no number, or below zero, or zero where that isn't taken.
     bool hasAllPrices(bool takesZero) {
         table().face()->closeEditor(true);
-        for (int row = 1; row < table().rowCount(); ++row) {
+        for (const int row : table().dataRows()) {
             if (price(row) > Amount() || (takesZero && price(row).isZero())) continue;
             table().select(priceColumn, row);
             setFocus();

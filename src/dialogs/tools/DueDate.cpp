@@ -101,7 +101,7 @@ private:
     Amount computeSide(int side) {
         QList<DueAmount> amounts;
         Amount total;
-        for (int row = 1; row < m_grid.rowCount(); ++row) {
+        for (const int row : m_grid.dataRows()) {
             const Amount amount = amountOrZero(cell(2 + side, row));
             if (amount.isZero() || !counts(row)) continue;
             const auto day = readDateText(cell(0, row));

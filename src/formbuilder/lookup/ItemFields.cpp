@@ -56,7 +56,7 @@ public:
         if (item.target.contains(u"Master")) {
             m_form.MasterColumn.setItemByField(item.target.mid(7), value);
         } else if (item.target.contains(u"Top")) {
-            for (int row = 1; row < m_grid.rowCount(); ++row) m_grid.SetByField(item.target.mid(4), row, value);
+            for (const int row : m_grid.dataRows()) m_grid.SetByField(item.target.mid(4), row, value);
             showCellOnPanel(m_grid, item.target.mid(4));
         } else {
             setCell(item.target, value);

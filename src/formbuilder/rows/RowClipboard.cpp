@@ -10,7 +10,7 @@ QList<QStringList> copied;
 
 void CopySelectedRows(const GridTable& grid) {
     copied.clear();
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (grid.GetByField(u"Selected", row).trimmed().isEmpty()) continue;
         QStringList cells;
         for (int index = 1; index < grid.columnCount(); ++index) cells += grid.cell(index, row);

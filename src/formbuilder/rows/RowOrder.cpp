@@ -53,7 +53,7 @@ private:
 
     void readNumbers(const GridTable& table, int column) {
         m_numbers.resize(size_t(table.rowCount()));
-        for (int row = 1; row < table.rowCount(); ++row)
+        for (const int row : table.dataRows())
             m_numbers[size_t(row)] = digitsOf(Amount::parseGrouped(storedCell(table, column, row)));
     }
 
@@ -61,7 +61,7 @@ private:
         m_starts.reserve(size_t(table.rowCount()) + 1);
         m_starts = {0, 0};  // the title row has none
         m_letters.reserve(table.rowCount() * table.cell(column, table.rowCount() / 2).left(usualLength).size());
-        for (int row = 1; row < table.rowCount(); ++row) {
+        for (const int row : table.dataRows()) {
             m_letters += storedCell(table, column, row);
             m_starts.push_back(m_letters.size());
         }

@@ -37,7 +37,7 @@ bool holdsOnlyProposals(const GridTable& table, int row) {
 // What a save would write of the rows, one list for each column.
 std::vector<QStringList> storedColumns(const GridTable& table) {
     std::vector<QStringList> columns(size_t(table.columnCount()));
-    for (int row = 1; row < table.rowCount(); ++row) {
+    for (const int row : table.dataRows()) {
         if (holdsOnlyProposals(table, row)) continue;
         for (int index = 1; index < table.columnCount(); ++index)
             if (table.column(index).FieldKind == fkData) columns[size_t(index)] << table.cell(index, row);

@@ -25,9 +25,10 @@ namespace {
 constexpr Phrase rowOfRows{u"ردیف %1 از %2", u"Row %1 of %2", u"الصف %1 من %2"};
 constexpr Phrase noRows{u"ردیفی برای نمایش نیست", u"There are no rows to show", u"لا توجد أسطر للعرض"};
 constexpr Phrase widenFilter{u"با %1 فیلتر را تغییر دهید", u"%1 changes the filter", u"غيّر التصفية بـ %1"};
-constexpr Phrase outOfDate{u"این فهرست هنوز تغییرات را نشان نمی‌دهد؛ %1 آن را دوباره می‌خواند",
-                           u"This list doesn't show the changes yet; %1 loads it again",
-                           u"لا تعرض هذه القائمة التغييرات بعد؛ %1 يحمّلها من جديد"};
+constexpr Phrase outOfDate{
+    u"این فهرست هنوز تغییرات را نشان نمی‌دهد؛ %1 آن را دوباره می‌خواند",
+    u"This list doesn't show the changes yet; %1 loads it again",
+    u"لا تعرض هذه القائمة التغييرات بعد؛ %1 يحمّلها من جديد"};
 constexpr Phrase noMatch{u"ردیفی با این عبارت پیدا نشد", u"No row holds this text", u"لا يوجد سطر بهذا النص"};
 constexpr Phrase leaveSearch{u"با Esc همهٔ ردیف‌ها برمی‌گردند", u"Esc brings all rows back",
                              u"Esc يعيد جميع الأسطر"};
@@ -88,7 +89,7 @@ void ListWindow::refreshEditors() {
     state.rowFilter.apply(grid().table());
     m_filterValues->setWords(filterTags() + state.stamps);
     m_accountTitles->setWords(state.ShowSubjectTitles ? state.subjectTitles : QList<FilterWords>());
-    const int rows = dataRows(grid().table());
+    const int rows = dataRowCount(grid().table());
     const int hidden = hiddenRows(grid().table(), rows);
     m_searchStrip->setCount(rows - hidden, m_search.wholeCount() < 0 && hidden > 0 ? rows : m_search.wholeCount());
     if (m_search.wholeCount() > 0) {
@@ -124,7 +125,7 @@ const GridTable* ListWindow::foundRows() const {
 
 void ListWindow::followRow() {
     const GridTable& rows = grid().table();
-    const int count = dataRows(rows);
+    const int count = dataRowCount(rows);
     const QString place = count == 0 ? QString() : rowOfRows.text().arg(rows.currentRow()).arg(count);
     statusStrip().setFacts(state.StatusText.isEmpty() ? place : state.StatusText);
     if (state.UpdateTop) LoadPanelFromGrid(panels().gridTop, rows);

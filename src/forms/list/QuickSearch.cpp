@@ -99,7 +99,7 @@ QuickSearch::Found QuickSearch::narrow(GridTable& grid, const QString& typed, bo
 
     std::vector<int> rows;
     const auto find = [&](const auto& matches) {
-        for (int row = 1; row < m_whole->rowCount(); ++row)
+        for (const int row : m_whole->dataRows())
             if (!m_deleted[size_t(row)] && matches(row)) rows.push_back(row);
     };
     if (const QStringList codes = m_codesByAbbreviation.values(typed.trimmed()); !codes.isEmpty()) {
@@ -127,7 +127,7 @@ QStringList QuickSearch::wholeColumn(const GridTable& grid, int index) const {
     for (int row = 1; row < int(m_deleted.size()); ++row)
         if (!m_deleted[size_t(row)]) texts[row] = m_whole->cell(index, row);
     for (const int row : m_shown) texts.erase(row);
-    for (int row = 1, last = dataRows(grid); row <= last; ++row) {
+    for (int row = 1, last = dataRowCount(grid); row <= last; ++row) {
         const int kept = wholeRowOf(grid, row);
         texts[kept > 0 ? kept : m_whole->rowCount() + row] = grid.cell(index, row);
     }
@@ -148,7 +148,7 @@ void QuickSearch::forget() {
 void QuickSearch::putAside(const GridTable& grid, bool listsGoods) {
     m_whole = std::make_unique<TRamTable>();
     m_whole->Assign(grid);
-    m_count = dataRows(grid);
+    m_count = dataRowCount(grid);
     m_whole->setRowCount(m_count + 1);
     m_deleted.assign(size_t(m_count) + 1, false);
     const int tick = grid.nameIndex(u"Selected");
@@ -174,8 +174,8 @@ void QuickSearch::readAbbreviations() {
 
 void QuickSearch::takeChanges(const GridTable& grid) {
     for (const int row : m_shown) m_deleted[size_t(row)] = true;
-    m_count += dataRows(grid) - int(std::ranges::count_if(m_shown, [](int row) { return row != 0; }));
-    for (int row = 1, last = dataRows(grid); row <= last; ++row) {
+    m_count += dataRowCount(grid) - int(std::ranges::count_if(m_shown, [](int row) { return row != 0; }));
+    for (int row = 1, last = dataRowCount(grid); row <= last; ++row) {
         int kept = wholeRowOf(grid, row);
         if (kept == 0) {
             kept = m_whole->rowCount();

@@ -37,7 +37,7 @@ void createSubAccounts(Call& call) {
     const Column code = Column::byName(call.grid(), call.p1);
     const int pattern = int(CleanTextToInt64(call.value(call.p2)));
     bool created = true;
-    for (int row = 1; row < call.grid().rowCount(); ++row)
+    for (const int row : call.grid().dataRows())
         if (!code.text(row).isEmpty()) created = CreateLink(code.text(row), pattern) && created;
     if (created) ShowAlert(messageText(messages::done));
 }

@@ -12,7 +12,7 @@ void paint(GridTable& rows, int row, bool open) {
 
 void paintOpenRows(GridTable& rows) {
     const Column mark = marksOf(rows);
-    for (int row = 1; row <= dataRows(rows); ++row) paint(rows, row, mark.text(row).isEmpty());
+    for (int row = 1; row <= dataRowCount(rows); ++row) paint(rows, row, mark.text(row).isEmpty());
 }
 
 }  // namespace
@@ -38,11 +38,11 @@ MatchCount matchRows(GridTable& ledger, GridTable& bank) {
     const MatchKeys ledgerKey(ledger, ledger), bankKey(ledger, bank);
     const Column ledgerMark = marksOf(ledger), bankMark = marksOf(bank);
     QHash<QString, int> firstOfKey;
-    for (int row = dataRows(bank); row >= 1; --row) firstOfKey[bankKey(row)] = row;
+    for (int row = dataRowCount(bank); row >= 1; --row) firstOfKey[bankKey(row)] = row;
 
     MatchCount count;
     std::vector<bool> taken(size_t(bank.rowCount()));
-    for (int row = 1; row <= dataRows(ledger); ++row) {
+    for (int row = 1; row <= dataRowCount(ledger); ++row) {
         const int partner = firstOfKey.value(ledgerKey(row));
         if (partner == 0) continue;
         const QString number = QString::number(++count.matched);
@@ -59,7 +59,7 @@ MatchCount matchRows(GridTable& ledger, GridTable& bank) {
 std::vector<int> openRows(GridTable& rows) {
     const Column mark = marksOf(rows);
     std::vector<int> open;
-    for (int row = 1; row <= dataRows(rows); ++row)
+    for (int row = 1; row <= dataRowCount(rows); ++row)
         if (mark.text(row).isEmpty()) open.push_back(row);
     return open;
 }
@@ -67,7 +67,7 @@ std::vector<int> openRows(GridTable& rows) {
 void forgetMarks(GridTable& rows) {
     const BulkWrite writing(rows);
     const Column mark = marksOf(rows);
-    for (int row = 1; row < rows.rowCount(); ++row) {
+    for (const int row : rows.dataRows()) {
         mark.set(row, {});
         paint(rows, row, false);
     }

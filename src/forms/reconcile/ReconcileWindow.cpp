@@ -164,7 +164,7 @@ void ReconcileWindow::showPartner(GridTable& from, GridTable& other) {
     const QScopedValueRollback following(m_following, true);
     const QString key = MatchKeys(grid().table(), from)(from.currentRow());
     const MatchKeys keyOfOther(grid().table(), other);
-    for (int row = 1; row < other.rowCount(); ++row)
+    for (const int row : other.dataRows())
         if (keyOfOther(row) == key) return other.placeCursor(other.currentCol(), row);
 }
 

@@ -54,7 +54,7 @@ void BalanceStrip::showAccount(const TFormInfo& form, const QString& code) {
     const QString rest = ShowSubjectLevels(form, code, high, low);
     QStringList names;
     for (const GridTable* levels : {&high, &low})
-        for (int row = 1; row < levels->rowCount(); ++row) names << levels->GetByField(u"SubjectName", row);
+        for (const int row : levels->dataRows()) names << levels->GetByField(u"SubjectName", row);
     names.removeAll(QString());
     m_levels->setText(names.join(QStringLiteral("  ›  ")));
     const QString grouped = FormatThousands(StripSeparators(rest.section(u' ', 0, 0))) + u' ' + rest.section(u' ', 1);

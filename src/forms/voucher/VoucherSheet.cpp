@@ -13,10 +13,10 @@ constexpr QStringView typedFields[] = {u"SubjectCode",      u"SubjectName",     
                                        u"SubjectFree2Code", u"SubjectFree2Name", u"DocNote",         u"Bedehkar",
                                        u"Bestankar",        u"BedehkarEx",       u"BestankarEx",     u"ExchangeName"};
 // Which line it is, and of which document: a copy has none of these.
-constexpr QStringView originFields[] = {u"DocCode", u"SanadOrder", u"RasIdNum",  u"ObjectNum",   u"AType",  u"SType",
-                                        u"VType",   u"ATypeText",  u"STypeText", u"VTypeText",   u"ASType", u"VSType",
-                                        u"VVType",  u"AvalDoreh",  u"MadrakNo",  u"DocRelation", u"Edited", u"NotUse",
-                                        u"IDCheck"};
+constexpr QStringView originFields[] = {u"DocCode",     u"SanadOrder", u"RasIdNum",  u"ObjectNum", u"AType",
+                                        u"SType",       u"VType",      u"ATypeText", u"STypeText", u"VTypeText",
+                                        u"ASType",      u"VSType",     u"VVType",    u"AvalDoreh", u"MadrakNo",
+                                        u"DocRelation", u"Edited",     u"NotUse",    u"IDCheck"};
 constexpr QStringView amountFields[] = {u"Bedehkar", u"Bestankar", u"BedehkarEx", u"BestankarEx"};
 
 constexpr TColor postedColour = 0xF0F0F0, otherDocumentColour = 0xCDFFE1, retiredColour = 0x8AFFFF;
@@ -27,7 +27,7 @@ constexpr Phrase onlyLooks{u"فقط نمایش", u"View only", u"للعرض فق
 void tellDocumentsApart(GridTable& lines) {
     std::optional<QString> document;
     bool isOther = false;
-    for (int row = 1; row < lines.rowCount(); ++row) {
+    for (const int row : lines.dataRows()) {
         RowState state = lines.rowState(row);
         if (state.Color != postedColour) continue;
         const QString own = lines.GetByField(u"RasIdNum", row);
@@ -123,7 +123,7 @@ void VoucherSheet::dressLine(int row) {
 
 void VoucherSheet::finishOpening() {
     m_storedLines.clear();
-    for (int row = 1; row < lines().rowCount(); ++row) {
+    for (const int row : lines().dataRows()) {
         dressLine(row);
         m_storedLines << text(u"DocCode", row).toInt();
     }
@@ -156,7 +156,7 @@ int VoucherSheet::recover(const EarlierState& state) {
 QStringList VoucherSheet::contents() const {
     QStringList all;
     for (const TDualItem& field : header().ToDualList(false)) all << field.Value.trimmed();
-    for (int row = 1; row < lines().rowCount(); ++row) {
+    for (const int row : lines().dataRows()) {
         if (isBlank(row)) continue;
         for (int index = 1; index < lines().columnCount(); ++index) {
             const QString cell = lines().cell(index, row);
@@ -168,7 +168,7 @@ QStringList VoucherSheet::contents() const {
 
 VoucherDraft VoucherSheet::draft() const {
     VoucherDraft draft{m_number, m_version, header().ToDualList(false)};
-    for (int row = 1; row < lines().rowCount(); ++row) {
+    for (const int row : lines().dataRows()) {
         if (isBlank(row)) continue;
         VoucherDraft::Line& line = draft.lines.emplace_back(text(u"DocCode", row).toInt());
         if (isPosted(row)) continue;
@@ -184,7 +184,7 @@ Amount VoucherSheet::amount(QStringView field, int row) const {
 
 Amount VoucherSheet::difference() const {
     Amount open;
-    for (int row = 1; row < lines().rowCount(); ++row) open += amount(u"Bedehkar", row) - amount(u"Bestankar", row);
+    for (const int row : lines().dataRows()) open += amount(u"Bedehkar", row) - amount(u"Bestankar", row);
     return open;
 }
 
@@ -207,6 +207,6 @@ void VoucherSheet::insertLine(int row, const TDualList& values) {
 
 void VoucherSheet::selectLine(const QString& codeOrNote) {
     const QStringView field = codeOrNote.contains(u' ') ? u"DocNote" : u"DocCode";
-    for (int row = 1; row < lines().rowCount(); ++row)
+    for (const int row : lines().dataRows())
         if (text(field, row) == codeOrNote.trimmed()) return lines().placeCursor(1, row);
 }

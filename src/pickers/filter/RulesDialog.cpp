@@ -306,7 +306,7 @@ void TFrmFilterGrid::hideRows(GridTable& grid) const {
     const std::vector<bool> passing = model.passing(grid);
     TableFace* face = grid.face();
     grid.setFace(nullptr);  // one new arrangement for all rows, not one for each
-    for (int row = 1; row < grid.rowCount(); ++row) grid.setRowHidden(row, !passing[size_t(row)]);
+    for (const int row : grid.dataRows()) grid.setRowHidden(row, !passing[size_t(row)]);
     grid.setFace(face);
     grid.refresh();
 

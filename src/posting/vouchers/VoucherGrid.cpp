@@ -14,7 +14,7 @@ double orderOf(const GridTable& grid, int row) {
 }
 
 bool isFilled(const GridTable& grid) {
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (const int row : grid.dataRows())
         if (!grid.GetByName(u"SubjectCode", row).trimmed().isEmpty()) return true;
     return false;
 }
@@ -69,6 +69,6 @@ void RefreshGridFromDocument(int objectNum, int rasidNum, int rasidNumNew, int s
             grid->AppRow(target);
         fillRow(*grid, target, lines);
     }
-    for (int row = 1; row < grid->rowCount(); ++row) grid->SetByName(u"SanadOrder", row, QString::number(row));
+    for (const int row : grid->dataRows()) grid->SetByName(u"SanadOrder", row, QString::number(row));
     grid->Modify = true;
 }

@@ -71,7 +71,7 @@ std::vector<ReportRow> rowsOf(const ReportRequest& request, const GridTable& sou
         indexes.push_back(&source == request.MaGrid ? column->index() : source.fieldIndex(column->FieldName));
     const int notSum = source.fieldIndex(u"NotSum");
     std::vector<ReportRow> rows;
-    for (int row = 1; row < source.rowCount(); ++row) {
+    for (const int row : source.dataRows()) {
         if (source.rowState(row).Hidden || waitsForTyping(source, row)) continue;
         ReportRow copy;
         for (size_t at = 0; at < columns.size(); ++at)

@@ -73,7 +73,7 @@ void TZyStringGrid::arrange(GridGeometry& geometry) {
     if (const int col = widestText(); col > 0 && room > 0) widths[size_t(col)] += room;
     geometry.setColumns(std::move(widths));
     geometry.setRows(table().rowCount(), defaultRowHeight());
-    for (int row = 1; row < table().rowCount(); ++row) {
+    for (const int row : table().dataRows()) {
         const int height = rowHeightOf(row);
         if (height != defaultRowHeight()) geometry.setRowHeight(row, height);
     }

@@ -9,6 +9,7 @@
 #include <QFlags>
 #include <QHash>
 
+#include <iterator>
 #include <memory>
 #include <vector>
 
@@ -50,6 +51,23 @@ struct GroupSpan {  // neighbouring screen columns with one group name, and the 
     int width = 0, printWidth = 0;
     QString title;
     const TGroupColumn* group = nullptr;  // null: a gap without caption
+};
+
+class GridTable;
+
+// for (const int row : table.dataRows()): what the loop itself adds or takes out counts at once.
+struct DataRows {
+    const GridTable& table;
+
+    struct Place {
+        int row;
+        const GridTable& table;
+        int operator*() const { return row; }
+        Place& operator++() { return ++row, *this; }
+        bool operator!=(std::default_sentinel_t) const;
+    };
+    Place begin() const { return {1, table}; }
+    std::default_sentinel_t end() const { return {}; }
 };
 
 class GridTable {
@@ -107,6 +125,7 @@ public:
 
     // Rows
     int rowCount() const;
+    DataRows dataRows() const { return {*this}; }
     void setRowCount(int count);
     int rowId(int row) const;  // stays with the values of a row wherever it moves
     void AppRow(int row);
@@ -216,3 +235,7 @@ private:
     int m_row = 1, m_col = 1;
     bool m_suspended = false;
 };
+
+inline bool DataRows::Place::operator!=(std::default_sentinel_t) const {
+    return row < table.rowCount();
+}

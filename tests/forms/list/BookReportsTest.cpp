@@ -44,7 +44,7 @@ protected:
         QObject::connect(&watch, &QTimer::timeout, [&] {
             if (!window.isVisible()) return;
             GridTable& grid = window.grid().table();
-            shown.resize(dataRows(grid) + 1);
+            shown.resize(dataRowCount(grid) + 1);
             for (const QString& column : columns) {
                 for (int row = 1; row < shown.size(); ++row) shown[row - 1] << plain(grid.GetByField(column, row));
                 shown.last() << plain(grid.ColumnByField(column)->FooterResult);

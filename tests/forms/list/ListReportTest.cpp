@@ -55,7 +55,7 @@ protected:
     }
     QStringList column(const char16_t* name) const {
         QStringList cells;
-        for (int row = 1; row <= dataRows(window.grid().table()); ++row)
+        for (int row = 1; row <= dataRowCount(window.grid().table()); ++row)
             cells << window.grid().table().GetByField(name, row);
         return cells;
     }

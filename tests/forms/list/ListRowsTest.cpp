@@ -104,9 +104,9 @@ TEST_F(ListRows, WithItsMarkerTheSearchGathersTheRowsThatItFinds) {
     for (QWidget* part : window.findChildren<QWidget*>())
         if (!pane) pane = dynamic_cast<FoundPane*>(part);
     ASSERT_TRUE(pane);
-    EXPECT_EQ(dataRows(pane->SgMainT->table()), 2);
+    EXPECT_EQ(dataRowCount(pane->SgMainT->table()), 2);
     EXPECT_EQ(pane->SgMainT->table().GetByField(u"DocNote", 2), "green tea");
-    EXPECT_EQ(dataRows(grid()), 3);
+    EXPECT_EQ(dataRowCount(grid()), 3);
 }
 
 TEST_F(ListRows, AStopEndsOnlyTheStepsOfItsTickedRow) {

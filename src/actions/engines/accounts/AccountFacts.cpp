@@ -33,7 +33,7 @@ void parentsIntoRows(const Call& call) {
         const Column child = Column::byField(grid, key), code = Column::byField(grid, codeField),
                      name = Column::byField(grid, nameField);
         RecordsByKey parents(sql("Select %i,ParentCode,ParentName From %cQry", key, stems[0]), key);
-        for (int row = 1; row < grid.rowCount(); ++row) {
+        for (const int row : grid.dataRows()) {
             const QString own = child.text(row);
             code.set(row, parents.text(own, u"ParentCode"));
             name.set(row, parents.text(own, u"ParentName"));

@@ -20,7 +20,7 @@ QStringList spellings(const QString& key, bool numeric) {
 
 QString keyCondition(const GridTable& rows, const Column& key, const LookUp& lookUp) {
     std::set<QString> keys;
-    for (int row = 1; row < rows.rowCount(); ++row) {
+    for (const int row : rows.dataRows()) {
         for (const QString& spelling : spellings(key.text(row), lookUp.numericKey)) keys.insert(spelling);
         if (keys.size() > mostNamedKeys) return QStringLiteral("1=1");
     }
@@ -61,7 +61,7 @@ void copyLookedUpFields(GridTable& rows, const Column& key, LookUp lookUp, const
     std::vector<Column> targets;
     for (const QString& field : fields) targets.push_back(Column::byField(rows, field));
     const BulkWrite writing(rows);
-    for (int row = 1; row < rows.rowCount(); ++row)
+    for (const int row : rows.dataRows())
         if (const TZyQuery* record = records.first(row))
             for (int field = 1; const Column& target : targets) target.set(row, record->text(field++));
 }

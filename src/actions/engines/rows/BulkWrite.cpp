@@ -11,7 +11,7 @@ BulkWrite::~BulkWrite() {
     m_table.placeCursor(m_table.currentCol(), m_table.currentRow());
 }
 
-int dataRows(const GridTable& table) {
+int dataRowCount(const GridTable& table) {
     if (table.rowCount() != 2 || table.kind() == TableKind::RamTable) return std::max(0, table.rowCount() - 1);
     for (int index = 1; index < table.columnCount(); ++index)
         if (!table.cell(index, 1).isEmpty()) return 1;

@@ -16,5 +16,5 @@ private:
     TableFace* m_face;
 };
 
-int dataRows(const GridTable& table);  // a grid always has one row; an empty one doesn't count
-void emptyGrid(GridTable& grid);       // down to that row
+int dataRowCount(const GridTable& table);  // a grid always has one row; an empty one doesn't count
+void emptyGrid(GridTable& grid);           // down to that row

@@ -18,7 +18,7 @@ int rowWithId(const GridTable& grid, int id, int likelyRow) {
 
 std::vector<int> tickedRows(const GridTable& grid, Ticked which) {
     std::vector<int> rows;
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (const int row : grid.dataRows())
         if (isTicked(grid, row) && (which == Ticked::AlsoHidden || !grid.rowState(row).Hidden)) rows.push_back(row);
     return rows;
 }

@@ -19,6 +19,6 @@ QStringList wholeColumn(const Call& call, const Column& column) {
     const auto* window = dynamic_cast<const NarrowingWindow*>(&call.window);
     if (window && window->keepsAside(NeededRows::All)) return window->wholeColumn(column.index());
     QStringList texts;
-    for (int row = 1; row < call.grid().rowCount(); ++row) texts << column.text(row);
+    for (const int row : call.grid().dataRows()) texts << column.text(row);
     return texts;
 }

@@ -124,7 +124,7 @@ bool isSavable(const GridTable& grid, int row) {
 
 std::vector<int> rowsToSave(const GridTable& grid) {
     std::vector<int> rows;
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (const int row : grid.dataRows())
         if (isSavable(grid, row)) rows.push_back(row);
     return rows;
 }

@@ -79,7 +79,7 @@ protected:
     // Nothing when one of them is incomplete. A row without goods at the end only waits for typing.
     std::optional<std::vector<int>> chooseRows(const std::function<bool(int row)>& wanted) const {
         std::vector<int> rows, incomplete;
-        for (int row = 1; row < m_grid.rowCount(); ++row) {
+        for (const int row : m_grid.dataRows()) {
             const bool isLast = row == m_grid.rowCount() - 1, complete = m_grid.CanSaveRow(row);
             const bool hasItem = !cell(m_prefix + "MaterialCode", row).isEmpty();
             const bool waits = isLast && (!hasItem || (!complete && amountOrZero(cell("FCount", row)).isZero()));

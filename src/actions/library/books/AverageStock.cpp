@@ -100,7 +100,7 @@ void priceRowsOnShow(Call& call, const NewestRule& rule) {
     GridTable& grid = call.grid();
     const Column item = Column::byName(grid, u"MaterialCode"), count = Column::byName(grid, u"FCount"),
                  cost = Column::byName(grid, u"Fi"), value = Column::byName(grid, u"Price");
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const auto found = costs.constFind(item.text(row));
         if (found == costs.constEnd()) continue;
         cost.set(row, roundedText(*found));
@@ -173,8 +173,10 @@ void valueAtMovingAverage(Call& call, const MovingRule& rule) {
 
 constexpr auto form = "rows' table[-fitamam[-store]]; input kinds; exit kinds";
 
+}  // namespace
+
 // clang-format off
-const Command commands[] = {
+extern const Commands averageStockFunctions = {
     {"MojodiMianginNew", In::Library, form, "Lists the year's stock at the average of the newest receipts that cover it",
      with(valueAtNewestReceipts, {.receipts = u"14-11-111-22", .otherwise = u"14-11-111-22-159-10"}), threePacked},
     {"MojodiMianginNewGha", In::Library, form, "The same for the second stock",
@@ -191,9 +193,3 @@ const Command commands[] = {
      with(valueAtMovingAverage, {.receipts = u"114-159", .order = "SanadYear,FactorDate,FactorId"}), threePacked},
 };
 // clang-format on
-
-}  // namespace
-
-CommandFamily averageStockFunctions() {
-    return {"Stock at average cost", commands};
-}

@@ -160,8 +160,7 @@ void checkVouchers(Call& call) {
     const std::pair<Phrase, QStringList (*)()> steps[] = {
         {{u"گام ۱: تاریخ و شماره اسناد", u"Step 1 : Date Match , ObjectId Set", u"الخطوة 1: تواريخ القيود وأرقامها"},
          repairHeaders},
-        {{u"گام ۲: سطرهای تکراری", u"Step 2: repeated lines", u"الخطوة 2: الأسطر المكررة"},
-         findDoubleLines},
+        {{u"گام ۲: سطرهای تکراری", u"Step 2: repeated lines", u"الخطوة 2: الأسطر المكررة"}, findDoubleLines},
         {{u"گام ۳: کدهای نامعتبر و تاریخ اسناد", u"Step 3: invalid codes, dates of the vouchers",
           u"الخطوة 3: الرموز غير الصالحة وتواريخ القيود"},
          findInvalidCodes},
@@ -236,7 +235,9 @@ void checkLinks(Call& call) {
     findings.isEmpty() ? ShowInfoBox(messageText(messages::done)) : keepAndShow(findings);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands bookCheckFunctions = {
     {"Control", In::Library, "",
      "Repairs the vouchers' dates and headers; lists double lines, invalid codes and changes made from outside",
      checkVouchers},
@@ -250,9 +251,3 @@ const Command commands[] = {
     {"ControlFactorBaSanadSP", In::Library, "kind-kind…",
      "Lists invoices that disagree with their rows or their vouchers", [](Call& call) { checkInvoices(call.p1); }},
 };
-
-}  // namespace
-
-CommandFamily bookCheckFunctions() {
-    return {"Checks of the books", commands};
-}

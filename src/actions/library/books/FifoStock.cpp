@@ -147,7 +147,7 @@ void settleRowsOnShow(Call& call) {
     QHash<QString, std::deque<int>> issuesOfStore;
     for (int row = 1; row < grid.rowCount(); ++row)
         if (kinds.exits.contains(kind.text(row).toInt())) issuesOfStore[store.text(row)].push_back(row);
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (!kinds.inputs.contains(kind.text(row).toInt())) continue;
         std::deque<int>& issues = issuesOfStore[store.text(row)];
         while (!count.amount(row).isZero() && !issues.empty()) {
@@ -165,7 +165,9 @@ void settleRowsOnShow(Call& call) {
 
 constexpr auto form = "rows' table-1 for prices with costs-column*column:field*field; input kinds; exit kinds";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands fifoStockFunctions = {
     {"MojodiFifoNew", In::Library, form, "Lists the stock at the filter's last date, first in first out",
      with(valueFromRows, {}), threePacked},
     {"MojodiLifoNew", In::Library, form, "The same, also first in first out, where every input kind carries a cost",
@@ -179,9 +181,3 @@ const Command commands[] = {
      "Settles the receipts on show against later issues of their store; only what is left stays", settleRowsOnShow,
      threePacked},
 };
-
-}  // namespace
-
-CommandFamily fifoStockFunctions() {
-    return {"Stock, first in first out", commands};
-}

@@ -118,7 +118,9 @@ void takeStoredPrice(Call& call, const StoredPriceRule& rule) {
 
 constexpr auto byConditions = "item-party[-detail]; condition on purchases; condition on sales";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands lastPriceFunctions = {
     {"LastFiNewMain", In::Library, "item-party[-detail]; purchase kind; sale kind",
      "Shows the item's last purchase, its last two sales to others and its last sale to this party", showByKinds},
     {"LastFiP", In::Library, byConditions,
@@ -134,9 +136,3 @@ const Command commands[] = {
     {"LastFiKalaAfgKharid", In::Library, "", "In the base currency an empty FiEx takes the item's purchase price",
      with(takeStoredPrice, {.inBaseCurrency = "M2", .pricesForeign = false})},
 };
-
-}  // namespace
-
-CommandFamily lastPriceFunctions() {
-    return {"Last prices", commands};
-}

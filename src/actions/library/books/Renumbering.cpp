@@ -128,16 +128,12 @@ void swapVouchers(Call& call) {
     ShowInfoBox(swapped);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands renumberingFunctions = {
     {"DateSortingSanad", In::Library, "1 not to ask", "Drops empty vouchers and closes the gaps in the year's numbers",
      with(sortVouchers, {.order = "1", .copyColumn = "SanadNumNew", .done = &gapsClosed, .unchanged = &gapsClosed})},
     {"DateSorting", In::Library, "1 not to ask", "Drops empty vouchers and numbers the year's others by their dates",
      with(sortVouchers, {.order = "2,1", .copyColumn = "SanadChap", .done = &sortedByDate, .unchanged = &wereSorted})},
     {"MoveSanad", In::Library, "", "Asks for two vouchers of the year and swaps their numbers", swapVouchers},
 };
-
-}  // namespace
-
-CommandFamily renumberingFunctions() {
-    return {"Voucher numbers", commands};
-}

@@ -164,12 +164,14 @@ void deleteLinesOfInvoices(Call& call) {
 void joinCodes(Call& call) {
     const Column code = Column::byName(call.grid(), call.p2), filled = Column::byName(call.grid(), call.p3);
     QStringList codes;
-    for (int row = 1; row < call.grid().rowCount(); ++row)
+    for (const int row : call.grid().dataRows())
         if (!filled.text(row).isEmpty()) codes << code.text(row);
     call.setValue(call.p1, codes.join(u'+'));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands tidyingFunctions = {
     {"TajmieCode", In::Library, "",
      "Merges the lines of each open voucher of the year that share document, account, detail accounts and currency",
      mergeLines},
@@ -184,9 +186,3 @@ const Command commands[] = {
      joinCodes,
      {3, 3, true}},
 };
-
-}  // namespace
-
-CommandFamily tidyingFunctions() {
-    return {"Tidying the books", commands};
-}

@@ -158,7 +158,9 @@ void stopPassingColumns(Call& call) {
 
 constexpr const char* scanParameters = "scanned column; start*length of code-weight-price; code column[-second one]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands barcodeFunctions = {
     {"dividebarcode", In::Library, scanParameters,
      "Splits a scale's label; adds a repeated item to its row, which becomes the current one", with(splitScan, {})},
     {"dividebarcode1", In::Library, scanParameters, "The same, but a plain code only finds its row: upfcount counts it",
@@ -170,9 +172,3 @@ const Command commands[] = {
      returnToScannedRow},
     {"movebarcodeNull", In::Library, "field-…", "Enter stops at these columns again", stopPassingColumns},
 };
-
-}  // namespace
-
-CommandFamily barcodeFunctions() {
-    return {"Scanned barcodes", commands};
-}

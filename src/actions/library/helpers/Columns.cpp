@@ -76,7 +76,9 @@ Command currencyTitles(const char* name, const char* effect, const CurrencyRule&
             {2, 2, true}};
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands columnFunctions = {
     {"Option", In::Library, "", "Asks for order, widths, fonts and colours of the columns, and sorts the rows",
      chooseOptions},
     {"OptionCol", In::Library, "", "Asks which columns are shown", chooseShownColumns},
@@ -90,9 +92,3 @@ const Command commands[] = {
     currencyTitles("ArzTitleTop", "Shows and prints a column of rates for each active currency",
                    {.inactive = Inactive::TakesNoColumn, .holdsRates = true}),
 };
-
-}  // namespace
-
-CommandFamily columnFunctions() {
-    return {"Columns of the grid", commands};
-}

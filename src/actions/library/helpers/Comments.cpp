@@ -54,7 +54,9 @@ void commentBehindValue(Call& call) {
     call.result = joined(before, u'-', pick(call));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands commentFunctions = {
     {"Comment", In::Library, "picker; option; field", "The current cell's text, or that field's, and the picked one",
      with(commentCell, {})},
     {"CommentReplace", In::Library, "picker; option", "The picked text alone", with(commentCell, {.replaces = true})},
@@ -67,9 +69,3 @@ const Command commands[] = {
     {"MasterCommentMerge", In::Library, "picker; option; value name",
      "That value, a dash when it isn't empty, and the picked text", commentBehindValue},
 };
-
-}  // namespace
-
-CommandFamily commentFunctions() {
-    return {"Standard texts", commands};
-}

@@ -85,7 +85,9 @@ void fillLastOfRuns(Call& call) {
     grid.CalCulateFooter();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands fillFunctions = {
     {"FillGrid", In::Library, "filter, OPCheck or ^columns; ; clause", "Fills the grid from the definition's table",
      fillGrid},
     {"FillData", In::Library, "filter, OPCheck or ^columns; ; clause", "The same under another name", fillGrid},
@@ -94,9 +96,3 @@ const Command commands[] = {
     {"FillGridAx", In::Library, "filter; ; clause", "The same; of neighbours with one F8 only the last stays",
      fillLastOfRuns},
 };
-
-}  // namespace
-
-CommandFamily fillFunctions() {
-    return {"Filling the grid", commands};
-}

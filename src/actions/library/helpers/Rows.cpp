@@ -50,7 +50,7 @@ void showMissingSerials(Call& call) {
     sortAsNamed(call);
     const Column serial = Column::byName(call.grid(), call.p1);
     std::set<qint64> held;
-    for (int row = 1; row < call.grid().rowCount(); ++row) held.insert(CleanTextToInt64(serial.text(row)));
+    for (const int row : call.grid().dataRows()) held.insert(CleanTextToInt64(serial.text(row)));
     QStringList missing;
     qint64 number = from;
     for (; number <= to && missing.size() < mostLines; ++number)
@@ -98,7 +98,9 @@ void deleteTickedVouchers(Call& call) {
     ShowAlert(vouchersDeleted.text().arg(vouchers.size()));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands rowFunctions = {
     {"GoToRow", In::Library, "", "Asks for a row's number and goes there", goToRow},
     {"ShowSerialEmpty", In::Library, "column", "Asks for a range and lists its numbers that no row holds",
      showMissingSerials},
@@ -108,9 +110,3 @@ const Command commands[] = {
     {"ControlCondition", In::Library, "", "Nothing", [](Call&) {}},
     {"ControlFactorBaRizFactor", In::Library, "", "Nothing outside the lists", [](Call&) {}},
 };
-
-}  // namespace
-
-CommandFamily rowFunctions() {
-    return {"Rows of the grid", commands};
-}

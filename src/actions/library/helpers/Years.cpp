@@ -127,7 +127,9 @@ void copyPayrollMonth(Call&) {
     transaction.commit();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands yearFunctions = {
     {"NewSal", In::Library, "year script; period codes joined by -",
      "Opens the next fiscal year in books of its own, or renews its opening", openNextYear},
     {"Company", In::Library, "", "Makes a new company as a copy of the open one", addCompany},
@@ -140,9 +142,3 @@ const Command commands[] = {
     {"SelectYear", In::Library, "n or p", "Makes the company's next or previous year the active one, in the same books",
      stepYear},
 };
-
-}  // namespace
-
-CommandFamily yearFunctions() {
-    return {"The fiscal year", commands};
-}

@@ -50,7 +50,9 @@ void loadLayout(Call& call) {
     ShowInfoBox(layoutLoaded);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands definitionFunctions = {
     {"OptimizeOBJ", In::Library, "'start form',…",
      "Deletes the definitions that can't be reached from these and never posted a voucher line", with(prune, {})},
     {"OptimizeOBJ1", In::Library, "'start form',…", "Copies those that would stay into the catalog VOK0",
@@ -58,9 +60,3 @@ const Command commands[] = {
     {"LoadReport", In::Library, "proposed file name",
      "Asks for a file .rpt and stores the printed layout that it holds", loadLayout},
 };
-
-}  // namespace
-
-CommandFamily definitionFunctions() {
-    return {"Stored definitions", commands};
-}

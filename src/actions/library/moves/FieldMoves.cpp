@@ -114,7 +114,9 @@ void replaceField(Call& call) {
         call.p1, secondBooks().run(sql("Update %c Set %c Where %c", call.p1, changes.join(u','), rows)).rowsAffected);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands fieldMoveFunctions = {
     {"LoadDictionarySym", In::Library, "table; source table",
      "Options take the values of those with their model and name in another table of the company",
      needs(Right::Edit, with(loadOptions, {.takesClause = false, .emptyModelMeetsNull = false}))},
@@ -133,9 +135,3 @@ const Command commands[] = {
     {"ReplaceField", In::Library, "table; field,source field or 0,Char or Int; condition",
      "In the second database: moves a field's value into another, or clears a field", needs(Right::Edit, replaceField)},
 };
-
-}  // namespace
-
-CommandFamily fieldMoveFunctions() {
-    return {"Options and fields from another table", commands};
-}

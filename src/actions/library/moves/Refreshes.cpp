@@ -59,7 +59,9 @@ void deleteRepeatedHeaders(Call& call) {
     ShowAlert(duplicatesGone.text().arg(deleted));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands refreshFunctions = {
     {"UpdateFactorRow", In::Library, "", "Asks, then copies party and date of every invoice into its rows",
      with(refreshInvoiceRows, {})},
     {"UpdateFactorRowNew", In::Library, "", "The same with year, kind and number too",
@@ -72,9 +74,3 @@ const Command commands[] = {
     {"Shrinkfile", In::Library, "", "Gives the unused room in the company's files back",
      [](Call&) { runWaiting("Dbcc Shrinkfile(1,1)\nDbcc Shrinkfile(2,1)"); }},
 };
-
-}  // namespace
-
-CommandFamily refreshFunctions() {
-    return {"Refreshing the whole books", commands};
-}

@@ -217,7 +217,9 @@ constexpr const char *tableParameters = "[!]table; order; deleted rows-copied ro
                      *batchParameters =
                          "[!]table; order; deleted rows-copied rows-Ser or NoSer-NoD or Dup-key-range column-its title";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands tableMoveFunctions = {
     {"MoveTable", In::Library, tableParameters, "Replaces rows of a table by those of the second database", moveTable},
     {"MoveTableSubject119", In::Library, "[!]table; order; Where clause", "The same with one clause for both",
      moveByClause},
@@ -237,9 +239,3 @@ const Command commands[] = {
     {"MoveTableNewTeskolTotal", In::Library, batchParameters, "The same for the sales of all dates",
      with(moveBatch, {.invoiceKind = sale})},
 };
-
-}  // namespace
-
-CommandFamily tableMoveFunctions() {
-    return {"Tables from another database", commands};
-}

@@ -86,7 +86,7 @@ std::vector<TDualList> linesOf(TFormInfo& form, const TDualList& rule) {
     GridTable& grid = *form.Grid;
     if (!isRowRule(rule)) return {SumToSanad(form, rule).record};
     std::vector<TDualList> lines;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (!givesNoLine(rule, grid, row)) lines.push_back(RowToSanad(form, row, rule, {}));
     }
     return lines;

@@ -38,7 +38,7 @@ GroupedRows::GroupedRows(GridTable& grid, QWidget* parent) : QTreeWidget(parent)
 
 void GroupedRows::groupBy(const QList<int>& columns) {
     QList<int> rows;
-    for (int row = 1; row < m_grid.rowCount(); ++row)
+    for (const int row : m_grid.dataRows())
         if (!m_grid.rowState(row).Hidden && !m_grid.cell(m_shown.first(), row).isEmpty()) rows << row;
     {
         const QSignalBlocker quiet(this);

@@ -31,7 +31,7 @@ void showWithDetails(GridTable& grid, const Sides& own) {
     const Column ofAccount = Column::byField(grid, u"SBed"), ofDetail = Column::byField(grid, u"SFBed");
     const Sides sums(grid, u"JSubjectBed", u"JSubjectBes");
     const Sides accountSums(grid, u"SDBed", u"SDBes"), detailSums(grid, u"STBed", u"STBes");
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const bool isAccount = !account.text(row).isEmpty();
         own.show(isAccount ? ofAccount : ofDetail, row);
         sums.copy(isAccount ? accountSums : detailSums, row);
@@ -52,7 +52,7 @@ void showBalanceSides(GridTable& grid, const BalanceRule& rule) {
     const bool showsOwn = !withDetails && !(rule.currenciesFirst && ofFirst.exists());
     const bool onlyClearsCurrencies = rule.currenciesFirst && withDetails;
 
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (!rule.currenciesFirst) own.clear(row);
         if (showsOwn) own.show(balance, row);
         if (!ofFirst.exists() && !onlyClearsCurrencies) continue;

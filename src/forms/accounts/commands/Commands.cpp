@@ -1,34 +1,34 @@
 #include "forms/accounts/AccountsKind.h"
 #include "forms/accounts/browser/BrowserCall.h"
 
-CommandFamily codeLevelCommands();
-CommandFamily codeSearchCommands();
-CommandFamily codeWindowCommands();
-CommandFamily codeRecordCommands();
-CommandFamily codeFigureCommands();
-CommandFamily codeMoveCommands();
-CommandFamily codeRelationCommands();
-CommandFamily codeMarkCommands();
-CommandFamily codeSummaryCommands();
-CommandFamily tickedGoodsCommands();
-CommandFamily idlePickerCommands();
-CommandFamily treeRecordCommands();
+extern const Commands codeLevelCommands;
+extern const Commands codeSearchCommands;
+extern const Commands codeWindowCommands;
+extern const Commands codeRecordCommands;
+extern const Commands codeFigureCommands;
+extern const Commands codeMoveCommands;
+extern const Commands codeRelationCommands;
+extern const Commands codeMarkCommands;
+extern const Commands codeSummaryCommands;
+extern const Commands tickedGoodsCommands;
+extern const Commands idlePickerCommands;
+extern const Commands treeRecordCommands;
 
 // clang-format off
 static std::vector<CommandFamily> families() {
     return {
-        codeLevelCommands(),
-        codeSearchCommands(),
-        codeWindowCommands(),
-        codeRecordCommands(),
-        codeFigureCommands(),
-        codeMoveCommands(),
-        codeRelationCommands(),
-        codeMarkCommands(),
-        codeSummaryCommands(),
-        tickedGoodsCommands(),
-        idlePickerCommands(),
-        treeRecordCommands(),
+        {"Levels and picking", codeLevelCommands},
+        {"Searching codes", codeSearchCommands},
+        {"Scripts, panes and tree", codeWindowCommands},
+        {"Creating, editing and deleting codes", codeRecordCommands},
+        {"Balances and stock", codeFigureCommands},
+        {"Moving codes", codeMoveCommands},
+        {"Links between codes", codeRelationCommands},
+        {"Marked rows", codeMarkCommands},
+        {"Summaries", codeSummaryCommands},
+        {"Ticked rows and goods", tickedGoodsCommands},
+        {"Passed over", idlePickerCommands},
+        {"Records of a tree, and settings", treeRecordCommands},
     };
 }
 // clang-format on

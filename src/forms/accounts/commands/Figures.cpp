@@ -66,7 +66,9 @@ void markLastMovements(Call& call) {
         mark.set(row, marked.contains(code.text(row)) ? QStringLiteral("*") : QString());
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands codeFigureCommands = {
     {"Berooz", BrowserAndPicker, "", "Stores the balance of every account; the grid stays as it is",
      [](Call&) { berooz(); }},
     {"BeroozKala", BrowserAndPicker, "", "Stores the stock of every item; the grid stays as it is",
@@ -82,9 +84,3 @@ const Command commands[] = {
     {"RefreshMondehKalaGrid", In::Browser, "(unused); (unused); -kinds-",
      "Marks the rows on show whose last movement is of those kinds with * in M20", markLastMovements},
 };
-
-}  // namespace
-
-CommandFamily codeFigureCommands() {
-    return {"Balances and stock", commands};
-}

@@ -8,7 +8,9 @@ Command idle(const char* name) {
     return {name, In::Picker, "", "Does nothing in this window", [](Call&) {}};
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands idlePickerCommands = {
     idle("BeroozP"),         idle("SaveGrid"),      idle("Cancel"),       idle("SelectRow"),
     idle("SelectSubject"),   idle("SearchMahsoul"), idle("RelationFree"), idle("RelationFree2"),
     idle("SaveRelation"),    idle("CheckAll"),      idle("Selected"),     idle("FirstSearchAll"),
@@ -16,9 +18,3 @@ const Command commands[] = {
     idle("GoToArtiklR"),     idle("MaterialF2"),    idle("SelKala"),      idle("SelectParent"),
     idle("SendSmsPersonal"), idle("SoodExecute"),
 };
-
-}  // namespace
-
-CommandFamily idlePickerCommands() {
-    return {"Passed over", commands};
-}

@@ -99,11 +99,13 @@ void goUp(BrowserCall& call) {
 
 void collectTicked(Call& call) {
     const Column tick = Column::byName(call.grid(), u"Selected"), value = Column::byName(call.grid(), call.p1);
-    for (int row = 1; row < call.grid().rowCount(); ++row)
+    for (const int row : call.grid().dataRows())
         if (!tick.text(row).isEmpty()) call.result += value.text(row) + u',';
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands codeLevelCommands = {
     {"ShowSubject", In::Browser, "code or text; code field; level at which rows are picked, or ^select list",
      "Lists the children of a code (none: the top level), or the rows that a text finds", with(showLevelOrSearch, {})},
     {"ShowSubject", In::Picker, "code or text; code field; level", "The same",
@@ -123,9 +125,3 @@ const Command commands[] = {
      [](BrowserCall& call) { call.result = call.cell(call.p1); }},
     {"Selected", In::Browser, "column", "Adds that cell of each ticked row and a comma to the result", collectTicked},
 };
-
-}  // namespace
-
-CommandFamily codeLevelCommands() {
-    return {"Levels and picking", commands};
-}

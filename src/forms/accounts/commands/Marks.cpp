@@ -15,7 +15,7 @@ namespace {
 void clearMarks(BrowserCall& call) {
     call.state.SelNumber = 0;
     const Column mark = Column::byName(call.grid(), call.p1.trimmed().isEmpty() ? QStringLiteral("Selected") : call.p1);
-    for (int row = 1; row < call.grid().rowCount(); ++row) mark.set(row, {});
+    for (const int row : call.grid().dataRows()) mark.set(row, {});
 }
 
 void storeMarks(BrowserCall& call) {
@@ -120,7 +120,9 @@ void previewTree(BrowserCall& call) {
 constexpr auto printParameters =
     "report; print, ctrlchk or ctrltik; filter with [tokens], or a value name for the marked goods";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands codeMarkCommands = {
     {"DeSelectAll", BrowserAndPicker, "[column]", "Takes all marks out of the column, at first Selected", clearMarks},
     {"DeSelectAl", BrowserAndPicker, "[column]", "The same", clearMarks},
     {"SetSelected", In::Browser, "", "The marked goods are stored as marked, for a report", storeMarks},
@@ -135,9 +137,3 @@ const Command commands[] = {
      with(printWindow, {.ownCondition = markedGoodsOrFilter, .choosesReport = true, .asksCopies = true})},
     {"PrintTreeGood", BrowserAndPicker, "", "While the tree is on show, previews all its codes", previewTree},
 };
-
-}  // namespace
-
-CommandFamily codeMarkCommands() {
-    return {"Marked rows", commands};
-}

@@ -100,7 +100,9 @@ void moveItem(BrowserCall& call) {
 
 constexpr auto parameters = "further code columns of Documents, or table.column; their name columns; filter and mark";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands codeMoveCommands = {
     {"MoveCode", BrowserAndPicker, parameters, "Asks for a new code; the code, its children and their bookings take it",
      with(moveAccount, {})},
     {"MoveOnlyCode", In::Browser, parameters,
@@ -110,9 +112,3 @@ const Command commands[] = {
     {"MoveCodeKala", BrowserAndPicker, "", "Asks for a new code; the item, its children and their invoice rows take it",
      moveItem},
 };
-
-}  // namespace
-
-CommandFamily codeMoveCommands() {
-    return {"Moving codes", commands};
-}

@@ -40,8 +40,8 @@ constexpr Phrase mayNotAdd{u"کاربر محترم، شما مجاز به ایج
             u"A code takes digits and Latin letters only, and must not be zero",
             u"يقبل الرمز الأرقام والحروف اللاتينية فقط، ولا يكون صفرا"},
     lastCode{u"آخرین کد: %1", u"Last Code: %1", u"آخر رمز: %1"},
-    isGroup{u"قادر به ویرایش ورودی که دارای زیرمجموعه می باشد نیستید", u"A group of accounts can't take a telephone number",
-            u"لا يضاف رقم هاتف إلى رمز له حسابات فرعية"};
+    isGroup{u"قادر به ویرایش ورودی که دارای زیرمجموعه می باشد نیستید",
+            u"A group of accounts can't take a telephone number", u"لا يضاف رقم هاتف إلى رمز له حسابات فرعية"};
 
 bool allowed(bool may, const Phrase& otherwise) {
     if (!may) ShowInfoBox(otherwise);
@@ -261,7 +261,7 @@ void deleteCurrent(BrowserCall& call, const DeleteRule& rule) {
 void deleteUnusedRows(const BrowserCall& call) {
     const CodedTable table = call.list.table.stored();
     CodeWrites writes;
-    for (int row = 1; row < call.grid().rowCount(); ++row) {
+    for (const int row : call.grid().dataRows()) {
         const QString code = call.grid().GetByField(call.p1.trimmed(), row).trimmed();
         const CodeDeletion deletion{table, code, table.parentOf(code), call.p2.trimmed(), call.form.SourceType};
         if (!code.isEmpty() && !deletion.isInUse(code) && !table.hasChildren(code)) deleteCode(deletion);
@@ -315,7 +315,9 @@ constexpr const char
     *deleteParameters = "code field[,name field]; table of operations; bank options",
     *onlyTests = "Tests the rights and changes nothing";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands codeRecordCommands = {
     {"Insert", In::Browser, editParameters, "Creates a code beside the current one, with the next free number",
      with(insertCode, {})},
     {"InsertTel", In::Browser, editParameters, "The same; an account also goes into the telephone book",
@@ -345,9 +347,3 @@ const Command commands[] = {
     {"DeleteAllCode", In::Picker, "code field; table of operations; question",
      "Asks, tests the rights and lists the level again", with(deleteUnused, {.onlyTestsRights = true})},
 };
-
-}  // namespace
-
-CommandFamily codeRecordCommands() {
-    return {"Creating, editing and deleting codes", commands};
-}

@@ -89,7 +89,7 @@ void linkGroups(BrowserCall& call, const GroupRule& rule) {
     const Column tick = Column::byField(call.grid(), u"Relation"),
                  code = Column::byField(call.grid(), relation.names[1]);
     QStringList codes;
-    for (int row = 1; row < call.grid().rowCount(); ++row)
+    for (const int row : call.grid().dataRows())
         if (!tick.text(row).isEmpty()) codes << code.text(row);
     if (codes.isEmpty()) codes << code.text(call.grid().currentRow());
     if (codes.contains(QString())) return;
@@ -120,7 +120,7 @@ void linkGroups(BrowserCall& call, const GroupRule& rule) {
             "Update SubjectF Set SubjectRelation=SubjectCode Where SubjectCode In (Select SubjectCode From Subject Where Relation=1)",
             noCopies);
     writes.commit();
-    for (int row = 1; row < call.grid().rowCount(); ++row) tick.set(row, {});
+    for (const int row : call.grid().dataRows()) tick.set(row, {});
 }
 
 void linkCode(BrowserCall& call) {
@@ -205,7 +205,9 @@ void followChange(BrowserCall& call, const Change& change) {
 
 constexpr auto picking = "picking definition; parent table-code field; link table-type";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands codeRelationCommands = {
     {"RelationFree", In::Browser, picking,
      "Links the ticked groups of detail accounts, else the current one, to the parents that the user picks",
      with(linkGroups, {})},
@@ -225,9 +227,3 @@ const Command commands[] = {
     {"RelationFreeDel", BrowserAndPicker, "type", "The detail account that was just deleted loses its links",
      with(followChange, Change::DeletedDetail)},
 };
-
-}  // namespace
-
-CommandFamily codeRelationCommands() {
-    return {"Links between codes", commands};
-}

@@ -93,7 +93,9 @@ void listInOrder(BrowserCall& call, const SortDialog& dialog) {
     if (!order->isEmpty() && !call.list.SqlSubject.isEmpty()) call.list.tryStatement(QString(call.list.SqlSubject));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands codeSearchCommands = {
     {"FirstSearchAll", In::Browser, "",
      "Asks for a text and goes to the first cell, or the tree's next node, that holds it; the result is the text",
      searchOnShow},
@@ -115,9 +117,3 @@ const Command commands[] = {
     {"SearchDetail", In::Browser, "start of the parent's code; order",
      "Asks for a text and finds it in telephones, addresses and the free texts", searchContacts},
 };
-
-}  // namespace
-
-CommandFamily codeSearchCommands() {
-    return {"Searching codes", commands};
-}

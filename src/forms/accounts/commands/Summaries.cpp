@@ -19,7 +19,7 @@ namespace {
 
 template <class Visit>
 void forRows(const BrowserCall& call, Visit visit) {
-    for (int row = 1; row < call.grid().rowCount(); ++row)
+    for (const int row : call.grid().dataRows())
         if (!call.list.codeAt(row).isEmpty()) visit(row);
 }
 
@@ -218,7 +218,9 @@ void storeProfits(BrowserCall& call) {
 constexpr auto summaryParameters =
     "date-total-rows-delay-profit columns; condition; total field-definition of the delay[-usedontlink]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands codeSummaryCommands = {
     {"MathGrid", In::Browser, "target,formula[,total field], several joined by \";\"",
      "Computes whole numbers in every row", compute},
     {"DarsadGridBed", In::Browser, "field,target", "Each row's share of the field's total, in percent", sharesOfTotal},
@@ -240,9 +242,3 @@ const Command commands[] = {
     {"SoodExecuteGird", BrowserAndPicker, "x-y[-anything for the age]; sale kinds,return kinds",
      "Stores each item's profit in M9, its days in stock in M8 and the date in M10", storeProfits},
 };
-
-}  // namespace
-
-CommandFamily codeSummaryCommands() {
-    return {"Summaries", commands};
-}

@@ -23,7 +23,7 @@ struct TickRule {
 
 void tickAll(Call& call, const TickRule& rule) {
     const Column tick = Column::byName(call.grid(), u"Selected");
-    for (int row = 1; row < call.grid().rowCount(); ++row) tick.set(row, QLatin1String(rule.mark));
+    for (const int row : call.grid().dataRows()) tick.set(row, QLatin1String(rule.mark));
 }
 
 void tickFamily(BrowserCall& call) {
@@ -103,7 +103,7 @@ void addMarkedGoods(Call& call) {
     const GridTable& goods = call.grid();
     const Items pair = itemsOf(call.p3, u":");
     const int before = document->currentRow();
-    for (int row = 1; row < goods.rowCount(); ++row) {
+    for (const int row : goods.dataRows()) {
         if (goods.GetByField(u"Entekhab", row).section(u'-', 0, 0).trimmed() !=
             QString::number(session().CurrentUserId))
             continue;
@@ -137,7 +137,9 @@ void shareGrid(Call& call, const HandOverRule& rule) {
     if (rule.withRows) selectionGrid().SelSgGrid.share(call.grid());
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands tickedGoodsCommands = {
     {"SelectKala", In::Browser, "", "Adds the current item to the sale that has shared its rows",
      with(addCurrentItem, {})},
     {"SelectKala", In::Picker, "", "Adds an empty row there", with(addCurrentItem, {.withRows = false})},
@@ -157,9 +159,3 @@ const Command commands[] = {
     {"MaterialF2", In::Browser, "code column; second column; target:source",
      "Adds the goods that the user has marked to the open document, and takes the marks away", addMarkedGoods},
 };
-
-}  // namespace
-
-CommandFamily tickedGoodsCommands() {
-    return {"Ticked rows and goods", commands};
-}

@@ -128,7 +128,9 @@ void toggleDetail(BrowserCall& call) {
     call.view.toggleDetail();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands codeWindowCommands = {
     {"Functions", BrowserAndPicker | In::Tree, "script",
      "Runs every step; the result is the last one that wasn't empty", runFunctions},
     {"Functions1", In::Browser, "", "The same with the first parameter of the load event", runLoadScript},
@@ -157,9 +159,3 @@ const Command commands[] = {
     {"CollapseTree", BrowserAndPicker, "", "Closes every node", with(foldTree, {})},
     {"ExpandTree", BrowserAndPicker, "", "Opens every node", with(foldTree, {.open = true})},
 };
-
-}  // namespace
-
-CommandFamily codeWindowCommands() {
-    return {"Scripts, panes and tree", commands};
-}

@@ -75,7 +75,9 @@ void pickIntoCell(Call& call) {
     if (line && !call.result.isEmpty()) line->setValue(call.result);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands treeRecordCommands = {
     {"NewDetail", In::Tree, "", "Starts a record below the chosen node", startRecord},
     {"SaveDetail", In::Tree, "", "Asks, then stores the record on show", saveRecord},
     {"DeleteDetail", In::Tree, "", "Asks, then deletes the record on show", deleteRecord},
@@ -84,12 +86,6 @@ const Command commands[] = {
      "Opens a definition; its answer goes into the current line", pickIntoCell},
     {"Print", In::Tree, "", "Does nothing: a tree has no printed form", [](Call&) {}},
 };
-
-}  // namespace
-
-CommandFamily treeRecordCommands() {
-    return {"Records of a tree, and settings", commands};
-}
 
 void storeOptions(const TFormInfo& form, const QMap<QString, QString>& values) {
     TZyQuery query = sourceQuery(form);

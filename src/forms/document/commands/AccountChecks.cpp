@@ -20,7 +20,9 @@ constexpr Phrase beyondLimit{u"مانده حساب مشتری از حد اعتب
     beyondLimitWithCheques{u"مانده حساب مشتری بعلاوه چکهای معوق ، از حد اعتباری  بیشتر می باشد",
                            u"The customer's balance and open cheques exceed the credit limit",
                            u"رصيد العميل مع الشيكات المؤجلة يتجاوز حد الائتمان"},
-    ratesMissing{u"نرخ روز ارزها تعیین نشده است", u"Today's exchange rates are not set. Enter them in the window of currency rates", u"لم تحدد أسعار الصرف اليوم. أدخلها في نافذة أسعار العملات"},
+    ratesMissing{u"نرخ روز ارزها تعیین نشده است",
+                 u"Today's exchange rates are not set. Enter them in the window of currency rates",
+                 u"لم تحدد أسعار الصرف اليوم. أدخلها في نافذة أسعار العملات"},
     blackListed{u"امکان ثبت فاکتور برای حساب وارد شده وجود ندارد، شخص مورد نظر در لیست سیاه می باشد.",
                 u"No document can be written for this account: it is on the black list.",
                 u"لا يمكن تسجيل فاتورة لهذا الحساب، فهو في القائمة السوداء."},
@@ -118,7 +120,9 @@ void askSupervisor(Call&) {
 
 constexpr auto creditForm = "limit; balance; value that is the result";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentAccountCheckCommands = {
     {"ControlEtebar", In::Document, creditForm, "Refuses when a debit balance reaches the credit limit",
      with(checkCredit, {.refuses = true})},
     {"ControlEtebar", In::Document2 | In::QuickSale, creditForm, "Warns when a debit balance passes the credit limit",
@@ -134,9 +138,3 @@ const Command commands[] = {
     {"ChkCodeFactor", In::Document, "", "Passes over the next step unless a supervisor types his password",
      askSupervisor},
 };
-
-}  // namespace
-
-CommandFamily documentAccountCheckCommands() {
-    return {"Checks of the account", commands};
-}

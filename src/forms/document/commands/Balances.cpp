@@ -182,7 +182,9 @@ void showDetailBalance(DocumentCall& call) {
 constexpr auto plainForm = "account[-detail]; before-after; amount[*]",
                tableForm = "account[-detail[-table]]; before-after; amount[*]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentBalanceCommands = {
     {"RemainPOld", In::Document, plainForm,
      "Shows the account's balance before and after the document; \"*\" turns the amount's sign", with(showBalance, {})},
     {"RemainP", In::Document, plainForm, "The same as of the document's own voucher lines: later ones don't count",
@@ -211,9 +213,3 @@ const Command commands[] = {
      "Shows the balance of a detail account in the account; without one, of the account and all below it",
      showDetailBalance},
 };
-
-}  // namespace
-
-CommandFamily documentBalanceCommands() {
-    return {"Balance of the document's account", commands};
-}

@@ -121,7 +121,7 @@ void refuseSame(DocumentCall& call) {
 }
 
 void refuseWithoutRows(DocumentCall& call) {
-    for (int row = 1; row < call.grid().rowCount(); ++row)
+    for (const int row : call.grid().dataRows())
         if (call.grid().CanSaveRow(row)) return;
     refuse(call, {noRows});
 }
@@ -153,7 +153,9 @@ void stopWhenHeld(DocumentCall& call) {
     call.stop();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentBranchCommands = {
     {"IfForm", In::Document, "value; text; other text", "Goes on only when the value is one of the two texts",
      [](Call& call) { goOnWithEither(call, call.value(call.p1)); }},
     {"If", In::Documents, "field; text; other text", "Goes on only when the current row's cell is one of the two texts",
@@ -194,9 +196,3 @@ const Command commands[] = {
     {"ControlUser", In::Documents, "(unused); number; value that is the result",
      "In a network: stops when the load was refused, else releases the document", stopWhenHeld},
 };
-
-}  // namespace
-
-CommandFamily documentBranchCommands() {
-    return {"Branches in documents", commands};
-}

@@ -41,7 +41,7 @@ void sumByUnit(Call& call, const UnitRule& rule) {
         if (!sums.contains(unit)) units << unit;
         sums[unit] += count;
     };
-    for (int row = 1; row < call.grid().rowCount(); ++row) {
+    for (const int row : call.grid().dataRows()) {
         Amount parts;
         for (const UnitLevel& level : levels) parts += level.count.amount(row);
         if (parts.isZero())
@@ -68,7 +68,7 @@ void sumIntoVariables(Call& call, const VariableRule& rule) {
         const Column column = Column::byName(call.grid(), name);
         if (name.isEmpty() || !column.exists()) continue;
         Amount sum;
-        for (int row = 1; row < call.grid().rowCount(); ++row)
+        for (const int row : call.grid().dataRows())
             if ((!rule.byKey || sameWords(key.text(row), wanted)) && (!rule.ticksOnly || tick.text(row) == u"-"))
                 sum += column.amount(row);
         call.setValue("Variable." + name, FormatRoundNumber(WithDecimals, sum.toDouble()));
@@ -81,7 +81,7 @@ void showTickedTotal(DocumentCall& call) {
     const Column tick = Column::byName(call.grid(), names[0]), amount = Column::byName(call.grid(), names[1]);
     Amount total;
     int count = 0;
-    for (int row = 1; row < call.grid().rowCount(); ++row) {
+    for (const int row : call.grid().dataRows()) {
         if (tick.text(row) != u"-") continue;
         total += checkedAmount(amount, row);
         ++count;
@@ -93,7 +93,7 @@ void listGifts(Call& call) {
     const Column discount = Column::byName(call.grid(), call.p3), price = Column::byName(call.grid(), u"Price");
     QStringList rows;
     Amount total;
-    for (int row = 1; row < call.grid().rowCount(); ++row) {
+    for (const int row : call.grid().dataRows()) {
         if (discount.text(row) != u"100") continue;
         total += checkedAmount(price, row);
         rows << QString::number(row);
@@ -103,7 +103,9 @@ void listGifts(Call& call) {
     call.setValue(call.p2, total.text());
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentColumnSumCommands = {
     {"ExecUnit", In::Document, "(unused); (unused); value",
      "The value takes the total of each unit, as a text of up to 100 letters", with(sumByUnit, {})},
     {"ExecUnit", In::Document2, "(unused); (unused); value", "The value takes the total of each unit, as a text",
@@ -122,9 +124,3 @@ const Command commands[] = {
     {"Hedie", In::Document, "value for the row numbers; value for the total; column of the discount",
      "Lists the rows that are given away at 100 percent, and sums their Price", listGifts},
 };
-
-}  // namespace
-
-CommandFamily documentColumnSumCommands() {
-    return {"Sums over the rows of a document", commands};
-}

@@ -1,95 +1,95 @@
 #include "forms/document/DocumentProfile.h"
 
-CommandFamily documentDeletingCommands();
-CommandFamily documentHeaderWriteCommands();
-CommandFamily documentTransferCommands();
-CommandFamily documentCompletionCommands();
-CommandFamily documentArchiveCommands();
-CommandFamily documentBatchCommands();
-CommandFamily documentFrameCommands();
-CommandFamily documentBillCommands();
-CommandFamily documentInstalmentCommands();
-CommandFamily documentMemberCommands();
-CommandFamily documentPrintingCommands();
-CommandFamily documentSavingCommands();
-CommandFamily documentScriptCommands();
-CommandFamily documentBranchCommands();
-CommandFamily documentNavigationCommands();
-CommandFamily documentJumpCommands();
-CommandFamily documentHeaderCommands();
-CommandFamily documentRowCommands();
-CommandFamily documentStoredRecordCommands();
-CommandFamily documentSingleValueCommands();
-CommandFamily documentCurrentRowCommands();
-CommandFamily documentColumnSumCommands();
-CommandFamily documentWholeGridCommands();
-CommandFamily documentSurroundingCommands();
-CommandFamily documentBalanceCommands();
-CommandFamily documentStockCommands();
-CommandFamily documentRowCheckCommands();
-CommandFamily documentAccountCheckCommands();
-CommandFamily documentListPriceCommands();
-CommandFamily documentFetchedRowCommands();
-CommandFamily documentAppendingCommands();
-CommandFamily documentOrderCommands();
-CommandFamily documentSmallLookUpCommands();
-CommandFamily documentCounterDeviceCommands();
-CommandFamily documentGoodsCommands();
-CommandFamily documentSerialUnitCommands();
-CommandFamily documentSerialUpkeepCommands();
-CommandFamily documentNewGoodsCommands();
-CommandFamily documentLastMovementCommands();
-CommandFamily documentRecomputingCommands();
-CommandFamily documentSaleKindCommands();
-CommandFamily documentProfitCommands();
-CommandFamily documentEarlierDocumentCommands();
+extern const Commands documentDeletingCommands;
+extern const Commands documentHeaderWriteCommands;
+extern const Commands documentTransferCommands;
+extern const Commands documentCompletionCommands;
+extern const Commands documentArchiveCommands;
+extern const Commands documentBatchCommands;
+extern const Commands documentFrameCommands;
+extern const Commands documentBillCommands;
+extern const Commands documentInstalmentCommands;
+extern const Commands documentMemberCommands;
+extern const Commands documentPrintingCommands;
+extern const Commands documentSavingCommands;
+extern const Commands documentScriptCommands;
+extern const Commands documentBranchCommands;
+extern const Commands documentNavigationCommands;
+extern const Commands documentJumpCommands;
+extern const Commands documentHeaderCommands;
+extern const Commands documentRowCommands;
+extern const Commands documentStoredRecordCommands;
+extern const Commands documentSingleValueCommands;
+extern const Commands documentCurrentRowCommands;
+extern const Commands documentColumnSumCommands;
+extern const Commands documentWholeGridCommands;
+extern const Commands documentSurroundingCommands;
+extern const Commands documentBalanceCommands;
+extern const Commands documentStockCommands;
+extern const Commands documentRowCheckCommands;
+extern const Commands documentAccountCheckCommands;
+extern const Commands documentListPriceCommands;
+extern const Commands documentFetchedRowCommands;
+extern const Commands documentAppendingCommands;
+extern const Commands documentOrderCommands;
+extern const Commands documentSmallLookUpCommands;
+extern const Commands documentCounterDeviceCommands;
+extern const Commands documentGoodsCommands;
+extern const Commands documentSerialUnitCommands;
+extern const Commands documentSerialUpkeepCommands;
+extern const Commands documentNewGoodsCommands;
+extern const Commands documentLastMovementCommands;
+extern const Commands documentRecomputingCommands;
+extern const Commands documentSaleKindCommands;
+extern const Commands documentProfitCommands;
+extern const Commands documentEarlierDocumentCommands;
 
 // clang-format off
 static std::vector<CommandFamily> families() {
     return {
-        documentDeletingCommands(),
-        documentHeaderWriteCommands(),
-        documentTransferCommands(),
-        documentCompletionCommands(),
-        documentArchiveCommands(),
-        documentBatchCommands(),
-        documentFrameCommands(),
-        documentBillCommands(),
-        documentInstalmentCommands(),
-        documentMemberCommands(),
-        documentPrintingCommands(),
-        documentSavingCommands(),
-        documentScriptCommands(),
-        documentBranchCommands(),
-        documentNavigationCommands(),
-        documentJumpCommands(),
-        documentHeaderCommands(),
-        documentRowCommands(),
-        documentStoredRecordCommands(),
-        documentSingleValueCommands(),
-        documentCurrentRowCommands(),
-        documentColumnSumCommands(),
-        documentWholeGridCommands(),
-        documentSurroundingCommands(),
-        documentBalanceCommands(),
-        documentStockCommands(),
-        documentRowCheckCommands(),
-        documentAccountCheckCommands(),
-        documentListPriceCommands(),
-        documentFetchedRowCommands(),
-        documentAppendingCommands(),
-        documentOrderCommands(),
-        documentSmallLookUpCommands(),
-        documentCounterDeviceCommands(),
-        documentGoodsCommands(),
-        documentSerialUnitCommands(),
-        documentSerialUpkeepCommands(),
-        documentNewGoodsCommands(),
-        documentLastMovementCommands(),
-        documentRecomputingCommands(),
-        documentSaleKindCommands(),
-        documentProfitCommands(),
-        documentEarlierDocumentCommands(),
+        {"Deleting documents", documentDeletingCommands},
+        {"Values stored in headers, issue notes", documentHeaderWriteCommands},
+        {"The second document of a transfer", documentTransferCommands},
+        {"Completion of an order", documentCompletionCommands},
+        {"Archives of cancelled invoices", documentArchiveCommands},
+        {"Runs over many documents, renumbering", documentBatchCommands},
+        {"Picture frames", documentFrameCommands},
+        {"Bills of materials", documentBillCommands},
+        {"Instalments and steps of dates", documentInstalmentCommands},
+        {"Reserved days and members' shares", documentMemberCommands},
+        {"Printing documents", documentPrintingCommands},
+        {"Saving and posting", documentSavingCommands},
+        {"Scripts of documents", documentScriptCommands},
+        {"Branches in documents", documentBranchCommands},
+        {"From document to document", documentNavigationCommands},
+        {"From a document to its voucher", documentJumpCommands},
+        {"Values of the header", documentHeaderCommands},
+        {"Rows and cursor of a document", documentRowCommands},
+        {"Stored records beside a document", documentStoredRecordCommands},
+        {"Single values of a document", documentSingleValueCommands},
+        {"The current row of a document", documentCurrentRowCommands},
+        {"Sums over the rows of a document", documentColumnSumCommands},
+        {"All rows of a document", documentWholeGridCommands},
+        {"Files and pictures of a document", documentSurroundingCommands},
+        {"Balance of the document's account", documentBalanceCommands},
+        {"Stock on hand", documentStockCommands},
+        {"Checks of a row", documentRowCheckCommands},
+        {"Checks of the account", documentAccountCheckCommands},
+        {"Prices from the lists", documentListPriceCommands},
+        {"Rows from other tables", documentFetchedRowCommands},
+        {"Rows of other documents", documentAppendingCommands},
+        {"Orders", documentOrderCommands},
+        {"Values from other tables", documentSmallLookUpCommands},
+        {"Customer display, price cover, serial trials", documentCounterDeviceCommands},
+        {"Goods of the quick sale", documentGoodsCommands},
+        {"Serial numbers: scanning and deleting", documentSerialUnitCommands},
+        {"Serial numbers: after a save", documentSerialUpkeepCommands},
+        {"Goods made from rows", documentNewGoodsCommands},
+        {"Last movements of goods", documentLastMovementCommands},
+        {"Time charges and recomputing", documentRecomputingCommands},
+        {"Sale kinds", documentSaleKindCommands},
+        {"Profit", documentProfitCommands},
+        {"Searches in earlier documents", documentEarlierDocumentCommands},
     };
 }
 // clang-format on

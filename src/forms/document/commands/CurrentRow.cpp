@@ -171,7 +171,9 @@ void lockHeaderFieldAtZero(Call& call) {
 
 constexpr In invoices = In::Document | In::Document2;
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentCurrentRowCommands = {
     {"MaterialFix", In::Document, "[item code]",
      "Enters the code as if typed, or the last one again; an empty row follows", fixItemCode},
     {"InsertRow", In::Documents, "", "Puts an empty row before the current one, up to the option FactorCount",
@@ -214,9 +216,3 @@ const Command commands[] = {
     {"ReadOnly", In::Document, "value to test; header field; value that is the result",
      "The header field can be typed in only when the value isn't 0", lockHeaderFieldAtZero},
 };
-
-}  // namespace
-
-CommandFamily documentCurrentRowCommands() {
-    return {"The current row of a document", commands};
-}

@@ -171,8 +171,8 @@ QString shownDocument(const DocumentCall& call) {
 constexpr DeleteRule invoiceRule{.deletesFinal = FinalDeleter::SupervisorByOption};
 
 void deleteVoucherLines(DocumentCall& call) {
-    static constexpr Phrase deleted{u"سطرهای سند این برگه حذف شد",
-                                    u"The document's voucher lines were deleted", u"تم حذف أسطر قيد المستند"};
+    static constexpr Phrase deleted{u"سطرهای سند این برگه حذف شد", u"The document's voucher lines were deleted",
+                                    u"تم حذف أسطر قيد المستند"};
     if (!mayChange(call, Right::Delete)) return;
     if (!wasDone(call, changeStored(call, invoiceRule, shownDocument(call), voucherLines, [] {}), isFinal)) return;
     ShowAlert(deleted);
@@ -208,7 +208,9 @@ void cancelInPlace(DocumentCall& call) {
     call.view.markSaved();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentDeletingCommands = {
     {"DelFactor", In::Document, "condition[-]; value:condition of further voucher lines-…; 0957 or ask",
      "Deletes the document and its voucher lines, with \"-\" voids it; then loads the form again, unless \"0957\". "
      "With \"ask\" the user is asked first",
@@ -227,9 +229,3 @@ const Command commands[] = {
      "Cancels the document where it is: rows and voucher lines go, the header is emptied and marked", cancelInPlace,
      threePacked},
 };
-
-}  // namespace
-
-CommandFamily documentDeletingCommands() {
-    return {"Deleting documents", commands};
-}

@@ -15,7 +15,7 @@ constexpr Phrase fetchedBefore{u"«%1» در ردیف %2 آمده است", u"\"%
 
 bool warnOfRepeat(const Call& call, const QString& field, const QString& key) {
     const Column keys = Column::byField(call.grid(), field);
-    for (int row = 1; row < call.grid().rowCount(); ++row) {
+    for (const int row : call.grid().dataRows()) {
         if (keys.text(row) != key) continue;
         warn(call, fetchedBefore.text().arg(key, QString::number(row)));
         return true;
@@ -52,16 +52,12 @@ void appendByKey(Call& call) {
                   {.multiplied = fields.all().mid(1, 2), .factor = amountOf(call, values.value(1))});
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentFetchedRowCommands = {
     {"SearchMahsoul", In::Documents,
      "key field[-multiplied field[-another]]; key[-multiplier]; table[-value that is the result[-once[-table]]]",
      "Adds a row for each of this year's records with the key; with \"once\" not when a row has that key, and says so "
      "when there is none. A key that the second table lacks is looked up in last year's books",
      appendByKey},
 };
-
-}  // namespace
-
-CommandFamily documentFetchedRowCommands() {
-    return {"Rows from other tables", commands};
-}

@@ -58,8 +58,7 @@ void zeroWithoutValue(Call& call) {
 void sumByTick(DocumentCall& call) {
     const Column tick = Column::byField(call.grid(), u"Tick"), net = Column::byField(call.grid(), u"PriceNet");
     Amount ticked, others;
-    for (int row = 1; row < call.grid().rowCount(); ++row)
-        (tick.text(row) == u"-" ? ticked : others) += net.amount(row);
+    for (const int row : call.grid().dataRows()) (tick.text(row) == u"-" ? ticked : others) += net.amount(row);
     call.setHeader(u"SumH1Ex", ticked.text());
     call.setHeader(u"SumH2Ex", others.text());
 }
@@ -72,7 +71,9 @@ void editNote(DocumentCall& call) {
     call.view.showMarks();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentHeaderCommands = {
     {"FillSazman", In::Document | In::QuickSale, "first number of a day; condition",
      "Sazman takes the next number of the document's day", with(numberWithinDay, {})},
     {"FillSazman", In::Document2, "(unused); condition", "Sazman takes the next number of the document's day, from 1",
@@ -88,9 +89,3 @@ const Command commands[] = {
      [](DocumentCall& call) { call.setValue("Variable.VFactorMode", call.state.FactorMode == FmNewMode ? "1" : "0"); }},
     {"SetNote", In::Document | In::Document2, "value", "Edits the value as the document's note", editNote},
 };
-
-}  // namespace
-
-CommandFamily documentHeaderCommands() {
-    return {"Values of the header", commands};
-}

@@ -16,7 +16,9 @@ void openDefinition(Call& call) {
     call.result = ShowObject(call.p1, isWord ? call.p2 : call.value(call.p2), call.p3);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentJumpCommands = {
     {"GoToArtikl", In::Documents, "voucher form; voucher number[-line code]; True to edit[-year]",
      "Opens the voucher at the document's line", showVoucher},
     {"ShowSanad", In::Documents, "definition; New, Last or a value; second option",
@@ -24,9 +26,3 @@ const Command commands[] = {
     {"LoadSanadNum", In::Documents, "value", "Takes the value as the voucher of the last save",
      [](DocumentCall& call) { call.view.LastSanadNum() = int(CleanTextToInt64(call.value(call.p1))); }},
 };
-
-}  // namespace
-
-CommandFamily documentJumpCommands() {
-    return {"From a document to its voucher", commands};
-}

@@ -71,7 +71,9 @@ void takeLastPrice(Call& call) {
 constexpr In Both = In::Document | In::Document2;
 constexpr auto kindsForm = "(unused); (unused); -kind-kind-";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentLastMovementCommands = {
     {"RefreshMondehKala", Both, kindsForm, "Stores in M20 of all goods whether their last movement is of these kinds",
      markAllItems},
     {"RefreshMondehKalaGrid", Both, kindsForm, "The same for the goods of the rows", with(markItemsOfRows, {})},
@@ -89,9 +91,3 @@ const Command commands[] = {
     {"LastFiKhadamat", In::Document, "item; (unused); condition",
      "A row without a price takes that of the item's last row of this year", takeLastPrice},
 };
-
-}  // namespace
-
-CommandFamily documentLastMovementCommands() {
-    return {"Last movements of goods", commands};
-}

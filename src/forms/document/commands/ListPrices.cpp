@@ -28,8 +28,7 @@ bool priceNewItem(const DocumentCall& call, const QString& price) {
     const Column pricedFor = Column::byName(call.grid(), u"MaterialCodeTmp");
     if (!pricedFor.exists()) return false;
     const QString item = Column::byName(call.grid(), u"MaterialCode").text(row), before = pricedFor.text(row);
-    const bool lacksPrice =
-        storedRowKey(call).isEmpty() ? amountOf(call, call.p2).isZero() : itemWasReplaced(call);
+    const bool lacksPrice = storedRowKey(call).isEmpty() ? amountOf(call, call.p2).isZero() : itemWasReplaced(call);
     if (before.isEmpty() ? lacksPrice : before != item)
         call.setValue(call.p2, amountIn(price).isZero() ? QString() : price);  // a 0 that nobody typed is no gift
     pricedFor.set(row, item);
@@ -51,7 +50,9 @@ void takeListPrice(DocumentCall& call, const PriceRule& rule) {
 
 constexpr auto priceForm = "sale kind[-0 to overwrite always]; price; list price of kind 1, of kind 2, …";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentListPriceCommands = {
     {"SetFi", In::Document, priceForm, "A row without a price, or with another item, takes the list price",
      with(takeListPrice, {.respectsFi = true, .emptyListClears = false})},
     {"SetFi", In::Document2 | In::QuickSale, priceForm,
@@ -59,9 +60,3 @@ const Command commands[] = {
     {"SetFiFc21", In::Document, priceForm, "As SetFi, but free goods stay without a price",
      with(takeListPrice, {.respectsFi = true, .respectsGifts = true})},
 };
-
-}  // namespace
-
-CommandFamily documentListPriceCommands() {
-    return {"Prices from the lists", commands};
-}

@@ -38,7 +38,7 @@ bool itemWasReplaced(const DocumentCall& call) {
 QString itemCodeList(const Call& call) {
     const Column item = Column::byName(call.grid(), u"MaterialCode");
     QStringList codes;
-    for (int row = 1; row < call.grid().rowCount(); ++row)
+    for (const int row : call.grid().dataRows())
         if (!item.text(row).isEmpty()) codes << sql("%s", item.text(row));
     codes.removeDuplicates();
     return codes.join(u',');

@@ -28,7 +28,8 @@ constexpr Phrase beforeNew{u"کاربر گرامی فاکتور جاری ذخی�
     beyondLimit{u"امکان ثبت برگه نمیباشد ، شماره برگه دارای محدودیت میباشد %1",
                 u"This number can't be used: the numbers of this form are limited to %1",
                 u"لا يمكن استعمال هذا الرقم، فالأرقام محدودة بـ %1"},
-    badLimit{u"حد شماره برگه عدد نیست: %1", u"The limit of the numbers is not a number: %1", u"حد الأرقام ليس عددا: %1"};
+    badLimit{u"حد شماره برگه عدد نیست: %1", u"The limit of the numbers is not a number: %1",
+             u"حد الأرقام ليس عددا: %1"};
 
 // "FactorNum^<500": no number above 500; "^>100": none below 100.
 struct NumberField {
@@ -138,7 +139,9 @@ void copyDocument(DocumentCall& call) {
 constexpr In others = In::Document2 | In::QuickSale;
 constexpr const char* byField = "number field; condition";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentNavigationCommands = {
     {"NewMaster", In::Documents, "number field[^<limit or ^>limit]; condition",
      "Begins a new document with the next free number", beginNew},
     {"NewMasterCard", In::Document, "number field[^<limit or ^>limit]; condition",
@@ -169,9 +172,3 @@ const Command commands[] = {
     {"LoadHavaleh", In::Documents, "number field, or a value name; (unused); condition of the source",
      "Copies header and rows of another document into this one, which keeps its number", copyDocument},
 };
-
-}  // namespace
-
-CommandFamily documentNavigationCommands() {
-    return {"From document to document", commands};
-}

@@ -46,7 +46,7 @@ QString cell(const Call& call, QStringView name, int row) {
 
 std::vector<int> unsavedRowsWith(const Call& call, const QString& column) {
     std::vector<int> rows;
-    for (int row = 1; row < call.grid().rowCount(); ++row)
+    for (const int row : call.grid().dataRows())
         if (!cell(call, column, row).isEmpty() && amountIn(cell(call, u"FacCode", row)).isZero()) rows.push_back(row);
     return rows;
 }
@@ -183,7 +183,7 @@ void numberAllRows(Call& call) {
     if (lastCode.trimmed().isEmpty()) return;
     GridTable& grid = call.grid();
     TZyQuery known = companyQuery();
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const QString shortCode = cell(call, u"FC10", row);
         const Amount price = amountIn(cell(call, u"Fi", row)) * amountIn(cell(call, u"FCount", row));
         const bool isBlank = shortCode.isEmpty() && cell(call, u"MaterialName", row).isEmpty() && price.isZero();
@@ -201,7 +201,9 @@ void numberAllRows(Call& call) {
     grid.CalCulateFooter();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentNewGoodsCommands = {
     {"SaveToMaterialGrid", In::Document, "code column; table",
      "Stores the goods of the unsaved rows; those that exist take the selling price FC11", storeGoodsWithPrices},
     {"SaveToMaterial", In::Document | In::Document2, "code column[-group]; table; field,field…-column,column…",
@@ -214,9 +216,3 @@ const Command commands[] = {
      "Asks for the last code and numbers all rows on from it, but those whose FC10 is an item's abbreviation",
      numberAllRows},
 };
-
-}  // namespace
-
-CommandFamily documentNewGoodsCommands() {
-    return {"Goods made from rows", commands};
-}

@@ -12,7 +12,7 @@ namespace {
 QString listedDocuments(Call& call) {
     const Column listed = Column::byField(call.grid(), u"FC20");
     QStringList terms;
-    for (int row = 1; row < call.grid().rowCount(); ++row)
+    for (const int row : call.grid().dataRows())
         for (const QString& id : itemsOf(listed.text(row), u"-"))
             if (!id.isEmpty()) terms << sql("FactorId=%n", id);
     terms.removeDuplicates();
@@ -21,7 +21,9 @@ QString listedDocuments(Call& call) {
 
 constexpr const char* chosenReport = "report[&rows a page][-]; print, ctrlchk or ctrltik; key or condition[-account]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentPrintingCommands = {
     {"Print", In::Document | In::QuickSale, "layout; print",
      "Previews the rows with the fields around them; with \"print\" prints at once. SetSelected may call it off",
      with(printWindow, {.source = PrintSource::GridAndPanels, .subjectTitles = true, .suppressible = true})},
@@ -44,9 +46,3 @@ const Command commands[] = {
     {"PrintM", In::Documents, "report; print; key[-account]", "A stored report under the account's name, not counted",
      with(printWindow, {.condition = PrintCondition::Key, .subjectTitles = true})},
 };
-
-}  // namespace
-
-CommandFamily documentPrintingCommands() {
-    return {"Printing documents", commands};
-}

@@ -60,7 +60,9 @@ void recomputeRows(Call& call) {
         ShowAlert(phrases::recomputed);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentRecomputingCommands = {
     {"AllTimeNew", In::Document, "start column; end column; charge column-rate column",
      "AllTime takes the duration; the charge is the rate an hour and 500 a quarter begun",
      with(chargeTime, {.perQuarter = 500})},
@@ -71,9 +73,3 @@ const Command commands[] = {
      "Runs the script on these invoices' stored rows of the goods on show (or all), then sums their profit",
      recomputeRows},
 };
-
-}  // namespace
-
-CommandFamily documentRecomputingCommands() {
-    return {"Time charges and recomputing", commands};
-}

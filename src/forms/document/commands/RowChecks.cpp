@@ -48,7 +48,7 @@ Amount availableStock(const DocumentCall& call, const QString& commonStore = {})
     const QString code = item.text(current), place = ownStores ? store.text(current) : call.value(commonStore);
     Amount stock = amountOf(call, call.p2);
     std::vector<int> rows{current};
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (row == current || code.isEmpty() || item.text(row) != code) continue;
         if (ownStores && store.text(row) != place) continue;
         stock -= count.amount(row);
@@ -167,7 +167,7 @@ void checkLeastPrice(DocumentCall& call, const LeastPriceRule& rule) {
 // Names the first other row that passes the test.
 bool warnOfTwin(const Call& call, const std::function<bool(int row)>& isTwin) {
     const GridTable& grid = call.grid();
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (row == grid.currentRow() || !isTwin(row)) continue;
         warn(call, enteredBefore.text().arg(row));
         return true;
@@ -221,7 +221,9 @@ void checkAgainstField(Call& call) {
 
 constexpr auto leastPriceForm = "item field-price field; column of the least price[-refuse]; table";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentRowCheckCommands = {
     {"ControlCount", In::Document, "quantity; stock; order level, or Lock",
      "Warns of a quantity beyond the stock; with \"Lock\", or LimitFroosh and AlarmNeed \"no\", it is cleared",
      with(checkCount, {.refuses = refusesByLockOrAlarm, .clearsCount = true})},
@@ -250,9 +252,3 @@ const Command commands[] = {
      "Refuses when the second field is empty or the two differ; the first then takes the second's value",
      checkAgainstField},
 };
-
-}  // namespace
-
-CommandFamily documentRowCheckCommands() {
-    return {"Checks of a row", commands};
-}

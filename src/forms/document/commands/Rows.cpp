@@ -29,7 +29,7 @@ struct CountRule {
 void countRows(DocumentCall& call, const CountRule& rule) {
     const int column = call.grid().fieldIndex(call.p1);
     int count = 0;
-    for (int row = 1; row < call.grid().rowCount(); ++row) count += !call.grid().cell(column, row).isEmpty();
+    for (const int row : call.grid().dataRows()) count += !call.grid().cell(column, row).isEmpty();
     call.view.showRowCount(count);
     if (rule.writesValue && !call.p2.trimmed().isEmpty()) call.setValue(call.p2, QString::number(count));
 }
@@ -38,7 +38,9 @@ void moveFourCells(DocumentCall& call) {
     for (int step = 0; step < 4; ++step) call.view.pressEnterInGrid();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentRowCommands = {
     {"DelRow", In::Document, "", "Deletes the current row after a question; the cursor goes to the first column",
      with(deleteRows, {.toFirstColumn = true})},
     {"DelRow", In::Document2 | In::QuickSale, "", "Deletes the current row after a question", with(deleteRows, {})},
@@ -59,9 +61,3 @@ const Command commands[] = {
     {"SaveSgMain", In::Document2 | In::QuickSale, "", "Accepted for the sake of older forms; does nothing",
      [](Call&) {}},
 };
-
-}  // namespace
-
-CommandFamily documentRowCommands() {
-    return {"Rows and cursor of a document", commands};
-}

@@ -19,8 +19,7 @@
 namespace {
 
 constexpr Phrase onlySupervisor{u"صرفا مسئول سیستم میتواند فاکتورها را اصلاح نماید",
-                                u"Only a supervisor may change a saved document",
-                                u"المشرف وحده يستطيع تعديل الفواتير"},
+                                u"Only a supervisor may change a saved document", u"المشرف وحده يستطيع تعديل الفواتير"},
     noGoods{u"امکان ذخیره فاکتور وجود ندارد.\rکالایی ثبت نشده است .",
             u"The document can't be saved.\rIt names no item.", u"لا يمكن حفظ الفاتورة.\rلم يسجل أي صنف."},
     zeroSale{u"مبلغ خالص فاکتور صفر میباشد", u"The net amount of the invoice is zero", u"صافي مبلغ الفاتورة صفر"},
@@ -185,7 +184,9 @@ void takeFreeReceiptNumber(DocumentCall& call) {
 
 constexpr In fullWindows = In::Document | In::Document2;
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentSavingCommands = {
     {"SaveToMaster", In::Documents, "id field,number field; NoChek or view-column[-view]; True",
      "Saves header and rows, unless the first view then holds one of them or the second has lost one; with \"True\" posts "
      "them too. A refusal stops the script",
@@ -205,9 +206,3 @@ const Command commands[] = {
     {"ControlNetWorkGMaster", fullWindows, "; condition that ends before the number; value",
      "In a new document, raises Sazman until no stored document has it", takeFreeReceiptNumber, threePacked},
 };
-
-}  // namespace
-
-CommandFamily documentSavingCommands() {
-    return {"Saving and posting", commands};
-}

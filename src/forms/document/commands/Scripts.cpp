@@ -42,7 +42,9 @@ void repeatStep(DocumentCall& call) {
 
 void doNothing(Call&) {}
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentScriptCommands = {
     {"Functions", In::Documents, "script", "Runs a script; its result is the last one that wasn't empty",
      [](Call& call) { runText(call, call.p1); }},
     {"ReferenceGo", In::Document | In::Document2, "command; name of a stored script; the command's parameter",
@@ -57,9 +59,3 @@ const Command commands[] = {
     {"SelectAllText", In::Document | In::Document2, "", "Accepted for the sake of older forms; does nothing",
      doNothing},
 };
-
-}  // namespace
-
-CommandFamily documentScriptCommands() {
-    return {"Scripts of documents", commands};
-}

@@ -119,7 +119,9 @@ void releaseUnits(DocumentCall& call, const ReleaseRule& rule) {
 constexpr auto yearOfExit = "IsNull(NullIf(ActiveYearF,0),ActiveYear)",
                yearOfReturn = "IsNull(NullIf(ActiveYearBF,0),ActiveYear)", cameBack = "IsNull(FlagSaleBF,0)=1";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentSerialUnitCommands = {
     {"InsertSerial", In::Document, "", "The serial number in the item cell becomes its item, and the unit is sold",
      with(scanUnit, {.scanMark = "goout1"})},
     {"InsertSerialBR", In::Document, "", "The same for a unit that goes back to the supplier",
@@ -144,9 +146,3 @@ const Command commands[] = {
      with(releaseUnits, {yearOfReturn, "ATypeTextBF='برگشت از فروش' And FactorNumBF=%n", "IsNull(FlagSaleBF,0)=0",
                          &unitsLeftAgain, "BF"})},
 };
-
-}  // namespace
-
-CommandFamily documentSerialUnitCommands() {
-    return {"Serial numbers: scanning and deleting", commands};
-}

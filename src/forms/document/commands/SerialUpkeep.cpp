@@ -102,7 +102,9 @@ void stopWithoutSerials(Call& call, const SwitchRule& rule) {
 constexpr In Both = In::Document | In::Document2;
 constexpr Unpack twoTrimmed{2, 2, true}, threeTrimmed{3, 3, true};
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentSerialUpkeepCommands = {
     {"ControlSerial", Both, "condition on Serial; on the document's rows; 1 for a sale",
      "Units whose item left the document are released (a sale) or deleted", needs(Right::Any, dropLostUnits)},
     {"ControlSerialBH", Both, "condition on Serial; on the document's rows",
@@ -119,9 +121,3 @@ const Command commands[] = {
     {"ChkSerial", In::Document2, "", "Stops while the option SerialQue is \"no\"; forgets that a list was empty",
      with(stopWithoutSerials, {.forgetsEmptyList = true})},
 };
-
-}  // namespace
-
-CommandFamily documentSerialUpkeepCommands() {
-    return {"Serial numbers: after a save", commands};
-}

@@ -101,7 +101,9 @@ void negateRecordField(Call& call) {
     if (!text.isEmpty()) record.setField(field, text.startsWith(u'-') ? text.mid(1) : QString(u'-' + text));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentSingleValueCommands = {
     {"MathFactorCard", In::Document, "header field; formula; value that is the result",
      "The field takes the formula's value, when F29 is filled", computeCardField, twoOrThreePacked},
     {"SetTimeExit", In::Document, "field of the entry, of the exit, of the hours",
@@ -124,9 +126,3 @@ const Command commands[] = {
      negateRecordField},
     {"Boogh", In::Document, "", "Sounds the system's signal", [](Call&) { QApplication::beep(); }},
 };
-
-}  // namespace
-
-CommandFamily documentSingleValueCommands() {
-    return {"Single values of a document", commands};
-}

@@ -130,7 +130,9 @@ void appendZeroingRows(Call& call) {
 
 constexpr auto itemForm = "item; target[-column], or source^target to fill only while the source is 0; table";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentStockCommands = {
     {"RemainKalaMa", In::Documents, "store-item[-ResidHavale]; target",
      "The item's stock in the store; with \"ResidHavale\" by receipts and issue notes alone", showStockInStore},
     {"RemainKalaMaGha", In::Document, "store-item; target; view", "The item's stock in the store by the second count",
@@ -152,9 +154,3 @@ const Command commands[] = {
     {"RemainKalaZero", In::Documents, "(unused); kinds in, kinds out",
      "Adds a row for each item and store group that brings its stock to 0", appendZeroingRows},
 };
-
-}  // namespace
-
-CommandFamily documentStockCommands() {
-    return {"Stock on hand", commands};
-}

@@ -38,7 +38,7 @@ void deleteByCodes(DocumentCall& call) {
     TZyQuery query = companyQuery();
     sqlserver::Transaction transaction(*query.connection());
     int deleted = 0;
-    for (int row = 1; row < call.grid().rowCount(); ++row)
+    for (const int row : call.grid().dataRows())
         deleted += query.RunSQL(sql("Delete From %c Where %c=%s", call.p2, call.p1, code.text(row)));
     transaction.commit();
     forgetTable(call.p2.trimmed());
@@ -52,7 +52,9 @@ void deleteRowsOfStore(DocumentCall& call) {
     tellDeleted(companyQuery().RunSQL(sql("Delete From FactorRow Where %c", inActiveYear(rows))));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentStoredRecordCommands = {
     {"ChangeName", In::Documents, "value of the name; column; 0 to ask",
      "With the option ChangeName, stores another customer's name in the document; without asking, the former one",
      renameCustomer},
@@ -61,9 +63,3 @@ const Command commands[] = {
     {"DeletedRec", In::Document, "value of the number; AType; store",
      "Deletes the stored rows of this year's document in that store", deleteRowsOfStore},
 };
-
-}  // namespace
-
-CommandFamily documentStoredRecordCommands() {
-    return {"Stored records beside a document", commands};
-}

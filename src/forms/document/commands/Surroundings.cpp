@@ -38,7 +38,9 @@ void openScreenKeyboard(Call&) {
     startFirstOf({"osk", "onboard", "florence", "matchbox-keyboard", "xvkbd"});
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentSurroundingCommands = {
     {"ImportExcel", In::Document | In::Document2,
      "any text for the form's own folder; value of a subfolder; of a second one",
      "Fills the rows from the first sheet of a spreadsheet that the user chooses", importSheet},
@@ -53,9 +55,3 @@ const Command commands[] = {
      showStoreColumns},
     {"OSK", In::Document, "", "Opens the desktop's screen keyboard, where it has one", openScreenKeyboard},
 };
-
-}  // namespace
-
-CommandFamily documentSurroundingCommands() {
-    return {"Files and pictures of a document", commands};
-}

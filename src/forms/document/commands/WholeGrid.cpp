@@ -17,13 +17,13 @@ void fillColumn(Call& call) {
     const Column target = Column::byName(call.grid(), call.p1), source = Column::byName(call.grid(), call.p2);
     const bool isValue = call.p2.contains(u'.');
     const QString value = isValue ? call.value(call.p2) : QString();
-    for (int row = 1; row < call.grid().rowCount(); ++row) target.set(row, isValue ? value : source.text(row));
+    for (const int row : call.grid().dataRows()) target.set(row, isValue ? value : source.text(row));
 }
 
 void copyColumn(Call& call) {
     const Items fields = commaItems(call.p1);
     const Column target = Column::byField(call.grid(), fields[0]), source = Column::byField(call.grid(), fields[1]);
-    for (int row = 1; row < call.grid().rowCount(); ++row) target.set(row, source.text(row));
+    for (const int row : call.grid().dataRows()) target.set(row, source.text(row));
 }
 
 // The row that waits for typing is never saved, so the difference would be lost in it.
@@ -31,7 +31,7 @@ void balanceColumn(Call& call) {
     GridTable& grid = call.grid();
     const Column column = Column::byName(grid, call.p2);
     Amount difference = amountOf(call, call.p1);
-    for (int row = 1; row < grid.rowCount(); ++row) difference -= column.amount(row);
+    for (const int row : grid.dataRows()) difference -= column.amount(row);
     if (difference.isZero()) return;
     int last = grid.rowCount() - 1;
     if (last > 1 && grid.IsEmptyRow(last) && column.amount(last).isZero()) --last;
@@ -52,7 +52,7 @@ void changePrices(Call& call) {
     }
     GridTable& grid = call.grid();
     const Column price = Column::byField(grid, call.p1);
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (price.text(row).isEmpty()) continue;  // a 0 would make the row that waits for typing one in use
         const Amount changed = price.amount(row) + price.amount(row) * *percent / Amount(100);
         price.set(row, FormatRoundNumber(WithDecimals, changed.toDouble()));
@@ -65,7 +65,7 @@ void tickForPrinting(Call& call) {
     const QString key = ResolvePlaceholder(call.p1);
     const Column mark = Column::byField(call.grid(), u"FC20"), tick = Column::byField(call.grid(), u"Selected");
     printState().PrintModeText = QStringLiteral("Print Nashe");
-    for (int row = 1; row < call.grid().rowCount(); ++row) {
+    for (const int row : call.grid().dataRows()) {
         const bool matches = !key.isEmpty() && mark.text(row) == key;
         tick.set(row, matches ? QStringLiteral("True") : QString());
         if (matches) printState().PrintModeText.clear();
@@ -101,7 +101,7 @@ void keepCountDifferences(Call& call, const CountedRule& rule) {
     if (field(u"MaterialCode").text(1).isEmpty()) return;
     const QString store = call.value("Top.AnbarColCode");
     TZyQuery sum = companyQuery();
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         sum.ExecSQL(sql("Select Sum(FCountSign) As Mojodi From FactorRowAnMa Where AnbarColCode=%s And MaterialCode=%s",
                         store, item.text(row)));
         stock.set(row, numberText(sum.number(u"Mojodi")));
@@ -119,7 +119,9 @@ void keepCountDifferences(Call& call, const CountedRule& rule) {
 
 constexpr const char* dropsRows = "Takes out the rows that hold the value, or with a second column either or both";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentWholeGridCommands = {
     {"SetField", In::Documents, "column; value with a \".\", or column",
      "In every row the column takes the value, or the other column's cell", fillColumn},
     {"SSetVariableGrid", In::Document, "field, field", "In every row the first field takes the second", copyColumn},
@@ -146,9 +148,3 @@ const Command commands[] = {
     {"SaveBodyGrid", In::Documents, "", "The goods that are chosen in a browser from now on go into these rows",
      [](Call& call) { SharedBodyGrid().share(call.grid()); }},
 };
-
-}  // namespace
-
-CommandFamily documentWholeGridCommands() {
-    return {"All rows of a document", commands};
-}

@@ -25,7 +25,7 @@ void addUp(const DocumentCall& call) {
     GridTable& grid = call.grid();
     const Column price = Column::byName(grid, u"Fi"), count = Column::byName(grid, u"FCount");
     Amount sum;
-    for (int row = 1; row < grid.rowCount(); ++row) sum += price.amount(row) * count.amount(row);
+    for (const int row : grid.dataRows()) sum += price.amount(row) * count.amount(row);
     if (sum.isZero()) return;
 
     const auto header = [&](QStringView field) { return amountIn(call.header(field)); };

@@ -49,7 +49,7 @@ bool isTooLarge(const TZyColumn& column, const QString& text) {
 
 bool checkSizes(const DocumentCall& call) {
     const GridTable& grid = call.grid();
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (const int row : grid.dataRows())
         for (int index = 1; index < grid.columnCount(); ++index)
             if (const TZyColumn& column = grid.column(index); isTooLarge(column, grid.cell(index, row)))
                 return failInRow(call, tooLarge, column.FieldName, row);
@@ -142,7 +142,7 @@ bool checkRows(const DocumentCall& call) {
     // The invoice's control column holds the discount that is forbidden, the second document's the one that is due.
     const bool controlIsDue = rules.amounts == AmountCheck::Exact;
 
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (on && control.exists() && !price.text(row).isEmpty() &&
             (control.text(row) == discount.text(row)) != controlIsDue)
             return failInRow(call, wrongDiscount, "RTKK", row);

@@ -1,96 +1,96 @@
 // The families of the data-entry windows' commands.
 #include "forms/entry/EntryProfile.h"
 
-CommandFamily entryScriptCommands();
-CommandFamily entryFilterRunCommands();
-CommandFamily entrySwitchCommands();
-CommandFamily entryLoadCommands();
-CommandFamily entryLoadedRowCommands();
-CommandFamily entryRowSavingCommands();
-CommandFamily entryDocumentSavingCommands();
-CommandFamily entryPostingCommands();
-CommandFamily entrySeriesNumberCommands();
-CommandFamily entryRowNumberCommands();
-CommandFamily entryDuplicateCommands();
-CommandFamily entryReceiptCommands();
-CommandFamily entryCardCommands();
-CommandFamily entryVoucherLineCommands();
-CommandFamily entryChequeStateCommands();
-CommandFamily entryRowCheckCommands();
-CommandFamily entryConditionCommands();
-CommandFamily entryMergedRecordCommands();
-CommandFamily entryFromBooksCommands();
-CommandFamily entryDirectSaveCommands();
-CommandFamily entryAttendanceCommands();
-CommandFamily entryFromOutsideCommands();
-CommandFamily entryRowCommands();
-CommandFamily entryTileCommands();
-CommandFamily entryAssignmentCommands();
-CommandFamily entryColumnCommands();
-CommandFamily entryKindCommands();
-CommandFamily entryReplaceCommands();
-CommandFamily entryColumnSettingCommands();
-CommandFamily entryPrintingCommands();
-CommandFamily entryDerivedTableCommands();
-CommandFamily entryPendingCommands();
-CommandFamily entryCurrencyListCommands();
-CommandFamily entryRateCommands();
-CommandFamily entryDealCommands();
-CommandFamily entryBalanceCommands();
-CommandFamily entryBalanceRowCommands();
-CommandFamily entryCodeUpkeepCommands();
-CommandFamily entryArithmeticCommands();
-CommandFamily entryTimeCommands();
-CommandFamily entryStockCommands();
-CommandFamily entryTickCommands();
-CommandFamily entrySettlementCommands();
+extern const Commands entryScriptCommands;
+extern const Commands entryFilterRunCommands;
+extern const Commands entrySwitchCommands;
+extern const Commands entryLoadCommands;
+extern const Commands entryLoadedRowCommands;
+extern const Commands entryRowSavingCommands;
+extern const Commands entryDocumentSavingCommands;
+extern const Commands entryPostingCommands;
+extern const Commands entrySeriesNumberCommands;
+extern const Commands entryRowNumberCommands;
+extern const Commands entryDuplicateCommands;
+extern const Commands entryReceiptCommands;
+extern const Commands entryCardCommands;
+extern const Commands entryVoucherLineCommands;
+extern const Commands entryChequeStateCommands;
+extern const Commands entryRowCheckCommands;
+extern const Commands entryConditionCommands;
+extern const Commands entryMergedRecordCommands;
+extern const Commands entryFromBooksCommands;
+extern const Commands entryDirectSaveCommands;
+extern const Commands entryAttendanceCommands;
+extern const Commands entryFromOutsideCommands;
+extern const Commands entryRowCommands;
+extern const Commands entryTileCommands;
+extern const Commands entryAssignmentCommands;
+extern const Commands entryColumnCommands;
+extern const Commands entryKindCommands;
+extern const Commands entryReplaceCommands;
+extern const Commands entryColumnSettingCommands;
+extern const Commands entryPrintingCommands;
+extern const Commands entryDerivedTableCommands;
+extern const Commands entryPendingCommands;
+extern const Commands entryCurrencyListCommands;
+extern const Commands entryRateCommands;
+extern const Commands entryDealCommands;
+extern const Commands entryBalanceCommands;
+extern const Commands entryBalanceRowCommands;
+extern const Commands entryCodeUpkeepCommands;
+extern const Commands entryArithmeticCommands;
+extern const Commands entryTimeCommands;
+extern const Commands entryStockCommands;
+extern const Commands entryTickCommands;
+extern const Commands entrySettlementCommands;
 
 // clang-format off
 const CommandTable& entryCommands() {
     static const CommandTable table("Data-entry windows", In::Entries, {
-        entryScriptCommands(),
-        entryFilterRunCommands(),
-        entrySwitchCommands(),
-        entryLoadCommands(),
-        entryLoadedRowCommands(),
-        entryRowSavingCommands(),
-        entryDocumentSavingCommands(),
-        entryPostingCommands(),
-        entrySeriesNumberCommands(),
-        entryRowNumberCommands(),
-        entryDuplicateCommands(),
-        entryReceiptCommands(),
-        entryCardCommands(),
-        entryVoucherLineCommands(),
-        entryChequeStateCommands(),
-        entryRowCheckCommands(),
-        entryConditionCommands(),
-        entryMergedRecordCommands(),
-        entryFromBooksCommands(),
-        entryDirectSaveCommands(),
-        entryAttendanceCommands(),
-        entryFromOutsideCommands(),
-        entryRowCommands(),
-        entryTileCommands(),
-        entryAssignmentCommands(),
-        entryColumnCommands(),
-        entryKindCommands(),
-        entryReplaceCommands(),
-        entryColumnSettingCommands(),
-        entryPrintingCommands(),
-        entryDerivedTableCommands(),
-        entryPendingCommands(),
-        entryCurrencyListCommands(),
-        entryRateCommands(),
-        entryDealCommands(),
-        entryBalanceCommands(),
-        entryBalanceRowCommands(),
-        entryCodeUpkeepCommands(),
-        entryArithmeticCommands(),
-        entryTimeCommands(),
-        entryStockCommands(),
-        entryTickCommands(),
-        entrySettlementCommands(),
+        {"Scripts and other definitions", entryScriptCommands},
+        {"Loading by the filter", entryFilterRunCommands},
+        {"The window", entrySwitchCommands},
+        {"Loading", entryLoadCommands},
+        {"Balances and colours of loaded rows", entryLoadedRowCommands},
+        {"Saving rows", entryRowSavingCommands},
+        {"Saving documents with a header", entryDocumentSavingCommands},
+        {"Posting", entryPostingCommands},
+        {"Numbers of a series", entrySeriesNumberCommands},
+        {"Numbers of rows and receipts", entryRowNumberCommands},
+        {"Numbers that exist already", entryDuplicateCommands},
+        {"Receipts", entryReceiptCommands},
+        {"One numbered card at a time", entryCardCommands},
+        {"Documents behind voucher lines", entryVoucherLineCommands},
+        {"States of cheques", entryChequeStateCommands},
+        {"Checks of the rows", entryRowCheckCommands},
+        {"Conditions and credit limits", entryConditionCommands},
+        {"Records as rows", entryMergedRecordCommands},
+        {"Columns from the books", entryFromBooksCommands},
+        {"Direct saves and percentages", entryDirectSaveCommands},
+        {"Attendance sheets", entryAttendanceCommands},
+        {"Rows from the clipboard, sheets and lists", entryFromOutsideCommands},
+        {"Rows", entryRowCommands},
+        {"Tiles", entryTileCommands},
+        {"Single values", entryAssignmentCommands},
+        {"Whole columns", entryColumnCommands},
+        {"Values by the row's kind", entryKindCommands},
+        {"Replacing", entryReplaceCommands},
+        {"Settings of another form's columns", entryColumnSettingCommands},
+        {"Printing", entryPrintingCommands},
+        {"Tables made from other data", entryDerivedTableCommands},
+        {"Pending accounts", entryPendingCommands},
+        {"The list of currencies", entryCurrencyListCommands},
+        {"Rates of exchange", entryRateCommands},
+        {"Deals of an exchange office", entryDealCommands},
+        {"The balance of the row's account", entryBalanceCommands},
+        {"Balances of all rows", entryBalanceRowCommands},
+        {"Upkeep of codes", entryCodeUpkeepCommands},
+        {"Arithmetic", entryArithmeticCommands},
+        {"Working time", entryTimeCommands},
+        {"Stock", entryStockCommands},
+        {"Ticks and due dates", entryTickCommands},
+        {"Settling invoices", entrySettlementCommands},
     });
     return table;
 }

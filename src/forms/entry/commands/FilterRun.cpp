@@ -47,7 +47,7 @@ void runPage(const EntryCall& call, const FilterRunRule& rule, const FilterPage&
     for (size_t index = 0; index < page.steps.size(); ++index) {
         const Step& step = page.steps[index];
         if (step.name.isEmpty()) continue;
-        if (step.name == u"ShowModal" && dataRows(call.grid()) == 0) return foundNothing(call, rule);
+        if (step.name == u"ShowModal" && dataRowCount(call.grid()) == 0) return foundNothing(call, rule);
         Steps alone(index);  // so that an error names the right line
         alone.push_back(stepOnPage(call, page, step));
         QString ignored;
@@ -126,7 +126,9 @@ void keepFilter(EntryCall& call) {
 
 constexpr const char* filterItems = "[fixed condition][, offers the balance ticks][, None]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryFilterRunCommands = {
     {"ShowFilter", In::Entries, filterItems, "Asks the filter and answers its conditions, one a line", answerFilter},
     {"ShowFilterM", singleEntries, filterItems, "Asks the filter and keeps its conditions for the next load",
      keepFilter},
@@ -139,9 +141,3 @@ const Command commands[] = {
      "The same; a filter for the second detail account alone doesn't open the picker of Select",
      with(loadByFilter, {.tellsWhenEmpty = true, .forgetsPendingLoad = true, .picksForSecondDetail = false})},
 };
-
-}  // namespace
-
-CommandFamily entryFilterRunCommands() {
-    return {"Loading by the filter", commands};
-}

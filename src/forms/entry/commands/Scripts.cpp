@@ -54,7 +54,9 @@ void setOrder(EntryCall& call) {
 
 constexpr const char* doesNothing = "Nothing; stored scripts name it";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryScriptCommands = {
     {"Functions", In::Entries, "script", "Runs a script, which may use the commands of this window", runSteps},
     {"Execute", In::Entry, "lines of name=parameter", "Runs the lines; the result is their last one, else \"Nothing\"",
      with(runLines, {.keepsResult = true})},
@@ -73,9 +75,3 @@ const Command commands[] = {
     {"ReciveChkP", singleEntries, "", doesNothing, [](Call&) {}},
     {"AddtoMorakhasi", singleEntries, "", doesNothing, [](Call&) {}},
 };
-
-}  // namespace
-
-CommandFamily entryScriptCommands() {
-    return {"Scripts and other definitions", commands};
-}

@@ -43,7 +43,7 @@ void countRelations(EntryCall& call) {
     static constexpr Phrase relations{u"تعداد ارتباطها: %1", u"Relations: %1", u"عدد الارتباطات: %1"};
     const Column column = Column::byName(call.grid(), call.p1);
     int count = 0;
-    for (int row = 1; row < call.grid().rowCount(); ++row) count += !column.text(row).isEmpty();
+    for (const int row : call.grid().dataRows()) count += !column.text(row).isEmpty();
     call.state.LblTed = relations.text().arg(count);
 }
 
@@ -83,7 +83,9 @@ void answerThirdCell(EntryCall& call) {
 
 constexpr const char* showsFolder = "Shows the folder that the row's column attachLink names";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entrySwitchCommands = {
     {"ShowModal", In::Entries, "", "Shows the window until it is closed", showUntilClosed},
     {"ShowModalForm", singleEntries, "", "In the load event: the opening doesn't show the window",
      [](EntryCall& call) { call.state.IsSanadModal = true; }},
@@ -132,9 +134,3 @@ const Command commands[] = {
     {"ShowAttachment", singleEntries, "", showsFolder, showAttachments},
     {"ShowAttachmentLink", singleEntries, "", showsFolder, showAttachments},
 };
-
-}  // namespace
-
-CommandFamily entrySwitchCommands() {
-    return {"The window", commands};
-}

@@ -69,7 +69,7 @@ void endSave(const EntryCall& call) {
 
 bool amountsHaveTheirRows(const EntryCall& call) {
     const GridTable& grid = call.grid();
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (grid.CanSaveRow(row) || !holdsAmount(call, row)) continue;
         rejectIncompleteRow(call, row);
         return false;

@@ -129,7 +129,7 @@ bool LoadDocumentByResid(EntryCall& call, int rasidNum) {
         }
         return false;
     }
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         grid.setRowColor(row, white);
         grid.SetByName(u"SanadNumVar", row, voucher);
     }

@@ -35,7 +35,7 @@ int showRowsWith(GridTable& grid, const QString& typed, bool listsGoods) {
     const BulkWrite writing(grid);
     const auto keep = [&](const auto& matches) {
         int shown = 0;
-        for (int row = 1; row < grid.rowCount(); ++row) {
+        for (const int row : grid.dataRows()) {
             const bool stays = matches(row);
             grid.setRowHidden(row, !stays);
             shown += stays;

@@ -55,7 +55,9 @@ void listCacheFiles(ListCall& call) {
     for (int row = 1; row <= files.size(); ++row) grid.setShown(grid.RealToColumn(1), row, files[row - 1]);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listDayCacheCommands = {
     {"FillGridSpeed",
      In::List,
      "(unused); (unused); nothing, P or N",
@@ -67,9 +69,3 @@ const Command commands[] = {
     {"LoadGlobalPage", In::List2, "", "Lists the stored days of the report that the variable ObjectId names",
      listCacheFiles},
 };
-
-}  // namespace
-
-CommandFamily listDayCacheCommands() {
-    return {"Stored days of a report", commands};
-}

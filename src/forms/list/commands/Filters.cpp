@@ -64,7 +64,9 @@ void loadByGroups(ListCall& call) {
     call.setValue(found, QString::number(row > 1));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listFilterCommands = {
     {"Filter", In::Lists, "", "Asks for free conditions that narrow the next load; stops the script when cancelled",
      askFreeConditions},
     {"SShowFilter", In::Lists, "", "Asks for conditions and hides the rows on show that don't meet them",
@@ -73,9 +75,3 @@ const Command commands[] = {
      "Asks the filter with a choice of the field's values, and loads the rows of one after the other", loadByGroups,
      threePacked},
 };
-
-}  // namespace
-
-CommandFamily listFilterCommands() {
-    return {"Further filters", commands};
-}

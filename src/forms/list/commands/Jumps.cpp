@@ -48,7 +48,7 @@ void recoverVoucher(ListCall& call) {
 void editDocument(ListCall& call) {
     GridTable& grid = call.grid();
     const int row = call.state.RowEdit = grid.currentRow();
-    if (row == 0 || dataRows(grid) == 0 || call.list.lookOfRow(row) == RowLook::BroughtForward) return;
+    if (row == 0 || dataRowCount(grid) == 0 || call.list.lookOfRow(row) == RowLook::BroughtForward) return;
     const VoucherLine line{
         .Grid = &grid, .Row = row, .FormName = cellOfRow(call, u"DocRelation"), .Sal = call.value(call.p1)};
     const QScopedValueRollback receipt(postingState().LastEditRasidNum, 0);  // of a document below this list, too
@@ -102,7 +102,9 @@ void stopAtHeldDocument(ListCall& call) {
     scriptState().ScriptContinue = false;
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listJumpCommands = {
     {"GoToArtikl", In::Lists, "voucher form; number column; \"True\"[-year]",
      "Opens the row's voucher at its line; \"True\" lets the user change it", showVoucher},
     {"RecoverSanad", In::Lists, "number column; date column; time column",
@@ -121,9 +123,3 @@ const Command commands[] = {
      stopAtHeldDocument,
      {3, 3, true}},
 };
-
-}  // namespace
-
-CommandFamily listJumpCommands() {
-    return {"Vouchers and documents behind the rows", commands};
-}

@@ -112,7 +112,9 @@ void showAttachments(ListCall& call) {
     showAttachmentFolder(call.grid().GetByField(u"attachLink", call.grid().currentRow()).trimmed());
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listPrintingCommands = {
     {"Print", In::List | In::List2, "layout; print", "Previews the list with its filter; with \"print\" prints at once",
      with(printList, {.withPanels = true, .takesFoundRows = true}), twoOrThreePacked},
     {"Print", In::TabbedList, "layout; print", "Previews the list with its filter; with \"print\" prints at once",
@@ -136,9 +138,3 @@ const Command commands[] = {
     {"ConfirmAlarm", In::List, "", "Nothing; stored scripts name it", [](Call&) {}},
     {"PrintAttachment", In::List, "", "Nothing; stored scripts name it", [](Call&) {}},
 };
-
-}  // namespace
-
-CommandFamily listPrintingCommands() {
-    return {"Printing a list", commands};
-}

@@ -161,7 +161,9 @@ void setOrder(ListCall& call) {
     scriptState().PendingOrderBy = call.state.OrderByField = orderFields(call.p1, call.grid());
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listLoadingCommands = {
     {"FillGrid", bothLists, "[*]condition, OPCheck or NoSubjectCode; [^columns]",
      "Loads the list into the memory table; with \"*\" the user's own rows", loadPlain},
     {"FillGriddddd", In::List2, "condition", "Loads the list into the memory table", loadByCondition},
@@ -196,9 +198,3 @@ const Command commands[] = {
          if (isSQL2008()) setOrder(call);
      }},
 };
-
-}  // namespace
-
-CommandFamily listLoadingCommands() {
-    return {"Loading a list", commands};
-}

@@ -30,7 +30,7 @@ void showMemoryRows(ListCall& call) {
     GridTable& grid = call.grid();
     const QString way = call.p1.trimmed();
     const bool appends = !way.isEmpty() && way != u"0";
-    if (const int count = dataRows(call.memory()); count > 0) {
+    if (const int count = dataRowCount(call.memory()); count > 0) {
         call.list.rowsReplaced();
         const BulkWrite writing(grid);
         const int first = appends ? std::max(1, call.state.CountGrid) : 1;
@@ -42,7 +42,7 @@ void showMemoryRows(ListCall& call) {
         call.list.rowsReplaced();
         emptyGrid(grid);
     }
-    call.state.CountGrid = dataRows(grid) + 1;
+    call.state.CountGrid = dataRowCount(grid) + 1;
     if (way.isEmpty()) returnToRow(call);
 }
 
@@ -75,7 +75,7 @@ void fillFromTable(ListCall& call, const LookUpRule& rule) {
     const QString& source = items[3];
     TZyQuery query = companyQuery();
     QHash<QString, std::optional<QString>> found;
-    for (int row = 1, last = dataRows(rows); row <= last; ++row) {
+    for (int row = 1, last = dataRowCount(rows); row <= last; ++row) {
         const QString code = key.text(row);
         if (!found.contains(code)) {
             query.ExecSQL(sql("Select Top 1 %i From %c Where %c=%u", source, items[0], items[1], code));
@@ -103,7 +103,7 @@ void appendRecords(ListCall& call) {
     if (query.atEnd()) return;
     noteWhetherEmpty(call.state, false);
     const BulkWrite writing(grid);
-    int row = dataRows(grid) + 1;
+    int row = dataRowCount(grid) + 1;
     grid.setRowCount(row + query.recordCount());
     for (; !query.atEnd(); query.next(), ++row)
         for (const auto& [column, field] : columnsAndFields) grid.setCell(column, row, query.text(field));
@@ -125,7 +125,7 @@ void startWithBalance(ListCall& call) {
 // Value names are read in the current row.
 void forEachRowAsCurrent(GridTable& grid, const std::function<void(int row)>& visit) {
     const BulkWrite writing(grid);
-    for (int row = 1, last = dataRows(grid); row <= last; ++row) {
+    for (int row = 1, last = dataRowCount(grid); row <= last; ++row) {
         grid.placeCursor(grid.currentCol(), row);
         visit(row);
     }
@@ -147,7 +147,9 @@ void collectValues(ListCall& call) {
     call.setValue(names[0], collected);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listRowMovingCommands = {
     {"ClearGrid", In::Lists, "", "Empties the grid, and remembers its current row for ShowGrid", clearGrid},
     {"ShowGrid", In::Lists, "nothing, 0, or anything else to append",
      "Shows the memory table's rows; without a parameter it goes back to the remembered row", showMemoryRows},
@@ -169,12 +171,6 @@ const Command commands[] = {
      "Joins a value of the marked rows in a variable, or appends a value to a column in every row", collectValues},
     {"TedadToBaste", In::List, "", "Moves the cursor down by as many rows as the memory table has",
      [](ListCall& call) {
-         if (const int count = dataRows(call.memory())) call.grid().RowMove(count);
+         if (const int count = dataRowCount(call.memory())) call.grid().RowMove(count);
      }},
 };
-
-}  // namespace
-
-CommandFamily listRowMovingCommands() {
-    return {"Rows into the grid", commands};
-}

@@ -20,7 +20,7 @@ struct PeriodRule {
 
 // After a sort or a search the memory table has another row under the current row's number.
 void choosePeriod(ListCall& call, const PeriodRule& rule) {
-    GridTable& rows = rule.alwaysOnShow || dataRows(call.grid()) > 0 ? call.grid() : call.active();
+    GridTable& rows = rule.alwaysOnShow || dataRowCount(call.grid()) > 0 ? call.grid() : call.active();
     const QString value = Column::byField(rows, call.p1).text(call.grid().currentRow());
     if (rule.chosenHere) call.state.*rule.chosenHere = value;
     if (rule.required && value.isEmpty())
@@ -62,7 +62,9 @@ void markRow(ListCall& call) {
 
 constexpr In bothLists = In::List | In::List2;
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listPeriodCommands = {
     {"SetYear", bothLists, "column", "The current row's value becomes the fiscal year; an empty one stops the script",
      with(choosePeriod, {.active = &Session::ActiveYear, .required = true})},
     {"SetMonth", bothLists, "column", "The current row's value becomes [ActiveMonth]; an empty one stops the script",
@@ -83,9 +85,3 @@ const Command commands[] = {
     {"RowColor", In::Lists, "row number, or ActiveDay, ActiveMonth, ActiveMonthL, or: column, value, number column",
      "Marks one row as not summed; the list opens on it", markRow},
 };
-
-}  // namespace
-
-CommandFamily listPeriodCommands() {
-    return {"Choosing the period", commands};
-}

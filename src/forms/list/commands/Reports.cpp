@@ -158,7 +158,7 @@ bool preparePage(ListCall& call) {
     ListState& state = call.state;
     filterState().AppendLoadFlag = QStringLiteral("0");
     if (call.p1.trimmed().toLower() == u"show") state.ShowFormAnalyze = true;
-    if ((state.TableIsEmpty || dataRows(call.active()) == 0) && !state.ShowFormAnalyze) {
+    if ((state.TableIsEmpty || dataRowCount(call.active()) == 0) && !state.ShowFormAnalyze) {
         if (state.ShowAlert && scriptState().ShowObjectMode != u"MoveAsnad") ShowAlert(nothingToShow);
         state.PageWasEmpty = true;
         call.stop();
@@ -193,7 +193,9 @@ void askToGoOn(ListCall& call) {
     scriptState().ListActionsEnabled = word == u"on" || (word != u"off" && confirm(call.p1));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listReportCommands = {
     {"Execute", bothLists, "lines of name=parameter",
      "Runs a report: the steps up to ShowFilter once, the others for each page of the filter", with(runReport, {})},
     {"ShowFilter", bothLists, "[fixed condition][, offers the balance ticks][, None]",
@@ -203,9 +205,3 @@ const Command commands[] = {
     {"ShowForm", In::Lists, "", "In a report, shows the grid as it is", showPageAsItIs},
     {"RefreshQ", In::Lists, "on, off or a question", "Lets the script go on, stops it, or asks which", askToGoOn},
 };
-
-}  // namespace
-
-CommandFamily listReportCommands() {
-    return {"Running a report", commands};
-}

@@ -32,7 +32,7 @@ void markExceedingRows(ListCall& call) {
     const Column limit = Column::byName(grid, names[0]), value = Column::byName(grid, names[1]);
     const Column mark = Column::byName(grid, u"Rangi");
     const BulkWrite writing(grid);
-    for (int row = 1, last = dataRows(grid); row <= last; ++row) {
+    for (int row = 1, last = dataRowCount(grid); row <= last; ++row) {
         const bool exceeds = !limit.amount(row).isZero() && value.amount(row) > limit.amount(row);
         grid.setShown(mark.index(), row, exceeds ? QStringLiteral("/") : QStringLiteral(" "));
         grid.setRowColor(row, exceeds ? exceedsColor : withinColor);
@@ -45,10 +45,12 @@ void prefixTexts(ListCall& call) {
     const Column target = Column::byName(grid, items[0]), source = Column::byName(grid, items[1]);
     const QString prefix = items[2];
     const BulkWrite writing(grid);
-    for (int row = 1, last = dataRows(grid); row <= last; ++row) target.set(row, prefix + source.text(row));
+    for (int row = 1, last = dataRowCount(grid); row <= last; ++row) target.set(row, prefix + source.text(row));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listRowLookCommands = {
     {"FroshTitle", In::List, "", "Shows ten columns of a sales report under the titles that the goods' fields have",
      titleSalesColumns},
     {"RangiShart", In::List, "limit column, value column, (unused)",
@@ -56,9 +58,3 @@ const Command commands[] = {
     {"SetSharhGrid", In::List, "target column, source column, text", "Writes the text, and the source's behind it",
      prefixTexts},
 };
-
-}  // namespace
-
-CommandFamily listRowLookCommands() {
-    return {"Titles and marks of the rows on show", commands};
-}

@@ -64,7 +64,9 @@ void openRowsBehind(ListCall& call) {
     openFromList(call, [&] { ShowObject(call.p1.trimmed()); });
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listScriptCommands = {
     {"FunctionsSelect", In::Lists, "script",
      "Runs a script once for each ticked row, or without ticks for the current one", runForTickedRows},
     {"SetShowObject", In::Lists, "command, first parameter, second parameter",
@@ -78,9 +80,3 @@ const Command commands[] = {
      "Opens another list for the code in the current row and this list's period, without asking its filter",
      openRowsBehind, threePacked},
 };
-
-}  // namespace
-
-CommandFamily listScriptCommands() {
-    return {"Scripts and other definitions", commands};
-}

@@ -33,7 +33,7 @@ void sortFlagged(GridTable& table, const Column& flag, const Column& key) {
     std::vector<int> sorted = rowsInOrder(table, {key.index()}, Letters::Code), order;
     std::erase_if(sorted, [&](int row) { return flag.text(row) == u"0"; });
     auto next = sorted.begin();
-    for (int row = 1; row < table.rowCount(); ++row) order.push_back(flag.text(row) == u"0" ? row : *next++);
+    for (const int row : table.dataRows()) order.push_back(flag.text(row) == u"0" ? row : *next++);
     arrangeWholeRows(table, order);
 }
 
@@ -56,7 +56,9 @@ void sortByTwoFlags(ListCall& call) {
 
 constexpr const char* sortColumns = "up to four columns, or ? for the user's choice";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listSearchAndSortCommands = {
     {"FirstSearchAll", In::List | In::List2, "",
      "Asks for a text and goes to the first cell that holds it; with the marker c:\\sea.emp it shows all such rows",
      searchList},
@@ -69,9 +71,3 @@ const Command commands[] = {
     {"NoSorting", In::List | In::List2, "", "A click on a title no longer sorts",
      [](ListCall& call) { call.state.NoSorting = sortingOff; }},
 };
-
-}  // namespace
-
-CommandFamily listSearchAndSortCommands() {
-    return {"Searching and sorting a list", commands};
-}

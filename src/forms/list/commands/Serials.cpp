@@ -102,7 +102,7 @@ void totalClaimGroups(Call& call) {
     GridTable& grid = call.grid();
     const Column code = Column::byField(grid, u"Materialcode"), count = Column::byField(grid, u"Fcount"),
                  price = Column::byField(grid, u"fi"), total = Column::byField(grid, u"Price");
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const int place = code.text(row).toInt() - firstClaimCode;
         if (place < 0 || place >= int(claimGroups.size())) continue;
         Totals& group = groups[claimGroups[size_t(place)]];
@@ -123,7 +123,9 @@ void totalClaimGroups(Call& call) {
 constexpr In bothLists = In::List | In::List2;
 constexpr const char* serialQuestion = "column, title, caption[, message that refuses a duplicate]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listSerialCommands = {
     {"NewSerial", In::List, serialQuestion, "Asks for a serial number and appends it; a stored one is a duplicate, too",
      with(enterSerial, {.refusesStored = true}), threePacked},
     {"NewSerial", In::List2, serialQuestion, "Asks for a serial number and appends it", with(enterSerial, {}),
@@ -142,9 +144,3 @@ const Command commands[] = {
     {"SaveDandan", In::List, "", "Count, price and total of the items 410001 to 410012 go into Variable.F101 to F211",
      totalClaimGroups},
 };
-
-}  // namespace
-
-CommandFamily listSerialCommands() {
-    return {"Serial numbers", commands};
-}

@@ -21,7 +21,7 @@ void choosePage(ListCall& call) {
 
 void showRowCount(ListCall& call) {
     static constexpr Phrase subscribers{u"تعداد مشترکین: %1 نفر", u"Subscribers: %1", u"عدد المشتركين: %1"};
-    const QString count = QString::number(dataRows(call.grid()));
+    const QString count = QString::number(dataRowCount(call.grid()));
     const Items words = commaItems(call.p1);
     call.state.LblTed = call.p1.trimmed().isEmpty() ? subscribers.text().arg(count)
                                                     : words[0] + QStringLiteral(": ") + count + u' ' + words[1];
@@ -36,7 +36,9 @@ void openForCode(ListCall& call) {
     call.run(QStringLiteral("ShowObject"), call.p1, call.p2, call.grid().GetByField(call.p2, call.grid().currentRow()));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listSwitchCommands = {
     {"HeaderColor", In::Lists, "colour", "Colours the title strip",
      [](ListCall& call) { call.state.HeaderColor = TColor(CleanTextToInt64(call.p1)); }},
     {"IDCheck", In::Lists, "column", "Stops the script when the current row has no whole number but 0 in the column",
@@ -59,9 +61,3 @@ const Command commands[] = {
     {"SearchKhas", bothLists, "", "Narrows the list to the rows that hold the text of the search box",
      [](ListCall& call) { call.list.narrowToSearch(); }},
 };
-
-}  // namespace
-
-CommandFamily listSwitchCommands() {
-    return {"The list's window", commands};
-}

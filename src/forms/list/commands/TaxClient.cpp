@@ -13,8 +13,8 @@ namespace {
 
 constexpr Phrase noTaxNumber{u"یا شماره اقتصادی یا کد ملی خالی است", u"The tax number or the national ID is missing",
                              u"الرقم الضريبي أو الرقم الوطني فارغ"};
-constexpr Phrase notStarted{u"برنامه سامانه مودیان اجرا نشد: \u2066%1\u2069", u"The tax client could not be started: %1",
-                            u"تعذر تشغيل برنامج الضرائب: \u2066%1\u2069"};
+constexpr Phrase notStarted{u"برنامه سامانه مودیان اجرا نشد: \u2066%1\u2069",
+                            u"The tax client could not be started: %1", u"تعذر تشغيل برنامج الضرائب: \u2066%1\u2069"};
 
 QStringList clientArguments(const Call& call) {
     const auto has = [&](const char* name) { return !call.value(name).trimmed().isEmpty(); };
@@ -36,12 +36,8 @@ void startClient(Call& call) {
     if (!QProcess::startDetached(program, arguments)) throw ScriptError(notStarted.text().arg(program));
 }
 
-const Command commands[] = {
-    {"ShellExec", In::List, "text for the client", "Starts the tax client for the current row's document", startClient},
-};
-
 }  // namespace
 
-CommandFamily listTaxClientCommands() {
-    return {"The tax client", commands};
-}
+extern const Commands listTaxClientCommands = {
+    {"ShellExec", In::List, "text for the client", "Starts the tax client for the current row's document", startClient},
+};

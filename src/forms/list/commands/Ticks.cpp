@@ -20,7 +20,7 @@ Column tickColumn(const Call& call, const QString& name = {}) {
 // A row that the grid's filter hides can lose its mark, but gets none: scripts would work on it unseen.
 void markRows(const Call& call, const Column& column, const QString& mark, const std::function<bool(int row)>& test) {
     const BulkWrite writing(call.grid());
-    for (int row = 1, last = dataRows(call.grid()); row <= last; ++row)
+    for (int row = 1, last = dataRowCount(call.grid()); row <= last; ++row)
         if (test(row) && (mark.isEmpty() || !call.grid().rowState(row).Hidden)) column.set(row, mark);
 }
 
@@ -88,7 +88,7 @@ void showTickedTotal(ListCall& call) {
     const Column tick = Column::byName(call.grid(), names[0]), amount = Column::byName(call.grid(), names[1]);
     Amount total;
     int count = 0;
-    for (int row = 1; row < call.grid().rowCount(); ++row) {
+    for (const int row : call.grid().dataRows()) {
         if (tick.text(row) != dash) continue;
         total += checkedAmount(amount, row);
         ++count;
@@ -97,10 +97,12 @@ void showTickedTotal(ListCall& call) {
 }
 
 void visitRows(Call& call) {
-    for (int row = 1; row < call.grid().rowCount(); ++row) call.grid().setCurrentRow(row);
+    for (const int row : call.grid().dataRows()) call.grid().setCurrentRow(row);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listTickCommands = {
     {"SelectAll", In::Lists, "[column]", "Ticks every row", with(markAll, star)},
     {"DeSelectAll", In::Lists, "[column]", "Takes every tick away", with(markAll, {})},
     {"SelectAllIf", In::List, "column", "Ticks the rows in which the column is neither empty nor 0", tickFilled},
@@ -114,9 +116,3 @@ const Command commands[] = {
      "Shows total and number of the rows whose box is ticked in the tool strip", showTickedTotal},
     {"RowHight", In::Lists, "", "Makes each row in turn the current one, with its events", visitRows},
 };
-
-}  // namespace
-
-CommandFamily listTickCommands() {
-    return {"Ticking rows", commands};
-}

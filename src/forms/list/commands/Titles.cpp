@@ -24,7 +24,9 @@ void showStamps(ListCall& call) {
     call.state.stamps = takeStamps(kind);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listTitleCommands = {
     {"TitleReport", In::Lists, "", "Asks for the title to print", askReportTitle},
     {"ChahngeLblLogo", In::List, "title with [tokens]", "Replaces a title that still holds a token", fillTitle},
     {"ShowDate", In::Lists, "On, Short, OnlyDate, OnlyUser or Off", "Stamps the list and its print with time and user",
@@ -34,9 +36,3 @@ const Command commands[] = {
     {"ShowAlert", In::List | In::List2, "off or on", "Whether the user is told of a report without rows",
      [](ListCall& call) { call.state.ShowAlert = commaItems(call.p1)[0].toLower() != u"off"; }},
 };
-
-}  // namespace
-
-CommandFamily listTitleCommands() {
-    return {"Titles and stamps", commands};
-}

@@ -13,7 +13,7 @@ void dateAllRows(ListCall& call) {
     const QString name = itemsOf(call.p1, u".")[1];
     const Column date = Column::byName(call.grid(), name);
     const BulkWrite writing(call.grid());
-    for (int row = 1; row < call.grid().rowCount(); ++row) date.set(row, session().StartWorkingDate);
+    for (const int row : call.grid().dataRows()) date.set(row, session().StartWorkingDate);
     call.state.SetDateNewYear = true;
     call.state.NewYearDateTitle = name;
 }
@@ -45,10 +45,12 @@ void markPermanentAccounts(ListCall& call) {
         marks.insert(account.text(0).trimmed(), account.text(1));
     const Column code = Column::byField(call.memory(), u"SubjectCode"),
                  mark = Column::byField(call.memory(), u"DaemMov");
-    for (int row = 1; row < call.memory().rowCount(); ++row) mark.set(row, marks.value(code.text(row)));
+    for (const int row : call.memory().dataRows()) mark.set(row, marks.value(code.text(row)));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listValueCommands = {
     {"SetVariable", In::Lists, "target; source; \"**\"",
      "Copies a value; with \"**\" the target column takes the working date in every row", copyValue, twoOrThreePacked},
     {"SetVariableForm", In::List, "target; source; \"**\"", "The same as SetVariable", copyValue, twoOrThreePacked},
@@ -56,9 +58,3 @@ const Command commands[] = {
      "The last row of each run of equal keys gets their number and the Tag 1, the others the Tag 0", countRuns},
     {"LoadSubject", In::List, "", "Fills the column DaemMov from each row's account", markPermanentAccounts},
 };
-
-}  // namespace
-
-CommandFamily listValueCommands() {
-    return {"Values and marks", commands};
-}

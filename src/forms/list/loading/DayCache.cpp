@@ -38,7 +38,7 @@ QString dayCacheFile(int objectId, const QString& day) {
 
 void writeDayCache(const GridTable& grid, const QString& file) {
     QString text = lineOf(grid, [&](int index) { return grid.column(index).FieldName; });
-    for (int row = 1, last = dataRows(grid); row <= last; ++row)
+    for (int row = 1, last = dataRowCount(grid); row <= last; ++row)
         text += lineOf(grid, [&](int index) { return grid.cell(index, row); });
     QDir().mkpath(QFileInfo(file).path());
     WholeFile saved(file);
@@ -57,7 +57,7 @@ void readDayCache(const QString& file, const GridTable& grid, TRamTable& rows) {
     std::vector<int> columns;
     for (const QString& field : valuesOf(lines.value(0))) columns.push_back(rows.fieldIndex(field));
     const int tag = rows.fieldIndex(u"Tag");
-    for (int row = 1; row < rows.rowCount(); ++row) {
+    for (const int row : rows.dataRows()) {
         const QStringList values = valuesOf(lines[row]);
         for (size_t item = 0; item < columns.size(); ++item)
             rows.setShown(columns[item], row, values.value(qsizetype(item)));

@@ -41,7 +41,7 @@ bool FillRDataSql(const ListCall& call, const QString& statement) {
     ListState& state = call.state;
     TRamTable& rows = call.memory();
     if (filterState().AppendLoadFlag == u"1") {
-        state.StartLine = dataRows(rows);
+        state.StartLine = dataRowCount(rows);
     } else {
         rows.Assign(call.grid());
         state.StartLine = writeBroughtForward(call, rows);
@@ -55,6 +55,6 @@ bool FillRDataSql(const ListCall& call, const QString& statement) {
     writer.bind(query);
     rows.setRowCount(query.recordCount() + state.StartLine + 1);
     forEachRecord(query.recordCount(), [&](int record) { writer.write(record, record + state.StartLine + 1); });
-    noteWhetherEmpty(state, dataRows(rows) == 0);
+    noteWhetherEmpty(state, dataRowCount(rows) == 0);
     return query.recordCount() > 0;
 }

@@ -50,7 +50,7 @@ void hideRepeats(GridTable& history, const GridTable& list) {
         if (index < 1) continue;
         const QString known = above > 0 && list.column(above).Visible() ? list.column(above).Value() : QString();
         bool tellsMore = false;
-        for (int row = 1; row < history.rowCount(); ++row) {
+        for (const int row : history.dataRows()) {
             const QString text = history.cell(index, row);
             tellsMore |= !text.isEmpty() && text != known;
         }

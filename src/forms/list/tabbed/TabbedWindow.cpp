@@ -46,7 +46,7 @@ void nameAccounts(GridTable& grid) {
     TZyQuery query = companyQuery();
     QHash<QString, QString> names;
     const BulkWrite writing(grid);
-    for (int row = 1, last = dataRows(grid); row <= last; ++row) {
+    for (int row = 1, last = dataRowCount(grid); row <= last; ++row) {
         const QString account = code.text(row);
         if (!names.contains(account))
             names[account] = query.ExecSQLScaler(sql("Select SubjectName From Subject Where SubjectCode=%s", account),

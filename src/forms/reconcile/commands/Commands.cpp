@@ -2,19 +2,19 @@
 #include "forms/reconcile/ReconcileWindow.h"
 
 // clang-format off
-CommandFamily reconcileScriptCommands();
-CommandFamily reconcileLedgerCommands();
-CommandFamily reconcileImportCommands();
-CommandFamily reconcileStatementCommands();
-CommandFamily reconcileSubtotalCommands();
+extern const Commands reconcileScriptCommands;
+extern const Commands reconcileLedgerCommands;
+extern const Commands reconcileImportCommands;
+extern const Commands reconcileStatementCommands;
+extern const Commands reconcileSubtotalCommands;
 
 const CommandTable& reconcileCommands() {
     static const CommandTable table("Bank reconciliation", In::Reconcile, {
-        reconcileScriptCommands(),
-        reconcileLedgerCommands(),
-        reconcileImportCommands(),
-        reconcileStatementCommands(),
-        reconcileSubtotalCommands(),
+        {"Scripts and windows", reconcileScriptCommands},
+        {"The ledger's side", reconcileLedgerCommands},
+        {"The bank's side", reconcileImportCommands},
+        {"Matching", reconcileStatementCommands},
+        {"Subtotals", reconcileSubtotalCommands},
     });
     return table;
 }

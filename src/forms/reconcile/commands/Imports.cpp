@@ -27,8 +27,8 @@ constexpr Phrase chooseStatement{u"انتخاب صورت‌حساب بانک", u
 bool holdsAmounts(const ReconcileCall& call, const TZyColumn& column) {
     const int partner = call.ledger.fieldIndex(column.FieldName);
     const bool isCompared = partner >= 0 && call.ledger.column(partner).Mahiat == maVerify;
-    return column.isNumber() && (isCompared || sameName(column.FieldName, u"Bedehkar") ||
-                                 sameName(column.FieldName, u"Bestankar"));
+    return column.isNumber() &&
+           (isCompared || sameName(column.FieldName, u"Bedehkar") || sameName(column.FieldName, u"Bestankar"));
 }
 
 // A bank may write every withdrawal below zero, where the books have no sign. One among others is money that came back.
@@ -166,7 +166,7 @@ void splitAmounts(ReconcileCall& call) {
     const Column kind = Column::byField(call.bank, items[0]), amount = Column::byField(call.bank, items[3]),
                  debit = Column::byField(call.bank, u"Bedehkar"), credit = Column::byField(call.bank, u"Bestankar");
     const BulkWrite writing(call.bank);
-    for (int row = 1; row <= dataRows(call.bank); ++row) {
+    for (int row = 1; row <= dataRowCount(call.bank); ++row) {
         const QString own = wrapped(kind.text(row)), value = amount.text(row);
         if (debitKinds.contains(own)) debit.set(row, value);
         if (creditKinds.contains(own)) credit.set(row, value);
@@ -176,7 +176,9 @@ void splitAmounts(ReconcileCall& call) {
 
 constexpr const char* folderParameters = "any text for the form's own folder; subfolder; subfolder";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands reconcileImportCommands = {
     {"ImportTextFile", In::Reconcile, "amount field",
      "Reads the bank's rows from lines of fixed width; those without an amount are left out", importText},
     {"ImportXlsTotal", In::Reconcile, folderParameters, "Reads them from a sheet of date, number, debit and credit",
@@ -192,9 +194,3 @@ const Command commands[] = {
     {"SetBedBes", In::Reconcile, "kind field, debit kinds, credit kinds, amount field",
      "Puts each bank row's amount on the side of its kind; several kinds are joined by \"-\"", splitAmounts},
 };
-
-}  // namespace
-
-CommandFamily reconcileImportCommands() {
-    return {"The bank's side", commands};
-}

@@ -70,7 +70,7 @@ void fillBothSides(ReconcileCall& call) {
     fillLedger(call);
     const BulkWrite writing(call.bank);
     call.bank.setRowCount(std::max(call.bank.rowCount(), call.ledger.rowCount()));
-    for (int row = 1; row < call.ledger.rowCount(); ++row)
+    for (const int row : call.ledger.dataRows())
         for (int index = 1; index < call.ledger.columnCount(); ++index)
             call.bank.setShown(index, row, call.ledger.cell(index, row));
     call.bank.updateTotals();
@@ -86,11 +86,13 @@ void writeBalances(ReconcileCall& call) {
     GridTable& rows = ofBank ? call.bank : call.ledger;
     const auto column = [&](int item) { return Column::byName(rows, items[item]); };
     const BulkWrite writing(rows);
-    writeRunningBalance({column(0), column(1), column(2), column(3)}, dataRows(rows));
+    writeRunningBalance({column(0), column(1), column(2), column(3)}, dataRowCount(rows));
     if (!ofBank) noteClosingRow(call);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands reconcileLedgerCommands = {
     {"OrderBy", In::Reconcile, "fields, or ? for the sorted columns", "The order of the ledger's next load", setOrder},
     {"FillGrid", In::Reconcile, "", "Loads the ledger's lines of the filter; the bank's rows lose their marks",
      fillLedger},
@@ -101,9 +103,3 @@ const Command commands[] = {
     {"RestTashSGrid", In::Reconcile, "debit, credit, balance, side, 1 for the bank's rows",
      "Writes the running balance and its side", writeBalances},
 };
-
-}  // namespace
-
-CommandFamily reconcileLedgerCommands() {
-    return {"The ledger's side", commands};
-}

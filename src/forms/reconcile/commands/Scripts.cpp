@@ -33,7 +33,9 @@ void askFilter(ReconcileCall& call) {
     if (!isCancelled(pages)) call.host.showFilter(frmFilterView().words());
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands reconcileScriptCommands = {
     {"Execute", In::Reconcile, "lines of name=parameter",
      "Runs the steps up to ShowFilter once, the others for each page of the filter", execute},
     {"ShowFilter", In::Reconcile, "[fixed condition][, offers the balance ticks][, None]",
@@ -46,9 +48,3 @@ const Command commands[] = {
     {"ShowObject", In::Reconcile, "definition; option; second option", "Opens a definition; the result is its answer",
      [](Call& call) { call.result = ShowObject(call.p1, call.p2, call.p3); }},
 };
-
-}  // namespace
-
-CommandFamily reconcileScriptCommands() {
-    return {"Scripts and windows", commands};
-}

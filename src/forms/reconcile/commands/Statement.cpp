@@ -15,10 +15,9 @@ namespace {
 
 constexpr Phrase ledgerBalance{u"مانده دفتر:", u"Balance in our books:", u"رصيد الدفتر:"},
     bankBalance{u"مانده بانک:", u"Balance at the bank:", u"رصيد البنك:"}, total{u"جمع:", u"Total:", u"المجموع:"},
-    outcome{
-        u"تطبیق‌شده: %1 | باز در دفتر: %2 | باز در بانک: %3 | مانده بانک: %4",
-        u"Matched: %1   |   Open in our books: %2   |   Open at the bank: %3   |   Balance at the bank: %4",
-        u"المطابق: %1   |   مفتوح في الدفتر: %2   |   مفتوح في البنك: %3   |   رصيد البنك: %4"},
+    outcome{u"تطبیق‌شده: %1 | باز در دفتر: %2 | باز در بانک: %3 | مانده بانک: %4",
+            u"Matched: %1   |   Open in our books: %2   |   Open at the bank: %3   |   Balance at the bank: %4",
+            u"المطابق: %1   |   مفتوح في الدفتر: %2   |   مفتوح في البنك: %3   |   رصيد البنك: %4"},
     sharedRows{
         u"%1 ردیف دفتر با ردیفی از بانک تطبیق شد که ردیف دیگری هم آن را گرفته است؛ آن‌ها را بررسی کنید",
         u"Lines of our books matched with a bank line that another line had: %1. Please check them",
@@ -78,7 +77,7 @@ Amount addSection(std::vector<Line>& lines, const Section& section, GridTable& r
 }
 
 int closingRow(const ReconcileCall& call) {
-    for (int row = 1; row < call.ledger.rowCount(); ++row)
+    for (const int row : call.ledger.dataRows())
         if (call.ledger.rowId(row) == call.state.closingRowId) return row;
     return call.ledger.rowCount() - 1;
 }
@@ -116,7 +115,7 @@ void reconcile(ReconcileCall& call) {
                               .arg(openRows(call.bank).size())
                               .arg(QChar(0x200E) + lines.back().SumPrice));  // keeps a minus before its number
     if (count.sharing > 0) call.window.showProblem(sharedRows.text().arg(count.sharing));
-    if (dataRows(call.ledger) == 0) ShowAlert(noBalance);
+    if (dataRowCount(call.ledger) == 0) ShowAlert(noBalance);
 }
 
 struct ComparedSide {
@@ -144,8 +143,8 @@ void compareAmounts(ReconcileCall& call) {
         return ours.amountsOf(ourRow) == theirs.amountsOf(theirRow) ? QString::number(ourRow) : QStringLiteral("???");
     };
     QHash<QString, int> lastOfOurs, lastOfTheirs;
-    for (int row = 1; row <= dataRows(call.bank); ++row) lastOfTheirs[theirs.key.text(row)] = row;
-    for (int row = 1; row <= dataRows(call.ledger); ++row) {
+    for (int row = 1; row <= dataRowCount(call.bank); ++row) lastOfTheirs[theirs.key.text(row)] = row;
+    for (int row = 1; row <= dataRowCount(call.ledger); ++row) {
         const int partner = lastOfTheirs.value(ours.key.text(row));
         if (partner == 0) continue;
         for (const Column& amount : ours.amounts)
@@ -153,19 +152,15 @@ void compareAmounts(ReconcileCall& call) {
         ours.mark.set(row, markOf(row, partner));
         lastOfOurs[ours.key.text(row)] = row;
     }
-    for (int row = 1; row <= dataRows(call.bank); ++row)
+    for (int row = 1; row <= dataRowCount(call.bank); ++row)
         if (const int partner = lastOfOurs.value(theirs.key.text(row))) theirs.mark.set(row, markOf(partner, row));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands reconcileStatementCommands = {
     {"RunVerify", In::Reconcile, "field of the ledger's balance",
      "Numbers the rows that belong together and writes the open ones, with both balances, into Verify", reconcile},
     {"RunVerifyTotal", In::Reconcile, "the ledger's key and three amounts, the bank's key and three amounts",
      "Marks rows of one key with the ledger row's number, or with ??? where their amounts differ", compareAmounts},
 };
-
-}  // namespace
-
-CommandFamily reconcileStatementCommands() {
-    return {"Matching", commands};
-}

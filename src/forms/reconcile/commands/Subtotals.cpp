@@ -28,7 +28,7 @@ public:
         for (const Group& group : groups()) write(group, added);
         added.place();
         if (number(KindDel) != 0) dropTagged(m_rows, u"2");
-        for (int row = 1; row < m_rows.rowCount(); ++row) date.set(row, firstDate);
+        for (const int row : m_rows.dataRows()) date.set(row, firstDate);
     }
 
 private:
@@ -65,7 +65,7 @@ private:
         std::vector<Group> found;
         const Column code = column(OneField), second = column(TwoField), debit = column(BedField),
                      credit = column(BesField), tag = field(u"Tag");
-        for (int row = 1; row < m_rows.rowCount(); ++row) {
+        for (const int row : m_rows.dataRows()) {
             if (!counts(code.text(row).size()) || !passesFilter(row)) continue;
             const Group own{code.text(row).left(m_prefixLength), second.text(row), row};
             if (found.empty() || found.back().prefix != own.prefix || found.back().second != own.second)
@@ -118,15 +118,11 @@ void sumLedger(ReconcileCall& call) {
     subtotals.add(call.ledger);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands reconcileSubtotalCommands = {
     {"Summing", In::Reconcile,
      "code, second key, debit, debit sum, credit, credit sum, level, one row, drop lines, filter field, : > or <, "
      "value, all depths[, mark groups]",
      "Copies the ledger's lines into the memory table, with a subtotal above each run of one account", sumLedger},
 };
-
-}  // namespace
-
-CommandFamily reconcileSubtotalCommands() {
-    return {"Subtotals", commands};
-}

@@ -1,15 +1,15 @@
 #include "forms/voucher/VoucherKind.h"
 
-CommandFamily voucherLineCommands();
-CommandFamily voucherMovingCommands();
-CommandFamily voucherSavingCommands();
+extern const Commands voucherLineCommands;
+extern const Commands voucherMovingCommands;
+extern const Commands voucherSavingCommands;
 
 // clang-format off
 static std::vector<CommandFamily> families() {
     return {
-        voucherLineCommands(),
-        voucherMovingCommands(),
-        voucherSavingCommands(),
+        {"Lines of a voucher", voucherLineCommands},
+        {"Moving between vouchers", voucherMovingCommands},
+        {"Saving vouchers", voucherSavingCommands},
     };
 }
 // clang-format on

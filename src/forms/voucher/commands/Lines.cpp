@@ -66,7 +66,9 @@ void repeatNote(VoucherCall& call) {
         row > 1 ? call.sheet.text(u"DocNote", row - 1) : call.sheet.header().ItemByField(u"SanadNote"));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands voucherLineCommands = {
     {"InsertLine", In::Voucher, "", "Opens an empty line above the current one", insertLine},
     {"DelRow", In::Voucher, "", "Takes the current line out", deleteLine},
     {"CopyLineAzTa", In::Voucher, "", "Asks for a range of lines and copies them", with(copyLines, {})},
@@ -75,9 +77,3 @@ const Command commands[] = {
     {"CopyNote", In::Voucher, "", "Gives the line the description of the one above, the first line the voucher's",
      repeatNote},
 };
-
-}  // namespace
-
-CommandFamily voucherLineCommands() {
-    return {"Lines of a voucher", commands};
-}

@@ -77,21 +77,6 @@ void runSteps(Call& call) {
     runScript(call.window, scriptSteps(call.p1, call.form), call.window.scriptPolicy(), call.result);
 }
 
-const Command commands[] = {
-    {"NewSanad", In::Voucher, "", "Starts a new voucher, which gets its number when it is saved", startVoucher},
-    {"FirstSanad", In::Voucher, "", "Shows the first voucher of the year", with(step, Neighbour::First)},
-    {"PriorSanad", In::Voucher, "", "Shows the voucher before this one", with(step, Neighbour::Previous)},
-    {"NextSanad", In::Voucher, "", "Shows the voucher after this one", with(step, Neighbour::Next)},
-    {"LastSanad", In::Voucher, "", "Shows the last voucher of the year", with(step, Neighbour::Last)},
-    {"GoToSanad", In::Voucher, "number", "Shows the voucher of that number; without one it is asked for", goToNumber},
-    {"EarlierStates", In::Voucher, "", "Lists the earlier saves of the voucher and brings back the lines of one",
-     chooseEarlierState},
-    {"DocumentDetail", In::Voucher, "", "Opens the document that posted the current line", showDocument},
-    {"Functions", In::Voucher, "script", "Runs a script, which may use the commands of this window", runSteps},
-    {"FunctionsSelect", In::Voucher, "script", "The same: a voucher has no ticked rows, so the current one is meant",
-     runSteps},
-};
-
 }  // namespace
 
 bool goToVoucher(VoucherCall& call, int number) {
@@ -107,6 +92,17 @@ int recoverVoucher(VoucherCall& call, int number, const EarlierState& state) {
     return lines;
 }
 
-CommandFamily voucherMovingCommands() {
-    return {"Moving between vouchers", commands};
-}
+extern const Commands voucherMovingCommands = {
+    {"NewSanad", In::Voucher, "", "Starts a new voucher, which gets its number when it is saved", startVoucher},
+    {"FirstSanad", In::Voucher, "", "Shows the first voucher of the year", with(step, Neighbour::First)},
+    {"PriorSanad", In::Voucher, "", "Shows the voucher before this one", with(step, Neighbour::Previous)},
+    {"NextSanad", In::Voucher, "", "Shows the voucher after this one", with(step, Neighbour::Next)},
+    {"LastSanad", In::Voucher, "", "Shows the last voucher of the year", with(step, Neighbour::Last)},
+    {"GoToSanad", In::Voucher, "number", "Shows the voucher of that number; without one it is asked for", goToNumber},
+    {"EarlierStates", In::Voucher, "", "Lists the earlier saves of the voucher and brings back the lines of one",
+     chooseEarlierState},
+    {"DocumentDetail", In::Voucher, "", "Opens the document that posted the current line", showDocument},
+    {"Functions", In::Voucher, "script", "Runs a script, which may use the commands of this window", runSteps},
+    {"FunctionsSelect", In::Voucher, "script", "The same: a voucher has no ticked rows, so the current one is meant",
+     runSteps},
+};

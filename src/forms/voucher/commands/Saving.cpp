@@ -94,7 +94,7 @@ Fault lineFault(const VoucherSheet& sheet, int row) {
 Fault firstFault(const VoucherSheet& sheet) {
     if (const Fault fault = headerFault(sheet)) return fault;
     bool hasLines = false;
-    for (int row = 1; row < sheet.lines().rowCount(); ++row) {
+    for (const int row : sheet.lines().dataRows()) {
         if (sheet.isBlank(row)) continue;
         hasLines = true;
         if (const Fault fault = sheet.isPosted(row) ? Fault() : lineFault(sheet, row)) return fault;
@@ -116,18 +116,6 @@ void removeVoucher(VoucherCall& call) {
     call.sheet.startNew();
     ShowAlert(deleted.text().arg(number));
 }
-
-const Command commands[] = {
-    {"SaveSanad", In::Voucher, "", "Checks and saves the voucher; the result is its number",
-     [](VoucherCall& call) {
-         if (saveVoucher(call))
-             call.result = QString::number(call.sheet.number());
-         else
-             call.stop();
-     }},
-    {"DelSanad", In::Voucher, "", "Deletes the voucher after a question, unless it holds lines of documents",
-     removeVoucher},
-};
 
 }  // namespace
 
@@ -163,6 +151,14 @@ bool mayLeave(VoucherCall& call) {
     return !call.sheet.isChanged() || confirm(giveUp);
 }
 
-CommandFamily voucherSavingCommands() {
-    return {"Saving vouchers", commands};
-}
+extern const Commands voucherSavingCommands = {
+    {"SaveSanad", In::Voucher, "", "Checks and saves the voucher; the result is its number",
+     [](VoucherCall& call) {
+         if (saveVoucher(call))
+             call.result = QString::number(call.sheet.number());
+         else
+             call.stop();
+     }},
+    {"DelSanad", In::Voucher, "", "Deletes the voucher after a question, unless it holds lines of documents",
+     removeVoucher},
+};

@@ -141,7 +141,7 @@ bool refusesDelivered(const Call& call, const Order& order) {
     GridTable& grid = call.grid();
     const Column source = Column::byField(grid, u"Fc17"), ordered = Column::byField(grid, u"Fc14"),
                  sent = Column::byField(grid, u"Fc15");
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (const int row : grid.dataRows())
         if (source.text(row) == order.number && ordered.amount(row) > sent.amount(row)) return false;
     keepRows(grid, [&](int row) { return source.text(row) != order.number; });
     rowToFill(grid);
@@ -215,7 +215,9 @@ constexpr OrderRule plainOrder{.number = OrderNumber::InScriptOrAsked, .byItemNa
     openLines{.number = OrderNumber::InVariable, .onlyOpenLines = true},
     visitorsOrder{.anyYear = true, .takesVisitor = true};
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentOrderCommands = {
     {"ElhaghSefaresh", both, fullForm,
      "Appends an order's lines with what was delivered and what is left; with \"Open\" it refuses one without a rest",
      with(appendOrder, plainOrder)},
@@ -236,9 +238,3 @@ const Command commands[] = {
     {"ElhaghSefareshCodeTarvesh", both, shortForm, "The same from an order of any year; the row keeps its commission",
      with(fillFromOrder, visitorsOrder)},
 };
-
-}  // namespace
-
-CommandFamily documentOrderCommands() {
-    return {"Orders", commands};
-}

@@ -270,7 +270,9 @@ void takeHeaderValues(DocumentCall& call) {
 
 constexpr auto form = "table of the rows[-Header]; [condition]; key column[-1: discount and charges, else: all slots]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentAppendingCommands = {
     {"Elhagh", In::Document, form, "Asks for a document's number and appends its rows",
      with(appendDocument, {.warns = true, .inStoredOrder = true, .endsWithEmptyRow = false})},
     {"Elhagh", In::Document2, form, "Asks for a document's number and appends its rows", with(appendDocument, {})},
@@ -308,9 +310,3 @@ const Command commands[] = {
     {"ElhaghFactorTop", In::Document, "value name-…; column-…; condition",
      "Asks for a document's number and takes values of its header", takeHeaderValues},
 };
-
-}  // namespace
-
-CommandFamily documentAppendingCommands() {
-    return {"Rows of other documents", commands};
-}

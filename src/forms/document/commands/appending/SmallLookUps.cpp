@@ -89,7 +89,9 @@ void addCustomer(DocumentCall& call) {
     call.setHeader(u"SubjectCode", code);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentSmallLookUpCommands = {
     {"FiBerooz", In::Document | In::Document2, "", "Every row takes its item's present sale price",
      [](Call& call) { takeItemPrices(call, "M3", u"MaterialCode", u"Fi"); }},
     {"SearchTolid", In::Documents, "item-target; first day-last day; condition",
@@ -109,9 +111,3 @@ const Command commands[] = {
     {"AddMoshtari", In::Document, "parent account",
      "A document without an account gets a new one, with the header's name and mobile", addCustomer},
 };
-
-}  // namespace
-
-CommandFamily documentSmallLookUpCommands() {
-    return {"Values from other tables", commands};
-}

@@ -71,7 +71,7 @@ void copyParty(const Call& call, const TZyQuery& source) {
 void takeItemPrices(const Call& call, const QString& list, QStringView itemColumn, QStringView priceColumn) {
     GridTable& grid = call.grid();
     const Column item = Column::byName(grid, itemColumn), price = Column::byName(grid, priceColumn);
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const QString now = codeTableValue("Material", list, item.text(row));
         if (now == price.text(row)) continue;
         price.set(row, now);

@@ -103,7 +103,9 @@ constexpr auto coverForm = "left-top; width-height",
                toggleEffect = "Lays a blank cover on the lower fields, or lifts it",
                restoreEffect = "Lays the cover again when it was left on";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentCounterDeviceCommands = {
     {"ShowPricePos", withDisplay, "amount; text; 1: the text first", "Shows both on the customer's display",
      showAmount},
     {"ShowTextPosRotate", withDisplay, "text", "Lets it run across the customer's display",
@@ -124,9 +126,3 @@ const Command commands[] = {
     {"ShowPriceInput", In::Document | In::QuickSale, coverForm, restoreEffect, with(coverPrices, {}), twoOrThreePacked},
     {"ShowPriceInput", In::Document2, coverForm, restoreEffect, with(coverPrices, {.packedSize = 2}), threePacked},
 };
-
-}  // namespace
-
-CommandFamily documentCounterDeviceCommands() {
-    return {"Customer display, price cover, serial trials", commands};
-}

@@ -30,16 +30,12 @@ void changeCount(Call& call) {
     call.grid().Modify = true;
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentGoodsCommands = {
     {"FillGridGrp", In::QuickSale, "statement", "Lists the groups of goods beside the rows", listGroups},
     {"FillGridKala", In::QuickSale, "statement; 1: those of the current group; command=parameter$…",
      "Lists items in the grid beside the rows; the commands run after each item that is picked", listItems},
     {"ReplaceCount", In::QuickSale, "column; U: one more, D: one less, else the new value",
      "Changes a quantity of the current row; one less never goes down to 0", changeCount},
 };
-
-}  // namespace
-
-CommandFamily documentGoodsCommands() {
-    return {"Goods of the quick sale", commands};
-}

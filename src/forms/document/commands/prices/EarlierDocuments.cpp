@@ -68,7 +68,7 @@ void takeChosenOffers(Call& call) {
     TZyQuery offers = companyQuery();
     offers.ExecSQL(sql("Select * From FactorRow Where %c", call.form.ExpandSqlText(call.p2, false)));
     const Column key = Column::byName(call.grid(), call.p1), price = Column::byName(call.grid(), call.p3);
-    for (int row = 1; row < call.grid().rowCount(); ++row) {
+    for (const int row : call.grid().dataRows()) {
         while (!offers.atEnd() && offers.text(call.p1).trimmed() != key.text(row)) offers.next();
         if (offers.atEnd()) return;
         for (size_t offer = 0; offer < prices.size(); ++offer) {
@@ -112,7 +112,9 @@ void replaceListedWords(Call& call) {
     call.setValue(call.p1, name.trimmed() + u' ' + call.value(call.p2).trimmed());
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentEarlierDocumentCommands = {
     {"SearchFactorKharid", In::Document | In::Document2, "table; condition; typed number",
      "Warns when a stored document meets the condition", warnOfUsedNumber},
     {"SearchLastFactorRow", In::Document, "; ; typed item", "Warns when an earlier invoice has the row's item",
@@ -130,9 +132,3 @@ const Command commands[] = {
     {"ReplaceName", In::Document | In::Document2, "name; ending; result",
      "Takes the words of the table Tasvieh out of a name and adds the ending", replaceListedWords},
 };
-
-}  // namespace
-
-CommandFamily documentEarlierDocumentCommands() {
-    return {"Searches in earlier documents", commands};
-}

@@ -50,7 +50,9 @@ void writeRowProfit(Call& call) {
     call.grid().SetByField(call.p2, row, profit.rounded(0).text());
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentProfitCommands = {
     {"SoodFactor", In::Document, "", "Shows the invoice's profit over the last purchase prices",
      with(showProfit, overLastPurchase)},
     {"SoodFactor", In::Document2 | In::QuickSale, "", "Shows the invoice's profit over the items' stored costs",
@@ -64,9 +66,3 @@ const Command commands[] = {
      "Brings the cost ledger up to date",
      [](Call& call) { updateCostLedger(LedgerRun(call.p1), {.costsOnlyFurtherKinds = true}); }},
 };
-
-}  // namespace
-
-CommandFamily documentProfitCommands() {
-    return {"Profit", commands};
-}

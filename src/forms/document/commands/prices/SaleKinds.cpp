@@ -48,7 +48,7 @@ void takePriceAndDiscount(Call& call) {
 void unmarkPricedGifts(Call& call) {
     GridTable& grid = call.grid();
     const Column price = Column::byField(grid, u"Fi"), gift = Column::byField(grid, u"Fc21");
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (price.amount(row).isZero() || gift.text(row).isEmpty()) continue;
         gift.set(row, {});
         grid.Modify = true;
@@ -57,7 +57,9 @@ void unmarkPricedGifts(Call& call) {
     call.result.clear();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentSaleKindCommands = {
     {"ChkKindSale", In::Document | In::Document2, "sale kind; highest kind; result",
      "Keeps the sale kind within the highest; answers it, or the third value", with(limitKind, {})},
     {"ChkKindSale", In::QuickSale, "sale kind; highest kind", "Keeps the sale kind within the highest and answers it",
@@ -70,9 +72,3 @@ const Command commands[] = {
      takePriceAndDiscount},
     {"ScanEshantion", In::Document, "", "Rows with a price lose the mark of free goods", unmarkPricedGifts},
 };
-
-}  // namespace
-
-CommandFamily documentSaleKindCommands() {
-    return {"Sale kinds", commands};
-}

@@ -54,7 +54,7 @@ public:
           m_kinds(itemsOf(call.p1, u",")),
           m_fields(itemsOf(call.p3, u"-")),
           m_date(date) {
-        for (int row = 1; row < m_grid.rowCount(); ++row) noteRow(row);
+        for (const int row : m_grid.dataRows()) noteRow(row);
     }
 
     void add(const TZyQuery& component, Amount produced) {
@@ -152,7 +152,7 @@ void expandProducts(Call& call, const ExpandRule& rule) {
     const QString date = call.value(second[1]),
                   period = periodWhere(sql("TolidStart<=%s And TolidEnd>=%s", date, date));
     std::vector<std::pair<QString, Amount>> products;
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (const int row : grid.dataRows())
         if (!code.text(row).isEmpty()) products.emplace_back(code.text(row), count.amount(row));
 
     const CostingScope costing;
@@ -281,7 +281,9 @@ constexpr const char *expandForm = "product field,kinds in,kinds out; quantity f
                          "product field-quantity field; \"-\" for no period; "
                          "materials[-overhead 1-overhead 2[-others]][+mode+kinds in+kinds out][*]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentBillCommands = {
     {"AnalyzeMavad", In::Document | In::QuickSale, expandForm,
      "Appends the materials, at their FIFO cost, and the overheads of all products", with(expandProducts, {})},
     {"AnalyzeMavad", In::Document2, expandForm, "The same; an overhead without a batch size is 0",
@@ -315,9 +317,3 @@ const Command commands[] = {
                         .starPrice = StarPrice::WorkshopStore,
                         .written = Outputs::MaterialAndOther})},
 };
-
-}  // namespace
-
-CommandFamily documentBillCommands() {
-    return {"Bills of materials", commands};
-}

@@ -226,7 +226,9 @@ void measureComponent(Call& call) {
     call.result = own.text(u"FC9");
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentFrameCommands = {
     {"SaveGhab1", In::Document, "", "Writes the priced components of the frame orders below them", expandOrders},
     {"SaveGhab", In::Document, "", "Folds component rows into one row for each frame order", foldOrders},
     {"ToolArzGhab", In::Document, "length column; width column; count column",
@@ -234,9 +236,3 @@ const Command commands[] = {
      measureComponent},
     {"DelGhab", In::Document, "", "Keeps only the frame orders at the top", keepOrders},
 };
-
-}  // namespace
-
-CommandFamily documentFrameCommands() {
-    return {"Picture frames", commands};
-}

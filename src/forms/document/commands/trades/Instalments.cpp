@@ -145,7 +145,9 @@ void warnOfOrder(Call& call) {
 
 constexpr const char* dueForm = "value of the count-of the date-that takes the due date";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentInstalmentCommands = {
     {"FillAghsat", In::Document,
      "values: count-first date-instalment-loan number-borrower-last date-start date[-total]; "
      "columns: code-date-amount-note[-value for the first date-for the last]; result[-parent code[-0]][*]",
@@ -167,9 +169,3 @@ const Command commands[] = {
     {"ControlDate", In::Document, "value of a date; value of a later one; message",
      "Shows the message unless the first date is the earlier one", warnOfOrder},
 };
-
-}  // namespace
-
-CommandFamily documentInstalmentCommands() {
-    return {"Instalments and steps of dates", commands};
-}

@@ -104,7 +104,9 @@ void showLastDate(Call& call) {
                                "Latest"));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentMemberCommands = {
     {"InsertReserve", In::Document, "", "Marks the day in the header's F25 as reserved", reserveDay},
     {"DelReserve", In::Document, "", "Frees the day in the header's F25", freeDay},
     {"ControlSaham", In::Documents, "value of the member; value of the account; history table",
@@ -115,9 +117,3 @@ const Command commands[] = {
      "The date of the member's last share document", showLastDate},
     {"Loadtime", In::Document, "", "Nothing; stored scripts name it", [](Call&) {}},
 };
-
-}  // namespace
-
-CommandFamily documentMemberCommands() {
-    return {"Reserved days and members' shares", commands};
-}

@@ -57,7 +57,9 @@ void archiveUnderOwnIds(Call& call) {
     transaction.commit();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentArchiveCommands = {
     {"FactorEbtal", In::Document | In::Document2, "condition; table; archive table",
      "Copies the records into the archive; stops when there are none, or the window has no rows", archiveShown,
      threePacked},
@@ -66,9 +68,3 @@ const Command commands[] = {
     {"FactorEbtalFrosh2", In::Document, "condition,AType,VType",
      "Copies invoices and rows into FactorEbt and FactorEbtRow, each copy under an id of its own", archiveUnderOwnIds},
 };
-
-}  // namespace
-
-CommandFamily documentArchiveCommands() {
-    return {"Archives of cancelled invoices", commands};
-}

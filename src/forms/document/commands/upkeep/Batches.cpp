@@ -42,7 +42,8 @@ constexpr Phrase backUpFirst{
               u"تم ترتيب المستندات حسب التاريخ"},
     linesDeleted{u"عمل حذف اسناد مربوط به فاکتورها انجام گردید", u"The invoices' voucher lines were deleted",
                  u"تم حذف أسطر قيود الفواتير"},
-    movedUp{u"شماره %1 برگه یکی جلو رفت", u"Documents moved up by one number: %1", u"المستندات التي زاد رقمها واحدا: %1"},
+    movedUp{u"شماره %1 برگه یکی جلو رفت", u"Documents moved up by one number: %1",
+            u"المستندات التي زاد رقمها واحدا: %1"},
     beforeInserting{u"اطلاعات ذخیره نشده است آیا مایل به درج برگه جدید می باشید؟",
                     u"Unsaved changes will be lost. Insert a new document?",
                     u"ستضيع التغييرات غير المحفوظة. هل تريد إدراج مستند جديد؟"};
@@ -234,7 +235,9 @@ constexpr const char *runForm = "condition on Factor; first script; second scrip
                      *sortForm = "order field-number field-condition; first script; second script",
                      *rangeForm = "order field-number field-condition";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentBatchCommands = {
     {"TashimSood", In::Document, runForm, "Asks for a range of numbers and runs both scripts for each invoice in it",
      with(recomputeEach, {.asksRange = true})},
     {"TashimSood", In::Document2, runForm, "Runs both scripts for each of the year's invoices",
@@ -263,9 +266,3 @@ const Command commands[] = {
     {"InsFactor", invoices, "condition; value of the number; header field that keeps its value",
      "Moves the documents from that number on up by one, and begins a new one", insertDocument, threePacked},
 };
-
-}  // namespace
-
-CommandFamily documentBatchCommands() {
-    return {"Runs over many documents, renumbering", commands};
-}

@@ -81,14 +81,10 @@ void markCompletion(DocumentCall& call) {
                               complete ? "تکمیل" : "تکمیل نشده", order));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentCompletionCommands = {
     {"ControlMoavagh", In::Documents, "condition of the order[-where a missing item may stand]; quantity; quantity",
      "Marks the order as complete when the two columns agree and the rows have all its items, else as not complete",
      markCompletion, threePacked},
 };
-
-}  // namespace
-
-CommandFamily documentCompletionCommands() {
-    return {"Completion of an order", commands};
-}

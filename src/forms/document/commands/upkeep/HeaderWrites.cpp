@@ -73,7 +73,7 @@ void stampInvoices(DocumentCall& call, const NoteRule& rule) {
     const Column invoices = Column::byField(call.grid(), u"FC20");
     TZyQuery query = companyQuery();
     sqlserver::Transaction transaction(*query.connection());
-    for (int row = 1; row < call.grid().rowCount(); ++row) {
+    for (const int row : call.grid().dataRows()) {
         const Items ids = itemsOf(invoices.text(row), u"-");
         for (const QString& id : ids)
             if (!id.isEmpty())
@@ -104,7 +104,9 @@ void refuseStampedInvoice(Call& call) {
 constexpr const char *valueForm = "value of the id; value[-value…]; column[-column…]",
                      *noteForm = "value of the note's number; value of its date";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentHeaderWriteCommands = {
     {"SaveNaghd", In::Document | In::Document2, valueForm, "Stores one text, or several amounts, in the header",
      with(storeValues, {})},
     {"SaveNaghd", In::QuickSale, valueForm, "Stores texts in the header", with(storeValues, {.listsAmounts = false})},
@@ -127,9 +129,3 @@ const Command commands[] = {
     {"ControlHavaleh", In::Documents, "value of the note's number", "Stops when the invoice is on an issue note",
      refuseStampedInvoice},
 };
-
-}  // namespace
-
-CommandFamily documentHeaderWriteCommands() {
-    return {"Values stored in headers, issue notes", commands};
-}

@@ -104,7 +104,7 @@ void writeCounterpart(DocumentCall& call, const TransferRule& rule) {
     sqlserver::Transaction transaction(DmHesab().connection());
     remove(document);
     common.AddItem("FactorId", QString::number(insertHeader(document, common)), ftInteger);
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const bool marked = grid.GetByField(u"NoSanadForLine", row).trimmed() == u"1";
         if (marked != rule.carriesMarked || CleanTextToReal(grid.GetByField(u"Tedad", row)) == 0) continue;
         TDualList record = common;
@@ -125,7 +125,9 @@ void deleteCounterpart(DocumentCall& call) {
 
 constexpr const char* form = "header table,row table,SType,AType,further AType of old rows";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands documentTransferCommands = {
     {"SaveEnteghal", In::Document | In::QuickSale, form,
      "Writes the transfer's second document from the rows whose NoSanadForLine is 1", with(writeCounterpart, {})},
     {"SaveEnteghal", In::Document2, form,
@@ -133,9 +135,3 @@ const Command commands[] = {
      with(writeCounterpart, {.carriesMarked = false})},
     {"DelEnteghal", In::Documents, form, "Deletes the transfer's second document", deleteCounterpart},
 };
-
-}  // namespace
-
-CommandFamily documentTransferCommands() {
-    return {"The second document of a transfer", commands};
-}

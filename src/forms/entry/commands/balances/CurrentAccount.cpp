@@ -134,7 +134,7 @@ void writeUncoveredPart(EntryCall& call) {
     };
     const QString key = keyOf(call.row());
     Amount uncovered;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (keyOf(row) != key) continue;
         uncovered += column(u"BedF12").amount(row) - column(u"BedF48").amount(row);
         column(u"BedF40").set(row, {});
@@ -148,7 +148,9 @@ constexpr auto showsBalance =
     "Shows the balance of an account with all below it, or of one of its details; \"^table\" deducts the second value";
 constexpr auto beforeAndAfter = "[account-currency, 0 for the base]; value before-value after; amount[*]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryBalanceCommands = {
     {"ShowMondeh", In::Entry, balanceParameters, showsBalance, with(showBalance, {.keepsSign = true})},
     {"ShowMondeh", In::Picture | In::Entry2 | In::TabbedEntry, balanceParameters, showsBalance, with(showBalance, {})},
     {"ShowMondehAfg", In::Entry, balanceParameters, "The same in the currency of BedF21, into empty values only",
@@ -166,9 +168,3 @@ const Command commands[] = {
     {"ControlTotalSum", In::Entry, "",
      "BedF40 takes what BedF12 exceeds BedF48 by, over the rows with the same BedF44 and BedF5", writeUncoveredPart},
 };
-
-}  // namespace
-
-CommandFamily entryBalanceCommands() {
-    return {"The balance of the row's account", commands};
-}

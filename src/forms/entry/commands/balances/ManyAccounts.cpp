@@ -64,10 +64,9 @@ void lastYearsBalances(EntryCall& call) {
     const bool byDetail = !call.p2.trimmed().isEmpty();
 
     const QString key = byDetail ? "SubjectCode,SubjectFreeCode" : "SubjectCode";
-    RecordsByKey sums(
-        sql("Select %c,Sum(Bedehkar) As B1,Sum(Bestankar) As B2 From Documents Group By %c", key, key), key,
-        lastYear.get());
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    RecordsByKey sums(sql("Select %c,Sum(Bedehkar) As B1,Sum(Bestankar) As B2 From Documents Group By %c", key, key),
+                      key, lastYear.get());
+    for (const int row : grid.dataRows()) {
         if (account.text(row).isEmpty()) continue;
         Amount balance;
         sums.forEach(byDetail ? joinedKey({account.text(row), detail.text(row)}) : account.text(row),
@@ -80,7 +79,9 @@ void lastYearsBalances(EntryCall& call) {
 constexpr auto lastYearParameters = "account column; [detail column]; debit field-credit field";
 constexpr auto takesLastYear = "Each row takes its balance at the end of the previous fiscal year";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryBalanceRowCommands = {
     {"MatrixExe", singleEntries,
      "nothing: the cell, 0: its column, 1: its row, 2: all; field for the columns' accounts; field for the rows'",
      "Cells take credits less debits of their two accounts", fillMatrix},
@@ -95,9 +96,3 @@ const Command commands[] = {
      },
      threePacked},
 };
-
-}  // namespace
-
-CommandFamily entryBalanceRowCommands() {
-    return {"Balances of all rows", commands};
-}

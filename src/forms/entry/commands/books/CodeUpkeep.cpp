@@ -17,7 +17,7 @@ void openDetailsForGoods(EntryCall& call) {
     GridTable& grid = call.grid();
     const Column item = Column::byName(grid, u"MaterialCode"), account = Column::byName(grid, u"CodeHesab");
     TZyQuery books = call.books();
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (item.text(row).isEmpty() || !account.text(row).isEmpty()) continue;
         const QString code = u'5' + item.text(row);
         const bool isItem = item.text(row).size() == itemCodeLength;
@@ -37,7 +37,8 @@ void openDetailsForGoods(EntryCall& call) {
 }
 
 void linkAccountsByLength(EntryCall& call) {
-    static constexpr Phrase noLength{u"«%1» طول کد نیست", u"\"%1\" is not a valid length of a code", u"«%1» ليس طول رمز"};
+    static constexpr Phrase noLength{u"«%1» طول کد نیست", u"\"%1\" is not a valid length of a code",
+                                     u"«%1» ليس طول رمز"};
     const Items lengths = itemsOf(call.p1, u"-");
     if (!mayChange(call, Right::Edit)) return;
     TZyQuery books = call.source();
@@ -57,7 +58,9 @@ void clearScanMarks(EntryCall& call) {
         sql("Update Serial Set %c='' Where %c='1' And FactorNumK=0 And FactorNumF=0", call.p1, call.p1));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryCodeUpkeepCommands = {
     {"SaveToSubjectFree", singleEntries, "", "Goods without a CodeHesab get the detail account 5 and their code",
      openDetailsForGoods},
     {"FindBoy", singleEntries, "four lengths of codes, joined by \"-\"",
@@ -65,9 +68,3 @@ const Command commands[] = {
     {"DelSerialGo", In::Entry, "mark column", "Clears the scan mark of the units that belong to no invoice",
      clearScanMarks},
 };
-
-}  // namespace
-
-CommandFamily entryCodeUpkeepCommands() {
-    return {"Upkeep of codes", commands};
-}

@@ -26,7 +26,7 @@ std::vector<ReceiptLine> receiptLines(const Call& call, const QString& account) 
                 kinds = itemsOf(withPersianLetters(call.p3), u"-");
     Amount cash;
     std::vector<ReceiptLine> cards, cheques, transfers;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const auto cell = [&](QStringView name) { return Column::byName(grid, name).text(row); };
         if (!account.isEmpty() && cell(names[1]) != account) continue;
         const QString kind = withPersianLetters(cell(names[0]));
@@ -126,7 +126,9 @@ void listTodaysOrders(EntryCall& call) {
     transaction.commit();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryDerivedTableCommands = {
     {"RenderDTarkibi", singleEntries,
      "table[-detail column-detail column]; kind column[-account value-name value]; cash-cheque-card[-cheque[-transfer]]",
      "Fills the table that a receipt of several means of payment is printed from", writeReceipt},
@@ -135,9 +137,3 @@ const Command commands[] = {
     {"FillTodayOrder", In::Entry, "column for F4-column for F15-value of the date-fields",
      "The list 183013 offers the F44 of that day's orders", listTodaysOrders},
 };
-
-}  // namespace
-
-CommandFamily entryDerivedTableCommands() {
-    return {"Tables made from other data", commands};
-}

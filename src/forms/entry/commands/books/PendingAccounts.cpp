@@ -48,13 +48,9 @@ void openPendingAccounts(EntryCall& call) {
     transaction.commit();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryPendingCommands = {
     {"Pending", In::Entry, "account column-account column-target-target",
      "The targets take the pending twins of the row's accounts, which are opened when missing", openPendingAccounts},
 };
-
-}  // namespace
-
-CommandFamily entryPendingCommands() {
-    return {"Pending accounts", commands};
-}

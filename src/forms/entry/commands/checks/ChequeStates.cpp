@@ -19,7 +19,8 @@ bool isOneOf(const QString& state, const States& states) {
     return std::ranges::any_of(states, [&](QStringView word) { return sameWords(state, word.toString()); });
 }
 
-constexpr Phrase noCashing{u"چک ثبت شده امکان پاس شدن ندارد", u"The cheque can't be marked as paid", u"لا يمكن صرف الشيك"},
+constexpr Phrase noCashing{u"چک ثبت شده امکان پاس شدن ندارد", u"The cheque can't be marked as paid",
+                           u"لا يمكن صرف الشيك"},
     noTakingBack{u"چک ثبت شده امکان استرداد ندارد", u"The cheque can't be taken back", u"لا يمكن استرداد الشيك"},
     noSending{u"چک ثبت شده امکان ارسال ندارد", u"The cheque can't be sent to the bank", u"لا يمكن إرسال الشيك"},
     noCollecting{u"جهت چک ثبت شده امکان وصول نمیباشد", u"The cheque can't be collected", u"لا يمكن تحصيل الشيك"},
@@ -130,8 +131,10 @@ void checkOperation(EntryCall& call) {
 
 constexpr auto stateItems = "any value,state column,value that is the result";
 
+}  // namespace
+
 // clang-format off
-const Command commands[] = {
+extern const Commands entryChequeStateCommands = {
     {"ControlChkS", singleEntries, stateItems, "Refuses to cash cheques that were cashed or taken back",
      with(refuseStates, {.message = noCashing, .forbidden = {cashed, handedBack}}), threeTrimmed},
     {"ControlEstChk", singleEntries, stateItems, "Refuses to take back cheques that were cashed or taken back",
@@ -170,9 +173,3 @@ const Command commands[] = {
      threePacked},
 };
 // clang-format on
-
-}  // namespace
-
-CommandFamily entryChequeStateCommands() {
-    return {"States of cheques", commands};
-}

@@ -101,7 +101,7 @@ void warnOfCreditLimit(EntryCall& call) {
     const Column amounts = Column::byName(call.grid(), call.p2);
     const Amount before = amountNamed(call, call.p1);
     Amount entered;
-    for (int row = 1; row < call.grid().rowCount(); ++row) entered += amounts.amount(row);
+    for (const int row : call.grid().dataRows()) entered += amounts.amount(row);
     if (before + entered > amountNamed(call, call.p3))
         reject(call, Refuse::tellOnly,
                {chequesOverLimit.text().arg(FormatThousands(before.text()), FormatThousands(entered.text()))});
@@ -116,7 +116,7 @@ void askAtCreditLimit(EntryCall& call) {
     const Amount limit = amountNamed(call, items[4].trimmed());
     QStringList codes;
     QHash<QString, Amount> entered;
-    for (int row = 1; row < call.grid().rowCount(); ++row) {
+    for (const int row : call.grid().dataRows()) {
         const QString code = accounts.text(row);
         if (code.isEmpty()) continue;
         if (!entered.contains(code)) codes << code;
@@ -132,7 +132,9 @@ void askAtCreditLimit(EntryCall& call) {
     }
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryConditionCommands = {
     {"ChkControl", In::Entries, "value", "Stops the script when the value is empty", demandValue},
     {"ControlType", singleEntries, "value; kind", "Goes on only when the value is this kind, which becomes the SType",
      demandKind},
@@ -160,9 +162,3 @@ const Command commands[] = {
      "definition,value that it sets to the open cheques,account column,amount column,value of the limit",
      "At the first account over the credit limit asks whether the script goes on", askAtCreditLimit},
 };
-
-}  // namespace
-
-CommandFamily entryConditionCommands() {
-    return {"Conditions and credit limits", commands};
-}

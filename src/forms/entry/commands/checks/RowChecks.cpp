@@ -34,7 +34,7 @@ void refuseRepeatedNumbers(EntryCall& call) {
     const Column numbers = Column::byField(call.grid(), call.p2);
     QHash<QString, int> lastRows;
     std::map<int, int> pairs;
-    for (int row = 1; row < call.grid().rowCount(); ++row)
+    for (const int row : call.grid().dataRows())
         if (const int before = std::exchange(lastRows[sqlserver::withPersianLetters(numbers.text(row))], row))
             pairs[before] = row;
     for (const auto& [first, second] : pairs)
@@ -47,7 +47,7 @@ void refuseRepeatedNote(EntryCall& call) {
     call.result = call.value(call.p1);
     const Column notes = Column::byField(grid, call.p1);
     int count = 0;
-    for (int row = 1; row < grid.rowCount(); ++row) count += sameWords(notes.text(row), call.result);
+    for (const int row : grid.dataRows()) count += sameWords(notes.text(row), call.result);
     if (count > 1) reject(call, Refuse::holdOnly, {noteRepeats});
 }
 
@@ -67,7 +67,7 @@ struct CompleteRule {
 void demandCompleteRows(EntryCall& call, const CompleteRule& rule) {
     GridTable& grid = call.grid();
     const Column keys = Column::byField(grid, call.p1);
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (grid.CanSaveRow(row)) continue;
         if (rule.onlyWithKey && (keys.text(row).isEmpty() || holdsOnlyGivenValues(call, row))) continue;
         if (rule.leavesQueue && call.state.FlagCtrlNet) call.run("ControlNetWork", "Off");
@@ -94,12 +94,14 @@ void checkSerialCount(EntryCall& call) {
 void emptyUnfinishedDates(Call& call) {
     for (const QString& name : dashItems(call.p1)) {
         const Column dates = Column::byName(call.grid(), name);
-        for (int row = 1; row < call.grid().rowCount(); ++row)
+        for (const int row : call.grid().dataRows())
             if (dates.text(row).endsWith(u"00")) dates.set(row, {});
     }
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryRowCheckCommands = {
     {"ControlCode", singleEntries, "value of the code; code column; value that is the result",
      "Refuses a code that another row has", refuseRepeatedCode},
     {"ControlSerial", singleEntries, "any value,number column,value that is the result",
@@ -118,9 +120,3 @@ const Command commands[] = {
      [](EntryCall& call) { call.state.CountRow = int(CleanTextToInt64(call.value(call.p1))); }},
     {"CtrlDateEmp", singleEntries, "column[-column…]", "Empties the dates whose day is 00", emptyUnfinishedDates},
 };
-
-}  // namespace
-
-CommandFamily entryRowCheckCommands() {
-    return {"Checks of the rows", commands};
-}

@@ -102,7 +102,7 @@ void totalByKinds(EntryCall& call) {
                  credit = column(u"Bestankar");
     for (qsizetype at = 0; at < kinds.size(); ++at) {
         Amount total;
-        for (int row = 1; row < grid.rowCount(); ++row)
+        for (const int row : grid.dataRows())
             if (kind.text(row) == kinds[at] && sort.text(row) == sorts[at])
                 total += debit.amount(row) - credit.amount(row);
         books.RunSQL(sql("Insert Into #AghlamTempTable Values (%u,%s,%s)", names[at], std::max(total, Amount()).text(),
@@ -114,7 +114,9 @@ constexpr auto formulas = "target,formula[,total field], several joined by \";\"
 constexpr auto computes = "Computes whole numbers in every row; the total goes into every row";
 constexpr auto loanNames = "year,month,[field of Vam:]person,sum";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryArithmeticCommands = {
     {"MathGrid", In::Entries, formulas, computes, computeWhole},
     {"MathGridInt", In::Entries, formulas, computes, computeWhole},
     {"MathGridFix", In::Entry, formulas, "The same; the third item of a lone formula names the result",
@@ -141,9 +143,3 @@ const Command commands[] = {
     {"TajmieAghlam", singleEntries, "AType[,AType…]; name[,name…]; SType[,SType…]",
      "The balance of each kind's rows goes into #AghlamTempTable, for a report", totalByKinds},
 };
-
-}  // namespace
-
-CommandFamily entryArithmeticCommands() {
-    return {"Arithmetic", commands};
-}

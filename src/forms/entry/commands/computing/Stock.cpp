@@ -13,7 +13,7 @@ namespace {
 
 template <class Visit>
 void forGoods(const Call& call, const Column& code, Visit visit) {
-    for (int row = 1; row < call.grid().rowCount(); ++row)
+    for (const int row : call.grid().dataRows())
         if (!code.text(row).isEmpty()) visit(row, code.text(row));
 }
 
@@ -26,7 +26,7 @@ void stockAndPrice(Call& call) {
     if (!store.isEmpty()) lines += sql(" And AnbarColCode=%s", call.value(store).trimmed());
     const Column item = Column::byField(grid, fields[0]), count = Column::byField(grid, fields[1]),
                  price = Column::byField(grid, u"Fi"), listed = Column::byField(grid, u"M2");
-    for (int row = 1; row < grid.rowCount(); ++row)  // an item that was taken out of its row
+    for (const int row : grid.dataRows())  // an item that was taken out of its row
         if (item.text(row).isEmpty() && !count.text(row).isEmpty()) count.set(row, u"0"_qs);
     forGoods(call, item, [&](int row, const QString& code) {
         const StockOnHand stock = stockOnHand("FactorFull", sql("MaterialCode=%s And %c", code, lines), kinds);
@@ -105,7 +105,9 @@ void fieldOfItems(Call& call) {
 
 constexpr auto nettingParameters = "in kinds,out kinds[,item field]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryStockCommands = {
     {"MaterialMojodi", singleEntries, "item field-count field,in kinds,out kinds,[value of the store]",
      "Each item's stock in the active year; Fi and M2 take its last purchase price", stockAndPrice},
     {"FillMojodi", singleEntries, "", "The field Mojodi takes each item's stock", stockOfView},
@@ -118,9 +120,3 @@ const Command commands[] = {
      with(netRowsPutAside, {.withoutThisYearsCount = true})},
     {"MaterialLoad", singleEntries, "column,field of Material", "Every row takes that field of its item", fieldOfItems},
 };
-
-}  // namespace
-
-CommandFamily entryStockCommands() {
-    return {"Stock", commands};
-}

@@ -52,15 +52,11 @@ void splitWorkingTime(EntryCall& call) {
     write(Overtime, std::max(beyond, 0));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryTimeCommands = {
     {"MathTime", In::Entries, "target,time,minutes,+ or -",
      "A time so many minutes later or earlier; without minutes none", shiftTime},
     {"HourSpan", In::Entries, "in,out,worked,its minutes,shortfall,its minutes,overtime,its minutes,the standard time",
      "The current row's working time, and how far it is from the standard", splitWorkingTime},
 };
-
-}  // namespace
-
-CommandFamily entryTimeCommands() {
-    return {"Working time", commands};
-}

@@ -92,7 +92,7 @@ int checkedBaseRow(EntryCall& call) {
                  base = Column::byField(grid, u"BaseCurrency");
     const auto refused = [&](const QString& text) { return reject(call, Refuse::info, {text}), 0; };
     int baseRow = 0, actives = 0;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const bool isBase = base.text(row) == ticked;
         if (isBase && std::exchange(baseRow, row) != 0) return refused(oneBase);
         if (active.text(row) != ticked && (isBase || isUsed(call, name.text(row)))) {
@@ -138,15 +138,11 @@ void saveList(EntryCall& call) {
     transaction.commit();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryCurrencyListCommands = {
     {"FillBaseCurrency", singleEntries, "", "Ticks BaseCurrency in the row of the stored base currency", markBase},
     {"ShowExchangeForm", singleEntries, "", "Asks for the rate of the row's currency and stores it", editRate},
     {"SaveRecordValidate", singleEntries, "as SaveRecord; anything: also when there are vouchers",
      "Checks the list of currencies and saves it", saveList},
 };
-
-}  // namespace
-
-CommandFamily entryCurrencyListCommands() {
-    return {"The list of currencies", commands};
-}

@@ -279,7 +279,9 @@ void divideByRate(Call& call) {
 
 constexpr auto conversion = "rate-currency-amount-target";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryDealCommands = {
     {"ArzPaye", In::Entry, "value", "It takes the name of the base currency", nameBase},
     {"SetNerkhVaArzPaye", In::Entry, "",
      "In every row BedF17 takes the amount in the base currency, BedF19 and BedF21 the rates of the two sides",
@@ -299,9 +301,3 @@ const Command commands[] = {
      "Their difference, with the sign of the deal's gain", gainOfDeal},
     {"MathSmart1", In::Entry, "target; value; value that is the result", "The value divided by BedF14", divideByRate},
 };
-
-}  // namespace
-
-CommandFamily entryDealCommands() {
-    return {"Deals of an exchange office", commands};
-}

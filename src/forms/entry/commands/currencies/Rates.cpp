@@ -42,7 +42,7 @@ struct RateSheet {
 
 void storeDay(const EntryCall& call, const RateSheet& sheet) {
     TZyQuery books = call.books();
-    for (int row = 1; row < call.grid().rowCount(); ++row) {
+    for (const int row : call.grid().dataRows()) {
         const QString key = sheet.key.text(row), rate = sheet.rate.amount(row).text();
         if (key.isEmpty()) continue;
         if (books.RunSQL(sql("Update %c Set %c=%n Where %c=%s And %c=%u", call.p1, sheet.names[2], rate,
@@ -95,7 +95,7 @@ void saveCrossRates(EntryCall& call) {
     TZyQuery books = call.books();
     sqlserver::Transaction transaction(*books.connection());
     bool placesFit = true;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (sheet.key.text(row).isEmpty()) continue;
         const int place = sorting.exists() ? sorting.text(row).toInt() : row;
         const bool hasCrossRate = !rates.value(place - 1).trimmed().isEmpty();
@@ -139,7 +139,7 @@ void refillTable(EntryCall& call) {
     TZyQuery books = call.books();
     sqlserver::Transaction transaction(*books.connection());
     books.RunSQL(sql("Delete From %c", call.p1));
-    for (int row = 1; row < call.grid().rowCount(); ++row)
+    for (const int row : call.grid().dataRows())
         if (!key.text(row).isEmpty())
             books.RunSQL(sql("Insert Into %c (%c,%c) Values (%u,%n)", call.p1, names[0], names[1], key.text(row),
                              rate.amount(row).text()));
@@ -155,7 +155,7 @@ void loadRates(EntryCall& call, const SheetRule& rule) {
     const QString keyField = sheet.names[1], rateField = sheet.names[2];
     const Column mode = Column::byName(grid, call.p3), shown = Column::byName(grid, rateField);
     RecordsByKey ofDay(sql("Select * From %c Where %c=%s", call.p1, sheet.dateField, sheet.date), keyField);
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const QString key = sheet.key.text(row), word = mode.text(row);
         if (key.isEmpty()) continue;
         if (const TZyQuery* stored = ofDay.first(key))
@@ -179,7 +179,9 @@ void stopWhenTodayIsDone(EntryCall& call) {
 
 constexpr auto sheet = "table; date-key-rate", sheetAndMode = "table; date-key-rate; [mode column]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryRateCommands = {
     {"SaveArz", singleEntries, sheet, "Stores the rates of the first row's date", with(saveRates, {}), twoPacked},
     {"SaveArzDate", In::Entry, sheet, "The same for ExchangeCodeNow and the date of a value",
      with(saveRates, {.dateIsValue = true}), twoPacked},
@@ -195,9 +197,3 @@ const Command commands[] = {
     {"ControlArz", singleEntries, "", "Stops the script, and keeps the window hidden, when today's rates are stored",
      stopWhenTodayIsDone},
 };
-
-}  // namespace
-
-CommandFamily entryRateCommands() {
-    return {"Rates of exchange", commands};
-}

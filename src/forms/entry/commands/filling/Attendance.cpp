@@ -38,7 +38,7 @@ std::vector<WorkDay> daysOf(const Call& call) {
     const Column persons = Column::byName(grid, call.p1), dates = Column::byName(grid, call.p2),
                  sheetDates = Column::byName(grid, u"Date");
     std::vector<WorkDay> days;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (persons.text(row).isEmpty()) continue;
         QStringList times;
         for (int item = 0; item < 6; ++item)
@@ -102,13 +102,9 @@ void saveAttendance(EntryCall& call) {
     if (!unknown.isEmpty()) ShowInfoBox(noMonthRecord.text().arg(unknown.join(", ")));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryAttendanceCommands = {
     {"SaveExcelToHg", singleEntries, "person column; date column; in-out-in-out-in-out",
      "Stores an attendance sheet: the day's first and last time in OtherFree, the gaps in PayRollTime", saveAttendance},
 };
-
-}  // namespace
-
-CommandFamily entryAttendanceCommands() {
-    return {"Attendance sheets", commands};
-}

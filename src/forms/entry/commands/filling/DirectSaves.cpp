@@ -22,7 +22,7 @@ QString storedCell(GridTable& grid, const QString& name, int row) {
 void insertAllRows(Call& call) {
     const GridTable& grid = call.grid();
     std::vector<int> rows;
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (const int row : grid.dataRows())
         if (isSavable(grid, row) || !isUntouched(grid, row)) rows.push_back(row);
     writeRows(call, rows, {.table = call.form.TableName});
 }
@@ -62,7 +62,7 @@ void markBankAccounts(EntryCall& call) {
     const Column accounts[] = {Column::byName(grid, call.p2), Column::byName(grid, call.p3)};
     TZyQuery books = call.books();
     sqlserver::Transaction transaction(*books.connection());
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (const int row : grid.dataRows())
         for (const Column& account : accounts)
             if (!account.text(row).isEmpty())
                 books.RunSQL(sql("Update Subject Set BankSelect=%n Where SubjectCode=%s",
@@ -100,7 +100,7 @@ void savePercents(EntryCall& call, const PercentRule& rule) {
     TZyQuery record = call.books();
     const auto isStored = [&](int row) { return record.ExecSQL(sql("%c%s", select, codes.text(row))) > 0; };
     std::vector<int> rows;
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (const int row : grid.dataRows())
         if (!codes.text(row).isEmpty()) rows.push_back(row);
     if (!mayWrite(call, call.p1, Right::Edit)) return;
     if (!std::ranges::all_of(rows, isStored) && !mayWrite(call, call.p1, Right::Insert)) return;
@@ -122,7 +122,9 @@ void savePercents(EntryCall& call, const PercentRule& rule) {
 
 constexpr auto percentItems = "table; condition that ends in \"MaterialCode=\"";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryDirectSaveCommands = {
     {"SaveDirect", singleEntries, "", "Inserts every row into the definition's table", insertAllRows},
     {"SaveListHog", In::Entries, "key field,second key field",
      "Writes the fields of the panels into the record of Karkerd that the first row names", updateWorkRecord},
@@ -139,9 +141,3 @@ const Command commands[] = {
     {"SaveTable5", In::Entry, percentItems, "As SaveTable, with Per to Per5", with(savePercents, fivePercents),
      twoPacked},
 };
-
-}  // namespace
-
-CommandFamily entryDirectSaveCommands() {
-    return {"Direct saves and percentages", commands};
-}

@@ -165,7 +165,9 @@ void loadByKey(EntryCall& call) {
 
 constexpr auto mapItems = "condition,column=field[-column=field…]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryFromBooksCommands = {
     {"LoadFactor", In::Entry, mapItems, "Fills the columns from the record of FactorRow with the row's MaterialCode",
      with(fillFromInvoices, {.table = "FactorRow"})},
     {"LoadFactor", In::Picture | In::Entry2, mapItems,
@@ -185,9 +187,3 @@ const Command commands[] = {
     {"FillMain", singleEntries, "value of the key; table; key field[-order]",
      "Replaces the rows by the records with the key; the first one fills the panel above", loadByKey},
 };
-
-}  // namespace
-
-CommandFamily entryFromBooksCommands() {
-    return {"Columns from the books", commands};
-}

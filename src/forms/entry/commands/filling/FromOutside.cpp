@@ -137,7 +137,9 @@ void importFirstSheet(Call& call) {
     importSheet(call, SheetMatch::ByPosition);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryFromOutsideCommands = {
     {"ExcellPaste", In::Entry, "", "Pastes the block of the clipboard from the current cell on", pasteBlock},
     {"SmartExcellPaste", In::Entry, "",
      "Pastes the last column into the rows whose key, in the current column, begins a line of the clipboard",
@@ -149,9 +151,3 @@ const Command commands[] = {
      takeMemorisedRecords},
     {"ImportExcel", In::TabbedEntry, "", "Replaces the rows by a sheet, column for column", importFirstSheet},
 };
-
-}  // namespace
-
-CommandFamily entryFromOutsideCommands() {
-    return {"Rows from the clipboard, sheets and lists", commands};
-}

@@ -141,7 +141,9 @@ void explodeProducts(EntryCall& call) {
     document->CalCulateFooter();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryMergedRecordCommands = {
     {"FillBimehInf", singleEntries, "condition; table, else BimehInf",
      "Adds or finds a row for each SubjectFreeCode and fills its columns whose filter title is \"*\"", mergePersons},
     {"FillSubject", In::Entries, "condition; table, else Subject",
@@ -157,9 +159,3 @@ const Command commands[] = {
     {"SearchMahsoul", In::Entries, "code field; quantity field",
      "Adds the components of each row's product, times its quantity, to the open document", explodeProducts},
 };
-
-}  // namespace
-
-CommandFamily entryMergedRecordCommands() {
-    return {"Records as rows", commands};
-}

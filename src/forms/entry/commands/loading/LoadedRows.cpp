@@ -33,7 +33,7 @@ void balanceGroups(Call& call) {
     const auto blank = [&](int row) { columns.balance.set(row, {}), columns.side->set(row, {}); };
     call.result = group.text(grid.currentRow());
     Amount balance;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (begins(row)) balance = {};
         balance += columns.debit.amount(row) - columns.credit.amount(row);
         begins(row) ? blank(row) : columns.balance.set(row, balance.text());
@@ -45,7 +45,7 @@ template <class Test>
 void markCheques(GridTable& grid, QStringView kind, Test isBounced) {
     const Column aType = Column::byName(grid, u"Atype"), sType = Column::byName(grid, u"Stype");
     const Column mark = Column::byName(grid, u"Rangi");
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (aType.text(row) != kind || sType.text(row) != chequesReceived || !isBounced(row)) continue;
         mark.set(row, QStringLiteral("1"));
         grid.setRowColor(row, bouncedColor);
@@ -71,13 +71,15 @@ void markBouncedSince(Call& call) {
 void markGreaterTexts(Call& call) {
     GridTable& grid = call.grid();
     const Column first = Column::byName(grid, call.p1), second = Column::byName(grid, call.p2);
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (const int row : grid.dataRows())
         if (first.text(row) > second.text(row)) grid.setRowColor(row, greaterColor);
 }
 
 constexpr const char* fourColumns = "debit column, credit column, balance column, side column";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryLoadedRowCommands = {
     {"RestTashSGrid", In::Entries, fourColumns, "Writes the running balance and its side", runBalance},
     {"RestTashSGridOrder", In::Entry, fourColumns,
      "Writes the balance of each group into its last row; a row without BedF45 begins a group", balanceGroups},
@@ -88,9 +90,3 @@ const Command commands[] = {
     {"RangiShart", In::Entry, "column, column, (unused)",
      "Colours the rows whose first text, such as a date, comes after the second", markGreaterTexts, threePacked},
 };
-
-}  // namespace
-
-CommandFamily entryLoadedRowCommands() {
-    return {"Balances and colours of loaded rows", commands};
-}

@@ -69,7 +69,9 @@ bool isOff(const Call& call) {
 constexpr const char* loadItems = "condition with : for =, OPCheck or ^columns; [^columns]";
 constexpr const char* forwardItems = "debit field, credit field, note column:note[|English|Arabic][, date column]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryLoadCommands = {
     {"FillSGrid", singleEntries, loadItems, "Loads the definition's table into the grid", with(loadIntoGrid, {})},
     {"FillSGrid", In::TabbedEntry, loadItems, "The same; the result is ShowModal when rows came, else NoShow",
      with(loadIntoGrid, {.answersWhetherToShow = true})},
@@ -94,9 +96,3 @@ const Command commands[] = {
     {"ShowDate", In::Entries, "On, Short or Off", "Stamps the window and its print with time and user",
      [](EntryCall& call) { call.state.stamps = takeStamps(commaItems(call.p1)[0]); }},
 };
-
-}  // namespace
-
-CommandFamily entryLoadCommands() {
-    return {"Loading", commands};
-}

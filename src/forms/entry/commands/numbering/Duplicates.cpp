@@ -53,7 +53,7 @@ bool warningIsNotEnough() {
 int rowAlike(const EntryCall& call, const std::vector<int>& columns) {
     const GridTable& grid = call.grid();
     const int current = call.row();
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const auto agrees = [&](int column) { return sameWords(grid.cell(column, row), grid.cell(column, current)); };
         if (row != current && std::ranges::all_of(columns, agrees)) return row;
     }
@@ -165,7 +165,9 @@ void checkChequeBooks(EntryCall& call, const BookRule& rule) {
         reject(call, {.holdsCaret = true}, {{}, column});
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryDuplicateCommands = {
     {"SearchInGrid", singleEntries, "columns of the key; checked value; [table,condition,field to name]",
      "Refuses a key that another row or the table holds", with(searchGrid, {})},
     {"SearchInGrid", In::TabbedEntry, "columns of the key; checked value", "Refuses a key that another row holds",
@@ -183,9 +185,3 @@ const Command commands[] = {
     {"SearchCheque", In::TabbedEntry, "account; cheque number", "The same; an account without books takes any number",
      with(checkChequeBooks, {.needsBook = false, .namesAllBooks = false})},
 };
-
-}  // namespace
-
-CommandFamily entryDuplicateCommands() {
-    return {"Numbers that exist already", commands};
-}

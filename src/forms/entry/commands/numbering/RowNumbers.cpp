@@ -17,7 +17,7 @@ namespace {
 
 QString largestInGrid(const EntryCall& call, const QString& field, QString largest = {}) {
     const Column column = Column::byField(call.grid(), field);
-    for (int row = 1; row < call.grid().rowCount(); ++row) largest = largerNumber(largest, column.text(row));
+    for (const int row : call.grid().dataRows()) largest = largerNumber(largest, column.text(row));
     return largest;
 }
 
@@ -119,7 +119,9 @@ void generateAddresses(EntryCall& call) {
 
 constexpr const char* fromBooks = "column of the voucher lines-SType; field to number; field that is the result";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryRowNumberCommands = {
     {"AutoNumberChk", singleEntries, fromBooks, "An empty field gets one above the largest of the books and the grid",
      numberFromBooks},
     {"AutoNumberChkChar", In::Entry, fromBooks, "The same", numberFromBooks},
@@ -136,9 +138,3 @@ const Command commands[] = {
      "Fills the column mobile with all addresses of four characters at the domain of the setting Mail/Domain",
      generateAddresses},
 };
-
-}  // namespace
-
-CommandFamily entryRowNumberCommands() {
-    return {"Numbers of rows and receipts", commands};
-}

@@ -162,7 +162,7 @@ void proposeInGroup(EntryCall& call) {
     QString last = call.result = lastOfGroup(call, group);
     for (int index = 1; index < grid.columnCount(); ++index) {
         if (grid.column(index).OnEnter.EventName.trimmed() != u"AutoNumber") continue;
-        for (int row = 1; row < grid.rowCount(); ++row)
+        for (const int row : grid.dataRows())
             if (!hasGroups || grid.GetByField(call.p3.trimmed(), row).trimmed() == group)
                 last = largerNumber(last, grid.cell(index, row));
         const QString cell = grid.cell(index, call.row());
@@ -173,7 +173,9 @@ void proposeInGroup(EntryCall& call) {
 constexpr const char* series =
     "number column; [account column[@detail column]]; account[-second account or *linking column][@detail]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entrySeriesNumberCommands = {
     {"AutoNumber", In::Entry, series, "A typed number stays; a row counts on from the one above, of the same account",
      with(proposeNumber, {.marker = u"AutoNumber"})},
     {"AutoNumber", In::Picture | In::Entry2, series,
@@ -191,9 +193,3 @@ const Command commands[] = {
     {"Auto2Number", In::Entry, series, "The same within the definition's AType",
      with(proposeRunningNumber, {.marker = u"Auto2Number", .ofOwnAType = true})},
 };
-
-}  // namespace
-
-CommandFamily entrySeriesNumberCommands() {
-    return {"Numbers of a series", commands};
-}

@@ -154,7 +154,7 @@ bool insertCard(const EntryCall& call, Card& card) {
         const QString next = nextNumber(call);
         if (!confirm(numberIsTaken.text().arg(card.number, next))) return call.stop(), false;
         call.state.own<Card>() = card = {.number = next, .isNew = true};
-        for (int row = 1; row < call.grid().rowCount(); ++row)
+        for (const int row : call.grid().dataRows())
             if (!call.grid().GetByField(call.p1.trimmed(), row).isEmpty())
                 call.grid().SetByField(call.p1.trimmed(), row, next);
         call.entry.loadTopPanel();
@@ -208,10 +208,12 @@ void deleteCard(EntryCall& call) {
 }
 
 void setRowsEditable(Call& call) {
-    for (int row = 1; row < call.grid().rowCount(); ++row) call.grid().setRowCanEdit(row, call.p1 == u"True");
+    for (const int row : call.grid().dataRows()) call.grid().setRowCanEdit(row, call.p1 == u"True");
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryCardCommands = {
     {"NewData", In::Entries, "number field", "An empty card with the year's next number", newCard},
     {"LoadData", In::Entries, "number", "Shows the card with that FactorNum, when there is one", loadCard},
     {"NextData", In::Entries, "number field; order of the rows", "The card with the next number, or an empty one",
@@ -228,9 +230,3 @@ const Command commands[] = {
     {"SetEditing", In::Entries, "True or False", "Whether the rows that stand in the grid can be typed into",
      setRowsEditable},
 };
-
-}  // namespace
-
-CommandFamily entryCardCommands() {
-    return {"One numbered card at a time", commands};
-}

@@ -138,7 +138,7 @@ void showFound(EntryCall& call, const QString& numberName, const StoredReceipt& 
 // The rows stay on show, as those of a new receipt: nothing leads from them to the lines that they were read from.
 void keepRowsAsNew(EntryCall& call) {
     GridTable& grid = call.grid();
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         for (const QString& link : QStringList{"RasIdNum", "ColumnNum", "DocCode", "DocCode1"})
             grid.SetByField(link, row, {});
         if (grid.CanSaveRow(row)) markEdited(grid, row);
@@ -278,7 +278,9 @@ void runForEachLine(EntryCall& call) {
     ShowAlert(isDone.text().arg(call.form.Caption));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryReceiptCommands = {
     {"NewResid", singleEntries, "condition; value name of the number; number column",
      "Empties the window for a receipt with the next number", newReceipt, threePacked},
     {"ShowResid", singleEntries, "condition; value name of the number-number column; N, P, or columns to empty with -",
@@ -292,9 +294,3 @@ const Command commands[] = {
     {"TajdidMohasebat", singleEntries, "condition; script; script",
      "Runs both scripts for each voucher line, with its F31 in BedF31", runForEachLine},
 };
-
-}  // namespace
-
-CommandFamily entryReceiptCommands() {
-    return {"Receipts", commands};
-}

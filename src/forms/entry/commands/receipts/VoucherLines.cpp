@@ -32,7 +32,9 @@ void editDocument(EntryCall& call) {
     call.entry.focusGrid();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryVoucherLineCommands = {
     {"LoadDocumentChk", singleEntries, "condition with a name in brackets, or a mark of opening entries",
      "Builds the rows from the year's voucher lines, by the posting rules", loadLines},
     {"LoadDocumentChk", In::TabbedEntry, "number of opening entries", "The same for opening entries only",
@@ -40,9 +42,3 @@ const Command commands[] = {
     {"EditDoc", singleEntries, "value name of the fiscal year", "Opens the document that the row came from",
      editDocument},
 };
-
-}  // namespace
-
-CommandFamily entryVoucherLineCommands() {
-    return {"Documents behind voucher lines", commands};
-}

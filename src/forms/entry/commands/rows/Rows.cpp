@@ -140,7 +140,9 @@ void takeBack(EntryCall& call) {
 
 constexpr auto removes = "Takes the current row out of the grid; nothing stored is deleted";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryRowCommands = {
     {"InsertRecord", singleEntries, "", "A new row in the place of the current one", insertRow},
     {"InsertRecordCopy", In::Entry, "column[,column…]",
      "A new row below the current one, with its values of these columns", insertCopy},
@@ -162,9 +164,3 @@ const Command commands[] = {
      "Puts the rows aside whose field is so; with another mode all", putAside},
     {"FillGridRData", singleEntries, "", "The rows that were put aside replace those of the grid", takeBack},
 };
-
-}  // namespace
-
-CommandFamily entryRowCommands() {
-    return {"Rows", commands};
-}

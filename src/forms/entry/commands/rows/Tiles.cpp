@@ -33,14 +33,10 @@ void takeCode(EntryCall& call) {
     if (tile.contains(u'#')) call.setValue("Variable.SelCodeImage", tile.section(u'#', -1).trimmed());
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryTileCommands = {
     {"FillListBox", singleEntries, "[condition]; order; caption field",
      "Lays the table's records out across the columns", layOutTiles},
     {"SelCodeImage", singleEntries, "", "Variable.SelCodeImage takes the code of the current tile", takeCode},
 };
-
-}  // namespace
-
-CommandFamily entryTileCommands() {
-    return {"Tiles", commands};
-}

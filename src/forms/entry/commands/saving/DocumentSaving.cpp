@@ -185,7 +185,9 @@ constexpr const char* oneHeader = "header key, row key, header table, row table"
 constexpr const char* twoHeaders =
     "header key, second header key, row key, header table, second header table, row table, 0 or 1 for the cheque fields";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryDocumentSavingCommands = {
     {"SaveMostaghel", singleEntries, "key, second key, table, second table or nothing",
      "Inserts every row, and again with its new key into the second table", saveEachRow},
     {"SaveMostaghelTankhah", singleEntries, oneHeader, "Inserts the fields above the grid as a header, and its rows",
@@ -198,9 +200,3 @@ const Command commands[] = {
     {"EditMostaghelR", singleEntries, twoHeaders, "Updates both headers of a compound cheque and replaces its rows",
      with(saveDocument, {.layout = compoundCheque, .isStored = true})},
 };
-
-}  // namespace
-
-CommandFamily entryDocumentSavingCommands() {
-    return {"Saving documents with a header", commands};
-}

@@ -200,7 +200,7 @@ void checkOpeningPrices(EntryCall& call, const PriceRule& rule) {
     const Column total = Column::byName(grid, call.p3), copy = Column::byName(grid, u"M2");
     const Column name = Column::byName(grid, call.packed.size() > 0 ? call.packed[3] : QString());
     QStringList findings;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (rule.computesTotals && !isUntouched(grid, row)) {
             total.set(row, (count.amount(row) * price.amount(row)).text());
             copy.set(row, price.text(row));
@@ -231,13 +231,14 @@ void refuseSecondOpening(EntryCall& call) {
     const Column account = Column::byField(grid, u"SubjectCode");
     for (const QString side : {"Bedehkar", "Bestankar"}) {
         const Column amount = Column::byField(grid, side);
-        for (int row = 1; row < grid.rowCount(); ++row)
+        for (const int row : grid.dataRows())
             if (!amount.amount(row).isZero() && opened.contains(account.text(row)))
                 return reject(call, Refuse::saveCheck, {broughtIn.text().arg(account.text(row)), side, row});
     }
 }
 
-// A save begins here, and what follows may write before it posts. A new document may still find old lines by a key field.
+// A save begins here, and what follows may write before it posts. A new document may still find old lines by a key
+// field.
 bool mayBegin(const EntryCall& call) {
     const bool edits = call.state.ResidMode == FmEditMode || !hasRight(call, Right::Insert);
     return mayChange(call, edits ? Right::Edit : Right::Insert);
@@ -258,7 +259,9 @@ constexpr const char* postItems = "table; key field; key value";
 constexpr const char* openingItems = "table; key field; key value[+value name]";
 constexpr const char* priceItems = "quantity column, price column, total column, name column";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryPostingCommands = {
     {"SaveToSanad", In::Entry, postItems,
      "Posts the rows, with a column CellEdit the edited ones; then runs the command in the close event's parameters",
      with(post, {.date = GridDate::UnlessGiven, .leavesLastRow = true, .editedOnly = true}), threePacked},
@@ -283,9 +286,3 @@ const Command commands[] = {
      "Moves a new receipt past used numbers; in a network it waits for the turn to save first, and \"off\" gives it back",
      queueUp, threePacked},
 };
-
-}  // namespace
-
-CommandFamily entryPostingCommands() {
-    return {"Posting", commands};
-}

@@ -138,7 +138,7 @@ void writeLog(const EntryCall& call, const std::vector<int>& rows, const QString
 void logEditedRows(EntryCall& call) {
     const Column mark = Column::byName(call.grid(), editMarkField);
     std::vector<int> rows;
-    for (int row = 1; row < call.grid().rowCount(); ++row)
+    for (const int row : call.grid().dataRows())
         if (!mark.text(row).isEmpty()) rows.push_back(row);
     writeLog(call, rows, {});
 }
@@ -150,7 +150,9 @@ constexpr SaveRule editedOnly{.byKeyAlone = Marked::OnlyEdited,
 constexpr const char* saveItems = "key column[, 0 for a notice[, table]]";
 constexpr const char* logItems = "column[-column…], (unused), (unused)";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryRowSavingCommands = {
     {"SaveRecord", In::Entry, saveItems, "Inserts or updates the rows; with a column CellEdit only the edited ones",
      with(saveRows, editedOnly)},
     {"SaveRecord", In::Picture | In::Entry2, saveItems,
@@ -174,9 +176,3 @@ const Command commands[] = {
     {"SaveToCheck", In::Entries, "", "Only says that it is not available",
      [](Call&) { ShowInfoBox(QStringLiteral("Function Error ...")); }},
 };
-
-}  // namespace
-
-CommandFamily entryRowSavingCommands() {
-    return {"Saving rows", commands};
-}

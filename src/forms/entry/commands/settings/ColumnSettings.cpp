@@ -36,7 +36,7 @@ void translateCaptions(GridTable& grid, const Definition& edited) {
     const QString field = captionField + QString::number(session().CurrentLanguageId);
     QHash<QString, QString> byKey;
     for (const TDualList& stored : edited.rows) byKey[stored.ByName(rowKey)] = stored.ByName(field).trimmed();
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (const int row : grid.dataRows())
         if (const QString caption = byKey.value(grid.GetByField(rowKey, row).trimmed()); !caption.isEmpty())
             grid.SetByField(captionField, row, caption);
 }
@@ -64,7 +64,7 @@ void loadColumns(EntryCall& call) {
     // A field that also filters has two rows. A definition that was imported again has new keys.
     const QString ofCompany = sql("Select * From DefaultAllowed Where ObjectID=%n", id);
     RecordsByKey byKey(ofCompany, rowKey), byField(ofCompany, u"FieldName");
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const TZyQuery* own = byKey.first(grid.GetByField(rowKey, row).trimmed());
         if (!own) own = byField.first(grid.GetByName(u"FieldName", row).trimmed());
         if (own) grid.SetByName(u"DefaultAllowed", row, own->text(u"DefaultAllowed"));
@@ -91,7 +91,7 @@ void saveDefaults(EntryCall& call) {
         if (!storedKey(row).isEmpty())
             books.RunSQL(sql("Delete From DefaultAllowed Where ObjectRowID=%n Or (ObjectID=%n And FieldName=%u)",
                              storedKey(row), id, grid.GetByName(u"FieldName", row).trimmed()));
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const auto cell = [&](QStringView name) { return Column::byName(grid, name).text(row); };
         const QString key = storedKey(row), allowed = cell(u"DefaultAllowed");
         if (key.isEmpty()) continue;
@@ -115,7 +115,7 @@ void savePrintColumns(EntryCall& call) {
                  ofForm = CleanTextToInt64(printState().PrintHeightObjectId);
     if (height > 0 && ofForm > 0)
         catalog.RunSQL(sql("Update Objects Set PrintHeight=%n Where ObjectID=%n", height, ofForm));
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const QString key = grid.GetByField(rowKey, row).trimmed();
         if (key.isEmpty() || !grid.CanSaveRow(row)) continue;
         catalog.proUpdate(session().CharsetText, rowsTable, columnOfRow(grid, row), rowKey);
@@ -135,7 +135,7 @@ void showPaperWidth(EntryCall& call) {
         across{u"حالت کاغذ: افقی", u"Paper: landscape", u"وضع الورق: أفقي"};
     const GridTable& grid = call.grid();
     qint64 total = 0;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const qint64 width = CleanTextToInt64(grid.GetByName(u"PrintWidth", row));
         if (!grid.GetByName(u"PrintVisible", row).isEmpty())
             total += width != 0 ? width : CleanTextToInt64(grid.GetByName(u"RowWidth", row));
@@ -148,7 +148,9 @@ void shareGrid(Call& call) {
     selectionGrid().SelOption = call.p1.trimmed().isEmpty() ? QStringLiteral("Subject") : call.p1.trimmed();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryColumnSettingCommands = {
     {"SaveBodyGrid", In::Entries, "option",
      "Hands the grid and the option (none: Subject) to the windows that open next", shareGrid},
     {"LoadGridDefault", singleEntries, "value name of the definition's number; (unused); anything for its filter only",
@@ -160,9 +162,3 @@ const Command commands[] = {
     {"PageSize", singleEntries, "", "Shows the width of the printed columns, and how the paper will lie",
      showPaperWidth},
 };
-
-}  // namespace
-
-CommandFamily entryColumnSettingCommands() {
-    return {"Settings of another form's columns", commands};
-}

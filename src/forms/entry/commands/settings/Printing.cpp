@@ -52,7 +52,7 @@ void printMarkedDocuments(EntryCall& call) {
     GridTable& grid = call.grid();
     const ReportChoice choice = chooseReport(call);
     if (printKey(call).condition.isEmpty()) return sayNotSaved();
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (grid.GetByName(u"BesF12", row).isEmpty()) continue;
         grid.placeCursor(grid.currentCol(), row);
         const PrintKey key = printKey(call);
@@ -96,7 +96,9 @@ void setUpPage(EntryCall& call) {
             TFrmPrinterOption::ShowForm(call.state.own<PageSetup>().page, call.window.ReportID);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryPrintingCommands = {
     {"Print", In::Entries, "layout; print",
      "Previews the rows with the fields around them; with \"print\" prints at once", with(printGrid, {}),
      twoOrThreePacked},
@@ -115,9 +117,3 @@ const Command commands[] = {
     {"chaptasvir", In::Picture, "", "From now on the row's picture is printed with the grid, fitted to its place",
      [](EntryCall& call) { call.state.own<PageSetup>().printsPicture = true; }},
 };
-
-}  // namespace
-
-CommandFamily entryPrintingCommands() {
-    return {"Printing", commands};
-}

@@ -29,7 +29,7 @@ void storeSettlement(EntryCall& call) {
     TZyQuery books = call.books();
     sqlserver::Transaction transaction(*books.connection());
     call.run("SaveTick", call.p1, call.p2, call.p3);
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const auto cell = [&](const QString& field) { return Column::byField(grid, field).text(row); };
         if (CleanTextToInt64(cell(call.p1)) == 0) continue;
         QStringList line, invoice;
@@ -53,16 +53,12 @@ void storeSettlement(EntryCall& call) {
 constexpr auto settles =
     "Works out how far each invoice is paid, by the payments that name it in Tick or share its Tick3";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entrySettlementCommands = {
     {"Analyse", In::Entry, "", settles, with(settle, {.oneGroupMarkPerInvoice = true})},
     {"Analyse", In::Picture, "", settles, with(settle, {.sumsTicksWithoutInvoice = true, .onlyLastIsOverpaid = true})},
     {"Analyse", In::Entry2, "", settles, with(settle, {})},
     {"SaveTickA", singleEntries, "key field; tick field; table, else Documents",
      "Stores the ticks, and that outcome in voucher lines and invoices, all or none", storeSettlement, threeTrimmed},
 };
-
-}  // namespace
-
-CommandFamily entrySettlementCommands() {
-    return {"Settling invoices", commands};
-}

@@ -48,7 +48,7 @@ void totalByMark(EntryCall& call, const Phrase& question) {
                  credit = Column::byField(grid, u"Bestankar");
     Amount debits, credits;
     bool found = false;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (withPersianLetters(latinDigits(tick.text(row))) != withPersianLetters(mark)) continue;
         found = true;
         debits += debit.amount(row);
@@ -76,7 +76,7 @@ void askRate(EntryCall& call) {
 
 void convertRowsWithRate(Call& call) {
     const Column rate = Column::byField(call.grid(), call.p1);
-    for (int row = 1; row < call.grid().rowCount(); ++row)
+    for (const int row : call.grid().dataRows())
         if (!rate.amount(row).isZero()) convertAtRate(call.grid(), row, rate.amount(row));
 }
 
@@ -96,7 +96,7 @@ void tickFoundRows(EntryCall& call, const SearchRule& rule) {
     if (text.isEmpty()) return;
     const Column tick = Column::byField(grid, call.p1), note = Column::byField(grid, u"DocNote");
     if (text == u"**") {
-        for (int row = 1; row < grid.rowCount(); ++row) tick.set(row, {});
+        for (const int row : grid.dataRows()) tick.set(row, {});
         call.state.Shomarandeh = 1;
         return;
     }
@@ -105,7 +105,7 @@ void tickFoundRows(EntryCall& call, const SearchRule& rule) {
     };
     QStringList report;
     std::vector<int> found;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (!withPersianLetters(latinDigits(note.text(row))).contains(text) && !holdsAmount(u"Bedehkar", row) &&
             !holdsAmount(u"Bestankar", row))
             continue;
@@ -140,7 +140,7 @@ void finalizeTickedVouchers(EntryCall& call) {
     GridTable& grid = call.grid();
     const Column number = Column::byField(grid, u"SanadNum"), tick = Column::byField(grid, u"IdDos");
     std::map<qint64, bool> lacksTick;
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (const int row : grid.dataRows())
         if (!number.text(row).isEmpty()) lacksTick[CleanTextToInt64(number.text(row))] |= tick.text(row) != u"*";
     TZyQuery books = call.books();
     sqlserver::Transaction transaction(*books.connection());
@@ -167,7 +167,7 @@ void averageDueDate(EntryCall& call, const DaysFrom& from) {
         return IsValidDateText(text.trimmed()) ? ShamsiTextToDate(text.trimmed()) : QDate();
     };
     std::vector<std::pair<QDate, Amount>> cheques;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (amount.amount(row).isZero()) continue;
         if (!dayOf(date.text(row)).isValid()) return reject(call, Refuse::info, {noDate, call.p1.trimmed(), row});
         cheques.emplace_back(dayOf(date.text(row)), amount.amount(row));
@@ -197,7 +197,9 @@ void averageDueDate(EntryCall& call, const DaysFrom& from) {
 constexpr auto dueParameters = "date field; amount field; value that is the result";
 constexpr auto ticksFound = "Asks for a text or an amount and ticks the rows that hold it";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryTickCommands = {
     {"ExeTick", singleEntries, "tick field", "Asks for a tick and shows the sums of its rows",
      with(totalByMark, {u"عبارت مورد نظر جهت محاسبه", u"Total the rows with", u"اجمع السطور التي تحمل"})},
     {"MablaghTick", singleEntries, "field", "The same for the amount of a cheque",
@@ -224,9 +226,3 @@ const Command commands[] = {
     {"RasCheckMarja", In::Picture | In::Entry2, dueParameters, "The same by each date's distance from Main.BedF11",
      with(averageDueDate, DaysFrom::Reference)},
 };
-
-}  // namespace
-
-CommandFamily entryTickCommands() {
-    return {"Ticks and due dates", commands};
-}

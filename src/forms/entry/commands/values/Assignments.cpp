@@ -66,7 +66,7 @@ void storeInCell(EntryCall& call) {
 void totalOfCompleteRows(Call& call) {
     const Column source = Column::byName(call.grid(), call.p2);
     Amount total;
-    for (int row = 1; row < call.grid().rowCount(); ++row)
+    for (const int row : call.grid().dataRows())
         if (call.grid().CanSaveRow(row)) total += source.amount(row);
     if (TZyColumn* target = call.grid().ColumnByField(call.p1.trimmed())) target->setValue(total.text());
 }
@@ -140,7 +140,9 @@ void showDateColumn(Call& call) {
 constexpr auto condition = "value; text, >n, <n or @n; name=number[-name=number…]";
 constexpr auto appendsWord = "The target takes the value, a blank and the word";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryAssignmentCommands = {
     {"Set", In::Entries, condition, "Sets numbers when the value passes the test; \"@n\" scales them by value / n",
      setWhen},
     {"SetGrid", In::Entries, condition, "The same for fields of every row; the value may be activeday or activemonth",
@@ -162,9 +164,3 @@ const Command commands[] = {
     {"BedF27Show", In::Entry, "", "Makes the definition's column BedF27 visible, from its next opening on",
      showDateColumn},
 };
-
-}  // namespace
-
-CommandFamily entryAssignmentCommands() {
-    return {"Single values", commands};
-}

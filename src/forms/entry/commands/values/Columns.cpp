@@ -148,7 +148,9 @@ void rowsFromText(EntryCall& call) {
 constexpr auto copyParameters = "field; value, or: field,value[,value that is the result]";
 constexpr auto copies = "Every row's field takes the value, as it reads in that row";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryColumnCommands = {
     {"SetVariableGrid", In::Entry, copyParameters, copies, with(valueIntoRows, {.plainFormCopiesCells = true})},
     {"SetVariableGrid", In::Picture | In::Entry2, copyParameters, copies, with(valueIntoRows, {})},
     {"SetVariableGridNoFactorExist", In::Entry, copyParameters, "The same, while the year has no sale",
@@ -172,9 +174,3 @@ const Command commands[] = {
     {"FillGridMemo", singleEntries, "value; column", "One row for each piece of a text that is joined by \"#\"",
      rowsFromText, twoPacked},
 };
-
-}  // namespace
-
-CommandFamily entryColumnCommands() {
-    return {"Whole columns", commands};
-}

@@ -77,7 +77,9 @@ void translateCodes(EntryCall& call, const TranslationRule& rule) {
 constexpr auto threePairs = "target:source; target:source; state:source";
 constexpr auto translation = "code column-target-target[-target]; a:b[:c] for each code, joined by \"-\"; code[-code…]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryKindCommands = {
     {"CopyResid", singleEntries, "kind column; kind[-kind…]; target:source or target:0",
      "Copies a column in the rows of these kinds", copyForKinds, threePacked},
     {"ChangeCode", singleEntries, "kind column; kind[-kind…]; four times target-source",
@@ -92,9 +94,3 @@ const Command commands[] = {
     {"SetTypeGrid", singleEntries, translation, "The same in every row that has a code",
      with(translateCodes, {.everyRow = true}), threePacked},
 };
-
-}  // namespace
-
-CommandFamily entryKindCommands() {
-    return {"Values by the row's kind", commands};
-}

@@ -27,7 +27,7 @@ std::optional<Replacement> askFor(EntryCall& call) {
 void rewrite(GridTable& grid, int firstCol, int lastCol, const std::function<QString(const QString& cell)>& newText) {
     static constexpr Phrase changed{u"%1 رکورد تغییر یافت", u"Changed: %1", u"تم تغيير %1"};
     int count = 0;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (grid.rowState(row).Hidden || grid.isLocked(row)) continue;
         for (int col = firstCol; col <= lastCol; ++col) {
             const QString before = grid.cell(grid.RealToColumn(col), row), after = newText(before);
@@ -80,7 +80,7 @@ void setInRange(Call& call) {
     if (to.isEmpty()) return;
     GridTable& grid = call.grid();
     const Column number = Column::byName(grid, call.p1), target = Column::byName(grid, call.p2);
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const qint64 own = CleanTextToInt64(number.text(row));
         if (number.text(row).isEmpty() || own < CleanTextToInt64(from) || own > CleanTextToInt64(to)) continue;
         if (grid.rowState(row).Hidden || grid.isLocked(row)) continue;
@@ -92,7 +92,7 @@ void setInRange(Call& call) {
 void toGregorian(Call& call) {
     GridTable& grid = call.grid();
     const int column = grid.RealToColumn(grid.currentCol());
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const QString date = grid.cell(column, row);
         if (!HasDateTextShape(date) || !date.startsWith(u'1')) continue;  // the cursor may stand on amounts or codes
         grid.setCell(column, row, ShamsiTextToMiladiText(date));
@@ -105,14 +105,16 @@ void turnCalendar(EntryCall& call) {
     const bool toPersian = call.p2 == u"0";
     if (std::exchange(call.state.ChangeTarikh, toPersian) == toPersian) return;
     const Column column = Column::byName(call.grid(), call.p1);
-    for (int row = 1; row < call.grid().rowCount(); ++row) {
+    for (const int row : call.grid().dataRows()) {
         const QString date = column.text(row);
         if (toPersian && date.startsWith(u'2')) column.set(row, MiladiTextToShamsiText(date));
         if (!toPersian && date.startsWith(u'1')) column.set(row, ShamsiTextToMiladiText(date));
     }
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands entryReplaceCommands = {
     {"ChangeCode1", singleEntries, "",
      "Asks for two texts; cells of the current column that hold the first take the second", replaceInColumn},
     {"ChangeCodeTotal", In::Entry, "", "The same for a whole word in any column", with(replaceWord, {})},
@@ -128,9 +130,3 @@ const Command commands[] = {
      turnCalendar,
      {2, 2, true}},
 };
-
-}  // namespace
-
-CommandFamily entryReplaceCommands() {
-    return {"Replacing", commands};
-}

@@ -80,7 +80,7 @@ void fillAccountBalances(ListCall& call, const AccountRule& rule) {
     const QHash<QString, Nets> nets = netsOfAccounts(store.isEmpty() ? "Documents" : "DocumentsInfo", condition, false);
     const QSet<QString> parents = parentAccounts();
     const BulkWrite writing(grid);
-    for (int row = 1, last = dataRows(grid); row <= last; ++row) {
+    for (int row = 1, last = dataRowCount(grid); row <= last; ++row) {
         const QString key = keyOf(code.text(row));
         const bool counts = !parents.contains(key) && (!passesOver || passOver.text(row).isEmpty());
         const Nets net = counts ? nets.value(key) : Nets();
@@ -96,7 +96,7 @@ void fillDetailBalances(ListCall& call) {
     const Column detail = column(0), code = column(1), debit = column(2), credit = column(3);
     const QHash<QString, Nets> nets = netsOfAccounts("Documents", yearCondition(Years::AllButNew), true);
     const BulkWrite writing(grid);
-    for (int row = 1, last = dataRows(grid); row <= last; ++row)
+    for (int row = 1, last = dataRowCount(grid); row <= last; ++row)
         setSides(debit, credit, row, nets.value(keyOf(code.text(row), detail.text(row))).home);
 }
 
@@ -150,7 +150,7 @@ void fillChequePositions(ListCall& call) {
                                                  {column(u"CM"), &Payments::overdue},
                                                  {column(u"CS"), &Payments::pending}};
     const QHash<QString, Payments> payments = paymentsToAccounts();
-    for (int row = 1; row < rows.rowCount(); ++row) {
+    for (const int row : rows.dataRows()) {
         const Payments paid = payments.value(keyOf(code.text(row)));
         for (const auto& [target, sum] : sums) target.set(row, (paid.*sum).text());
         stillOwed.set(row, (credit.amount(row) - paid.cash - paid.cleared).text());
@@ -160,7 +160,9 @@ void fillChequePositions(ListCall& call) {
 constexpr const char* accountColumns =
     "account column, debit column, credit column[, column that passes a row over][, value with the store]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listAccountBalanceCommands = {
     {"SubjectMondeh", In::List, accountColumns, "Writes each account's balance of the years before the new one",
      with(fillAccountBalances, {.years = Years::BeforeNew})},
     {"SubjectMondeh", In::List2, accountColumns, "Writes each account's balance of all years but the new one",
@@ -176,9 +178,3 @@ const Command commands[] = {
      "Writes what each account was paid: PN in cash, CP by cheque, CPS cleared, CM overdue, CS pending; MHV is left",
      fillChequePositions},
 };
-
-}  // namespace
-
-CommandFamily listAccountBalanceCommands() {
-    return {"Balances from the books", commands};
-}

@@ -59,7 +59,9 @@ void bringGoodsForward(ListCall& call) {
     state.Flag2Here = 2;
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listBalanceCommands = {
     {"ToHere", In::List, "debit field, credit field, note column:note[|English|Arabic][, date column]",
      "The next load starts with the sums from before the period, in the filter's currency",
      with(bringAmountsForward, {.byCurrency = true})},
@@ -71,9 +73,3 @@ const Command commands[] = {
      "column:note[|English|Arabic]",
      "The next load starts with the stock from before the period", bringGoodsForward},
 };
-
-}  // namespace
-
-CommandFamily listBalanceCommands() {
-    return {"Balances brought forward", commands};
-}

@@ -17,7 +17,7 @@ void headMarkedRuns(ListCall& call) {
     const Column mark = column(names[0]), key = column(names[1]), amount = column(names[2]);
     const Column debit = column(u"Bedehkar"), credit = column(u"Bestankar"), note = column(u"DocNote");
     NewRows headings(rows, call.grid());
-    for (RowRun run : rowRuns({key}, dataRows(rows))) {
+    for (RowRun run : rowRuns({key}, dataRowCount(rows))) {
         while (run.size() > 0 && mark.text(run.first).isEmpty()) ++run.first;
         if (run.size() == 0) continue;
         const Amount net = sumOfRun(debit, run) - sumOfRun(credit, run);
@@ -37,7 +37,7 @@ void moveAccountsIntoHeadings(ListCall& call) {
     const Column detail = column("SubjectFreeCode"), secondDetail = column("SubjectFree2Code");
     const Column debit = column("SumBed"), credit = column("SumBes"), notSummed = column("NotSum");
     NewRows headings(rows, call.grid());
-    for (const RowRun run : rowRuns({code}, dataRows(rows))) {
+    for (const RowRun run : rowRuns({code}, dataRowCount(rows))) {
         if (run.size() == 1 && detail.text(run.first).isEmpty() && secondDetail.text(run.first).isEmpty()) continue;
         const int heading = headings.before(run.first);
         for (const Column& sum : {debit, credit}) sum.set(heading, roundedText(sumOfRun(sum, run)));
@@ -50,15 +50,11 @@ void moveAccountsIntoHeadings(ListCall& call) {
     headings.place();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listHeadingRowCommands = {
     {"InsertMoein", In::List | In::List2, "mark column, key column, amount column",
      "Puts a row with their balance above marked rows of one key", headMarkedRuns},
     {"DelSubject", In::List | In::List2, "start of the names of the code and name columns",
      "Moves code and name of an account's rows into a heading with their sums", moveAccountsIntoHeadings},
 };
-
-}  // namespace
-
-CommandFamily listHeadingRowCommands() {
-    return {"Heading rows", commands};
-}

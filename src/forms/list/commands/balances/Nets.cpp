@@ -26,7 +26,7 @@ void putNetOnItsSide(ListCall& call, const NetRule& rule) {
     const auto net = [&](const QString& sourceEnd, const QString& targetEnd) {
         const Column debit = column(debitName + sourceEnd), credit = column(creditName + sourceEnd);
         const Column debitSide = column("BedRest" + targetEnd), creditSide = column("BesRest" + targetEnd);
-        for (int row = 1, last = dataRows(rows); row <= last; ++row) {
+        for (int row = 1, last = dataRowCount(rows); row <= last; ++row) {
             const Amount earlier = rule.withEarlier ? debitBefore.amount(row) - creditBefore.amount(row) : Amount();
             setSides(debitSide, creditSide, row, earlier + debit.amount(row) - credit.amount(row));
         }
@@ -49,7 +49,7 @@ void joinTwoNets(ListCall& call, const TwoNetsRule& rule) {
     const auto column = [&](int item) { return Column::byField(call.memory(), names[item]); };
     const Column debit1 = column(0), credit1 = column(1), debit2 = column(2), credit2 = column(3);
     const Column debitSide = column(4), creditSide = column(5);
-    for (int row = 1; row < call.memory().rowCount(); ++row) {
+    for (const int row : call.memory().dataRows()) {
         const Amount first = wholeNumber(debit1, row) - wholeNumber(credit1, row);
         const Amount second = wholeNumber(debit2, row) - wholeNumber(credit2, row);
         setSides(debitSide, creditSide, row, rule.subtractsSecond ? first - second : first + second);
@@ -62,7 +62,7 @@ void subtractColumns(ListCall& call) {
     const auto column = [&](int item) { return Column::byName(rows, names[item]); };
     const Column first = column(0), second = column(1), target = column(2);
     const BulkWrite writing(rows);
-    for (int row = 1, last = dataRows(rows); row <= last; ++row)
+    for (int row = 1, last = dataRowCount(rows); row <= last; ++row)
         target.set(row, (wholeNumber(first, row) - wholeNumber(second, row)).text());
 }
 
@@ -74,7 +74,7 @@ void keepOwnCurrency(ListCall& call) {
     const std::array home{column(u"Bedehkar"), column(u"Bestankar"), column(u"Flag1"), column(u"SumBedBes1")};
     const Amount homeCode(1);
     const BulkWrite writing(grid);
-    for (int row = 1; row < grid.rowCount(); ++row)
+    for (const int row : grid.dataRows())
         if (const Amount code = currency.amount(row); code >= homeCode)
             for (const Column& other : code == homeCode ? foreign : home) other.set(row, {});
 }
@@ -83,7 +83,9 @@ constexpr const char* twoColumns = "debit column, credit column";
 constexpr const char* sixColumns = "debit 1, credit 1, debit 2, credit 2, debit target, credit target";
 constexpr const char* netsOnShow = "Puts the balance of each row on show into BedRest or BesRest";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listNetCommands = {
     {"BedBes", In::Lists, "debit column[^], credit column",
      "Puts each row's balance into BedRest or BesRest; with \"^\" into BedRest2 or BesRest2",
      with(putNetOnItsSide, {})},
@@ -105,9 +107,3 @@ const Command commands[] = {
     {"DelGrid", In::List, "", "Empties the amounts of each row on show that are not in its own currency",
      keepOwnCurrency},
 };
-
-}  // namespace
-
-CommandFamily listNetCommands() {
-    return {"Balances of rows", commands};
-}

@@ -43,7 +43,7 @@ void runBalance(ListCall& call, const RunningRule& rule) {
         columns.decimals = Decimals::All;  // goods are counted so
     }
     const BulkWrite writing(rows);
-    writeRunningBalance(columns, dataRows(rows));
+    writeRunningBalance(columns, dataRowCount(rows));
 }
 
 // The date that the page's condition compares SanadDate with.
@@ -83,7 +83,7 @@ void foldAndRunBalance(ListCall& call) {
         columns.debit.set(1, debit.text());
         columns.credit.set(1, credit.text());
     }
-    writeRunningBalance(columns, dataRows(rows));
+    writeRunningBalance(columns, dataRowCount(rows));
 }
 
 Amount strictAmount(const Column& column, int row) {
@@ -100,7 +100,7 @@ void runTotals(ListCall& call, const RunningRule& rule) {
     const Items names = columnNames(call.p1, rule);
     const Column debit = Column::byField(rows, names[0]), credit = Column::byField(rows, names[1]);
     Amount debits, credits;
-    for (int row = 1; row < rows.rowCount(); ++row) {
+    for (const int row : rows.dataRows()) {
         debitTotal.set(row, amountText(debits += strictAmount(debit, row), rule.decimals));
         creditTotal.set(row, amountText(credits += strictAmount(credit, row), rule.decimals));
     }
@@ -116,7 +116,9 @@ constexpr const char* fourOnShow = "debit column, credit column, balance column,
 constexpr const char* runsOnShow =
     "Writes the running balance into the rows on show; with \"-\" credit less debit, with its sign";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listRunningBalanceCommands = {
     {"RestTash", bothLists, fourColumns, "Writes the running balance and its side", with(runBalance, {})},
     {"RestTash", In::TabbedList, fourColumns, "Writes the running balance, not rounded, and its side",
      with(runBalance, {.lastItemsOptional = true, .decimals = Decimals::All})},
@@ -135,9 +137,3 @@ const Command commands[] = {
     {"RefreshBottom", In::Lists, "", "Computes the totals below the columns again", totalColumns},
     {"RefreshBottomGrid", In::TabbedList, "", "The same as RefreshBottom", totalColumns},
 };
-
-}  // namespace
-
-CommandFamily listRunningBalanceCommands() {
-    return {"Running balances and totals", commands};
-}

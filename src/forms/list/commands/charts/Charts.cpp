@@ -42,7 +42,7 @@ QString accountTitle(GridTable& grid) {
     constexpr qsizetype tooLong = 10;
     const Column debit = Column::byName(grid, u"Bedehkar"), account = Column::byName(grid, u"SubjectCode");
     QString shortest;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         const QString code = account.text(row);
         if (debit.text(row) != u"0" && !code.isEmpty() &&
             code.size() < (shortest.isEmpty() ? tooLong : shortest.size()))
@@ -61,7 +61,7 @@ void addRows(ChartData& data, GridTable& grid, const Items& items, const std::fu
     const qint64 chunk = chunked ? CleanTextToInt64(items[6]) : 1;
     if (chunk < 1) throw notANumber(items[6]);
     Amount sum;
-    for (int row = 1, taken = 0, last = dataRows(grid); row <= last; ++row) {
+    for (int row = 1, taken = 0, last = dataRowCount(grid); row <= last; ++row) {
         if (grid.rowState(row).Hidden || !takes(row)) continue;
         sum += checkedAmount(value.text(row));
         if (++taken % chunk != 0) continue;
@@ -137,7 +137,9 @@ void showRows(ListCall& call) {
 
 constexpr In bothLists = In::List | In::List2;
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listChartCommands = {
     {"ChartRara", bothLists, "title, bottom title, left title", "Charts the classes that SendQry has counted",
      showClasses},
     {"ShowChartRara", bothLists, "title, bottom title, left title, last band",
@@ -147,9 +149,3 @@ const Command commands[] = {
      "point]]",
      "Charts a column of the rows on show, as one series or as one for each key", showRows},
 };
-
-}  // namespace
-
-CommandFamily listChartCommands() {
-    return {"Charts", commands};
-}

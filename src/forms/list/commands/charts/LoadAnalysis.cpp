@@ -97,8 +97,7 @@ std::vector<int> tagExtremeRows(ListCall& call, const Items& items, Extreme extr
     const std::vector<int> rows = extremesOfRuns(
         1, table.rowCount(), extreme, [&](int row) { return key.text(row); },
         [&](int row) { return value.amount(row); });
-    for (int row = 1; row < table.rowCount(); ++row)
-        tag.set(row, QString::number(std::ranges::binary_search(rows, row)));
+    for (const int row : table.dataRows()) tag.set(row, QString::number(std::ranges::binary_search(rows, row)));
     return rows;
 }
 
@@ -204,7 +203,14 @@ void distribute(ListCall& call) {
 constexpr In bothLists = In::List | In::List2;
 constexpr const char* dailyItems = "date field, value field[-time field], target[-time target[-minutes target]]";
 
-const Command commands[] = {
+}  // namespace
+
+LoadAnalysis& loadAnalysis() {
+    static LoadAnalysis last;
+    return last;
+}
+
+extern const Commands listLoadAnalysisCommands = {
     {"SearchPost", bothLists, "table, key field, power field",
      "Reads the rated power of the station ticked in the filter; stops the script without one", readRatedPower},
     {"MathQry", bothLists, "1", "DateMax and DateMin also work out the load in percent",
@@ -222,14 +228,3 @@ const Command commands[] = {
     {"SendQry", bothLists, "field, any text for times, direction[, 0 hours or 1 steps or 2 shares][, LF]",
      "Counts the values of TmpRara in classes, for ChartRara; LF also stores the load factor", distribute},
 };
-
-}  // namespace
-
-LoadAnalysis& loadAnalysis() {
-    static LoadAnalysis last;
-    return last;
-}
-
-CommandFamily listLoadAnalysisCommands() {
-    return {"Analysing a station's load", commands};
-}

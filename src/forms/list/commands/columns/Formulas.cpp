@@ -25,7 +25,7 @@ void compute(ListCall& call, const MathRule& rule) {
         if (wantsNoTotal) assignments = commaItems(assignments).all().first(2).join(u',');
     }
     const BulkWrite writing(rows);
-    computeColumns(rows, dataRows(rows), assignments, formula);
+    computeColumns(rows, dataRowCount(rows), assignments, formula);
 }
 
 void computeWithExtra(ListCall& call) {
@@ -122,7 +122,9 @@ constexpr const char* assignments = "target, formula[, total column][;…]";
 constexpr const char* twoUnits = "quantity, packs, rest, pieces a pack";
 constexpr const char* threeUnits = "quantity, cartons, packs, rest, pieces a pack, packs a carton";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listFormulaCommands = {
     {"Math", plainLists, assignments, "Computes columns by formulas such as [FCount]*[Fi], and their totals",
      with(compute, {})},
     {"Math", In::TabbedList, assignments, "Computes columns of the memory table as whole numbers, and their totals",
@@ -159,9 +161,3 @@ const Command commands[] = {
      "Splits a quantity into three units", splitInThree},
     {"NesbatGridR3V", plainLists, threeUnits, "Splits a quantity into three units", splitInThree},
 };
-
-}  // namespace
-
-CommandFamily listFormulaCommands() {
-    return {"Formulas and packing units", commands};
-}

@@ -270,7 +270,9 @@ void tickBySign(ListCall& call) {
 constexpr const char* joinedNames = "target, field-field, separator";
 constexpr const char* negatedNames = "test column, value, column-column";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listRewriteCommands = {
     {"SetField", In::Lists, "target, source", "Copies a column", with(copyColumn, RowsOf::Memory)},
     {"SetFieldGrid", plainLists, "target, source", "Copies a column of the rows on show",
      with(copyColumn, RowsOf::Grid)},
@@ -331,9 +333,3 @@ const Command commands[] = {
     {"RemCount", plainLists, "column; 0 below zero, 1 above, 2 zero, 3 not zero",
      "Ticks and colours these rows, and only they are summed; another mode undoes it", tickBySign, twoPacked},
 };
-
-}  // namespace
-
-CommandFamily listRewriteCommands() {
-    return {"Rewriting cells", commands};
-}

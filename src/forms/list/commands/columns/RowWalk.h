@@ -21,7 +21,7 @@ inline GridTable& rowsOf(const ListCall& call, RowsOf which) {
 // The grid shows the changes once, at the end; the blank row of an empty one stays blank.
 template <class Visit>
 void forRows(GridTable& rows, Visit visit) {
-    const int last = dataRows(rows);
+    const int last = dataRowCount(rows);
     const BulkWrite writing(rows);
     for (int row = 1; row <= last; ++row) visit(row);
 }

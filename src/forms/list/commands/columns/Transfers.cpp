@@ -104,7 +104,7 @@ void rowsFromVariable(ListCall& call) {
 void defaultsIntoRows(ListCall& call, const RowsOf& which) {
     GridTable& rows = rowsOf(call, which);
     const BulkWrite writing(rows);
-    spreadPanelDefaults(call.grid(), rows, dataRows(rows));
+    spreadPanelDefaults(call.grid(), rows, dataRowCount(rows));
 }
 
 void panelIntoRows(ListCall& call) {
@@ -190,7 +190,9 @@ void showBalance(ListCall& call) {
 constexpr const char* stockNames = "store-and-item key, target[, view]";
 constexpr const char* spreadsDefaults = "The defaults of the fields above the grid go into every row";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listTransferCommands = {
     {"SetVariableRData", In::Lists, "target, source[, 1]",
      "A value into a column of the memory table; with 1, the column's first cell into a value",
      with(valueIntoRows, RowsOf::Memory)},
@@ -237,9 +239,3 @@ const Command commands[] = {
      "account[-amount target-side target][*detail]; code field; table[-value that is the result]",
      "Shows the balance of an account with all below it, or of one of its details", showBalance},
 };
-
-}  // namespace
-
-CommandFamily listTransferCommands() {
-    return {"Values into rows and out of them", commands};
-}

@@ -151,7 +151,9 @@ void keepLastFiveOfKinds(ListCall& call) {
 constexpr const char* dropsRows =
     "Drops the rows with the mark or of the levels (2, 1-3, 2>, 3<), or keeps the cheques in the state";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listDropByKindCommands = {
     {"Deleting", In::List | In::List2, "Tag[-column] or column of codes or state of cheques, mark or levels", dropsRows,
      with(dropFromMemory, {})},
     {"Deleting", In::TabbedList, "Tag[-column] or column of codes or state of cheques, mark or levels", dropsRows,
@@ -164,9 +166,3 @@ const Command commands[] = {
     {"Deleting5Last", In::List, "kinds joined by \";\", kinds joined by \";\"",
      "Keeps the last five rows of each of the two lists of kinds", keepLastFiveOfKinds},
 };
-
-}  // namespace
-
-CommandFamily listDropByKindCommands() {
-    return {"Dropping rows by mark, level or state", commands};
-}

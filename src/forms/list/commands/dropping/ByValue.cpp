@@ -102,7 +102,9 @@ constexpr In bothLists = In::List | In::List2;
 constexpr const char* twoCells = "column, value, second column, second value, and|or";
 constexpr Unpack valueNamePacked{2, 2, true};
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listDropByValueCommands = {
     {"DeletedRow", In::Lists, twoCells, "Drops the rows that hold the values", with(dropByTwoCells, {})},
     {"DeletedRowNot", In::List, twoCells, "Drops the rows whose cells differ from the values",
      with(dropByTwoCells, {.differs = true})},
@@ -128,9 +130,3 @@ const Command commands[] = {
     {"DeletingBank", In::List, "column, table, [option with the parent's code]",
      "Drops the rows whose code stands right below the parent", dropChildrenOfAccount},
 };
-
-}  // namespace
-
-CommandFamily listDropByValueCommands() {
-    return {"Dropping rows by value", commands};
-}

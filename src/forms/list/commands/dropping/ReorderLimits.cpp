@@ -25,7 +25,7 @@ void fillOpeningLimits(const ListCall& call) {
     TRamTable& rows = call.memory();
     const Column item = Column::byField(rows, u"MaterialCode"), store = Column::byField(rows, u"AnbarColCode");
     const Column limit = Column::byField(rows, u"M16");
-    for (int row = 1; row < rows.rowCount(); ++row) {
+    for (const int row : rows.dataRows()) {
         const auto found = limits.constFind(keyOf(item.text(row), store.text(row)));
         limit.set(row, found == limits.constEnd() ? QString() : found->text());
     }
@@ -54,7 +54,9 @@ void keepByLimit(ListCall& call, const LimitRule& rule) {
     });
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listReorderCommands = {
     {"ControlLimit", In::List, "stock column, limit column[, column]",
      "Keeps the items below their limit whose M16 is above 0, and those with 0 in the third column",
      with(keepByLimit, {})},
@@ -64,9 +66,3 @@ const Command commands[] = {
     {"ControlLimitNesbati", In::List, "stock column, limit column[, column]",
      "As ControlLimit, after M16 was read from the opening stock", with(keepByLimit, {.readsOpeningLimits = true})},
 };
-
-}  // namespace
-
-CommandFamily listReorderCommands() {
-    return {"Goods below their limit", commands};
-}

@@ -14,7 +14,7 @@ void keepFirstOfRuns(GridTable& rows, const QStringList& keyNames, Tags tags) {
     const Column tag = Column::byField(rows, u"Tag");
     const BulkWrite writing(rows);
     std::vector<bool> isFirst(size_t(rows.rowCount()));
-    for (const RowRun run : rowRuns(keys, dataRows(rows))) {
+    for (const RowRun run : rowRuns(keys, dataRowCount(rows))) {
         isFirst[size_t(run.first)] = true;
         if (tags == Tags::BecomePlain) tag.set(run.first, QStringLiteral("0"));
     }
@@ -30,13 +30,15 @@ void zeroRepeatedAmounts(ListCall& call) {
     GridTable& grid = call.grid();
     const Column amount = Column::byName(grid, itemsOf(call.p1, u",")[0]);
     const BulkWrite writing(grid);
-    for (const RowRun run : rowRuns({Column::byName(grid, u"FactorNum")}, dataRows(grid)))
+    for (const RowRun run : rowRuns({Column::byName(grid, u"FactorNum")}, dataRowCount(grid)))
         for (int row = run.first + 1; row <= run.last; ++row) amount.set(row, QStringLiteral("0"));
 }
 
 constexpr In bothLists = In::List | In::List2;
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listRepeatCommands = {
     {"Mix", bothLists, "key column[, key column][-]",
      "Drops the rows on show that repeat the keys above them; with \"-\" those of the memory table", dropRepeatedKeys},
     {"DelSimilarField", bothLists, "column", "Drops the rows that repeat the value above them; the others get Tag 0",
@@ -51,9 +53,3 @@ const Command commands[] = {
     {"SarjamHazine", In::List, "column", "Leaves an amount of the whole invoice in its first row on show only",
      zeroRepeatedAmounts},
 };
-
-}  // namespace
-
-CommandFamily listRepeatCommands() {
-    return {"Repeated rows", commands};
-}

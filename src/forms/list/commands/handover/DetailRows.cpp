@@ -125,14 +125,14 @@ void useMemory(ListCall& call) {
     call.state.RamDataFlag = call.p1 != u"False";
     if (call.p1 != u"New") return;
     call.memory().Assign(call.grid());
-    call.memory().setRowCount(dataRows(call.grid()) + 1);
+    call.memory().setRowCount(dataRowCount(call.grid()) + 1);
 }
 
 void keepOrRestoreRows(ListCall& call) {
     constexpr int tooManyToKeep = 10'000;
     TRamTable& kept = call.state.RDataTmp1;
     if (kept.columnCount() == 0 || kept.rowCount() >= tooManyToKeep) kept.Assign(call.grid());
-    if (dataRows(call.grid()) >= kept.rowCount() - 1) return;
+    if (dataRowCount(call.grid()) >= kept.rowCount() - 1) return;
     call.list.rowsReplaced();
     call.grid().copyRows(kept, false);
 }
@@ -147,7 +147,9 @@ void toggleCurrencyColumns(Call& call) {
                 column->setVisible(shows);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listDetailRowCommands = {
     {"DetailOpen", In::Lists, "condition; key field", "Opens the detail rows under the current row, or closes them",
      toggleDetails},
     {"SetNotSum", In::List, "", "Accounts that are followed by one of their own are left out of the totals",
@@ -165,9 +167,3 @@ const Command commands[] = {
      [](ListCall& call) { call.state.SubjectTitleView = !sameName(call.p1.trimmed(), u"off"); }},
     {"Sotoon", In::List, "", "Hides the columns of the currencies, or shows them again", toggleCurrencyColumns},
 };
-
-}  // namespace
-
-CommandFamily listDetailRowCommands() {
-    return {"Detail rows and snapshots", commands};
-}

@@ -80,7 +80,7 @@ void copyAllRows(Call& call) {
     ColumnPairs columns;
     for (const QString& name : itemsOf(call.p1, u"-"))
         columns.emplace_back(Column::byName(*target, name), Column::byName(call.grid(), sources[std::ssize(columns)]));
-    std::vector<int> rows(size_t(dataRows(call.grid())));
+    std::vector<int> rows(size_t(dataRowCount(call.grid())));
     std::iota(rows.begin(), rows.end(), 1);
     appendCopies(*target, columns, rows);
 }
@@ -116,7 +116,7 @@ void attachRecords(Call& call) {
 void attachRecordsOfTicked(Call& call) {
     const Column tick = Column::byField(call.grid(), u"Selected"), key = Column::byField(call.grid(), call.p3);
     std::vector<TZyQuery> found;
-    for (int row = 1; row < call.grid().rowCount(); ++row)
+    for (const int row : call.grid().dataRows())
         if (!tick.text(row).isEmpty() && !key.text(row).isEmpty())
             found.push_back(recordsOfKey(call, key.text(row), "1=1"));
     GridTable* target = found.empty() ? nullptr : receiver(call, selectionGrid().SelSgGrid.get());
@@ -149,8 +149,10 @@ void tickStoredCodes(Call& call) {
 constexpr Unpack twoTrimmed{2, 2, true};
 constexpr auto copyItems = "0 for the document; -column-column-; message when none is ticked";
 
+}  // namespace
+
 // clang-format off
-const Command commands[] = {
+extern const Commands listHandOverCommands = {
     {"SaveBodyGrid", In::Lists, "", "The rows that are handed over from now on go into this list",
      [](Call& call) { selectionGrid().SelSgGrid.share(call.grid()); }},
     {"ReplaceSelect", In::List, copyItems, "Copies the ticked rows into the shared grid, its prefix before their column names",
@@ -176,9 +178,3 @@ const Command commands[] = {
      tickStoredCodes, twoTrimmed},
 };
 // clang-format on
-
-}  // namespace
-
-CommandFamily listHandOverCommands() {
-    return {"Handing rows to another window", commands};
-}

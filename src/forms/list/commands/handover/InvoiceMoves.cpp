@@ -150,8 +150,10 @@ void mergeMarkedRows(Call& call) {
 
 constexpr auto idField = "field of the invoice's id";
 
+}  // namespace
+
 // clang-format off
-const Command commands[] = {
+extern const Commands listInvoiceMoveCommands = {
     {"Move2Havaleh", In::List, idField, "The goods of the ticked invoices go into the document, one row an item",
      with(moveInvoices, {.wholeSums = false})},
     {"Move2Havaleh", In::List2, idField, "The same; sums are whole numbers", with(moveInvoices, {})},
@@ -170,9 +172,3 @@ const Command commands[] = {
      mergeMarkedRows},
 };
 // clang-format on
-
-}  // namespace
-
-CommandFamily listInvoiceMoveCommands() {
-    return {"Invoices into the open document", commands};
-}

@@ -83,7 +83,9 @@ void markPastEndOfWork(ListCall& call) {
     });
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listFieldLookUpCommands = {
     {"ReplaceField", In::Lists, "field-field, key column, table",
      "Copies these fields from the record with the row's key", replaceFields},
     {"SearchDetail", In::Lists, "key field;key column;condition, table, field;field",
@@ -99,9 +101,3 @@ const Command commands[] = {
      markPastEndOfWork,
      {.least = 3, .most = 3, .trims = true}},
 };
-
-}  // namespace
-
-CommandFamily listFieldLookUpCommands() {
-    return {"Fields from other records", commands};
-}

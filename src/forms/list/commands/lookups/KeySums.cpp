@@ -24,7 +24,7 @@ void writeSumsOfCondition(ListCall& call, const QString& condition, const Filter
     const Items items = commaItems(call.p1), summed(amountFields(call.grid()));
     const auto [unused, key, debit, credit] = fieldsOf<4>(rows, items);
     QHash<QString, int> firstRows;
-    for (int row = dataRows(rows); row >= 1; --row) firstRows[key.text(row)] = row;
+    for (int row = dataRowCount(rows); row >= 1; --row) firstRows[key.text(row)] = row;
 
     TZyQuery sums = sourceQuery(call.form);
     sums.ExecSQL(sql("Select %c, Sum(%c) As Debit, Sum(%c) As Credit From %c Where %c Group By %c Order By %c",
@@ -79,7 +79,7 @@ void fillDebitBalances(ListCall& call) {
                           date.isEmpty() ? QStringLiteral("9999/99/99") : date,
                           store.isEmpty() ? QStringLiteral("1=1") : sql("AnbarColCode=%s", store)),
                       u"SubjectCode");
-    for (int row = 1; row < rows.rowCount(); ++row) {
+    for (const int row : rows.dataRows()) {
         const Amount balance = sums.amount(code.text(row), u"B1") - sums.amount(code.text(row), u"B2");
         setSides(debit, credit, row, std::max(balance, Amount()));
     }
@@ -125,7 +125,7 @@ void fillChequesDue(ListCall& call) {
                           "And (SubjectCode=%s Or Left(SubjectCode,%n)=%s) Group By F4",
                           inActiveYear(), session().WorkingDate, placeholderNamed(u"AsnadDNS"), inHand.size(), inHand),
                       u"F4");
-    for (int row = 1; row < rows.rowCount(); ++row) target.set(row, sums.text(code.text(row), u"B1"));
+    for (const int row : rows.dataRows()) target.set(row, sums.text(code.text(row), u"B1"));
 }
 
 void writeBalanceOfCondition(ListCall& call) {
@@ -139,7 +139,9 @@ void writeBalanceOfCondition(ListCall& call) {
 constexpr const char* filterSumItems = "key field, key column, debit column, credit column";
 constexpr const char* periodItems = "account column-account column, detail column, net column-net column";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listKeySumCommands = {
     {"SumSql", In::List, filterSumItems, "Writes each key's balance under the filter, and drops the rows tagged 5",
      with(sumByFilter, {.condition = &FilterState::FilterSumCondition, .nets = true})},
     {"SumSql", In::List2, filterSumItems, "Writes each key's two sums before the period, and drops the rows tagged 5",
@@ -161,9 +163,3 @@ const Command commands[] = {
     {"SqlDo", In::List, "condition, target column",
      "Writes the balance of these voucher lines, without its sign, into the first row", writeBalanceOfCondition},
 };
-
-}  // namespace
-
-CommandFamily listKeySumCommands() {
-    return {"Sums by key", commands};
-}

@@ -90,7 +90,7 @@ void fillLastCreditAmounts(ListCall& call) {
     if (items.size() != 4) return;
     const auto [key, invoiced, credited, amount] = fieldsOf<4>(rows, items);
     RowLookUp lines = linesOfAccounts(call, items[0], "SubjectCode");
-    for (int row = 1; row < rows.rowCount(); ++row) {
+    for (const int row : rows.dataRows()) {
         const LastPostings last = lastOf(lines, row);
         invoiced.set(row, last.invoiceDate);
         credited.set(row, last.creditDate);
@@ -105,7 +105,7 @@ void fillLastPostingsOfDetails(ListCall& call) {
     RecordsByKey lines(sql("Select %c, SanadDate, AType, Bedehkar, Bestankar From DocumentsInfo Where %c Order By %c",
                            keys, conditionOrAll(call.state.SqlCommandFilter), inOrderOfTime),
                        keys);
-    for (int row = 1; row < rows.rowCount(); ++row) {
+    for (const int row : rows.dataRows()) {
         LastPostings last;
         last.debitsCount = true;
         lines.forEach(joinedKey({account.text(row), detail.text(row), secondDetail.text(row)}), std::ref(last));
@@ -122,7 +122,7 @@ void fillLastInvoices(ListCall& call) {
         sql("Select SubjectCode, Max(FactorDate) As LastDate From Factor Where AType=%n Group By SubjectCode",
             invoiceKind),
         u"SubjectCode");
-    for (int row = 1; row < rows.rowCount(); ++row) {
+    for (const int row : rows.dataRows()) {
         const QString last = invoices.text(code.text(row), u"LastDate");
         date.set(row, last);
         days.set(row, daysSince(last));
@@ -194,7 +194,9 @@ void compareLoansAtTwoDates(ListCall& call) {
 
 constexpr const char* lastItems = "key column, invoice date column, credit date column[, account field]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listLastPostingCommands = {
     {"ExeLast", plainLists, lastItems, "Writes the dates of each account's last invoice and last other credit",
      with(fillLastPostings, {})},
     {"ExeLast3M", In::List, lastItems, "The same where the last invoice is older than 90 days; a newer one shows \"-\"",
@@ -213,9 +215,3 @@ const Command commands[] = {
     {"ExeLastCode2T", In::List, "key column, unused, unused, start of the loan accounts",
      "Compares a driver's balance and loan at the filter's two dates", compareLoansAtTwoDates},
 };
-
-}  // namespace
-
-CommandFamily listLastPostingCommands() {
-    return {"Last postings", commands};
-}

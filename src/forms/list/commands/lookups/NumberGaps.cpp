@@ -48,7 +48,9 @@ void listVoucherGaps(ListCall& call, const VoucherGapRule& rule) {
     listGaps(call.grid(), "SanadNum", rule.table, inActiveYear(), 1);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listNumberGapCommands = {
     {"EmptyFactor",
      plainLists,
      "value with the table; value with the condition",
@@ -59,9 +61,3 @@ const Command commands[] = {
     {"EmptyDoc", In::List, "", "Lists the year's voucher numbers that have no lines",
      with(listVoucherGaps, {.table = "Documents"})},
 };
-
-}  // namespace
-
-CommandFamily listNumberGapCommands() {
-    return {"Missing numbers", commands};
-}

@@ -8,7 +8,7 @@ namespace {
 template <class Summarise>
 void summariseRuns(GridTable& rows, QStringView key, Summarise hasSummary) {
     const Column tag = Column::byField(rows, u"Tag");
-    for (const RowRun run : rowRuns({Column::byField(rows, key)}, dataRows(rows)))
+    for (const RowRun run : rowRuns({Column::byField(rows, key)}, dataRowCount(rows)))
         tag.set(run.first, hasSummary(run) ? oneText : zeroText);
 }
 
@@ -82,13 +82,15 @@ void showBalanceOfRows(ListCall& call) {
     const auto [debit, credit] = fieldsOf<2>(rows, commaItems(call.p1));
     const Column notSummed = Column::byField(rows, u"NotSum");
     Amount balance;
-    for (int row = 1; row < rows.rowCount(); ++row)
+    for (const int row : rows.dataRows())
         if (notSummed.text(row).isEmpty()) balance += debit.amount(row) - credit.amount(row);
     if (session().CurrentLanguageId == languageWithoutWords) return;
     call.state.LblTed = (balance < Amount() ? creditor : debtor).text().arg(FormatThousands(magnitude(balance).text()));
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listSalesSummaryCommands = {
     {"KalaBargasht", plainLists, "kind, kind, kind, kind",
      "Sums each item's quantities of four kinds into R1 to R4, and the last two into R5", sumQuantitiesByKind},
     {"SarJameForoosh", plainLists,
@@ -98,9 +100,3 @@ const Command commands[] = {
     {"ShowMondehReal", plainLists, "debit column, credit column", "Shows the balance of the summed rows below the list",
      showBalanceOfRows},
 };
-
-}  // namespace
-
-CommandFamily listSalesSummaryCommands() {
-    return {"Sales and debtors in short", commands};
-}

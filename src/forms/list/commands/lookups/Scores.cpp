@@ -65,9 +65,9 @@ void scoreBalances(ListCall& call, const ScoreRule& rule) {
     const ScoreColumns columns = scoreColumns(grid, commaItems(call.p1));
     const QString end = rule.upToToday ? todayText() : endOfPeriod();
     const BulkWrite writing(grid);
-    if (dataRows(grid) > 0 && columns.date.text(dataRows(grid)) != end) appendClosingRow(grid, columns, end);
+    if (dataRowCount(grid) > 0 && columns.date.text(dataRowCount(grid)) != end) appendClosingRow(grid, columns, end);
     Amount total;
-    for (const Stretch& stretch : stretchesOf(columns, dataRows(grid))) {
+    for (const Stretch& stretch : stretchesOf(columns, dataRowCount(grid))) {
         columns.days.set(stretch.row, QString::number(stretch.days));
         columns.score.set(stretch.row, amountText(stretch.score, rule.decimals));
         total += stretch.score;
@@ -81,10 +81,10 @@ void scoreWithAdjustments(ListCall& call) {
     const ScoreColumns columns = scoreColumns(grid, items);
     const Column added = Column::byField(grid, u"ScoreP"), taken = Column::byField(grid, u"ScoreM");
     const QString end = endOfPeriod();
-    if (dataRows(grid) == 0) return;
+    if (dataRowCount(grid) == 0) return;
     const BulkWrite writing(grid);
     appendClosingRow(grid, columns, end);
-    const int last = dataRows(grid);
+    const int last = dataRowCount(grid);
     for (const Stretch& stretch : stretchesOf(columns, last)) {
         const int row = stretch.score.isZero() ? last : stretch.row;
         columns.days.set(row, QString::number(stretch.days));
@@ -106,7 +106,7 @@ void writePercentages(ListCall& call) {
     const Items items = commaItems(call.p1);
     const Column value = Column::byField(grid, items[0]), percent = Column::byField(grid, items[1]);
     qint64 total = 0;
-    for (int row = 1; row < grid.rowCount(); ++row) total += wholeNumber(value, row);
+    for (const int row : grid.dataRows()) total += wholeNumber(value, row);
     if (total == 0) return;
     forRows(grid,
             [&](int row) { percent.set(row, numberText(double(wholeNumber(value, row)) / double(total) * 100)); });
@@ -120,7 +120,7 @@ QString answerOf(const Call& call, const QString& definition, const QString& var
 
 template <class Visit>
 void forRowsWaiting(GridTable& rows, Visit visit) {
-    const int last = dataRows(rows);
+    const int last = dataRowCount(rows);
     const WaitBoxGuard waiting(last);
     for (int row = 1; row <= last; ++row) {
         StepWaitBox(row - 1);
@@ -188,7 +188,9 @@ constexpr const char* splitItems = "definition, column, column, column, target b
 constexpr const char* chequeItems = "account column, target column, definition";
 constexpr const char* chequeEffect = "Runs a definition for each account and writes the Variable.MabChk that it leaves";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listScoreCommands = {
     {"Emtiaz", plainLists, scoreItems,
      "Scores each balance by its days up to the filter's date; the total goes to Variable.Emtiaz",
      with(scoreBalances, {})},
@@ -211,9 +213,3 @@ const Command commands[] = {
     {"ControlMoavagh", plainLists, "definition; target column",
      "Runs a statement of open items for each account and writes what is overdue", askOverdueTotals, twoPacked},
 };
-
-}  // namespace
-
-CommandFamily listScoreCommands() {
-    return {"Scores, and figures from another definition", commands};
-}

@@ -132,7 +132,7 @@ void recountWithHistory(ListCall& call) {
     const Column name = Column::byField(rows, QString(table + "Name"));
     const Holdings holdings(sql("SubjectCode=%s", items[4].trimmed()), items[2], items[3]);
     TZyQuery writer = companyQuery();
-    for (int row = 1; row < rows.rowCount(); ++row) {
+    for (const int row : rows.dataRows()) {
         const QString holder = code.text(row), shares = roundedText(holdings.of(holder));
         count.set(row, shares);
         TZyQuery history = companyRecords(sql("Select * From TmpSaham Where Code=%s Order By Id Desc", holder));
@@ -161,7 +161,7 @@ void shareOutProfit(ListCall& call) {
     const Column shares = Column::byName(grid, items[0]), part = Column::byName(grid, items[1]);
     const Amount profit = amountOrZero(askValue(title.text(), label.text()));
     if (profit <= Amount()) return;
-    const Amount total = sumOfRun(shares, {1, dataRows(grid)});
+    const Amount total = sumOfRun(shares, {1, dataRowCount(grid)});
     Amount rest = total.isZero() ? Amount() : profit;
     int lastHolder = 0;
     forRows(grid, [&](int row) {
@@ -175,7 +175,9 @@ void shareOutProfit(ListCall& call) {
 
 constexpr const char* registerItems = "register, count field, in field, out field, start of the accounts[, condition]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listShareCommands = {
     {"SahamCount", plainLists, registerItems, "Stores each holder's shares of the year in the register",
      with(recountRegister, {})},
     {"SahamCount", In::TabbedList, registerItems, "Stores each holder's shares of all years in the register",
@@ -193,12 +195,6 @@ const Command commands[] = {
     {"ShowZeroSaham", In::List2,
      "holder column, start of the accounts, column with their end, 1 for all years[, column to empty]",
      "Leaves holders without shares out of the totals", with(markHoldersWithoutShares, {.byPrefix = true})},
-    {"TashimSoodSaham", plainLists, "shares column, profit column", "Asks for a profit and divides it by the shares; what rounding leaves is the last holder's",
-     shareOutProfit},
+    {"TashimSoodSaham", plainLists, "shares column, profit column",
+     "Asks for a profit and divides it by the shares; what rounding leaves is the last holder's", shareOutProfit},
 };
-
-}  // namespace
-
-CommandFamily listShareCommands() {
-    return {"Shares", commands};
-}

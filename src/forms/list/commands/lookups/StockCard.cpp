@@ -84,7 +84,7 @@ struct CardRule {
 
 void copyByKind(ListCall& call, const CardRule& rule) {
     const Items items = commaItems(call.p1);
-    if (dataRows(call.memory()) <= call.state.StartLine) return;
+    if (dataRowCount(call.memory()) <= call.state.StartLine) return;
     const QString firstPairs = items[3];  // too few items change nothing
     if (rule.corrects && items.value(4).trimmed() != u"0")
         Corrections(call.memory(), items.value(5).trimmed() == u"3").carry(call.state.StartLine + 1);
@@ -92,7 +92,9 @@ void copyByKind(ListCall& call, const CardRule& rule) {
     copyInRowsOfKind(call, items[1], items[2]);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listStockCardCommands = {
     {"ScanFactor", plainLists,
      "column:value;value, column:value;value, second target:source;…, first target:source;…"
      "[, 0 for no corrections[, 3 for three units]]",
@@ -103,9 +105,3 @@ const Command commands[] = {
      "column:value;value, column:value;value, second target:source;…, first target:source;…",
      "Copies cells within the rows that hold one of the values", with(copyByKind, {})},
 };
-
-}  // namespace
-
-CommandFamily listStockCardCommands() {
-    return {"Columns of a stock card", commands};
-}

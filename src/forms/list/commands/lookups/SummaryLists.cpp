@@ -119,7 +119,7 @@ void appendDayOfTill(ListCall& call) {
             day, tillAccount));
     const TZyQuery invoices =
         companyRecords(sql("Select Sum(SumArzesh), Sum(Hazineh), Sum(Takhfif) From Factor Where FactorDate=%s", day));
-    const Amount sold = sumOfRun(amount, {1, dataRows(rows)});
+    const Amount sold = sumOfRun(amount, {1, dataRowCount(rows)});
     appendMemoryRow(call);
     append(total, sold.text());
     appendMemoryRow(call);
@@ -131,7 +131,9 @@ constexpr const char* invoiceItems =
     "condition, second condition, field M, field A, marker field, field P, five captions, kind that adds, "
     "kind that subtracts";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listSummaryListCommands = {
     {"FillGridGh", In::List, invoiceItems, "Sums the period's invoices in five lines", with(summariseInvoices, {})},
     {"FillGridGh", In::List2, invoiceItems, "Sums the invoices between the filter's two dates in five lines",
      with(summariseInvoices,
@@ -144,9 +146,3 @@ const Command commands[] = {
      listQuantitiesByKind},
     {"SandooghHT", In::List, "", "Adds the total of PP and the day's cash, VAT, charges and discount", appendDayOfTill},
 };
-
-}  // namespace
-
-CommandFamily listSummaryListCommands() {
-    return {"Lists made of sums", commands};
-}

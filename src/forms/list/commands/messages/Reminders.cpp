@@ -52,7 +52,7 @@ void markNoted(Call& call, int row) {
 // False: none is ticked.
 bool forTickedRows(GridTable& grid, const Column& tick, const std::function<void(int)>& work) {
     bool any = false;
-    for (int row = 1; row < grid.rowCount(); ++row) {
+    for (const int row : grid.dataRows()) {
         if (tick.text(row).isEmpty() || grid.rowState(row).Hidden) continue;
         any = true;
         grid.placeCursor(grid.currentCol(), row);
@@ -98,16 +98,12 @@ void noteReminders(Call& call) {
     if (noted || !ticked) ShowInfoBox(noted ? remindersNoted : phrases::unreachable);
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listReminderCommands = {
     {"SendSmsPersonalFS", In::List,
      "account-kind[-1 for a detail account]; text; price-name for the balance-name for its side",
      "Notes a message with its balance for each ticked account, to be sent later", noteBalances},
     {"SendSmsPersonal", In::List | In::List2, "account[-kind[-1 for a detail account]]; text; price",
      "Notes a reminder for each ticked row, or for the current account", noteReminders, threePacked},
 };
-
-}  // namespace
-
-CommandFamily listReminderCommands() {
-    return {"Messages noted for later", commands};
-}

@@ -67,7 +67,9 @@ void tellCredit(Call&) {
 constexpr auto columns = "phone column; tick column; message column";
 constexpr In both = In::List | In::List2;
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listSendingCommands = {
     {"ConnectAdvSMS", both, "", "Tells whether the modem's port opens", testModem},
     {"SendAdvSMS", both, "phone column", "Sends the common text to the ticked rows by modem, as one short part",
      sendCommonText},
@@ -86,9 +88,3 @@ const Command commands[] = {
      with(sendToTicked, {.road = SmsRoad::Provider, .takesTemplate = true}), threePacked},
     {"GetCreditPayaSMS", In::List, "", "Tells how many messages the provider will still send", tellCredit},
 };
-
-}  // namespace
-
-CommandFamily listSendingCommands() {
-    return {"Short messages to the ticked rows", commands};
-}

@@ -169,22 +169,18 @@ void fillAttendance(ListCall& call, const AttendanceRule& rule) {
         person.set(u"F32", rules.byShifts ? zeroText : leaversBonus(person, table, rule));
         copyInsurance(person, rules.byShifts || !says(sheet->text(insuredField), u"خیر"));
     });
-    StepWaitBoxText(dataRows(call.memory()), QStringLiteral(" "));
+    StepWaitBoxText(dataRowCount(call.memory()), QStringLiteral(" "));
 }
 
 constexpr const char* names =
     "person, , table, field of the kind of pay, 1 for shifts or the field \"insured\"[, 1 for presence on holidays]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listAttendanceCommands = {
     {"FillKarkerd", In::List, names, "Days, times and allowances of the active month from the attendance sheets",
      with(fillAttendance, {})},
     {"FillKarkerd", In::List2, names,
      "Days, times and allowances of the active month, up to the sheet's first blank day",
      with(fillAttendance, {.blankDayEndsMonth = true, .bonusOfAllYears = true})},
 };
-
-}  // namespace
-
-CommandFamily listAttendanceCommands() {
-    return {"Payroll: attendance", commands};
-}

@@ -145,7 +145,9 @@ void surplusOrDeficit(ListCall& call) {
     });
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listPayCommands = {
     {"PayRollMorakhasi", In::Lists, "person, taken, allowed, left, days a month",
      "The first of a person's rows gets his balance of leave and the Tag 0", balanceLeave},
     {"PayRollTadil", In::Lists, "person, item, amount, prefix",
@@ -168,9 +170,3 @@ const Command commands[] = {
     {"ExeKE", plainLists, "column, column, surplus, deficit", "The difference of two columns as a surplus or a deficit",
      surplusOrDeficit},
 };
-
-}  // namespace
-
-CommandFamily listPayCommands() {
-    return {"Payroll: pay and leave", commands};
-}

@@ -110,7 +110,7 @@ void countLeave(ListCall& call, const OpenMonthsRule& rule) {
 
 void sumDeductions(ListCall& call) {
     TRamTable& rows = call.memory();
-    if (dataRows(rows) == 0) return;
+    if (dataRowCount(rows) == 0) return;
     const Items names = itemsOf(call.p1, u",");
     const auto [year, month, person, target] = fieldsOf<4>(rows, names);
     RecordsByKey sums(
@@ -121,7 +121,7 @@ void sumDeductions(ListCall& call) {
 }
 
 void deductLoans(ListCall& call, const LoanRule& rule) {
-    takeInstalments(call.memory(), dataRows(call.memory()), call.p1, rule, hasRight(call, Right::Any));
+    takeInstalments(call.memory(), dataRowCount(call.memory()), call.p1, rule, hasRight(call, Right::Any));
 }
 
 struct ListTaxRule {
@@ -132,7 +132,7 @@ struct ListTaxRule {
 void deductTax(ListCall& call, const ListTaxRule& rule) {
     GridTable& rows = rowsOf(call, rule.rows);
     const BulkWrite writing(rows);
-    computeIncomeTax(rows, dataRows(rows), call.p1, rule.tax);
+    computeIncomeTax(rows, dataRowCount(rows), call.p1, rule.tax);
 }
 
 void computeBonus(ListCall& call) {
@@ -194,7 +194,9 @@ constexpr const char* sumNames = "person, table, severance, bonus, reward";
 constexpr const char* leaveNames = "person, table, earned, taken, left, amount";
 constexpr const char* loanNames = "year, month, [field of Vam:]person, sum";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listSettlementCommands = {
     {"Tasvieh", plainLists, "person; mark",
      "Settles the months up to the active one of the ticked people, else the current one", needs(Right::Edit, settle),
      twoPacked},
@@ -226,9 +228,3 @@ const Command commands[] = {
     {"PayRollTadilOther", In::Lists, "table, person, name column, item field, amount field, prefix",
      "A row for each person of the table, with a column for each of his items", rowsFromItems},
 };
-
-}  // namespace
-
-CommandFamily listSettlementCommands() {
-    return {"Payroll: settlement, loans and tax", commands};
-}

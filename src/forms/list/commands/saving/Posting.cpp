@@ -36,7 +36,9 @@ void postOpeningUnlessViewing(Call& call) {
 
 constexpr auto openingItems = "table; key field; key value[+value name]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listPostingCommands = {
     {"SaveToSanad", In::Lists, "table; key field; key value", "Posts the rows to a voucher", post, threePacked},
     {"SaveToSanadAvalDoreh", In::List | In::List2, openingItems,
      "Posts the rows as opening entries, then runs the command in the parameters of the close event", postOpening,
@@ -44,9 +46,3 @@ const Command commands[] = {
     {"SaveToSanadAvalDoreh", In::TabbedList, openingItems, "The same, unless the open data-entry window only shows",
      postOpeningUnlessViewing, threePacked},
 };
-
-}  // namespace
-
-CommandFamily listPostingCommands() {
-    return {"Posting a list", commands};
-}

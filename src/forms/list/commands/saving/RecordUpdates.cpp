@@ -33,7 +33,7 @@ bool updateRecords(const Call& call, sqlserver::Connection& database, const RowU
     const QString table = update.table.trimmed(), keyColumn = update.keyColumn.trimmed();
     const QString narrowed = update.condition.trimmed().isEmpty() ? QString() : sql(" And (%c)", update.condition);
     QStringList statements;
-    for (int row = 1; row < call.grid().rowCount(); ++row) {
+    for (const int row : call.grid().dataRows()) {
         const QString key = storedText(call.grid(), keyColumn, row), assignments = update.assignments(row);
         if (!key.isEmpty() && !assignments.isEmpty())
             statements << sql("Update %c Set %c Where %c=%u%c", table, assignments, keyColumn, key, narrowed);
@@ -149,8 +149,10 @@ void deleteOneOrAll(Call& call) {
 constexpr In bothLists = In::List | In::List2;
 constexpr auto linkItems = "key column,condition,table,tick column";
 
+}  // namespace
+
 // clang-format off
-const Command commands[] = {
+extern const Commands listRecordUpdateCommands = {
     {"UpdateRecordTik", bothLists, linkItems, "The ticked serial numbers lose their sale",
      with(clearLinks, {.flag = "FlagSale", .ending = "F"}), threePacked},
     {"UpdateRecordTikBF", In::List, linkItems, "They lose their return from a sale",
@@ -177,9 +179,3 @@ const Command commands[] = {
      [](Call& call) { deleteCurrentRecord(call, call.p1, call.p3, {.storedField = call.p2.trimmed()}); }, threePacked},
 };
 // clang-format on
-
-}  // namespace
-
-CommandFamily listRecordUpdateCommands() {
-    return {"Changing and deleting the records behind the rows", commands};
-}

@@ -126,38 +126,12 @@ void replaceYear(ListCall& call) {
     RowWriting how{.table = call.form.TableName, .replaced = sql("SanadYear=%n", year)};
     if (key != u"All") how.replaced += sql(" And %c=%u", key, storedText(grid, key, 1));
     how.fixed.AddItem("SanadYear", year, ftInteger);
-    std::vector<int> rows(size_t(dataRows(grid)));
+    std::vector<int> rows(size_t(dataRowCount(grid)));
     std::iota(rows.begin(), rows.end(), 1);
     if (writeRows(call, rows, how) && !quiet) ShowInfoBox(isSaved.text().arg(call.state.LblLogo));
 }
 
 constexpr In bothLists = In::List | In::List2;
-
-const Command commands[] = {
-    {"SaveRecord", bothLists, "key column[,1 for no notice]", "Inserts or updates every row in the definition's table",
-     saveIntoOwnTable, twoPacked},
-    {"UndoRecord", bothLists, "key column; table", "The same in any table, without a notice",
-     [](Call& call) { saveChecked(call, {.table = call.p2, .keyColumn = call.p1}, false); }, twoPacked},
-    {"SaveRecordSa", bothLists, "key column; 0 for a notice; table",
-     "Inserts or updates every row as it is: unchecked, with its own period",
-     [](Call& call) { save(call, rowsToSave(call.grid()), {.table = call.p3, .keyColumn = call.p1}, call.p2 == u"0"); },
-     threePacked},
-    {"SaveRecordSelect", bothLists, "key column; 0 for a notice; table",
-     "Inserts or updates the ticked rows, else the current one; missing kinds are the definition's", saveSelected,
-     threePacked},
-    {"SaveRecordTik", bothLists, "key column,0 for a notice,table,tick column",
-     "Inserts or updates the rows that are ticked in that column", saveMarked, threePacked},
-    {"SaveRecordP", bothLists, "key column,-field[-field…],,value name of a post's code",
-     "Updates the record that has the row's values in these fields, or inserts one", saveByFields, threePacked},
-    {"SavePost", bothLists, "field; value name of the code; table",
-     "Registers a new measuring post and makes its table of readings", registerPost, threePacked},
-    {"SaveRecordTable", bothLists, "table,1 for no notice", "Inserts every row with the date and time of this save",
-     saveAsHistory},
-    {"SaveRecords", bothLists, "0, or 1 for the second database", "Inserts every row into the base table",
-     insertIntoBaseTable},
-    {"SaveData", In::Lists, "All or a field,1 for no message",
-     "Replaces the year's records, or those with the first row's value in that field, by the rows", replaceYear},
-};
 
 }  // namespace
 
@@ -184,6 +158,28 @@ void insertIntoBaseTable(Call& call) {
     if (saveCopies(call, how)) showSavedAlert();
 }
 
-CommandFamily listRowSavingCommands() {
-    return {"Rows back into tables", commands};
-}
+extern const Commands listRowSavingCommands = {
+    {"SaveRecord", bothLists, "key column[,1 for no notice]", "Inserts or updates every row in the definition's table",
+     saveIntoOwnTable, twoPacked},
+    {"UndoRecord", bothLists, "key column; table", "The same in any table, without a notice",
+     [](Call& call) { saveChecked(call, {.table = call.p2, .keyColumn = call.p1}, false); }, twoPacked},
+    {"SaveRecordSa", bothLists, "key column; 0 for a notice; table",
+     "Inserts or updates every row as it is: unchecked, with its own period",
+     [](Call& call) { save(call, rowsToSave(call.grid()), {.table = call.p3, .keyColumn = call.p1}, call.p2 == u"0"); },
+     threePacked},
+    {"SaveRecordSelect", bothLists, "key column; 0 for a notice; table",
+     "Inserts or updates the ticked rows, else the current one; missing kinds are the definition's", saveSelected,
+     threePacked},
+    {"SaveRecordTik", bothLists, "key column,0 for a notice,table,tick column",
+     "Inserts or updates the rows that are ticked in that column", saveMarked, threePacked},
+    {"SaveRecordP", bothLists, "key column,-field[-field…],,value name of a post's code",
+     "Updates the record that has the row's values in these fields, or inserts one", saveByFields, threePacked},
+    {"SavePost", bothLists, "field; value name of the code; table",
+     "Registers a new measuring post and makes its table of readings", registerPost, threePacked},
+    {"SaveRecordTable", bothLists, "table,1 for no notice", "Inserts every row with the date and time of this save",
+     saveAsHistory},
+    {"SaveRecords", bothLists, "0, or 1 for the second database", "Inserts every row into the base table",
+     insertIntoBaseTable},
+    {"SaveData", In::Lists, "All or a field,1 for no message",
+     "Replaces the year's records, or those with the first row's value in that field, by the rows", replaceYear},
+};

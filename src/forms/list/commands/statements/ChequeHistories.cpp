@@ -105,7 +105,9 @@ void chooseDates(ListCall& call) {
     });
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listChequeHistoryCommands = {
     {"CtrlChkD", In::List, "nothing; condition", "Gives Tag 1 to received cheques whose events are out of order",
      with(checkReceived, {.knowsPassingOn = true}), twoPacked},
     {"CtrlChkD", In::List2, "nothing; condition", "The same, where every history begins with the receipt",
@@ -114,9 +116,3 @@ const Command commands[] = {
     {"ControlDate", plainLists, "target, usual column, sub-kind of cheques, their column, kind without a date",
      "Chooses the date of each row; a cheque that was cashed shows that day", chooseDates},
 };
-
-}  // namespace
-
-CommandFamily listChequeHistoryCommands() {
-    return {"Histories of cheques", commands};
-}

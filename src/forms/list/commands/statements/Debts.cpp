@@ -157,7 +157,7 @@ private:
     void markOpenItems() {
         const Column debit = column("Bedehkar"), credit = column("Bestankar");
         Amount open;
-        for (int row = 1; row < m_rows.rowCount(); ++row) {
+        for (const int row : m_rows.dataRows()) {
             if (!m_matched.amount(row).isZero()) continue;
             m_rows.setColor(row, openColor);
             m_state.set(row, openText);
@@ -210,7 +210,7 @@ void spreadByAge(ListCall& call) {
         fieldsOf<6>(grid, commaItems("SubjectCode,SubjectName,FactorBDate,C5,mm,Tag"));
     const auto buckets = fieldsOf<6>(grid, commaItems("BBB0,BBB1,BBB2,BBB3,BBB4,BBB5"));
     const QDate today = dayOf(session().WorkingDate);
-    const int last = dataRows(grid);
+    const int last = dataRowCount(grid);
     const BulkWrite writing(grid);
     const WaitBoxGuard waiting(last);
     TZyQuery query = companyQuery();
@@ -232,16 +232,12 @@ void spreadByAge(ListCall& call) {
     }
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listDebtCommands = {
     {"Render", plainLists, "kind that never pays, columns of debt, payment, due date, delay, weight",
      "Moves the payments of one account under the debts they settle; marks the account when some are overdue",
      [](ListCall& call) { Settlement(call).run(); }},
     {"RenderBedehi", In::List, "", "Spreads each account's C5 over BBB0 to BBB5 by the age of FactorBDate",
      spreadByAge},
 };
-
-}  // namespace
-
-CommandFamily listDebtCommands() {
-    return {"Settlement and age of debts", commands};
-}

@@ -238,7 +238,9 @@ void totalByCurrency(ListCall& call) {
 
 constexpr const char* invoiceColumns = "columns of side, year, sub-kind, kind, number[, anything: all in the note]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listInvoiceLineCommands = {
     {"FillFactor", In::List, invoiceColumns, "Puts each invoice's items under its line, and tells when they differ",
      with(insertItems, {.checksTotal = true, .takes108AsPurchase = true})},
     {"FillFactor", In::List2, invoiceColumns, "Puts each invoice's items under its line",
@@ -259,9 +261,3 @@ const Command commands[] = {
      "Stores the balance of each currency in TmpExchange; with \"-\" appends them as rows", totalByCurrency,
      threePacked},
 };
-
-}  // namespace
-
-CommandFamily listInvoiceLineCommands() {
-    return {"Invoices in a statement", commands};
-}

@@ -170,7 +170,9 @@ void moveSecondHalfBeside(ListCall& call) {
 
 constexpr const char* documentColumns = "column of the kind; kind; column of the number";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listMergedLineCommands = {
     {"DelType", In::List, documentColumns,
      "Nets the lines of each document into one, purchases along with sales, and drops cheques that went back",
      with(mergeDocuments, {.datesDocuments = true, .purchasesWithSales = true}), threePacked},
@@ -186,9 +188,3 @@ const Command commands[] = {
      "Moves the rows from the first code of group 2 on into sharh1 and mondeh1 of the first rows",
      moveSecondHalfBeside},
 };
-
-}  // namespace
-
-CommandFamily listMergedLineCommands() {
-    return {"Lines that become one", commands};
-}

@@ -215,7 +215,9 @@ constexpr const char* ofPeriod = "kind 0 to 3[-field][, value with the first dat
 constexpr const char* ofTwoPeriods = "kind 0 to 4[^][-field][, value with the first date or *, value with the last]";
 constexpr StatementRule withCostLedger = plainStatement(Markers::OpeningAndClosing, FormulaResult::Balance);
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listProfitCommands = {
     {"Sood", In::List, ofYear, "Fills the profit statement of the year", with(fillForYear, fullStatement())},
     {"Sood", In::List2, ofYear, "Fills the profit statement of the year", with(fillForYear, withCostLedger)},
     {"Sood", In::TabbedList, "", "Fills a profit statement over all years, the stock at its average purchase price",
@@ -230,11 +232,9 @@ const Command commands[] = {
     {"SoodTarikh5arz", In::List, ofTwoPeriods, "The statement of a period from eight currencies at their rates",
      with(fillForPeriod, {.statement = fullStatement(8), .span = Span::FromFirstVoucher, .fillsTwice = true})},
     {"SoodTarikh5arz1", In::List, ofPeriod, "The statement up to the first date, at the rates of the year's opening",
-     with(fillForPeriod,
-          {.statement = convertedStatement("ExchangeBasicFirst", ""), .span = Span::UpToStart})},
+     with(fillForPeriod, {.statement = convertedStatement("ExchangeBasicFirst", ""), .span = Span::UpToStart})},
     {"SoodTarikh5arz2", In::List, ofPeriod, "The statement up to the last date at today's rates, into the columns …1",
-     with(fillForPeriod,
-          {.statement = convertedStatement("ExchangeBasic", "1"), .span = Span::UpToEnd})},
+     with(fillForPeriod, {.statement = convertedStatement("ExchangeBasic", "1"), .span = Span::UpToEnd})},
     {"SoodTarikhArz", In::List, ofPeriod, "The statement of a period with one foreign currency, whose rate is asked",
      with(fillForPeriod,
           {.statement = plainStatement(Markers::None, FormulaResult::BalanceWithCurrency), .asksRate = true})},
@@ -243,9 +243,3 @@ const Command commands[] = {
     {"RokoodTarikh", In::List, ofPeriod, "Writes 1 into Mondeh of the accounts without a line in the period",
      markDormantAccounts},
 };
-
-}  // namespace
-
-CommandFamily listProfitCommands() {
-    return {"Profit and loss", commands};
-}

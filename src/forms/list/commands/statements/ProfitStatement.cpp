@@ -45,12 +45,12 @@ public:
 
     void fill() {
         filterState().FilterStoreCode.clear();
-        for (int row = 1; row < m_rows.rowCount(); ++row) {
+        for (const int row : m_rows.dataRows()) {
             const QString code = column("Code").text(row);
             if (!code.isEmpty() && m_formula.text(row).isEmpty()) fillFromBooks(row, code);
             followMarkers(row, code);
         }
-        for (int row = 1; row < m_rows.rowCount(); ++row)
+        for (const int row : m_rows.dataRows())
             if (!m_formula.text(row).isEmpty()) fillFormula(row);
     }
 
@@ -204,7 +204,7 @@ private:
     Amount creditLessDebit() const {
         const Column debit = ofSet("MabBed"), credit = ofSet("MabBes");
         Amount sum;
-        for (int row = 1; row < m_rows.rowCount(); ++row)
+        for (const int row : m_rows.dataRows())
             if (m_notSummed.text(row) != u"1") sum += credit.amount(row) - debit.amount(row);
         return sum;
     }

@@ -110,7 +110,9 @@ void countDown(ListCall& call) {
     });
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listRowCheckCommands = {
     {"ControlDateSGrid", plainLists, "target, column B, sub-kind A, column A, sub-kind B",
      "Chooses the date of the rows on show by their sub-kind", chooseDatesOnShow},
     {"CtrlDateEmp", plainLists, "column-column", "Empties the dates that end in 00", emptyDatesWithoutDay},
@@ -128,9 +130,3 @@ const Command commands[] = {
     {"Mondeh", In::List2, "", "Counts down in Mondeh: from F20 of the first row, less F44 of each later one",
      countDown},
 };
-
-}  // namespace
-
-CommandFamily listRowCheckCommands() {
-    return {"Checks of a statement's rows", commands};
-}

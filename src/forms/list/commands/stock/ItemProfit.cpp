@@ -105,7 +105,7 @@ void profitByProcedure(ListCall& call) {
 }
 
 std::vector<RowRun> itemRuns(GridTable& table) {
-    return rowRuns({Column::byField(table, u"MaterialCode")}, dataRows(table));
+    return rowRuns({Column::byField(table, u"MaterialCode")}, dataRowCount(table));
 }
 
 void profitAtListPrices(ListCall& call, const QString& saleKinds) {
@@ -202,7 +202,9 @@ void profitAtRecentCost(ListCall& call, const bool& beforeLastSale) {
     filterState().FilterDateTo.clear();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listItemProfitCommands = {
     {"SoodFactorAvAzTaNew", In::List, "", "The period's profit at the unit cost of the stock on hand",
      with(profitAtRecentCost, false)},
     {"SoodFactorAvAzTaNewKardex", In::List, "",
@@ -248,9 +250,3 @@ const Command commands[] = {
     {"SoodFactorF3", In::TabbedList, "", "Profit of the loaded sales at the items' stored prices",
      with(profitAtListPrices, "9")},
 };
-
-}  // namespace
-
-CommandFamily listItemProfitCommands() {
-    return {"Profit by item", commands};
-}

@@ -43,7 +43,7 @@ void netRuns(ListCall& call, const Netting& rule) {
     for (const QString& key : rule.keys) keys.push_back(Column::byName(table, key));
     const Column count = Column::byName(table, hasCount ? items[3] : "FCount"),
                  second = Column::byName(table, u"FCountK");
-    const auto runs = rowRuns(keys, dataRows(table));
+    const auto runs = rowRuns(keys, dataRowCount(table));
     for (const RowRun run : runs) {
         const Amount net = netOfRun(table, run, count, kinds);
         if (rule.lastPrice) writeLastPrice(table, run, kinds.in, rule.lastPrice);
@@ -60,7 +60,7 @@ void netRuns(ListCall& call, const Netting& rule) {
 void totalVisitors(ListCall& call) {
     GridTable& table = call.memory();
     NewRows added(table, call.grid());
-    for (const RowRun run : rowRuns({Column::byField(table, u"VizitorCode")}, dataRows(table))) {
+    for (const RowRun run : rowRuns({Column::byField(table, u"VizitorCode")}, dataRowCount(table))) {
         const StockRow total{table, added.before(run.last + 1)};
         const auto sumUp = [&](int kind, QStringView countField, QStringView sumField) {
             Amount count, sum;
@@ -99,7 +99,9 @@ void useUpBatches(ListCall& call) {
 constexpr char full[] = "in kinds, out kinds[, item column[, count column]]",
                brief[] = "in kinds, out kinds[, item column]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listNetStockCommands = {
     {"SummingMojodi", plainLists, full, "Keeps each item's first row, with the net quantity",
      with(netRuns, {.namesCount = true})},
     {"SummingMojodiLastName", In::List, full, "The same, keeping the last row",
@@ -125,9 +127,3 @@ const Command commands[] = {
     {"TotalSumKHas", In::List, "", "Adds a row of sales and returns below each visitor", totalVisitors},
     {"MojodiEnghezaa", plainLists, "", "Takes the issues from the batches in MMMM, from the top", useUpBatches},
 };
-
-}  // namespace
-
-CommandFamily listNetStockCommands() {
-    return {"Net stock of runs", commands};
-}

@@ -78,15 +78,11 @@ void priceCard(ListCall& call, const CardRule& rule) {
 constexpr char form[] =
     "selection$date column$item column$count column$:in kinds$:out kinds, cost column, result column";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listPricedCardCommands = {
     {"FifoSgGrid", In::List2, form, "Prices the issues of an item's card and what remains after each row",
      with(priceCard, {CalcFifoCost, u"14-11-113-111-122-159", true})},
     {"FifoSgGridGha", In::List2, form, "The same for the second stock",
      with(priceCard, {CalcFifoCostGha, u"114-14-11-113-111-159"})},
 };
-
-}  // namespace
-
-CommandFamily listPricedCardCommands() {
-    return {"An item's card with costs", commands};
-}

@@ -172,7 +172,9 @@ void stockInSecondUnit(ListCall& call, const bool& onShow) {
     filterState().FilterStoreCode.clear();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listRecentPriceCommands = {
     {"MojodiFCountK", In::List, "[-store]; in kinds; out kinds", "Writes the stock in the second unit into the grid",
      with(stockInSecondUnit, true), three},
     {"MojodiFCountKRData", In::List, "[-store]; in kinds; out kinds", "The same in the memory table",
@@ -198,9 +200,3 @@ const Command commands[] = {
      with(stockOfReceipts, {.source = "FactorFull", .plain = true, .secondUnit = true})},
     {"MojodiPaziresh", plainLists, "", "Writes the stock of goods taken in for service", stockOfAdmissions},
 };
-
-}  // namespace
-
-CommandFamily listRecentPriceCommands() {
-    return {"Stock and recent prices", commands};
-}

@@ -107,8 +107,8 @@ void recostIssues(ListCall& call) {
     });
 }
 
-// Numbers of documents start anew each year: a row without a year of its own is of the active one. One document may have
-// an item twice, at two costs: only the row's key tells them apart.
+// Numbers of documents start anew each year: a row without a year of its own is of the active one. One document may
+// have an item twice, at two costs: only the row's key tells them apart.
 void storeCosts(ListCall& call) {
     const KindList kinds(call.p1);
     TZyQuery& query = DmHesab().QryProcedure;
@@ -266,7 +266,9 @@ constexpr char countForm[] = "account column, item column, count column, column,
 constexpr char secondForm[] =
     "item column, count column, average column, value column, price kind, in kinds, out kinds";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listStockCostCommands = {
     {"MojodiFifo", In::List, firstForm,
      "Writes each item's stock and its cost, first in first out, at the filter's last date", with(valueStock, {})},
     {"MojodiFifo", In::List2, firstForm, "The same; the filter's store stays chosen",
@@ -305,9 +307,3 @@ const Command commands[] = {
     {"ZembrakLastFi", In::List, "table, condition, , column[-field]", "The same from the row that was entered last",
      with(lastPurchase, {.order = "FacCode", .namesItemColumn = false})},
 };
-
-}  // namespace
-
-CommandFamily listStockCostCommands() {
-    return {"Stock and its cost", commands};
-}

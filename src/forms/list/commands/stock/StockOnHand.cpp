@@ -100,7 +100,9 @@ void listItemSums(ListCall& call) {
     }
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listStockOnHandCommands = {
     {"MaterialMojodi", plainLists, "item column-count column, in kinds, out kinds",
      "Writes each item's stock, and its last purchase price into M2", with(countStock, {})},
     {"MaterialMojodi", In::TabbedList, "item column-count column, in kinds, out kinds",
@@ -124,9 +126,3 @@ const Command commands[] = {
     {"FillMahSoul", plainLists, "code column, name column, count column, amount column, condition",
      "Lists the items of the documents' rows with their sums", listItemSums},
 };
-
-}  // namespace
-
-CommandFamily listStockOnHandCommands() {
-    return {"Stock on hand", commands};
-}

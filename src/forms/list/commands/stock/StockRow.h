@@ -30,7 +30,7 @@ inline Amount numberIn(const QString& text) {
 
 inline void forEachStockRow(GridTable& table, const std::function<void(const StockRow&)>& work) {
     const BulkWrite writing(table);
-    const int count = dataRows(table);
+    const int count = dataRowCount(table);
     services().waiting->startRows(count);
     for (int row = 1; row <= count; ++row) {
         services().waiting->stepRows(row);
@@ -41,7 +41,7 @@ inline void forEachStockRow(GridTable& table, const std::function<void(const Sto
 inline QHash<QString, int> firstRowOfItems(GridTable& table) {
     QHash<QString, int> rows;
     const Column code = Column::byField(table, u"MaterialCode");
-    for (int row = dataRows(table); row >= 1; --row) rows[code.text(row)] = row;
+    for (int row = dataRowCount(table); row >= 1; --row) rows[code.text(row)] = row;
     return rows;
 }
 

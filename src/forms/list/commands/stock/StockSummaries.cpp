@@ -113,7 +113,9 @@ void storedProfit(ListCall& call, const bool& ofItem) {
     });
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listStockSummaryCommands = {
     {"MojodiAnbar", plainLists, "in kinds, out kinds, number of columns",
      "Shows a column for each store with the items' stock in it", stockByStore},
     {"MojodiTAnbar", plainLists, "in kinds, out kinds, condition", "Lists stock and average price by item and store",
@@ -126,9 +128,3 @@ const Command commands[] = {
     {"Zian1", In::List, "as Zian", "The same", with(storedProfit, true)},
     {"Zian2", In::List, "as Zian", "The same over all items of the document", with(storedProfit, false)},
 };
-
-}  // namespace
-
-CommandFamily listStockSummaryCommands() {
-    return {"Stock summaries", commands};
-}

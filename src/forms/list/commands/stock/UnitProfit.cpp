@@ -214,13 +214,9 @@ void listUnits(ListCall& call) {
     }
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listUnitProfitCommands = {
     {"FillGridVahed", plainLists, "purchase kinds, their returns, sale kinds, their returns, value name of the item",
      "Lists every unit from its arrival to its sale, with its profit and a total for each item", listUnits},
 };
-
-}  // namespace
-
-CommandFamily listUnitProfitCommands() {
-    return {"Profit by unit", commands};
-}

@@ -37,9 +37,10 @@ constexpr Phrase unbalanced{u"جمع ریز مبلغ با مبلغ کل براب
         u"کاربر دیگری این رکورد را هم‌اکنون تغییر داد؛ سندی ثبت نشد",
         u"Another user has just changed this record; nothing was posted",
         u"غيّر مستخدم آخر هذا السجل الآن؛ لم يسجل أي قيد"},
-    postedInOtherYear{u"سند «%1» در دفتر سال %2 است و با این اصلاح تغییر نکرد. آن را در همان سال هم اصلاح کنید",
-                      u"\"%1\" was posted in the books of %2: this edit doesn't change that voucher. Correct it there too",
-                      u"قيد «%1» في دفاتر سنة %2 ولم يتغير بهذا التعديل. صححه في تلك السنة أيضا"};
+    postedInOtherYear{
+        u"سند «%1» در دفتر سال %2 است و با این اصلاح تغییر نکرد. آن را در همان سال هم اصلاح کنید",
+        u"\"%1\" was posted in the books of %2: this edit doesn't change that voucher. Correct it there too",
+        u"قيد «%1» في دفاتر سنة %2 ولم يتغير بهذا التعديل. صححه في تلك السنة أيضا"};
 
 QStringList textsOf(TZyQuery rows) {
     QStringList texts;
@@ -320,14 +321,10 @@ void postRecord(TabbedCall& call) {
     if (call.records.count() == 0 || !mayChange(call, Right::Any) || !CashPosting(call).run()) call.stop();
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands tabbedPostingCommands = {
     {"SaveToDocument", In::TabbedList, "kind, account set, history table, key field",
      "Posts the current cash record or cheque, again where it was edited or deleted; stops when nothing was posted",
      postRecord},
 };
-
-}  // namespace
-
-CommandFamily tabbedPostingCommands() {
-    return {"Tabbed list: posting", commands};
-}

@@ -266,7 +266,9 @@ void stopAtMixedStates(TabbedCall& call) {
 
 constexpr In tabbed = In::TabbedList;
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands tabbedChequeCommands = {
     {"SetVariableAdoH", tabbed, "",
      "The variables F2 to F5 and F22, F23, F11, F12 become the parties of the current operation and its neighbours",
      editOperation},
@@ -285,9 +287,3 @@ const Command commands[] = {
     {"ControlVaziat", tabbed, "", "Stops the script when the ticked cheques are in different states",
      stopAtMixedStates},
 };
-
-}  // namespace
-
-CommandFamily tabbedChequeCommands() {
-    return {"Tabbed list: changing a cheque's history", commands};
-}

@@ -72,7 +72,9 @@ void showVoucher(Call& call) {
                                    .Sal = mode.size() > 1 ? call.value(mode[1]) : QString()});
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands tabbedInvoiceCommands = {
     {"UpdateFactor", In::TabbedList, "key field; or: condition to look for, condition to update, 1",
      "Marks an invoice as outstanding, or as begun when it has a history", needs(Right::Any, noteState)},
     {"DelFactor", In::TabbedList, "condition[, condition on voucher lines[, 1 for the history's receipt]]",
@@ -80,9 +82,3 @@ const Command commands[] = {
     {"GoToSanad", In::TabbedList, "voucher form; number column; \"True\"[-year]", "Opens the row's voucher",
      showVoucher},
 };
-
-}  // namespace
-
-CommandFamily tabbedInvoiceCommands() {
-    return {"Tabbed list: invoices and vouchers", commands};
-}

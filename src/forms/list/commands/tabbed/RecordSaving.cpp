@@ -100,7 +100,9 @@ void updateCopy(TabbedCall& call) {
 
 constexpr In tabbed = In::TabbedList;
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands tabbedRecordSavingCommands = {
     {"SaveRecords", tabbed,
      "key field,field to leave out,,table; [field:value name, ...]; or 0, or 1 for the second database",
      "Stores the values in the current record and copies it into the table, both or neither; with a number, inserts every "
@@ -113,9 +115,3 @@ const Command commands[] = {
     {"UpdateRecordSelect", tabbed, "", "Only reports an error; nothing is updated",
      [](Call&) { ShowInfoBox(QStringLiteral("Error ....")); }},
 };
-
-}  // namespace
-
-CommandFamily tabbedRecordSavingCommands() {
-    return {"Tabbed list: copies of records", commands};
-}

@@ -108,7 +108,9 @@ void stopWithoutNumber(Call& call) {
 
 constexpr In tabbed = In::TabbedList;
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands tabbedRecordCommands = {
     {"SetVariableAdo", tabbed, "field:value name, ...", "Stores values in the current record", with(writeValues, {})},
     {"SetVariableAdoSelect", tabbed, "field:value name, ...", "The same in every ticked record, if there is one",
      with(writeValues, {.everyTicked = true})},
@@ -149,9 +151,3 @@ const Command commands[] = {
     {"PrintResid", tabbed, "definition, key field", "Opens a definition for the current record", openForRecord},
     {"SaveMem", tabbed, "", "Keeps the ticked records, else the current one, for ReplaceSelectTab", memorise},
 };
-
-}  // namespace
-
-CommandFamily tabbedRecordCommands() {
-    return {"Tabbed list: records and their history", commands};
-}

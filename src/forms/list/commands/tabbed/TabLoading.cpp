@@ -120,7 +120,9 @@ void tickAll(TabbedCall& call, const bool& on) {
 constexpr In tabbed = In::TabbedList;
 constexpr const char* filterItems = "[fixed condition][, offers the balance ticks][, None]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands tabbedLoadingCommands = {
     {"FillGrid", tabbed, "", "Loads the definition's table under the filter: the memory table, or the records",
      loadByFilter},
     {"FillSGrid", tabbed, "[statement]", "Loads the tab's statement, or without tabs this one, as plain rows",
@@ -148,9 +150,3 @@ const Command commands[] = {
     {"PrevSearchAllAdo", tabbed, "", "The same as PrevSearchAll",
      [](Call& call) { call.run(QStringLiteral("PrevSearchAll")); }},
 };
-
-}  // namespace
-
-CommandFamily tabbedLoadingCommands() {
-    return {"Tabbed list: loading and scripts", commands};
-}

@@ -33,7 +33,7 @@ QString foldedCell(const GridTable& rows, int index, RowRun run, const Folding& 
 std::vector<RowRun> runsToFold(GridTable& grid, const QStringList& names) {
     std::vector<Column> keys;
     for (const QString& name : names) keys.push_back(Column::byField(grid, name));
-    const int last = dataRows(grid);
+    const int last = dataRowCount(grid);
     std::vector<RowRun> runs = rowRuns(keys, last);
     if (last > 0 && std::ranges::all_of(keys, [last](const Column& key) { return key.text(last).isEmpty(); }))
         runs.pop_back();
@@ -52,7 +52,7 @@ void fold(ListCall& call, const Folding& folding) {
     }
 
     call.memory().Assign(grid);
-    call.memory().setRowCount(dataRows(grid) + 1);  // the blank row of an empty grid is none
+    call.memory().setRowCount(dataRowCount(grid) + 1);  // the blank row of an empty grid is none
     call.list.rowsReplaced();
     emptyGrid(grid);
     if (!folded.isEmpty()) {
@@ -109,7 +109,9 @@ void foldWholeNumbers(ListCall& call) {
     fold(call, {.keys = {call.p1}, .columns = call.p2.trimmed(), .wholeNumbers = true});
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listCollapsingCommands = {
     {"Tajmi", In::List, "key column; columns or *", "Folds each run of the grid into one row, summing whole amounts",
      foldWholeNumbers, twoOrThreePacked},
     {"TajmiVizitor", In::List, "key column; columns or *", "The same as Tajmi", foldWholeNumbers, twoOrThreePacked},
@@ -120,9 +122,3 @@ const Command commands[] = {
     {"SelectItem2", plainLists, "; ; columns or *", "The same by one or two columns, keeping only the named ones",
      foldColumnsAsAsked},
 };
-
-}  // namespace
-
-CommandFamily listCollapsingCommands() {
-    return {"Folding the grid by a key", commands};
-}

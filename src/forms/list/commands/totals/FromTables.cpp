@@ -63,7 +63,7 @@ void convertCurrencies(ListCall& call, const CurrencyRule& rule) {
     const auto column = [&](const QString& name) { return Column::byField(rows, name); };
     const Items items = commaItems(call.p1);
     const QString table = items[2];
-    if (dataRows(rows) == 0) return;
+    if (dataRowCount(rows) == 0) return;
 
     const std::vector<Currency> known = currencies(rule.onlyActive);
     if (rule.warns) warnOfMissingRates(known);
@@ -106,7 +106,9 @@ void copyFieldsByKey(ListCall& call) {
 
 constexpr const char* currencyItems = "code column, level field, table";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listFromTableCommands = {
     {"SummingAfgTCol", In::List, currencyItems,
      "Sums the active currencies of each account of any level, and nets them at today's rates",
      with(convertCurrencies, {.byLevel = true, .onlyActive = true, .warns = true})},
@@ -115,9 +117,3 @@ const Command commands[] = {
     {"ScanSpeed", In::List, "field-field; key field; table", "Copies these fields from the record with the row's key",
      copyFieldsByKey, threePacked},
 };
-
-}  // namespace
-
-CommandFamily listFromTableCommands() {
-    return {"Currency sums and fields from a table", commands};
-}

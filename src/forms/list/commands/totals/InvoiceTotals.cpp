@@ -29,7 +29,7 @@ public:
     }
 
     void insert(const GridTable& defaults) {
-        const std::vector<RowRun> runs = rowRuns(m_keys, dataRows(m_rows));
+        const std::vector<RowRun> runs = rowRuns(m_keys, dataRowCount(m_rows));
         std::vector<std::vector<KindTotal>> totals;
         for (const RowRun run : runs) totals.push_back(totalsOf(run));
         NewRows added(m_rows, defaults);
@@ -124,7 +124,9 @@ void addInvoiceTotals(ListCall& call, const InvoiceRule& rule) {
 constexpr const char* invoiceItems =
     "key[-key], column:kinds, columns to carry, Price or a formula for the discount, amount[-further amounts]";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listInvoiceTotalCommands = {
     {"FactorAll", In::List, invoiceItems, "Puts a row with amount and discount of each kind below each run",
      with(addInvoiceTotals, {})},
     {"FactorAll", In::List2, invoiceItems, "The same; the second amount goes to FC9",
@@ -136,9 +138,3 @@ const Command commands[] = {
     {"FactorAllEx", In::List, "key[-key], column:kinds, columns to carry, PriceEx or a formula for the rate, amount",
      "As FactorAll; Takhfif is each kind's amount at the rate in FiEx", with(addInvoiceTotals, {.inCurrency = true})},
 };
-
-}  // namespace
-
-CommandFamily listInvoiceTotalCommands() {
-    return {"Totals by kind of invoice", commands};
-}

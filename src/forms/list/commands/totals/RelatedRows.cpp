@@ -59,7 +59,7 @@ void moveBelowPartners(ListCall& call) {
     QHash<QStringList, QList<int>> documents;
     forRows(rows, [&](int row) { documents[textsOf(identity, row)] << row; });
 
-    RowTree tree(dataRows(rows));
+    RowTree tree(dataRowCount(rows));
     std::vector<int> moved;
     forRows(rows, [&](int row) {
         if (wholeNumber(relation, row) == 0) return;
@@ -81,8 +81,8 @@ void keepOpenRelations(ListCall& call) {
     TRamTable& rows = call.memory();
     const auto [relation, difference, debit, credit] =
         fieldsOf<4>(rows, Items({call.p1, call.p2, call.p3, call.packed.value(3)}));
-    std::vector<bool> open(size_t(dataRows(rows)) + 1);
-    for (const RowRun run : rowRuns({relation}, dataRows(rows))) {
+    std::vector<bool> open(size_t(dataRowCount(rows)) + 1);
+    for (const RowRun run : rowRuns({relation}, dataRowCount(rows))) {
         const bool merges = run.size() > 1 && wholeNumber(relation, run.first) != 0;
         if (merges)
             for (const Column& sum : {debit, credit}) sum.set(run.first, sumOfRun(sum, run).text());
@@ -95,7 +95,9 @@ void keepOpenRelations(ListCall& call) {
     keepRows(rows, [&](int row) { return open[size_t(row)]; });
 }
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listRelatedRowCommands = {
     {"AnalyzeRelation",
      plainLists,
      "relation column, and those with the other document's SType, AType, VType, F1",
@@ -109,9 +111,3 @@ const Command commands[] = {
      keepOpenRelations,
      {.least = 4, .most = 3, .trims = true}},
 };
-
-}  // namespace
-
-CommandFamily listRelatedRowCommands() {
-    return {"Related rows", commands};
-}

@@ -28,7 +28,7 @@ public:
     std::vector<RowRun> runs() const {
         std::vector<RowRun> found;
         QString above;
-        for (int row = 1, last = dataRows(m_rows); row <= last; ++row) {
+        for (int row = 1, last = dataRowCount(m_rows); row <= last; ++row) {
             const QString own = key(row);
             if (row == 1 || own != above) found.push_back({row, row});
             found.back().last = row;
@@ -144,7 +144,9 @@ void pickRepeated(ListCall& call) {
 
 constexpr const char* keysAndMode = "key columns joined by \";\" or \"-\", Color or nothing";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listRunMarkCommands = {
     {"LastLine", In::Lists, "key columns joined by \";\" or \"-\", Color or nothing, Flag: settled runs go",
      "Keeps or colours the last row of each run", pickLast},
     {"LastLineBed", In::Lists, keysAndMode, "Keeps or colours each run's last row with a debit",
@@ -162,9 +164,3 @@ const Command commands[] = {
      sumIntoFirst},
     {"SimilarLine", In::Lists, keysAndMode, "Drops or colours all rows whose key occurs more than once", pickRepeated},
 };
-
-}  // namespace
-
-CommandFamily listRunMarkCommands() {
-    return {"One row of each run", commands};
-}

@@ -26,7 +26,7 @@ void totalCommissions(ListCall& call, const CommissionRule& rule) {
     const Column kind = column(u"AType"), sales = column(rule.sales), commission = column(u"VizitorPrice");
     const Column tag = column(u"Tag");
     const auto sign = [&](int row) { return int(kind.text(row) == sale) - int(kind.text(row) == giveBack); };
-    for (const RowRun run : rowRuns({column(u"VizitorCode")}, dataRows(rows))) {
+    for (const RowRun run : rowRuns({column(u"VizitorCode")}, dataRowCount(rows))) {
         const int row = rule.intoLast ? run.last : run.first;
         for (const Column& sum : {sales, commission}) sum.set(row, roundedText(weightedSum(sum, run, sign)));
         tag.set(row, oneText);
@@ -40,7 +40,7 @@ void totalOneKind(ListCall& call) {
     const Column kind = column(u"AType"), count = column(u"H1"), tag = column(u"Tag");
     const std::vector<Column> sums{column(u"F1"), column(u"F2"), column(u"C5")};
     const auto isWanted = [&](int row) { return int(kind.text(row) == wanted); };
-    for (const RowRun run : rowRuns({column(u"SubjectCode")}, dataRows(rows))) {
+    for (const RowRun run : rowRuns({column(u"SubjectCode")}, dataRowCount(rows))) {
         int found = 0;
         for (int row = run.first; row <= run.last; ++row) found += isWanted(row);
         count.set(run.first, QString::number(found));
@@ -56,7 +56,7 @@ void totalReceipts(ListCall& call) {
     const Column all = column(u"Jaam"), tag = column(u"Tag");
     const std::pair<QStringView, Column> targets[] = {
         {u"2", column(u"Naghd")}, {u"3", column(u"chekk")}, {u"4", column(u"havale")}};
-    const std::vector<RowRun> runs = rowRuns({column(u"F4")}, dataRows(grid));
+    const std::vector<RowRun> runs = rowRuns({column(u"F4")}, dataRowCount(grid));
     forRows(grid, [&](int row) { tag.set(row, zeroText); });
     const BulkWrite writing(grid);
     for (const RowRun run : runs) {
@@ -76,7 +76,7 @@ void keepSumsOfRuns(ListCall& call) {
     TRamTable& rows = call.memory();
     const Items items = commaItems(call.p1);
     const std::vector<Column> sums = joinedFields(rows, items[1]);
-    const std::vector<RowRun> runs = rowRuns(joinedFields(rows, items[0]), dataRows(rows));
+    const std::vector<RowRun> runs = rowRuns(joinedFields(rows, items[0]), dataRowCount(rows));
     for (const RowRun run : runs)
         for (const Column& sum : sums) sum.set(run.last, roundedText(sumOfRun(sum, run)));
     keepOneOfEachRun(rows, runs, /*last*/ true);
@@ -84,7 +84,7 @@ void keepSumsOfRuns(ListCall& call) {
 
 void blankRepeatedKeys(ListCall& call) {
     const auto [key, second] = fieldsOf<2>(call.memory(), commaItems(call.p1));
-    for (const RowRun run : rowRuns({key}, dataRows(call.memory())))
+    for (const RowRun run : rowRuns({key}, dataRowCount(call.memory())))
         for (int row = run.first + 1; row <= run.last; ++row)
             for (const Column& column : {key, second}) column.set(row, {});
 }
@@ -107,7 +107,7 @@ void addSignedTotals(ListCall& call, const Decimals& decimals) {
     const std::vector<Column> carried = listedFields(rows, items[4]);
     const auto sign = [&](int row) { return int(adding.hold(row)) - int(subtracting.hold(row)); };
     NewRows totals(rows, call.grid());
-    for (const RowRun run : rowRuns(joinedFields(rows, items[1]), dataRows(rows))) {
+    for (const RowRun run : rowRuns(joinedFields(rows, items[1]), dataRowCount(rows))) {
         const int total = totals.before(run.last + 1);
         if (items[0] != u"Null") amount.set(total, amountText(weightedSum(amount, run, sign), decimals));
         copyCells(carried, run.first, total);
@@ -122,7 +122,7 @@ void addTotalsOfFiveTypes(ListCall& call) {
     const Column code = column("SubjectCode"), name = column("SubjectName"), tag = column("Tag");
     const Column type = column("F34"), amount = column("F35");
     const QStringList types{"1", "2", "3", "4", "5"};
-    const std::vector<RowRun> runs = rowRuns({code}, dataRows(grid));
+    const std::vector<RowRun> runs = rowRuns({code}, dataRowCount(grid));
     forRows(grid, [&](int row) {
         if (types.contains(type.text(row)) && !Amount::parseGrouped(amount.text(row)))
             throw notANumber(amount.text(row));
@@ -145,7 +145,9 @@ void addTotalsOfFiveTypes(ListCall& call) {
 constexpr const char* signedItems =
     "amount column or Null, key-key, column:kinds that add, column:kinds that subtract, columns to carry";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listRunTotalCommands = {
     {"PorsantVizitor", In::List, "kind of sales, kind of returns",
      "Writes each visitor's net C1 and commission into his last row",
      with(totalCommissions, {.sales = u"C1", .intoLast = true})},
@@ -166,9 +168,3 @@ const Command commands[] = {
     {"5TipSelect", In::List, "", "Puts a row below each account with F35 summed by F34 into Tip1 to Tip5",
      addTotalsOfFiveTypes},
 };
-
-}  // namespace
-
-CommandFamily listRunTotalCommands() {
-    return {"Totals of runs", commands};
-}

@@ -157,7 +157,7 @@ private:
     // From the bottom up. A row that is filtered out, or whose code is shorter than the level, belongs to none.
     std::vector<Group> groups() const {
         std::vector<Group> found;
-        for (int row = dataRows(m_rows); row >= 1; --row) {
+        for (int row = dataRowCount(m_rows); row >= 1; --row) {
             const QString code = m_code.text(row).left(m_length);
             if (code.size() < m_length || !passes(row)) continue;
             if (found.empty() || found.back().first != row + 1 || found.back().code != code ||
@@ -174,7 +174,7 @@ private:
     // Under a filter a code has one subtotal row, above all of its rows, however often other rows part them.
     void shareRows(std::vector<Group>& groups) const {
         QHash<QString, int> oldRows;
-        for (int row = dataRows(m_rows); row >= 1; --row)
+        for (int row = dataRowCount(m_rows); row >= 1; --row)
             if (m_tag.text(row) == oneText) oldRows.insert(m_code.text(row), row);
         std::vector<Group> shared;
         QHash<QString, size_t> places;
@@ -299,7 +299,7 @@ void subtotalByKey(ListCall& call, const KeyTotalRule& rule) {
     figures.decimals = rule.decimals;
     NewRows added(rows, call.grid());
     std::vector<std::pair<RowRun, Totals>> groups;
-    for (RowRun run : rowRuns({key}, dataRows(rows))) {
+    for (RowRun run : rowRuns({key}, dataRowCount(rows))) {
         if (run.first == 1 && rule.sparesBroughtForward && tag.text(1) == broughtForwardTag) ++run.first;
         Totals& totals = groups.emplace_back(run, Totals(figures.list.size())).second;
         for (int row = run.last; row >= run.first; --row) {
@@ -325,7 +325,9 @@ constexpr const char* byLevel =
     "filter column, : < or >, value, True: only this level and the next[, True: not in the footer]";
 constexpr const char* byKey = "key column, debit, its total, credit, its total, 1: one row, 1: drop the summed rows";
 
-const Command commands[] = {
+}  // namespace
+
+extern const Commands listSubtotalCommands = {
     {"Summing", In::List, byLevel, "Puts the totals of each account of a level above its rows",
      with(subtotalDebitAndCredit, {.deepestTestedLevel = 3})},
     {"Summing", In::List2, byLevel, "Puts the totals of each account of a level above its rows",
@@ -354,9 +356,3 @@ const Command commands[] = {
     {"SummingItem", In::List, "", "Does nothing; stored scripts still name it", [](Call&) {}},
     {"MathAppend", In::List, "", "Does nothing; stored scripts still name it", [](Call&) {}},
 };
-
-}  // namespace
-
-CommandFamily listSubtotalCommands() {
-    return {"Subtotals", commands};
-}
