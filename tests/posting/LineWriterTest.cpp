@@ -19,6 +19,9 @@ struct LineWriterTest : testing::Test {
         for (int i = 1; i < document.rows.rowCount(); ++i)
             document.rows.SetByField(u"CellEdit", i, i == row ? "*" : "");
         document.rows.SetByField(field, row, value);
+        return saveEdited(document);
+    }
+    static QString saveEdited(Document& document) {
         PostingRequest request({}, {}, "5-MadrakNo");
         request.EditedRowsMark = true;
         return document.post(request);
@@ -84,7 +87,7 @@ TEST_F(LineWriterTest, AnEditedRowThatIsIncompleteKeepsItsLines) {
     books.services.messages.clear();
     transfer.rows.SetByField(u"Price", 2, "25");
     transfer.rows.SetByField(u"CellEdit", 2, "*");
-    EXPECT_EQ(save(transfer), u"Ok");  // the other row is posted
+    EXPECT_EQ(saveEdited(transfer), u"Ok");  // the other row is posted
     EXPECT_EQ(totals(), u"35|35");
     EXPECT_TRUE(told(u"ردیف 1"));
 }

@@ -140,13 +140,16 @@ TEST_F(VoucherPostingTest, TheCallersStepStandsOrFallsWithThePosting) {
         store(posted);
         throw std::runtime_error("cut off");
     };
-    EXPECT_THROW(sale.post({{{}, {}, "1-MadrakNo"}}), std::runtime_error);
+    const PostingRequest request({}, {}, "1-MadrakNo");
+    EXPECT_THROW(SaveToSanad(sale.form, request, storeAndFail), std::runtime_error);
     EXPECT_EQ(books.ask("Select RasidNum,(Select Count(*) From Documents) From Factor"), u"0|0");
     EXPECT_EQ(sale.get("RasidNum"), u"0");
 
-    ASSERT_EQ(sale.post({{{}, {}, "1-MadrakNo"}}).answer, u"Ok");
+    const PostingResult result = SaveToSanad(sale.form, request, store);
+    ASSERT_EQ(result.answer, u"Ok");
     EXPECT_EQ(books.all("Select RasidNum,SanadNum From Factor"),
               books.all("Select Distinct RasidNum,SanadNum From Documents"));
+    EXPECT_EQ(QString::number(result.posted.rasidNum), books.ask("Select RasidNum From Factor"));
 }
 
 TEST_F(VoucherPostingTest, ARefusedLineNeverLeavesHalfAVoucher) {
