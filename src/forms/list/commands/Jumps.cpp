@@ -8,7 +8,7 @@
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
-#include "forms/list/commands/Reports.h"
+#include "forms/list/commands/loading/Reports.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"

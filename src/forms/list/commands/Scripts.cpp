@@ -4,7 +4,7 @@
 #include "catalog/Definition.h"
 #include "catalog/formulas/RowTemplate.h"
 #include "forms/list/ListRows.h"
-#include "forms/list/commands/Reports.h"
+#include "forms/list/commands/loading/Reports.h"
 #include "pickers/filter/FilterView.h"
 #include "session/Services.h"
 #include "session/Session.h"

@@ -2,8 +2,8 @@
 // Quantities count to three decimals; what is divided by no ratio is "0".
 #include "actions/engines/rows/FormulaColumns.h"
 #include "actions/engines/rows/Sides.h"
-#include "forms/list/commands/columns/Packs.h"
-#include "forms/list/commands/columns/RowWalk.h"
+#include "forms/list/engines/Packs.h"
+#include "forms/list/engines/RowWalk.h"
 
 #include <cmath>
 

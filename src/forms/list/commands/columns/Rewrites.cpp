@@ -5,7 +5,7 @@
 #include "actions/engines/rows/FormulaColumns.h"
 #include "actions/engines/rows/Sides.h"
 #include "catalog/OwnQueries.h"
-#include "forms/list/commands/columns/RowWalk.h"
+#include "forms/list/engines/RowWalk.h"
 #include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"

@@ -7,8 +7,8 @@
 #include "actions/engines/rows/RowRuns.h"
 #include "actions/engines/rows/Sides.h"
 #include "catalog/OwnQueries.h"
-#include "forms/list/commands/columns/RowWalk.h"
-#include "forms/list/loading/ListStatement.h"
+#include "forms/list/engines/ListStatement.h"
+#include "forms/list/engines/RowWalk.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 

@@ -7,7 +7,7 @@
 #include "actions/engines/rows/EditMark.h"
 #include "actions/engines/rows/LastRow.h"
 #include "catalog/OwnQueries.h"
-#include "forms/list/commands/columns/RowWalk.h"
+#include "forms/list/engines/RowWalk.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"

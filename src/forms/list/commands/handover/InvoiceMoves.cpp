@@ -6,9 +6,9 @@
 #include "actions/engines/rows/Sides.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
-#include "forms/list/commands/columns/Packs.h"
-#include "forms/list/commands/columns/RowWalk.h"
 #include "forms/list/commands/handover/HandOver.h"
+#include "forms/list/engines/Packs.h"
+#include "forms/list/engines/RowWalk.h"
 #include "toolkit/values/AmountRules.h"
 
 namespace {

@@ -1,5 +1,5 @@
 // Cells that a row takes from a record of another table, and marks that compare a row with such a record.
-#include "forms/list/commands/lookups/Figures.h"
+#include "forms/list/engines/Figures.h"
 
 namespace {
 

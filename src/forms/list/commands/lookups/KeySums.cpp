@@ -1,7 +1,7 @@
 // Sums of another table for each key: into the rows that have the key, or as new rows. One statement serves all keys.
 #include "actions/engines/rows/KeepRows.h"
 #include "catalog/OwnQueries.h"
-#include "forms/list/commands/lookups/Figures.h"
+#include "forms/list/engines/Figures.h"
 #include "toolkit/values/AmountRules.h"
 
 namespace {

@@ -2,7 +2,7 @@
 // F2, the holidays among them in F7 and the days of leave in F28.
 #include "actions/engines/rows/RowRuns.h"
 #include "actions/engines/rows/Sides.h"
-#include "forms/list/commands/columns/RowWalk.h"
+#include "forms/list/engines/RowWalk.h"
 #include "toolkit/values/AmountRules.h"
 
 #include <cmath>

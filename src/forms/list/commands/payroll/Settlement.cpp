@@ -7,7 +7,7 @@
 #include "actions/engines/rows/WholeRows.h"
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
-#include "forms/list/commands/columns/RowWalk.h"
+#include "forms/list/engines/RowWalk.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"

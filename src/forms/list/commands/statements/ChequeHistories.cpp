@@ -1,6 +1,6 @@
 // What the books know of the cheque in a row: whether its events follow each other as they can, and when it was cashed.
 #include "catalog/OwnQueries.h"
-#include "forms/list/commands/columns/RowWalk.h"
+#include "forms/list/engines/RowWalk.h"
 #include "session/Session.h"
 
 namespace {

@@ -5,7 +5,7 @@
 #include "actions/engines/rows/Sides.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
-#include "forms/list/commands/columns/RowWalk.h"
+#include "forms/list/engines/RowWalk.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Texts.h"

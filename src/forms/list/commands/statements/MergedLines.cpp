@@ -2,7 +2,7 @@
 #include "actions/engines/rows/KeepRows.h"
 #include "actions/engines/rows/RowRuns.h"
 #include "actions/engines/rows/Sides.h"
-#include "forms/list/commands/columns/RowWalk.h"
+#include "forms/list/engines/RowWalk.h"
 #include "toolkit/values/AmountRules.h"
 
 namespace {

@@ -2,7 +2,7 @@
 #include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/OwnQueries.h"
-#include "forms/list/commands/columns/RowWalk.h"
+#include "forms/list/engines/RowWalk.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
 

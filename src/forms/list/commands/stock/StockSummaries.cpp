@@ -1,7 +1,7 @@
 // Lists of stock that are summed from the documents: by store, by item, and the profit stored on their rows.
 #include "catalog/DmLocal.h"
 #include "forms/list/commands/stock/StockRow.h"
-#include "forms/list/loading/ListLoaders.h"
+#include "forms/list/engines/ListLoaders.h"
 
 namespace {
 

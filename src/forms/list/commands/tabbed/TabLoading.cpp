@@ -2,9 +2,9 @@
 // the script gives.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
-#include "forms/list/commands/Reports.h"
-#include "forms/list/loading/ListLoaders.h"
-#include "forms/list/loading/ListStatement.h"
+#include "forms/list/commands/loading/Reports.h"
+#include "forms/list/engines/ListLoaders.h"
+#include "forms/list/engines/ListStatement.h"
 #include "forms/list/tabbed/TabbedCall.h"
 #include "pickers/filter/FilterView.h"
 #include "session/MessageNumbers.h"

@@ -1,7 +1,7 @@
 // Folds the grid into one row for each run of equal keys: amounts are summed, other columns keep their last text, and
 // the first column on the screen counts the rows. The memory table keeps the rows as they were.
 #include "formbuilder/rows/GridSort.h"
-#include "forms/list/commands/totals/Reading.h"
+#include "forms/list/engines/Reading.h"
 #include "pickers/columns/SelectItem.h"
 #include "toolkit/values/AmountRules.h"
 

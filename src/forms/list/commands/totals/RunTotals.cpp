@@ -1,6 +1,6 @@
 // Totals of a run of equal keys, in one of its own rows or in a new one below it. The row that has them gets the Tag 1.
 #include "actions/engines/stock/StockWalk.h"
-#include "forms/list/commands/totals/Reading.h"
+#include "forms/list/engines/Reading.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include "actions/engines/accounts/CodeLevels.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "catalog/SourceQueries.h"
-#include "forms/list/commands/totals/Reading.h"
+#include "forms/list/engines/Reading.h"
 #include "session/Session.h"
 
 namespace {
