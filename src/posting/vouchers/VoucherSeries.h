@@ -10,17 +10,20 @@ class TZyQuery;
 
 struct VoucherSeries {
     QString year;
-    QString headers = QStringLiteral("Sanads"), lines = QStringLiteral("Documents");  // tables
-    QString store{};                                                                  // "" with ofStore off: the ledger
-    bool ofStore = false;
+    QString headers = QStringLiteral("Sanads");
+    QString lines = QStringLiteral("Documents");
+    QString store{};       // "" with ofStore off: the ledger
+    bool ofStore = false;  // one that numbers its own
     bool secondDatabase = false;
-    bool forOpening = false;                        // its lines stand before all others, whenever they are typed
-    bool inNetwork = isOn(PostingOption::Network);  // others work in these books too: vouchers are locked
+    bool forOpening = false;  // lines that stand before all others, whenever they are typed
+
+    // Others work in these books too: vouchers are locked, and postings queue up.
+    bool inNetwork = isOn(PostingOption::Network);
 
     TZyQuery& query() const;
-    QString ofYear() const;   // SQL, as the next two
-    QString ofLines() const;  // that decide the next number
-    QString ofHeader(int number) const;
+    QString ofYear() const;              // SQL, as all below
+    QString ofLines() const;             // those that the next number follows
+    QString ofHeader(int number) const;  // SanadNum, of the ledger or the store
     QString ledgerOrStore() const;
 };
 
