@@ -13,7 +13,8 @@ constexpr Phrase namesDiffer{
     u"این کدها در دو سال نام یکسان ندارند:\n%1\nمانده‌ها به همان کد در سال جدید می‌روند. ادامه می‌دهید؟",
     u"These codes have different names in the two years:\n%1\nBalances go to the same code. Continue?",
     u"لهذه الرموز أسماء مختلفة في السنتين:\n%1\nتنقل الأرصدة إلى الرمز نفسه. هل تتابع؟"},
-    notRenewed{u"سند افتتاحیه به‌روز نشد.", u"The opening balances were not updated.", u"لم تحدث الأرصدة الافتتاحية."};
+    notRenewed{u"سند افتتاحیه به‌روز نشد.", u"The opening balances were not updated.",
+               u"لم تحدث الأرصدة الافتتاحية."};
 
 bool hasColumn(sqlserver::Connection& books, const QString& table, const QString& column) {
     TZyQuery rows(&books);

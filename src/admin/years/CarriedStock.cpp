@@ -16,7 +16,8 @@ constexpr Phrase changedByHand{
     u"موجودی اول دورهٔ این کالاها در سال جدید دستی تغییر کرده است (اکنون / سال قبل):\n%1\nبا ارقام سال قبل جایگزین شود؟",
     u"The opening stock of these items was changed by hand in the new year (now / old year):\n%1\n"
     u"Replace it by the old year's figures?",
-    u"عدل رصيد أول المدة لهذه الأصناف يدويا في السنة الجديدة (الآن / السنة السابقة):\n%1\nهل يستبدل بأرقام السنة السابقة؟"};
+    u"عدل رصيد أول المدة لهذه الأصناف يدويا في السنة الجديدة (الآن / السنة السابقة):\n%1\n"
+    u"هل يستبدل بأرقام السنة السابقة؟"};
 
 // Rounded up: the document's window saves no row whose quantity times cost falls short of its whole amount.
 double roundedUp(double cost) {

@@ -20,7 +20,8 @@ constexpr Phrase badName{u"«%1» نام درستی برای بانک اطلاع
                          u"«%1» لا يصلح اسما لقاعدة بيانات."},
     nameTaken{u"بانک اطلاعاتی %1 از قبل وجود دارد.", u"The database %1 exists already.",
               u"قاعدة البيانات %1 موجودة من قبل."},
-    noCodeLeft{u"امکان ایجاد شرکت جدید وجود ندارد", u"No further company can be made: all its codes are taken. Delete one that isn't needed", u"لا يمكن إنشاء شركة أخرى"},
+    noCodeLeft{u"امکان ایجاد شرکت جدید وجود ندارد", u"No further company can be made: all codes are taken",
+               u"لا يمكن إنشاء شركة أخرى"},
     leftOver{u"بانک اطلاعاتی ناتمام %1 حذف نشد: %2", u"The unfinished database %1 could not be deleted: %2",
              u"تعذر حذف قاعدة البيانات غير المكتملة %1: %2"},
     inUse{u"بانک اطلاعاتی %1 باز است و حذف نمی‌شود.",
@@ -174,10 +175,10 @@ void deleteBooks(const QString& database) {
 }
 
 bool supervisorAgrees() {
-    const QString typed =
-        askValue({.title = Phrase{u"کد مسئول را وارد نمائید", u"Enter a supervisor's password", u"أدخل كلمة مرور المشرف"},
-                  .label = Phrase{u"کد مسئول", u"Password", u"كلمة المرور"},
-                  .secret = true});
+    const QString typed = askValue(
+        {.title = Phrase{u"کد مسئول را وارد نمائید", u"Enter a supervisor's password", u"أدخل كلمة مرور المشرف"},
+         .label = Phrase{u"کد مسئول", u"Password", u"كلمة المرور"},
+         .secret = true});
     for (QString stored : TZyQuery(&DmLocal().connection()).ExecSQL("Select U2 From Users Where U15=1", "U2"))
         if (!typed.isEmpty() && acceptPassword(typed, stored)) return true;
     ShowInfoBox(messageText(messages::notValid));

@@ -25,8 +25,11 @@ QString activePeriod(const QString& year) {
     TZyQuery query(&DmHesab().connection());
     const int rows =
         query.ExecSQL(sql("Select TolidStart,TolidEnd From Doreh Where ActiveDoreh<>'' and SanadYear=%n", year));
-    if (rows == 0) return QStringLiteral("نامشخص");
-    return (query.text(u"TolidStart") + QStringLiteral(" لغایت ") + query.text(u"TolidEnd")).trimmed();
+    if (rows == 0) return Phrase{u"نامشخص", u"Unknown", u"غير محدد"};
+    return Phrase{u"%1 لغایت %2", u"%1 to %2", u"%1 إلى %2"}
+        .text()
+        .arg(query.text(u"TolidStart"), query.text(u"TolidEnd"))
+        .trimmed();
 }
 
 using Read = QString (*)();

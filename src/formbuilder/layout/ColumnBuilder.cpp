@@ -201,7 +201,9 @@ TEvents ColumnBuilder::reference(const TEvents& exit) {
             shared = {query.text(u"OnExit").trimmed(), query.text(u"OnExitParam1").trimmed(),
                       query.text(u"OnExitParam2").trimmed(), query.text(u"OnExitParam3").trimmed()};
         else
-            m_problems << Phrase{u"مرجع «%1» پیدا نشد", u"there is no reference \"%1\"", u"لا يوجد المرجع «%1»"}.text().arg(name);
+            m_problems
+                << Phrase{u"مرجع «%1» پیدا نشد", u"there is no reference \"%1\"", u"لا يوجد المرجع «%1»"}.text().arg(
+                       name);
         m_references.insert(name, shared);
     }
     TEvents event = m_references.value(name);

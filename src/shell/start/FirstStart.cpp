@@ -20,8 +20,7 @@ constexpr Phrase noShop{u"نام فروشگاه را بنویسید", u"Enter th
     noUser{u"نام کاربر را بنویسید", u"Enter the user name", u"اكتب اسم المستخدم"},
     shortPassword{u"رمز عبور باید دست‌کم چهار نویسه داشته باشد",
                   u"The password needs at least four characters", u"يجب أن تكون كلمة المرور أربعة أحرف على الأقل"},
-    otherPassword{u"رمز عبور و تکرار آن یکسان نیست", u"The two passwords differ",
-                  u"تكرار كلمة المرور غير مطابق"};
+    otherPassword{u"رمز عبور و تکرار آن یکسان نیست", u"The two passwords differ", u"تكرار كلمة المرور غير مطابق"};
 
 // The company's own database holds its year and options.
 void fillCompany(sqlserver::Connection& company, const FirstStartAnswers& answers) {

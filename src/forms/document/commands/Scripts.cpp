@@ -47,15 +47,14 @@ void doNothing(Call&) {}
 extern const Commands documentScriptCommands = {
     {"Functions", In::Documents, "script", "Runs a script; its result is the last one that wasn't empty",
      [](Call& call) { runText(call, call.p1); }},
-    {"ReferenceGo", In::Document | In::Document2, "command; name of a stored script; the command's parameter",
+    {"ReferenceGo", In::FullDocuments, "command; name of a stored script; the command's parameter",
      "Runs the command and then a script of the table Reference", runStoredScript},
-    {"Timer", In::Document | In::Document2, "milliseconds; command; value[-value]",
+    {"Timer", In::FullDocuments, "milliseconds; command; value[-value]",
      "Runs the command again and again while the window is open", repeatStep, twoOrThreePacked},
     {"Close", In::Documents, "", "Closes the window, after a question when something is unsaved",
      [](Call& call) { call.window.closeWindow(); }},
     {"ReadOnlyBefore", In::Document, "", "Accepted for the sake of older forms; does nothing", doNothing},
     {"LastFi__Afg", In::Document, "", "Accepted for the sake of older forms; does nothing", doNothing},
     {"Lang_Eng", In::Document, "", "Accepted for the sake of older forms; does nothing", doNothing},
-    {"SelectAllText", In::Document | In::Document2, "", "Accepted for the sake of older forms; does nothing",
-     doNothing},
+    {"SelectAllText", In::FullDocuments, "", "Accepted for the sake of older forms; does nothing", doNothing},
 };

@@ -41,13 +41,11 @@ void openScreenKeyboard(Call&) {
 }  // namespace
 
 extern const Commands documentSurroundingCommands = {
-    {"ImportExcel", In::Document | In::Document2,
-     "any text for the form's own folder; value of a subfolder; of a second one",
+    {"ImportExcel", In::FullDocuments, "any text for the form's own folder; value of a subfolder; of a second one",
      "Fills the rows from the first sheet of a spreadsheet that the user chooses", importSheet},
     {"LoadFromFile", In::Document | In::QuickSale, "file; value", "The value takes the first line of the file",
      readFirstLine},
-    {"ShowPicture", In::Document | In::Document2, "value that names a file",
-     "Shows the picture beside the rows, or none",
+    {"ShowPicture", In::FullDocuments, "value that names a file", "Shows the picture beside the rows, or none",
      [](DocumentCall& call) { call.view.showPicture(call.value(call.p1).trimmed()); }},
     {"PnlHeader", In::Document, "height", "Sets the height of the title strip",
      [](DocumentCall& call) { call.view.setTitleHeight(int(CleanTextToInt64(call.p1))); }},

@@ -8,7 +8,6 @@
 #include "forms/list/ListRows.h"
 #include "toolkit/values/SameWords.h"
 
-inline constexpr In plainLists = In::List | In::List2;
 inline const QString zeroText = QStringLiteral("0");
 
 enum class RowsOf { Memory, Grid, EitherInUse };

@@ -108,15 +108,16 @@ constexpr auto nettingParameters = "in kinds,out kinds[,item field]";
 }  // namespace
 
 extern const Commands entryStockCommands = {
-    {"MaterialMojodi", singleEntries, "item field-count field,in kinds,out kinds,[value of the store]",
+    {"MaterialMojodi", In::PlainEntries, "item field-count field,in kinds,out kinds,[value of the store]",
      "Each item's stock in the active year; Fi and M2 take its last purchase price", stockAndPrice},
-    {"FillMojodi", singleEntries, "", "The field Mojodi takes each item's stock", stockOfView},
+    {"FillMojodi", In::PlainEntries, "", "The field Mojodi takes each item's stock", stockOfView},
     {"MojodiKala", In::TabbedEntry,
      "item field-target;table;from field-to field;in kinds-out kinds;[-1 for the period before]",
      "Each item's arrivals less issues between the row's dates", movementInPeriod},
-    {"SummingMojodi", singleEntries, nettingParameters,
+    {"SummingMojodi", In::PlainEntries, nettingParameters,
      "Of the rows that were put aside each item keeps its first, with the net quantity", with(netRowsPutAside, {})},
-    {"SummingMojodiEini", singleEntries, nettingParameters, "The same without this year's stock count",
+    {"SummingMojodiEini", In::PlainEntries, nettingParameters, "The same without this year's stock count",
      with(netRowsPutAside, {.withoutThisYearsCount = true})},
-    {"MaterialLoad", singleEntries, "column,field of Material", "Every row takes that field of its item", fieldOfItems},
+    {"MaterialLoad", In::PlainEntries, "column,field of Material", "Every row takes that field of its item",
+     fieldOfItems},
 };

@@ -153,12 +153,13 @@ void shareGrid(Call& call) {
 extern const Commands entryColumnSettingCommands = {
     {"SaveBodyGrid", In::Entries, "option",
      "Hands the grid and the option (none: Subject) to the windows that open next", shareGrid},
-    {"LoadGridDefault", singleEntries, "value name of the definition's number; (unused); anything for its filter only",
+    {"LoadGridDefault", In::PlainEntries,
+     "value name of the definition's number; (unused); anything for its filter only",
      "One row for each column of that definition", loadColumns, threeTrimmed},
-    {"SaveDefault", singleEntries, "value name of the definition's number",
+    {"SaveDefault", In::PlainEntries, "value name of the definition's number",
      "Stores DefaultAllowed, in the definition and for this company", saveDefaults},
-    {"SavePageSize", singleEntries, "",
+    {"SavePageSize", In::PlainEntries, "",
      "Stores the rows as the definition's columns, in this order, and the chosen line spacing", savePrintColumns},
-    {"PageSize", singleEntries, "", "Shows the width of the printed columns, and how the paper will lie",
+    {"PageSize", In::PlainEntries, "", "Shows the width of the printed columns, and how the paper will lie",
      showPaperWidth},
 };

@@ -172,7 +172,7 @@ extern const Commands listAccountBalanceCommands = {
     {"SubjectMondehArz", In::List, accountColumns,
      "Writes each account's balance of all years but the new one, also in its currency",
      with(fillAccountBalances, {.withCurrency = true})},
-    {"SubjectMondehShenavar", In::List | In::List2, "detail column, account column, debit column, credit column",
+    {"SubjectMondehShenavar", In::PlainLists, "detail column, account column, debit column, credit column",
      "Writes the balance of each account and detail account of all years but the new one", fillDetailBalances},
     {"RealMandeh", In::List, "",
      "Writes what each account was paid: PN in cash, CP by cheque, CPS cleared, CM overdue, CS pending; MHV is left",

@@ -235,7 +235,7 @@ void spreadByAge(ListCall& call) {
 }  // namespace
 
 extern const Commands listDebtCommands = {
-    {"Render", plainLists, "kind that never pays, columns of debt, payment, due date, delay, weight",
+    {"Render", In::PlainLists, "kind that never pays, columns of debt, payment, due date, delay, weight",
      "Moves the payments of one account under the debts they settle; marks the account when some are overdue",
      [](ListCall& call) { Settlement(call).run(); }},
     {"RenderBedehi", In::List, "", "Spreads each account's C5 over BBB0 to BBB5 by the age of FactorBDate",

@@ -197,7 +197,7 @@ constexpr const char* lastItems = "key column, invoice date column, credit date 
 }  // namespace
 
 extern const Commands listLastPostingCommands = {
-    {"ExeLast", plainLists, lastItems, "Writes the dates of each account's last invoice and last other credit",
+    {"ExeLast", In::PlainLists, lastItems, "Writes the dates of each account's last invoice and last other credit",
      with(fillLastPostings, {})},
     {"ExeLast3M", In::List, lastItems, "The same where the last invoice is older than 90 days; a newer one shows \"-\"",
      with(fillLastPostings, {.invoiceOlderThan = 90})},
@@ -208,8 +208,8 @@ extern const Commands listLastPostingCommands = {
     {"ExeLastShenavar", In::List,
      "account column, detail column, second detail column, invoice date column, date column",
      "The dates of the last invoice and the last other line of an account with its details", fillLastPostingsOfDetails},
-    {"LastBed", plainLists, "date column, days column", "Writes each customer's last sales invoice and the days since",
-     fillLastInvoices},
+    {"LastBed", In::PlainLists, "date column, days column",
+     "Writes each customer's last sales invoice and the days since", fillLastInvoices},
     {"ExeLastCode", In::List, "key column, unused, unused[, start of the loan accounts]",
      "Counts a driver's commissions by month into C01 to C12, and writes his loan", countCommissions},
     {"ExeLastCode2T", In::List, "key column, unused, unused, start of the loan accounts",

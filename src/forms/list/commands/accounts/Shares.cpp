@@ -178,11 +178,11 @@ constexpr const char* registerItems = "register, count field, in field, out fiel
 }  // namespace
 
 extern const Commands listShareCommands = {
-    {"SahamCount", plainLists, registerItems, "Stores each holder's shares of the year in the register",
+    {"SahamCount", In::PlainLists, registerItems, "Stores each holder's shares of the year in the register",
      with(recountRegister, {})},
     {"SahamCount", In::TabbedList, registerItems, "Stores each holder's shares of all years in the register",
      with(recountRegister, {.allYears = true})},
-    {"MohasebehSaham", plainLists, "register, count field, in field, out field, account, field:text",
+    {"MohasebehSaham", In::PlainLists, "register, count field, in field, out field, account, field:text",
      "Stores the listed holders' shares; a change that is confirmed voids the certificate and enters the history",
      needs(Right::Edit, recountWithHistory)},
     {"MohasebehSaham1", In::List, "register, account column, count column, table, key column",
@@ -195,6 +195,6 @@ extern const Commands listShareCommands = {
     {"ShowZeroSaham", In::List2,
      "holder column, start of the accounts, column with their end, 1 for all years[, column to empty]",
      "Leaves holders without shares out of the totals", with(markHoldersWithoutShares, {.byPrefix = true})},
-    {"TashimSoodSaham", plainLists, "shares column, profit column",
+    {"TashimSoodSaham", In::PlainLists, "shares column, profit column",
      "Asks for a profit and divides it by the shares; what rounding leaves is the last holder's", shareOutProfit},
 };

@@ -110,7 +110,6 @@ void totalColumns(Call& call) {
     call.grid().CalCulateFooter();
 }
 
-constexpr In bothLists = In::List | In::List2;
 constexpr const char* fourColumns = "debit column, credit column, balance column, side column";
 constexpr const char* fourOnShow = "debit column, credit column, balance column, side column or -";
 constexpr const char* runsOnShow =
@@ -119,7 +118,7 @@ constexpr const char* runsOnShow =
 }  // namespace
 
 extern const Commands listRunningBalanceCommands = {
-    {"RestTash", bothLists, fourColumns, "Writes the running balance and its side", with(runBalance, {})},
+    {"RestTash", In::PlainLists, fourColumns, "Writes the running balance and its side", with(runBalance, {})},
     {"RestTash", In::TabbedList, fourColumns, "Writes the running balance, not rounded, and its side",
      with(runBalance, {.lastItemsOptional = true, .decimals = Decimals::All})},
     {"RestTashSGrid", In::List, fourOnShow, runsOnShow, with(runBalance, {.onShow = true, .signedWithoutSide = true})},
@@ -129,7 +128,7 @@ extern const Commands listRunningBalanceCommands = {
     {"RestTashRData", In::List, fourColumns,
      "Folds the rows before the filter's period into a first row, drops those after it, and writes the running balance",
      foldAndRunBalance},
-    {"SumRest", bothLists, "column, column", "Writes their running totals into SumRestBed and SumRestBes",
+    {"SumRest", In::PlainLists, "column, column", "Writes their running totals into SumRestBed and SumRestBes",
      with(runTotals, {})},
     {"SumRest", In::TabbedList, "column, column",
      "Writes their running totals, not rounded, into SumRestBed and SumRestBes",

@@ -71,7 +71,7 @@ extern const Commands listFilterCommands = {
      askFreeConditions},
     {"SShowFilter", In::Lists, "", "Asks for conditions and hides the rows on show that don't meet them",
      [](ListCall& call) { call.state.rowFilter.ShowForm(call.grid()); }},
-    {"ShowGroupFilter", In::List | In::List2, "table; field; condition",
+    {"ShowGroupFilter", In::PlainLists, "table; field; condition",
      "Asks the filter with a choice of the field's values, and loads the rows of one after the other", loadByGroups,
      threePacked},
 };

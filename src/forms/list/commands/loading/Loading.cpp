@@ -12,8 +12,6 @@
 
 namespace {
 
-constexpr In bothLists = In::List | In::List2;
-
 enum class Mode { Plain, Totals, Meters, Posts };
 
 void setMode(ListState& state, Mode mode) {
@@ -164,19 +162,20 @@ void setOrder(ListCall& call) {
 }  // namespace
 
 extern const Commands listLoadingCommands = {
-    {"FillGrid", bothLists, "[*]condition, OPCheck or NoSubjectCode; [^columns]",
+    {"FillGrid", In::PlainLists, "[*]condition, OPCheck or NoSubjectCode; [^columns]",
      "Loads the list into the memory table; with \"*\" the user's own rows", loadPlain},
     {"FillGriddddd", In::List2, "condition", "Loads the list into the memory table", loadByCondition},
     {"FillGridTotal", In::List, "condition or ^columns",
      "Loads the memory table by the master fields of the filter alone", loadByMasterFields},
-    {"FillTaraz", bothLists, "key column, ...",
+    {"FillTaraz", In::PlainLists, "key column, ...",
      "Loads the sums of Bedehkar and Bestankar by keys into the memory table", loadTotals},
-    {"FillTHC", bothLists, "Bazrasi or nothing", "Shows meter readings or inspections summed up by region", loadMeters},
-    {"FillAGrid", bothLists, "", "Loads the tables of the codes ticked in the filter; stops without any",
+    {"FillTHC", In::PlainLists, "Bazrasi or nothing", "Shows meter readings or inspections summed up by region",
+     loadMeters},
+    {"FillAGrid", In::PlainLists, "", "Loads the tables of the codes ticked in the filter; stops without any",
      with(loadPosts, {})},
-    {"FillCGrid", bothLists, "", "The same as records for a chart", with(loadPosts, {.forChart = true})},
-    {"FillSGrid", bothLists, "[columns]", "Loads the list straight into the grid", loadIntoGrid},
-    {"FillGridAx", bothLists, "state[, column of the place[, issued cheques]]",
+    {"FillCGrid", In::PlainLists, "", "The same as records for a chart", with(loadPosts, {.forChart = true})},
+    {"FillSGrid", In::PlainLists, "[columns]", "Loads the list straight into the grid", loadIntoGrid},
+    {"FillGridAx", In::PlainLists, "state[, column of the place[, issued cheques]]",
      "Shows the cheques whose last movement left them in a state", loadCheques, twoPacked},
     {"FILLgridsql", In::List, "statement with [c] for the filter;old-new-...",
      "Loads the grid from a statement of its own", loadOwnStatement},
@@ -185,11 +184,11 @@ extern const Commands listLoadingCommands = {
      [](ListCall& call) { FillGridColumn(call, call.p1); }},
     {"LoadGrid", In::Lists, "[condition]", "Loads the definition's table into the grid and ticks every row",
      loadTicked},
-    {"FillGridRData", bothLists, "", "Goes back to working in the memory table",
+    {"FillGridRData", In::PlainLists, "", "Goes back to working in the memory table",
      [](ListCall& call) { call.state.TableIsEmpty = call.state.RDataBreak = false; }},
-    {"RDataBreak", bothLists, "True or False", "Whether loads and computations work in the grid itself",
+    {"RDataBreak", In::PlainLists, "True or False", "Whether loads and computations work in the grid itself",
      [](ListCall& call) { call.state.RDataBreak = switchValue(call.p1); }},
-    {"TableIsEmpty", bothLists, "", "Forgets that the last load found nothing",
+    {"TableIsEmpty", In::PlainLists, "", "Forgets that the last load found nothing",
      [](ListCall& call) { call.state.TableIsEmpty = false; }},
     {"OrderBy", In::Lists, "column, ... or ?",
      "Sets the order of the next load; \"?\" takes that of the grid's columns", setOrder},

@@ -9,8 +9,6 @@
 
 namespace {
 
-constexpr In bothLists = In::List | In::List2;
-
 void clearGrid(ListCall& call) {
     call.state.RowEdit = call.grid().currentRow();
     call.list.rowsReplaced();
@@ -154,7 +152,7 @@ extern const Commands listRowMovingCommands = {
     {"ShowGrid", In::Lists, "nothing, 0, or anything else to append",
      "Shows the memory table's rows; without a parameter it goes back to the remembered row", showMemoryRows},
     {"ShowSGrid", In::Lists, "", "Shows the grid's rows anew and goes back to the remembered row", returnToRow},
-    {"MoveToGrid", bothLists, "column", "Shows those rows of the memory table that hold \"0\" in the column",
+    {"MoveToGrid", In::PlainLists, "column", "Shows those rows of the memory table that hold \"0\" in the column",
      with(showMarkedRows, {})},
     {"MoveToGrid", In::TabbedList, "column", "Shows those rows of the memory table that don't hold \"0\" in the column",
      with(showMarkedRows, {.takesZeros = false})},
@@ -162,9 +160,9 @@ extern const Commands listRowMovingCommands = {
      "Fills a column of the memory table from another table, by key", with(fillFromTable, {})},
     {"LoadSgmainFrom", In::List, "table-key-target column-source field", "The same in the grid",
      with(fillFromTable, {.inGrid = true})},
-    {"FillOGrid", bothLists, "table; condition; column:field-...", "Appends the records of a table to the grid",
+    {"FillOGrid", In::PlainLists, "table; condition; column:field-...", "Appends the records of a table to the grid",
      appendRecords, threePacked},
-    {"FillMondeh", bothLists, "condition; column; text",
+    {"FillMondeh", In::PlainLists, "condition; column; text",
      "Makes the memory table a copy of the grid whose first row holds the balance of voucher lines", startWithBalance,
      threePacked},
     {"SetVariableGridTik1", In::List, "variable, value name, tested value name; or column; value name",

@@ -52,7 +52,7 @@ void listVoucherGaps(ListCall& call, const VoucherGapRule& rule) {
 
 extern const Commands listNumberGapCommands = {
     {"EmptyFactor",
-     plainLists,
+     In::PlainLists,
      "value with the table; value with the condition",
      "Lists the numbers missing between the first invoice and the last",
      listInvoiceGaps,

@@ -60,21 +60,21 @@ void markRow(ListCall& call) {
     if (row > 0) Column::byField(call.memory(), u"NotSum").set(row, notSummedMark.toString());
 }
 
-constexpr In bothLists = In::List | In::List2;
-
 }  // namespace
 
 extern const Commands listPeriodCommands = {
-    {"SetYear", bothLists, "column", "The current row's value becomes the fiscal year; an empty one stops the script",
+    {"SetYear", In::PlainLists, "column",
+     "The current row's value becomes the fiscal year; an empty one stops the script",
      with(choosePeriod, {.active = &Session::ActiveYear, .required = true})},
-    {"SetMonth", bothLists, "column", "The current row's value becomes [ActiveMonth]; an empty one stops the script",
+    {"SetMonth", In::PlainLists, "column",
+     "The current row's value becomes [ActiveMonth]; an empty one stops the script",
      with(choosePeriod, {.active = &Session::ActiveMonth, .chosenHere = &ListState::MonthSelect, .required = true})},
     {"SetMonth", In::TabbedList, "column", "The value of the current row on show becomes [ActiveMonth]",
      with(choosePeriod,
           {.active = &Session::ActiveMonth, .chosenHere = &ListState::MonthSelect, .alwaysOnShow = true})},
-    {"SetMonthL", bothLists, "column", "The current row's value becomes [ActiveMonthL]",
+    {"SetMonthL", In::PlainLists, "column", "The current row's value becomes [ActiveMonthL]",
      with(choosePeriod, {.active = &Session::ActiveMonthL, .chosenHere = &ListState::MonthSelect})},
-    {"SetDay", bothLists, "column", "The current row's value becomes [ActiveDay]",
+    {"SetDay", In::PlainLists, "column", "The current row's value becomes [ActiveDay]",
      with(choosePeriod, {.active = &Session::ActiveDay, .chosenHere = &ListState::DaySelect})},
     {"SetDoreh", In::Lists, "column", "The value of the current row on show becomes [ActiveDorehCode]",
      with(choosePeriod, {.active = &Session::ActiveDorehCode, .alwaysOnShow = true})},

@@ -19,7 +19,6 @@
 
 namespace {
 
-constexpr In bothLists = In::List | In::List2;
 constexpr int noMorePages = -2;
 constexpr int abovePanel = 3;  // RowTops of a column that shows beside the filter's values
 
@@ -196,9 +195,9 @@ void askToGoOn(ListCall& call) {
 }  // namespace
 
 extern const Commands listReportCommands = {
-    {"Execute", bothLists, "lines of name=parameter",
+    {"Execute", In::PlainLists, "lines of name=parameter",
      "Runs a report: the steps up to ShowFilter once, the others for each page of the filter", with(runReport, {})},
-    {"ShowFilter", bothLists, "[fixed condition][, offers the balance ticks][, None]",
+    {"ShowFilter", In::PlainLists, "[fixed condition][, offers the balance ticks][, None]",
      "Asks the filter and answers its conditions, one a page; stops the script when it is cancelled", askFilter},
     {"ShowModal", In::Lists, "nothing, none, show or Nothing",
      "Shows the list until it is closed; in a report an empty page is passed over, unless \"show\"", showModal},

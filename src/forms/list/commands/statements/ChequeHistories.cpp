@@ -112,7 +112,7 @@ extern const Commands listChequeHistoryCommands = {
      with(checkReceived, {.knowsPassingOn = true}), twoPacked},
     {"CtrlChkD", In::List2, "nothing; condition", "The same, where every history begins with the receipt",
      with(checkReceived, {})},
-    {"CtrlChkP", plainLists, "", "Gives Tag 1 to issued cheques whose events are out of order", checkIssued},
-    {"ControlDate", plainLists, "target, usual column, sub-kind of cheques, their column, kind without a date",
+    {"CtrlChkP", In::PlainLists, "", "Gives Tag 1 to issued cheques whose events are out of order", checkIssued},
+    {"ControlDate", In::PlainLists, "target, usual column, sub-kind of cheques, their column, kind without a date",
      "Chooses the date of each row; a cheque that was cashed shows that day", chooseDates},
 };

@@ -99,13 +99,13 @@ void keepOpenRelations(ListCall& call) {
 
 extern const Commands listRelatedRowCommands = {
     {"AnalyzeRelation",
-     plainLists,
+     In::PlainLists,
      "relation column, and those with the other document's SType, AType, VType, F1",
      "Moves each related row below that document, and numbers the groups in Tag",
      moveBelowPartners,
      {.least = 5, .most = 3, .trims = true}},
     {"ControlRelation",
-     plainLists,
+     In::PlainLists,
      "relation column, difference, debit, credit",
      "Merges neighbouring rows of one relation, and drops every row that balances",
      keepOpenRelations,

@@ -245,7 +245,7 @@ extern const Commands listItemProfitCommands = {
                             .purchasesOfAllStores = true})},
     {"SoodFactorAvM2", In::List, "store", "Each item's profit as the procedure SPSoodFactorAvM gives it",
      profitByProcedure},
-    {"SoodFactorF3", plainLists, "", "Profit of the loaded sales at the items' stored prices",
+    {"SoodFactorF3", In::PlainLists, "", "Profit of the loaded sales at the items' stored prices",
      with(profitAtListPrices, "9-59")},
     {"SoodFactorF3", In::TabbedList, "", "Profit of the loaded sales at the items' stored prices",
      with(profitAtListPrices, "9")},

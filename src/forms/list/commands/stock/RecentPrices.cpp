@@ -179,8 +179,8 @@ extern const Commands listRecentPriceCommands = {
      with(stockInSecondUnit, true), three},
     {"MojodiFCountKRData", In::List, "[-store]; in kinds; out kinds", "The same in the memory table",
      with(stockInSecondUnit, false), three},
-    {"SoodFactorDate", plainLists, kindsForm, "Writes each item's stock and the average of its ten newest purchases",
-     with(stockAndPrice, false), three},
+    {"SoodFactorDate", In::PlainLists, kindsForm,
+     "Writes each item's stock and the average of its ten newest purchases", with(stockAndPrice, false), three},
     {"SoodFactorDateType", In::List, kindsForm, "The same by the kinds of the options", with(stockAndPrice, true),
      three},
     {"SoodFactor", In::List, "", "Writes the average of the purchases that make up the stock",
@@ -198,5 +198,5 @@ extern const Commands listRecentPriceCommands = {
      with(stockOfReceipts, {.countField = "FCountK", .column = u"MojodiK"}), two},
     {"MojodiResidHavale2v", In::List, "", "The same in both units",
      with(stockOfReceipts, {.source = "FactorFull", .plain = true, .secondUnit = true})},
-    {"MojodiPaziresh", plainLists, "", "Writes the stock of goods taken in for service", stockOfAdmissions},
+    {"MojodiPaziresh", In::PlainLists, "", "Writes the stock of goods taken in for service", stockOfAdmissions},
 };

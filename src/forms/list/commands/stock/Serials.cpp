@@ -120,7 +120,6 @@ void totalClaimGroups(Call& call) {
     CloseWaitBox();
 }
 
-constexpr In bothLists = In::List | In::List2;
 constexpr const char* serialQuestion = "column, title, caption[, message that refuses a duplicate]";
 
 }  // namespace
@@ -130,16 +129,16 @@ extern const Commands listSerialCommands = {
      with(enterSerial, {.refusesStored = true}), threePacked},
     {"NewSerial", In::List2, serialQuestion, "Asks for a serial number and appends it", with(enterSerial, {}),
      threePacked},
-    {"EditSerial", bothLists, serialQuestion, "Asks for another serial number of the current row",
+    {"EditSerial", In::PlainLists, serialQuestion, "Asks for another serial number of the current row",
      with(enterSerial, {.replacesCurrent = true}), threePacked},
-    {"NewSerialAzTa", bothLists, "column; value with the allowed count",
+    {"NewSerialAzTa", In::PlainLists, "column; value with the allowed count",
      "Asks for a range of serial numbers and appends a row for each", enterRange, twoPacked},
-    {"DeleteSerial", bothLists, "key field; table",
+    {"DeleteSerial", In::PlainLists, "key field; table",
      "Takes the current row out; a stored one after a question, with its record", deleteSerial, twoPacked},
-    {"DelRow", bothLists, "", "Takes the current row out of the rows on show", dropCurrentRow},
-    {"SumSerial", bothLists, "value; column", "The value takes the serial numbers, joined by \"@\"",
+    {"DelRow", In::PlainLists, "", "Takes the current row out of the rows on show", dropCurrentRow},
+    {"SumSerial", In::PlainLists, "value; column", "The value takes the serial numbers, joined by \"@\"",
      [](Call& call) { call.setValue(call.p1, filledCells(call, call.p2).join(u'@')); }, twoPacked},
-    {"ControlTikCount", bothLists, "value with the allowed count; column",
+    {"ControlTikCount", In::PlainLists, "value with the allowed count; column",
      "Stops the script with the result \"Cancel\" when more rows have the column filled", refuseTooMany, twoPacked},
     {"SaveDandan", In::List, "", "Count, price and total of the items 410001 to 410012 go into Variable.F101 to F211",
      totalClaimGroups},

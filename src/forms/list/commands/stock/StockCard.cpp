@@ -95,7 +95,7 @@ void copyByKind(ListCall& call, const CardRule& rule) {
 }  // namespace
 
 extern const Commands listStockCardCommands = {
-    {"ScanFactor", plainLists,
+    {"ScanFactor", In::PlainLists,
      "column:value;value, column:value;value, second target:source;…, first target:source;…"
      "[, 0 for no corrections[, 3 for three units]]",
      "Takes corrections below 0 from the next rows of opening stock, then copies cells within the rows that hold one "

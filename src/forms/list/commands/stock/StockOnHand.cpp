@@ -103,7 +103,7 @@ void listItemSums(ListCall& call) {
 }  // namespace
 
 extern const Commands listStockOnHandCommands = {
-    {"MaterialMojodi", plainLists, "item column-count column, in kinds, out kinds",
+    {"MaterialMojodi", In::PlainLists, "item column-count column, in kinds, out kinds",
      "Writes each item's stock, and its last purchase price into M2", with(countStock, {})},
     {"MaterialMojodi", In::TabbedList, "item column-count column, in kinds, out kinds",
      "Writes each item's stock in the active year", with(countStock, {.ofActiveYear = true})},
@@ -117,12 +117,12 @@ extern const Commands listStockOnHandCommands = {
      "The stock in each row's store, and the price of the last arrival",
      with(countStock, {.ofStore = true, .pricing = nullptr})},
     {"MaterialRaked", In::List, "item column", "Tags the items that were never sold", tagUnsold},
-    {"FillCount", plainLists, "item column, column, in kinds, out kinds",
+    {"FillCount", In::PlainLists, "item column, column, in kinds, out kinds",
      "Writes each item's net quantity over all years", countKinds},
-    {"MohasebehKalaAmani", plainLists, "key column, key column, table, in kinds, out kinds, column, condition",
+    {"MohasebehKalaAmani", In::PlainLists, "key column, key column, table, in kinds, out kinds, column, condition",
      "Writes the year's net quantity of each pair of keys, such as an item in a customer's keeping", countConsigned},
-    {"FillAnalyze", plainLists, "product column, need column, quantity column",
+    {"FillAnalyze", In::PlainLists, "product column, need column, quantity column",
      "Adds what the products need to the rows of their components", addComponents},
-    {"FillMahSoul", plainLists, "code column, name column, count column, amount column, condition",
+    {"FillMahSoul", In::PlainLists, "code column, name column, count column, amount column, condition",
      "Lists the items of the documents' rows with their sums", listItemSums},
 };

@@ -10,8 +10,6 @@
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
-inline constexpr In plainLists = In::List | In::List2;
-
 struct StockRow {
     GridTable& table;
     int number;

@@ -116,14 +116,14 @@ void storedProfit(ListCall& call, const bool& ofItem) {
 }  // namespace
 
 extern const Commands listStockSummaryCommands = {
-    {"MojodiAnbar", plainLists, "in kinds, out kinds, number of columns",
+    {"MojodiAnbar", In::PlainLists, "in kinds, out kinds, number of columns",
      "Shows a column for each store with the items' stock in it", stockByStore},
-    {"MojodiTAnbar", plainLists, "in kinds, out kinds, condition", "Lists stock and average price by item and store",
-     listStockOfStores},
+    {"MojodiTAnbar", In::PlainLists, "in kinds, out kinds, condition",
+     "Lists stock and average price by item and store", listStockOfStores},
     {"FillGridSum", In::List, "kinds, kinds",
      "Loads the items that have rows of both: the first quantity less the second, and the last date",
      listNetQuantities},
-    {"Zian", plainLists, "base column, field-field-field, value-column-column, profit column, total column",
+    {"Zian", In::PlainLists, "base column, field-field-field, value-column-column, profit column, total column",
      "Writes the profit stored on the item's rows", with(storedProfit, true)},
     {"Zian1", In::List, "as Zian", "The same", with(storedProfit, true)},
     {"Zian2", In::List, "as Zian", "The same over all items of the document", with(storedProfit, false)},

@@ -217,6 +217,7 @@ void listUnits(ListCall& call) {
 }  // namespace
 
 extern const Commands listUnitProfitCommands = {
-    {"FillGridVahed", plainLists, "purchase kinds, their returns, sale kinds, their returns, value name of the item",
+    {"FillGridVahed", In::PlainLists,
+     "purchase kinds, their returns, sale kinds, their returns, value name of the item",
      "Lists every unit from its arrival to its sale, with its profit and a total for each item", listUnits},
 };

@@ -98,20 +98,18 @@ void updateCopy(TabbedCall& call) {
     call.grid().Modify = false;
 }
 
-constexpr In tabbed = In::TabbedList;
-
 }  // namespace
 
 extern const Commands tabbedRecordSavingCommands = {
-    {"SaveRecords", tabbed,
+    {"SaveRecords", In::TabbedList,
      "key field,field to leave out,,table; [field:value name, ...]; or 0, or 1 for the second database",
      "Stores the values in the current record and copies it into the table, both or neither; with a number, inserts every "
      "row into the base table",
      insertRowsOrRecord},
-    {"SaveRecordSelect", tabbed, "key field,field to leave out,,table; [field:value name, ...]",
+    {"SaveRecordSelect", In::TabbedList, "key field,field to leave out,,table; [field:value name, ...]",
      "The same with every ticked record, if there is one", with(copyRecords, {.everyTicked = true})},
-    {"EditRecordSelect", tabbed, "key field,,table,field[-field…]",
+    {"EditRecordSelect", In::TabbedList, "key field,,table,field[-field…]",
      "Writes these fields of the current record into the table; a posted record is marked as changed", updateCopy},
-    {"UpdateRecordSelect", tabbed, "", "Only reports an error; nothing is updated",
+    {"UpdateRecordSelect", In::TabbedList, "", "Only reports an error; nothing is updated",
      [](Call&) { ShowInfoBox(QStringLiteral("Error ....")); }},
 };

@@ -53,8 +53,8 @@ void moveAccountsIntoHeadings(ListCall& call) {
 }  // namespace
 
 extern const Commands listHeadingRowCommands = {
-    {"InsertMoein", In::List | In::List2, "mark column, key column, amount column",
+    {"InsertMoein", In::PlainLists, "mark column, key column, amount column",
      "Puts a row with their balance above marked rows of one key", headMarkedRuns},
-    {"DelSubject", In::List | In::List2, "start of the names of the code and name columns",
+    {"DelSubject", In::PlainLists, "start of the names of the code and name columns",
      "Moves code and name of an account's rows into a heading with their sums", moveAccountsIntoHeadings},
 };

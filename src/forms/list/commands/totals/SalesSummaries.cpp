@@ -91,12 +91,12 @@ void showBalanceOfRows(ListCall& call) {
 }  // namespace
 
 extern const Commands listSalesSummaryCommands = {
-    {"KalaBargasht", plainLists, "kind, kind, kind, kind",
+    {"KalaBargasht", In::PlainLists, "kind, kind, kind, kind",
      "Sums each item's quantities of four kinds into R1 to R4, and the last two into R5", sumQuantitiesByKind},
-    {"SarJameForoosh", plainLists,
+    {"SarJameForoosh", In::PlainLists,
      "sale kind, return kind, returned quantity column, amount column, amount column, difference column, amount column",
      "Writes each item's sold and returned quantities into R1 and R2, and nets its amounts", netSalesAndReturns},
-    {"BedVizitor", plainLists, "", "Writes what each debtor owes, his last date and the days since", markDebtors},
-    {"ShowMondehReal", plainLists, "debit column, credit column", "Shows the balance of the summed rows below the list",
-     showBalanceOfRows},
+    {"BedVizitor", In::PlainLists, "", "Writes what each debtor owes, his last date and the days since", markDebtors},
+    {"ShowMondehReal", In::PlainLists, "debit column, credit column",
+     "Shows the balance of the summed rows below the list", showBalanceOfRows},
 };
