@@ -86,7 +86,6 @@ struct PostingState {
     QString PostingDate, PostingYearMode;
     int DocumentDetailSanadNum = 0, MasterSaveSanadNum = 0;
     int LastEditRasidNum = 0;
-    double FifoStorageDays = 0;
 };
 
 struct PrintState {
