@@ -36,6 +36,7 @@ public:
     std::function<void(const QString&)> setWindowCaption;
     bool GridInsert = false, Order = false, IsSanad = false;
     bool ActionActive = false;  // while False the window's interpreter ignores every action
+    QString ActiveYear;         // what "[ActiveYear]" means to a document that is being posted; "": the user's year
 
     static QString GetTabSAV(const QString& text, QChar part);  // "t^s^a^v"
     // Captions of the kind codes in the language of the session; a code without one keeps its text.
@@ -64,8 +65,9 @@ QString ResolveQueryTokens(TZyQuery& query, const QString& text);
 QString ResolveQueryTokensInSql(TZyQuery& query, const QString& statement);
 QString ResolveKindTokens(const TFormInfo& form, QString text);  // only "[Forminfo.AType]" and its two sisters
 
-TokenValue placeholderValue(QStringView name);
-QString ResolvePlaceholder(const QString& key);  // "[ActiveYear]"; a missing option answers its bare name
-QString placeholderNamed(QStringView name);      // the same without the brackets
+// `year`: the fiscal year that is meant; "": the user's.
+TokenValue placeholderValue(QStringView name, const QString& year = {});
+QString ResolvePlaceholder(const QString& key, const QString& year = {});  // "[Date]"; a missing option: its bare name
+QString placeholderNamed(QStringView name, const QString& year = {});      // the same without the brackets
 
 TDualList& GlobalVariables();  // values behind "Variable." and "Mem."

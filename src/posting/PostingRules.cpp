@@ -134,7 +134,7 @@ public:
         if (!note && !secondNote) return;
         const TDualList values = rowValues();
         for (const TDualItem* text : {note, secondNote})
-            if (text) setItem(m_line, text->Name, ExpandRowTemplate(text->Value, values));
+            if (text) setItem(m_line, text->Name, ExpandRowTemplate(text->Value, values, m_form.ActiveYear));
     }
 
     TDualList m_line;

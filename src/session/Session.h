@@ -80,15 +80,12 @@ struct FilterState {
     QString PictureFieldName;
 };
 
-// Values that savers and postings hand to each other.
+// What scripts and windows leave for the next posting of a script, which alone reads it (posting/ScriptPosting.h), and
+// what that leaves for them.
 struct PostingState {
-    QString PostingDate, PendingVoucherDate, PostingYearMode, EditedRowsMark;
-    int SanadSaveRowSwitch = 0, NewYearSanadNum = 0, DocumentDetailSanadNum = 0, MasterSaveSanadNum = 0;
-    int LastPostRasidNum = 0, LastEditRasidNum = 0;
-    bool VSaveSanad = true, VoucherLinesChanged = false;
-    QString CurrentSanadTable = QStringLiteral("Sanads"), CurrentDocumentTable = QStringLiteral("Documents");
-    QString PostingStampUser, PostingStampDate, PostingStampTime;
-    double FifoStorageDays = 0;
+    QString PostingDate, PostingYearMode;
+    int DocumentDetailSanadNum = 0, MasterSaveSanadNum = 0;
+    int LastEditRasidNum = 0;
 };
 
 struct PrintState {

@@ -230,7 +230,7 @@ void EntryWindow::showEntry(Showing showing) {
 void EntryWindow::shown() {
     if (m_tabs) FormInfo.Name = m_tabName;
     GridTable& rows = grid().table();
-    state.CtrlSave = postingState().SanadSaveRowSwitch = 0;
+    state.CtrlSave = 0;
     state.VSaveSanad = true;
     state.balances.clear();
     m_skips = Skips::Nothing;

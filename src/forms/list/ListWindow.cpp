@@ -225,7 +225,6 @@ void ListWindow::showList(bool onTop) {
     state.TitleReport = state.SqlCommandFilterP = {};
     state.ChangeTarikh = LastCol = 1;
     lastSearch = {};
-    postingState().SanadSaveRowSwitch = 0;
     if (onTop) setWindowFlag(Qt::WindowMinimizeButtonHint);
     showWindow(onTop ? Showing::ModalOnTop : Showing::Modal);
     scriptState().ScriptContinue = scriptState().ListActionsEnabled =

@@ -104,7 +104,7 @@ public:
 
     bool Visible() const override { return VoucherWindow::onShow() != nullptr; }
 
-    int NewSanad(int number) override { return ::NewSanad(voucherHeaders, number); }
+    int NewSanad(int number) override { return ::NewSanad(activeVouchers(), number, {}); }
 
     int RecoverSanad(int number, const QString& saveDate, const QString& saveTime) override {
         int lines = 0;

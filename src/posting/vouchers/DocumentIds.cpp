@@ -10,6 +10,5 @@ int drawDocumentId(TZyQuery query, const QString& lineTable) {
     do {  // books that were put together from others may use the next ids already
         id = query.ProInsert(session().CharsetText, QStringLiteral("RasIdNum"), drawn, QStringLiteral("RasIdNum"));
     } while (query.ExecSQL(sql(u"Select Top 1 RasidNum From %i Where RasidNum=%n", lineTable, id)) > 0);
-    postingState().LastPostRasidNum = id;
     return id;
 }

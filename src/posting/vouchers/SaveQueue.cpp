@@ -1,7 +1,6 @@
 #include "posting/vouchers/SaveQueue.h"
 
 #include "catalog/OwnQueries.h"
-#include "posting/PostingOptions.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
@@ -21,8 +20,8 @@ constexpr Phrase saving{u"در حال ذخیره سازی اطلاعات ...", u
 
 }  // namespace
 
-SaveQueueTicket::SaveQueueTicket(const SaveQueue& queue) : m_queue(queue) {
-    if (!isOn(PostingOption::Network)) return;
+SaveQueueTicket::SaveQueueTicket(const SaveQueue& queue, bool inNetwork) : m_queue(queue) {
+    if (!inNetwork) return;
     int oldest = 0;
     try {
         draw();

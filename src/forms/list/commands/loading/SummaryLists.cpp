@@ -65,7 +65,7 @@ void listCurrencyBalances(ListCall& call, const CurrencyListRule& rule) {
         sql("Select SubjectCode, IsNull(ExchangeName,'') As Currency, Max(SubjectName) As Name, Sum(BedehkarEx) As B1, "
             "Sum(BestankarEx) As B2 From DocumentsInfo Where (%c) And %c "
             "Group By SubjectCode, IsNull(ExchangeName,'') Order By 1, 2",
-            conditionOrAll(call.state.SqlCommandFilter), rule.ofActiveYear ? ofActiveYear() : QStringLiteral("1=1")));
+            conditionOrAll(call.state.SqlCommandFilter), rule.ofActiveYear ? inActiveYear() : QStringLiteral("1=1")));
     const BulkWrite writing(grid);
     growTo(grid, sums.recordCount());
     for (int row = 1; !sums.atEnd(); sums.next(), ++row) {

@@ -123,7 +123,7 @@ void fillChequesDue(ListCall& call) {
     call.state.TableIsEmpty = false;
     RecordsByKey sums(sql("Select F4, Sum(Bedehkar) As B1 From ChkDList Where %c And F10<=%s "
                           "And (SubjectCode=%s Or Left(SubjectCode,%n)=%s) Group By F4",
-                          ofActiveYear(), session().WorkingDate, placeholderNamed(u"AsnadDNS"), inHand.size(), inHand),
+                          inActiveYear(), session().WorkingDate, placeholderNamed(u"AsnadDNS"), inHand.size(), inHand),
                       u"F4");
     for (const int row : rows.dataRows()) target.set(row, sums.text(code.text(row), u"B1"));
 }
