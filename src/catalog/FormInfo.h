@@ -3,6 +3,7 @@
 #pragma once
 
 #include "catalog/tokens/SqlTokens.h"
+#include "session/FilterAnswer.h"
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/table/ZyColumnList.h"
 
@@ -28,6 +29,8 @@ public:
     // document kinds
     int AType = 0, SType = 0, VType = 0, ASType = 0, VSType = 0, VVType = 0;
     QString ATypeText, STypeText, VTypeText;
+
+    FilterAnswer filter;
 
     // the window's parts
     GridTable* Grid = nullptr;  // of the window, not owned
@@ -64,8 +67,10 @@ QString ResolveQueryTokens(TZyQuery& query, const QString& text);
 QString ResolveQueryTokensInSql(TZyQuery& query, const QString& statement);
 QString ResolveKindTokens(const TFormInfo& form, QString text);  // only "[Forminfo.AType]" and its two sisters
 
-TokenValue placeholderValue(QStringView name);
-QString ResolvePlaceholder(const QString& key);  // "[ActiveYear]"; a missing option answers its bare name
-QString placeholderNamed(QStringView name);      // the same without the brackets
+// "[ActiveYear]"; a missing option answers its bare name. "[DateFrom]", "[SanadDate]" and "[DateTo]" are of the filter
+// of the window whose text it is.
+QString ResolvePlaceholder(const QString& key, const FilterAnswer& filter = noFilter);
+QString placeholderNamed(QStringView name, const FilterAnswer& filter = noFilter);  // the same without the brackets
+TokenValue placeholderValue(QStringView name, const FilterAnswer& filter = noFilter);
 
 TDualList& GlobalVariables();  // values behind "Variable." and "Mem."

@@ -34,9 +34,6 @@ using Read = QString (*)();
 const QHash<QStringView, Read>& fixedKeys() {
     // clang-format off
     static const QHash<QStringView, Read> keys = {
-        {u"SanadDate", [] { return filterState().FilterDate1; }},
-        {u"DateFrom", [] { return filterState().FilterDate1; }},
-        {u"DateTo", [] { return filterState().FilterDate2; }},
         {u"SelectDate", [] { return orWhenEmpty(session().SelectDate, session().WorkingDate); }},
         {u"Time", [] { return timeText(); }},
         {u"Date", [] { return session().WorkingDate; }},
@@ -87,10 +84,12 @@ QString userValue(QStringView name) {
 
 }  // namespace
 
-TokenValue placeholderValue(QStringView name) {
+TokenValue placeholderValue(QStringView name, const FilterAnswer& filter) {
     const auto ofItem = [](const TDualItem& item) {
         return TokenValue{item.Value, item.isSql() ? TokenValue::Sql : TokenValue::Data};
     };
+    if (name == u"DateFrom" || name == u"SanadDate") return {filter.FilterDate1};
+    if (name == u"DateTo") return {filter.FilterDate2};
     if (const Read read = fixedKeys().value(name))
         return {read(), name == u"ActiveMarkaz" || name == u"ProgramName" ? TokenValue::Sql : TokenValue::Data};
     if (name.startsWith(u"Variable.")) {
@@ -103,10 +102,10 @@ TokenValue placeholderValue(QStringView name) {
     return option ? ofItem(*option) : TokenValue{name.toString(), TokenValue::Sql};
 }
 
-QString placeholderNamed(QStringView name) {
-    return placeholderValue(name).text;
+QString placeholderNamed(QStringView name, const FilterAnswer& filter) {
+    return placeholderValue(name, filter).text;
 }
 
-QString ResolvePlaceholder(const QString& key) {
-    return key.startsWith(u'[') ? placeholderNamed(QStringView(key).mid(1, key.size() - 2)) : key;
+QString ResolvePlaceholder(const QString& key, const FilterAnswer& filter) {
+    return key.startsWith(u'[') ? placeholderNamed(QStringView(key).mid(1, key.size() - 2), filter) : key;
 }

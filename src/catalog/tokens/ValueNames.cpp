@@ -163,7 +163,7 @@ std::optional<PlacedName> placedName(QStringView name) {
 
 QString TFormInfo::GetValue(QStringView name) {
     if (const auto placed = placedName(name)) return placed->read(*this);
-    if (name.contains(u'[')) return ResolvePlaceholder(name.toString());
+    if (name.contains(u'[')) return ResolvePlaceholder(name.toString(), filter);
     if (!Grid) return name.trimmed().toString();
     int column = Grid->fieldIndex(name);
     if (column < 0) column = Grid->nameIndex(name);

@@ -137,7 +137,7 @@ void ColumnBuilder::setDefault(TZyColumn& column, const RawColumn& raw) {
     if (isDate(column)) {
         if (!(m_fromCache && hasList)) column.Default = session().WorkingDate;
     } else if (!hasList) {
-        column.Default = ResolvePlaceholder(raw[Raw::DefaultRow]);
+        column.Default = ResolvePlaceholder(raw[Raw::DefaultRow], m_form ? m_form->filter : noFilter);
     }
     if (column.ColumnType == EtTime && (column.Default.isEmpty() || column.Default == QLatin1String("Time")))
         column.Default = QTime::currentTime().toString(QStringLiteral("HH:mm"));
@@ -201,7 +201,9 @@ TEvents ColumnBuilder::reference(const TEvents& exit) {
             shared = {query.text(u"OnExit").trimmed(), query.text(u"OnExitParam1").trimmed(),
                       query.text(u"OnExitParam2").trimmed(), query.text(u"OnExitParam3").trimmed()};
         else
-            m_problems << Phrase{u"مرجع «%1» پیدا نشد", u"there is no reference \"%1\"", u"لا يوجد المرجع «%1»"}.text().arg(name);
+            m_problems
+                << Phrase{u"مرجع «%1» پیدا نشد", u"there is no reference \"%1\"", u"لا يوجد المرجع «%1»"}.text().arg(
+                       name);
         m_references.insert(name, shared);
     }
     TEvents event = m_references.value(name);

@@ -43,9 +43,9 @@ constexpr CostMode consolidatedModes[] = {
 };
 
 struct Selection {
-    QString mode, account;
+    QString mode, account, store;
     int excludedRow = 0;
-    bool ofStore = false, withOpenRow = false;
+    bool withOpenRow = false;
 };
 
 Selection readSelection(QString text, bool filters) {
@@ -55,8 +55,7 @@ Selection readSelection(QString text, bool filters) {
         text = parts[0];
         const QString filter = parts[1];
         if (filter.contains(u'=')) {
-            selection.ofStore = true;
-            filterState().FilterStoreCode = filter.section(u'=', 1);
+            selection.store = filter.section(u'=', 1).trimmed();
         } else if (filter == u"&") {
             selection.withOpenRow = true;
         } else {
@@ -64,7 +63,7 @@ Selection readSelection(QString text, bool filters) {
         }
     }
     if (text.contains(u'@')) {
-        selection.ofStore = true;
+        if (selection.store.isEmpty()) selection.store = text.section(u'@', 1).trimmed();
         text = text.section(u'@', 0, 0);
     }
     selection.mode = text.section(u'-', 0, 0).trimmed();
@@ -112,7 +111,6 @@ struct Question {
     Amount count;
     bool consolidated;
 
-    QString store() const { return selection.ofStore ? filterState().FilterStoreCode.trimmed() : QString(); }
     bool isExpiry(const QString& field) const { return !consolidated && field == oldestExpiry; }
 };
 
@@ -133,7 +131,7 @@ void setStorageDays(const QString& text) {
 
 MovementSource sourceOf(const Question& question, bool afterDate) {
     const bool everyYear = afterDate || (question.mode.listsEveryYear && !question.out.fields.isEmpty() &&
-                                         question.selection.account.isEmpty() && question.store().isEmpty());
+                                         question.selection.account.isEmpty() && question.selection.store.isEmpty());
     MovementSource source;
     source.table = QLatin1String(question.mode.table);
     source.condition = sql(u"MaterialCode=%s And FactorDate%c%s", question.item, afterDate ? ">" : "<=", question.date);
@@ -141,10 +139,10 @@ MovementSource sourceOf(const Question& question, bool afterDate) {
     if (!everyYear && !question.mode.corrections) source.condition += QStringLiteral(" And Stype<>37");
     if (!question.selection.account.isEmpty())
         source.condition += sql(u" And SubjectCode=%s", question.selection.account);
-    if (!question.store().isEmpty()) source.condition += sql(u" And AnbarColCode=%s", question.store());
+    if (!question.selection.store.isEmpty()) source.condition += sql(u" And AnbarColCode=%s", question.selection.store);
 
     const bool plain =
-        question.out.fields.isEmpty() && question.selection.account.isEmpty() && question.store().isEmpty();
+        question.out.fields.isEmpty() && question.selection.account.isEmpty() && question.selection.store.isEmpty();
     source.order = QStringLiteral("FactorDate,-AType,FactorNum,FacCode");
     if (question.mode.method == Method::Average && plain)
         source.order = QStringLiteral("SanadYear,FactorDate,ATypeText,FactorId,FacCode");

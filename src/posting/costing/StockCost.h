@@ -1,5 +1,5 @@
 // The unit cost of an item from the stored goods documents, asked in the short language of scripts:
-//   selection  mode ["-" row left out] ["@" store of FilterStoreCode] ["#" account, "…=store", or "&" row being typed]
+//   selection  mode ["-" row left out] ["@" store] ["#" account, "…=store", or "&" row being typed]
 //              1, 5 first in first out   2 latest arrival   3 moving average   4 newest arrivals   6 stored price
 //   output     [">" tell the batches] ["label:field-label:field…"] ["*" price column ["*" kind that costs FiKharid]]
 #pragma once

@@ -109,7 +109,9 @@ TEST_F(ListReport, APageShowsWhatWasChangedFromIt) {
             books.RunSQL("Update Lines Set Bedehkar=Bedehkar+1");
             ++bookChanges;
             frmFilterView().answerNext(ledger, {});
-            frmFilterView().ShowSimpleFilter(ledger, other, true, {}, {}, {}, false);  // by a list above this one
+            TFormInfo above;
+            above.ObjectId = ledger;
+            frmFilterView().ShowSimpleFilter(above, other, true, {}, {}, {}, false);
         }
         bool Visible() const override { return false; }
         TZyQuery& books;

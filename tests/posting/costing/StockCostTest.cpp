@@ -54,9 +54,10 @@ private:
 TEST_F(StockCostTest, EveryModeAnswersItsPrice) {
     const Asked cases[] = {
         {"1", "*Fi*10", 10, "8"},
-        {"1", "*Fi*10", 12, "8.16666666666667"},          // two more than there are: the next arrival
-        {"1@AnbarColCode#AnbarColCode=102", "", 1, "7"},  // nothing in that store: the stored price
-        {"5", "*Fi*10", 10, "7.6"},                       // returns are batches, too
+        {"1", "*Fi*10", 12, "8.16666666666667"},  // two more than there are: the next arrival
+        {"1@102", "", 1, "7"},                    // nothing in that store: the stored price
+        {"1#AnbarColCode=102", "", 1, "7"},
+        {"5", "*Fi*10", 10, "7.6"},  // returns are batches, too
         {"2", "*Fi*10", 0, "6"},
         {"3", "", 0, "6.5"},
         {"4", "", 0, "10"},
@@ -65,10 +66,8 @@ TEST_F(StockCostTest, EveryModeAnswersItsPrice) {
         {"1", "c:cost-n:FactorNum-d:FactorDate", 3, "8-2-1405/01/05"},
         {"1", ">c:cost-n:FactorNum", 3, "8-11-2-1405/01/05-3-8-"},
     };
-    for (const Asked& asked : cases) {
-        filterState().FilterStoreCode.clear();
+    for (const Asked& asked : cases)
         EXPECT_EQ(cost(asked), QString::fromUtf8(asked.answer)) << testing::PrintToString(asked);
-    }
 }
 
 TEST_F(StockCostTest, StockIsCountedAndValued) {

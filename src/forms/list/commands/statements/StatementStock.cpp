@@ -12,8 +12,6 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
-#include <QScopeGuard>
-
 namespace {
 
 constexpr int movingAverageMethod = 3;
@@ -25,12 +23,10 @@ Amount costOfAllItems(const QString& caption, const QString& store, decltype(Get
     TZyQuery query = companyQuery();
     const QStringList items =
         query.ExecSQL("Select MaterialCode From Material Where ParentCode<>'0' Order By MaterialCode", "MaterialCode");
-    filterState().FilterStoreCode = store;
-    const auto allStores = qScopeGuard([] { filterState().FilterStoreCode.clear(); });
     const WaitBoxGuard waiting(int(items.size()));
     Amount sum;
     for (int done = 0; const QString& item : items) {
-        const QString value = stockOf(item, date, method).section(u';', 1, 1);
+        const QString value = stockOf(item, date, method, store).section(u';', 1, 1);
         sum += amountOrZero(value);
         StepWaitBoxText(++done, QStringLiteral("%1[%2]: %3").arg(caption, item, value));
     }
@@ -73,9 +69,10 @@ std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, cons
     };
     QHash<QString, Held> stock;
     TZyQuery row = companyQuery();
-    row.ExecSQL(sql("Select MaterialCode,AType,Fi,FCount From FactorInfo Where %c "
-                    "Order By FactorDate,-AType,FactorNum,FacCode",
-                    movementsWhere(valuation, dates)));
+    row.ExecSQL(
+        sql("Select MaterialCode,AType,Fi,FCount From FactorInfo Where %c "
+            "Order By FactorDate,-AType,FactorNum,FacCode",
+            movementsWhere(valuation, dates)));
     for (; !row.atEnd(); row.next()) {
         Held& held = stock[row.text(u"MaterialCode").trimmed()];
         const int kind = row.integer(u"AType");

@@ -21,24 +21,26 @@ struct Valuation {
 
 void valueStock(ListCall& call, const Valuation& rule) {
     const auto second = rule.secondStock;
-    const QString date = reportDate();
+    FilterAnswer& filter = call.form.filter;
+    const QString date = reportDate(filter);
     const Items items = commaItems(call.p1);
     const QString kind = second || items.size() == 5 ? items[4].trimmed() : QString();
     const int priceKind = int(CleanTextToInt64(kind.contains(u'[') ? ResolvePlaceholder(kind) : kind));
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         const QString code = row.text(items[0]);
-        const Items stock = itemsOf(
-            second ? second(code, date, priceKind, items[5], items[6]) : GetStockFifoValue(code, date, priceKind),
-            u";");
+        const Items stock = itemsOf(second ? second(code, date, priceKind, items[5], items[6], filter.FilterStoreCode)
+                                           : GetStockFifoValue(code, date, priceKind, filter.FilterStoreCode),
+                                    u";");
         row.set(items[3], stock[1]);
         row.set(items[1], stock[0]);
         row.set(items[2], numberIn(stock[1]) / numberIn(stock[0]));
     });
-    if (!rule.keepsStore) filterState().FilterStoreCode.clear();
+    if (!rule.keepsStore) filter.FilterStoreCode.clear();
 }
 
 void priceCounts(ListCall& call, const bool& onShow) {
-    const QString date = filterDateOr(filterState().FilterDateFrom);
+    FilterAnswer& filter = call.form.filter;
+    const QString date = filterDateOr(filter.FilterDateFrom);
     const Items items = commaItems(call.p1);
     const int priceKind = int(CleanTextToInt64(items[6]));
     GridTable& table = onShow ? call.grid() : call.memory();
@@ -48,9 +50,9 @@ void priceCounts(ListCall& call, const bool& onShow) {
     forEachStockRow(table, [&](const StockRow& row) {
         price.set(row.number,
                   GetFifoPriceForCount(account.text(row.number), code.text(row.number), date, count.text(row.number),
-                                       items[4].trimmed(), items[5].trimmed(), priceKind));
+                                       items[4].trimmed(), items[5].trimmed(), priceKind, filter.FilterStoreCode));
     });
-    filterState().FilterStoreCode.clear();
+    filter.FilterStoreCode.clear();
 }
 
 struct NewYearPrice {
@@ -60,15 +62,17 @@ struct NewYearPrice {
 
 void priceForNewYear(ListCall& call, const NewYearPrice& rule) {
     const Items target = itemsOf(commaItems(call.p1)[0], u"-");
-    const QString date = filterState().FilterDateTo = QStringLiteral("2999/12/31");
+    FilterAnswer& filter = call.form.filter;
+    const QString date = filter.FilterDateTo = QStringLiteral("2999/12/31");
     if (target.size() > 1 || !rule.keepsStore)
-        filterState().FilterStoreCode = target.size() > 1 ? call.value(target[1]) : QString();
+        filter.FilterStoreCode = target.size() > 1 ? call.value(target[1]) : QString();
     const int kind = chosenPriceKind();
     if (kind != 0 && kind != 1 && kind != 3) return;
     const Column price = Column::byName(call.grid(), target[0]);
     forEachStockRow(call.grid(), [&](const StockRow& row) {
-        const Items stock =
-            itemsOf((rule.allStores ? GetStockFifoValueAllStores : GetStockFifoValue)(row.item(), date, kind), u";");
+        const Items stock = itemsOf(rule.allStores ? GetStockFifoValueAllStores(row.item(), date, kind)
+                                                   : GetStockFifoValue(row.item(), date, kind, filter.FilterStoreCode),
+                                    u";");
         if (rule.allStores)
             price.set(row.number, row.amount(u"FCount").isZero() ? QStringLiteral("0") : stock[1]);
         else
@@ -133,10 +137,11 @@ Amount averageSale(const TZyQuery& line) {
 
 void runCosts(ListCall& call) {
     const LedgerRun run(call.p1);
+    const QString date = reportDate(call.form.filter);
     updateCostLedger(run, {.invalidCodeStops = true});
     if (run.name == u"Sood") return;
     const auto rows = firstRowOfItems(call.memory());
-    for (TZyQuery line = lastLedgerLines(run.name); !line.atEnd(); line.next()) {
+    for (TZyQuery line = lastLedgerLines(run.name, date); !line.atEnd(); line.next()) {
         const StockRow row{call.memory(), rows.value(line.text(u"MaterialCode").trimmed())};
         if (row.number == 0) continue;
         const Amount sold = amountOf(line, u"SellCnt"), cost = amountOf(line, u"Buy"), sales = amountOf(line, u"Sell");
@@ -155,7 +160,7 @@ void askMissingPrices(ListCall& call) {
     TZyQuery books = companyQuery();
     const QString statement =
         sql(u"Declare @sanadyearIN nvarchar(15),@factordateIN nvarchar(20) Set @sanadyearIN=%s Set @factordateIN=%s %c",
-            session().ActiveYear, reportDate(),
+            session().ActiveYear, reportDate(call.form.filter),
             call.p1.trimmed().isEmpty() ? QStringLiteral("Select * From TmpNoBuy") : call.p1);
     books.RunSQL("Delete From TmpNoBuy");
     if (!call.p2.trimmed().isEmpty()) return void(books.RunSQL(statement));
@@ -220,7 +225,8 @@ void averagePurchase(ListCall& call) {
     const auto rows = companyRecords(
         sql(u"Select MaterialCode,Sum(Price) As Total,Sum(FCount) As Units From %i Where (%c) And FactorDate<=%s%c "
             u"Group By MaterialCode",
-            view, call.form.ExpandSqlText(items[1], true), reportDate(), andFilteredStore()));
+            view, call.form.ExpandSqlText(items[1], true), reportDate(call.form.filter),
+            andFilteredStore(call.form.filter)));
     QHash<QString, Amount> averages;
     for (TZyQuery sums = rows; !sums.atEnd(); sums.next())
         averages[sums.text(u"MaterialCode").trimmed()] = amountOf(sums, u"Total") / amountOf(sums, u"Units");
