@@ -60,7 +60,7 @@ function(suite_tests)
     suite_checker(test-${folder} tests test-support ${library})
     add_dependencies(test-${folder} starter-data)
     if(folder STREQUAL tools)  # they run and install them
-      add_dependencies(test-tools business-suite runcases)
+      add_dependencies(test-tools business-suite sqlrun signupdate runcases)
     endif()
     gtest_discover_tests(test-${folder} TEST_PREFIX ${folder}. DISCOVERY_MODE PRE_TEST DISCOVERY_TIMEOUT 120 NO_PRETTY_VALUES
                          PROPERTIES LABELS ${folder} TIMEOUT 300 ENVIRONMENT "QT_QPA_PLATFORM=offscreen;LC_ALL=C.UTF-8")
@@ -68,7 +68,7 @@ function(suite_tests)
 
   file(GLOB_RECURSE files CONFIGURE_DEPENDS RELATIVE ${CMAKE_SOURCE_DIR}/tests ${CMAKE_SOURCE_DIR}/tests/cases/*.cases)
   foreach(file ${files})
-    add_test(NAME ${file} COMMAND runcases ${CMAKE_SOURCE_DIR}/tests/${file})
+    add_test(NAME ${file} COMMAND runcases tests/${file} WORKING_DIRECTORY ${CMAKE_SOURCE_DIR})
     set_tests_properties(${file} PROPERTIES LABELS cases TIMEOUT 300 ENVIRONMENT "LC_ALL=C.UTF-8")
   endforeach()
 

@@ -16,9 +16,9 @@ enum class In : unsigned {
     Reconcile = 1 << 17, Voucher = 1 << 18, Main = 1 << 19, Companies = 1 << 21,
     Library = 1 << 20,  // answers what a window doesn't know
 
-    Documents = Document | Document2 | QuickSale,
-    Lists = List | List2 | TabbedList,
-    Entries = Entry | Picture | Entry2 | TabbedEntry,
+    FullDocuments = Document | Document2, Documents = FullDocuments | QuickSale,
+    PlainLists = List | List2, Lists = PlainLists | TabbedList,  // plain: without tabs
+    PlainEntries = Entry | Picture | Entry2, Entries = PlainEntries | TabbedEntry,
 };
 // clang-format on
 

@@ -107,7 +107,7 @@ void readsTheBooks(Bookkeeper& she) {
 
 void correctsTheSale(Bookkeeper& she) {
     she.opens("فاکتور فروش").presses("Ctrl+End").sees("Master.FactorNum", "1");
-    she.enters({"", "", ""}).isAt("FCount").enters({"40"}).sees("Master.C1", "83,050,000");
+    she.enters({"@FCount"}).enters({"40"}).sees("Master.C1", "83,050,000");
     she.presses("Esc").reads("ذخیره").picture("14-not-saved-yet").presses("N");
     she.presses("Ctrl+S").sees("Master.MondehPos", "63,050,000").presses("F6").isIn("سند حسابداری");
     she.sees("Master.SanadNum", "2");
@@ -124,7 +124,7 @@ void takesGoodsBack(Bookkeeper& she) {
 }
 
 void handlesCheques(Bookkeeper& she) {
-    she.opens("دریافت چک").enters({"103002", ""});
+    she.opens("دریافت چک").enters({"103002", "@FC16"});
     she.enters({"5501", "14050210", "ملت ونک", "", "30000000", "", ""});
     she.enters({"5502", "1405/02/20", "ملت ونک", "", "12000000", "", ""});
     she.presses("Ctrl+S").sees("Master.MondehPos", "10,600,000").picture("16-cheques-received").presses("Esc");
@@ -164,7 +164,7 @@ void followsAFigureToItsSource(Bookkeeper& she) {
 }
 
 void printsALongInvoice(Bookkeeper& she) {
-    she.opens("فاکتور فروش").enters({"103002", ""});
+    she.opens("فاکتور فروش").enters({"103002", "@MaterialCode"});
     for (int row = 1; row <= 45; ++row) she.enters({"200002", "2", "", row == 1 ? "نام (ABC 12)" : ""});
     she.enters({"200001"}).presses("Up Up Ctrl+S").notices("ردیف 46").picture("24-row-without-quantity");
     she.isAt("FCount").sees("MaterialCode", "200001").presses("Ctrl+Del").reads("حذف").presses("Y");
@@ -193,9 +193,9 @@ void printsALongInvoice(Bookkeeper& she) {
 
 // Both windows offer number 3. The one that saves later takes the next.
 void writesOneInvoiceOverAnother(Bookkeeper& she) {
-    she.opens("فاکتور فروش").sees("Master.FactorNum", "3").enters({"103002", "", "200001", "1", "", ""});
+    she.opens("فاکتور فروش").sees("Master.FactorNum", "3").enters({"103002", "@MaterialCode", "200001", "1", "", ""});
     she.presses("F7").isIn("گردش حساب").goesTo("Mande", "83,050,000").presses("Enter").isIn("فاکتور فروش");
-    she.presses("Ctrl+N").sees("Master.FactorNum", "3").enters({"", "", "200002", "10", "", ""});
+    she.presses("Ctrl+N").sees("Master.FactorNum", "3").enters({"@MaterialCode", "200002", "10", "", ""});
     she.presses("Ctrl+S").sees("Master.C2", "1,210,000").picture("27-upper-invoice").presses("Esc Esc");
     she.isIn("فاکتور فروش").seesRows("MaterialCode | FCount", {"200001 | 1"});
     she.presses("Ctrl+S")
@@ -222,7 +222,7 @@ void takesOnACashier(Bookkeeper& she) {
 
 void sellsAndIsRefusedTheRest(Bookkeeper& cashier) {
     EXPECT_FALSE(cashier.menuEntries().contains("سند حسابداری"));
-    cashier.opens("فاکتور فروش").enters({"", "", "200002", "1", "", ""}).presses("F5 Ctrl+S");
+    cashier.opens("فاکتور فروش").enters({"@MaterialCode", "200002", "1", "", ""}).presses("F5 Ctrl+S");
     cashier.sees("Master.FactorNum", "5").sees("Master.C3", "121,000");
     cashier.presses("F6").picture("31-no-right").reads("دسترسی").presses("Enter");
 

@@ -54,10 +54,10 @@ void givesACopyAMenuEntry(Bookkeeper& she) {
 
 void writesADocument(Bookkeeper& she) {
     she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','Pen',900,'10')");
-    she.opens("فاکتور خرید").enters({"103001", "", "100001", "10", "700", ""}).presses("Ctrl+S Esc");
+    she.opens("فاکتور خرید").enters({"103001", "@MaterialCode", "100001", "10", "700", ""}).presses("Ctrl+S Esc");
     she.opens("فروش عمده").isIn("فروش عمده");
     she.looks([] { EXPECT_FALSE(topWindow().windowTitle().contains("فاکتور")); });
-    she.enters({"", ""}).isAt("Master.F3").enters({"B-771", "100001", "4", "", ""});
+    she.enters({"@Master.F3", "B-771", "100001", "4", "", ""});
     she.presses("Ctrl+S").sees("Master.SanadNum", "1").picture("designer-copy-at-work");
     EXPECT_EQ(she.books("Select F3,SumFactor From Factor Where AType=9"), QStringList{"B-771 | 3600"});
     std::optional<PrintCapture> paper;
@@ -162,7 +162,7 @@ TEST(FormDesigner, TemplatesOpenFromADocumentAndAreTriedOnIt) {
             forgetDefinition(0);
         });
         she.opens("فاکتور خرید")
-            .enters({"103001", "", "100001", "10", "700", ""})
+            .enters({"103001", "@MaterialCode", "100001", "10", "700", ""})
             .presses("Ctrl+W")
             .isIn("PurchaseInvoice");
         she.picture("designer-5-templates")

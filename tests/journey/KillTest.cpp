@@ -32,7 +32,7 @@ TEST(Killed, DISABLED_Victim) {
         say("ready");
         std::getchar();
         for (int invoice = 0; invoice < 5; ++invoice) {
-            she.enters({"", "", "991", "1", "", "", "992", "2", "", "", "993", "3", "", ""});
+            she.enters({"@MaterialCode", "991", "1", "", "", "992", "2", "", "", "993", "3", "", ""});
             say("saving");
             she.presses("Ctrl+S");
             say("saved");
@@ -135,7 +135,7 @@ void setDiskFull(bool full) {
 TEST(FullDisk, LeavesTheInvoiceOnTheScreenForTheNextSave) {
     Bookkeeper::works({}, [](Bookkeeper& she) {
         addGoods(she);
-        she.opens("فاکتور فروش").enters({"", ""});
+        she.opens("فاکتور فروش").enters({"@MaterialCode"});
         for (int row = 0; row < 20; ++row) she.enters({"991", "2", "", ""});
         she.looks([] { setDiskFull(true); });
         she.presses("Ctrl+S").reads("جا نمانده").presses("Esc").isIn("فاکتور فروش");
@@ -176,7 +176,7 @@ TEST(Office, ALineThatIsCutWhilePostingLeavesNothingHalfOrTwice) {
     Bookkeeper::works({office.newInstallation()}, [&](Bookkeeper& she) {
         addGoods(she);
         she.isInMainWindow().presses("Ctrl+F").isIn("فاکتور فروش");
-        she.enters({"", "", "991", "1", "", "", "992", "2", "", "", "993", "3", "", ""});
+        she.enters({"@MaterialCode", "991", "1", "", "", "992", "2", "", "", "993", "3", "", ""});
         office.standIn()->cutLineAt("Into Documents", true);
         she.presses("Ctrl+S").reads("was lost").presses("Esc").isIn("فاکتور فروش");
         EXPECT_EQ(she.books(invoices), QStringList{onlySaved});

@@ -28,7 +28,7 @@ constexpr Entry filtered(const char* persian, const char* english, const char* p
 constexpr Entry entries[] = {
     {"فاکتور فروش", "Sale invoice"},
     {"فاکتور خرید", "Purchase invoice"},
-    {"برگشت از فروش", "Sale return"},
+    {"برگشت از فروش", "Sales return"},
     {"برگشت از خرید", "Purchase return"},
     {.persian = "فهرست فروش", .english = "Sales list", .way = Way::Filter},
     {.persian = "فهرست خرید", .english = "Purchases list", .way = Way::Filter},
@@ -51,7 +51,7 @@ constexpr Entry entries[] = {
     {"رسید انبار", "Stock receipt"},
     {"حواله انبار", "Stock issue"},
     {"موجودی اول دوره", "Opening stock"},
-    {"مانده اشخاص", "Customer balances"},
+    {"مانده اشخاص", "Debtors and creditors"},
     {.persian = "دفتر حساب", .english = "Account ledger", .way = Way::Filter},
     {"سند حسابداری", "Voucher"},
     filtered("فهرست اسناد", "Vouchers list", "فهرست اسناد", "Vouchers"),
@@ -98,12 +98,12 @@ protected:
         const auto writes = [&](const Entry& entry, const QStringList& texts) {
             she.opens(caption(entry)).enters(texts).presses("Ctrl+S").sees("Master.SanadNum", "1").presses("Esc");
         };
-        writes(entries[1], {"103001", "", "100001", "10", "700", ""});
+        writes(entries[1], {"103001", "@MaterialCode", "100001", "10", "700", ""});
         writes(entries[0], {"", "", "100001", "4", "", ""});
-        writes(entries[9], {"103001", "", "5501", "", "", "", "500"});
-        writes(entries[10], {"103001", "", "7701", "", "", "", "300"});
+        writes(entries[9], {"103001", "@FC16", "5501", "", "", "", "500"});
+        writes(entries[10], {"103001", "@FC16", "7701", "", "", "", "300"});
         she.books("Insert Into Subject (SubjectCode,ParentCode,SubjectName) Values ('103002','103','Debtor')");
-        she.opens(caption(entries[0])).enters({"103002", "", "100001", "1", "", ""}).presses("Ctrl+S").presses("Esc");
+        she.opens(caption(entries[0])).enters({"103002", "@MaterialCode", "100001", "1", "", ""}).presses("Ctrl+S").presses("Esc");
     }
 };
 

@@ -68,7 +68,7 @@ QString printedBy(Bookkeeper& she, const QString& keys) {
 }
 
 void buys(Bookkeeper& she, const QString& count) {
-    she.enters({"103001", "", "100001", count, "700", ""}).presses("Ctrl+S");
+    she.enters({"103001", "@MaterialCode", "100001", count, "700", ""}).presses("Ctrl+S");
 }
 
 TEST(ReportDesigner, KeysMoveSizeAndRemoveElementsAndUndoThat) {

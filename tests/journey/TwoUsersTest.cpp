@@ -19,7 +19,7 @@ protected:
             she.books(
                 "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Reza','103')"
                 "Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('991','a',1000,'99')");
-            she.opens("دریافت چک").enters({"103002", "", "5501", "14050210", "", "", "500"}).presses("Ctrl+S Esc");
+            she.opens("دریافت چک").enters({"103002", "@FC16", "5501", "14050210", "", "", "500"}).presses("Ctrl+S Esc");
             she.looks([] {
                 User user = readUser(0);
                 user.name = "sara";
@@ -81,7 +81,7 @@ TEST_P(TwoUsers, SaveTheSameOneInTheSameSecond) {
         he.enters({"", "", "", QString::number(he.user)});
     };
     Bookkeeper::works({folder()}, [](Bookkeeper& she) {
-        she.opens("فاکتور فروش").enters({"103002", "", "991", "1", "", ""}).presses("Ctrl+S Esc");
+        she.opens("فاکتور فروش").enters({"103002", "@MaterialCode", "991", "1", "", ""}).presses("Ctrl+S Esc");
     });
     together({opens("وصول چک", {"5501"}), saves, leaves, changesTheInvoice, saves, leaves});
     expect("Select Sum(Bedehkar) From Documents Where SubjectCode='102002'", {"500"});

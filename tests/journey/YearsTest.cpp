@@ -57,17 +57,17 @@ Bookkeeper& carriesOverAgain(Bookkeeper& she) {
 }
 
 void sellsPens(Bookkeeper& she, const QString& count) {
-    she.opens("فاکتور فروش").enters({"103002", "", "100001", count, "", ""}).presses("Ctrl+S Esc").isInMainWindow();
+    she.opens("فاکتور فروش").enters({"103002", "@MaterialCode", "100001", count, "", ""}).presses("Ctrl+S Esc").isInMainWindow();
 }
 
 void worksTheFirstYear(Bookkeeper& she) {
     she.books("Insert Into Material (MaterialCode,MaterialName,M3,ParentCode) Values ('100001','Pen',900,'10')");
     she.books(
         "Insert Into Subject (SubjectCode,SubjectName,ParentCode) Values ('103002','Reza','103'),('301001','Mehr','301')");
-    she.opens("فاکتور خرید").enters({"301001", "", "100001", "10", "700", ""}).presses("Ctrl+S Esc");
+    she.opens("فاکتور خرید").enters({"301001", "@MaterialCode", "100001", "10", "700", ""}).presses("Ctrl+S Esc");
     sellsPens(she, "4");
-    she.opens("دریافت چک").enters({"103002", "", "5501", "14060210", "", "", "500"}).presses("Ctrl+S Esc");
-    she.opens("صدور چک").enters({"301001", "", "7701", "14060220", "", "", "300"}).presses("Ctrl+S Esc");
+    she.opens("دریافت چک").enters({"103002", "@FC16", "5501", "14060210", "", "", "500"}).presses("Ctrl+S Esc");
+    she.opens("صدور چک").enters({"301001", "@FC16", "7701", "14060220", "", "", "300"}).presses("Ctrl+S Esc");
 }
 
 QStringList balances(Bookkeeper& she) {

@@ -50,8 +50,8 @@ void click(QWidget* widget, const QPoint& position) {
     }
 }
 
-QImage savePicture(QWidget* widget, const QString& name) {
-    const QDir folder(QStringLiteral(SUITE_SOURCE_DIR "/build/pictures"));
+QImage savePicture(QWidget* widget, const QString& name, const QString& below) {
+    const QDir folder((below.isEmpty() ? QStringLiteral(SUITE_SOURCE_DIR) : below) + QStringLiteral("/build/pictures"));
     folder.mkpath(QStringLiteral("."));
     QApplication::processEvents();
     const QImage picture = widget->grab().toImage();

@@ -14,5 +14,5 @@ void typeKey(int key, Qt::KeyboardModifiers modifiers = Qt::NoModifier);
 void typeText(const QString& text);
 void click(QWidget* widget, const QPoint& position);
 
-// Writes build/pictures/NAME.png below the source folder and returns the picture.
-QImage savePicture(QWidget* widget, const QString& name);
+// Writes build/pictures/NAME.png below a folder, usually that of the sources, and returns the picture.
+QImage savePicture(QWidget* widget, const QString& name, const QString& below = {});

@@ -2,6 +2,7 @@
 
 #include "catalog/Languages.h"
 #include "dialogs/WaitNotices.h"
+#include "formbuilder/editors/ColumnEditor.h"
 #include "forms/reconcile/ReconcileCall.h"
 #include "hostile/Trial.h"
 #include "pickers/filter/FilterView.h"
@@ -178,6 +179,28 @@ QWidget* topWindow() {
     return nullptr;
 }
 
+QString fieldWithCursor() {
+    QWidget* focus = QApplication::focusWidget();
+    QWidget* top = topWindow();  // offscreen, none is active after a dialog has closed
+    if (!focus && top) focus = top->focusWidget();
+    if (const ColumnEditor* editor = columnEditor(focus)) return "Master." + editor->column().FieldName;
+    for (QWidget* place = focus; place; place = place->parentWidget()) {
+        const auto* frame = dynamic_cast<FormFrame*>(place);
+        if (!frame || !frame->FormInfo.Grid) continue;
+        const TZyColumn* column = frame->FormInfo.Grid->ColumnByCol(frame->FormInfo.Grid->currentCol());
+        return column ? column->FieldName : QString();
+    }
+    return {};
+}
+
+// Enter moves on until the cursor is there, however many fields lie between.
+static void goOnTo(const QString& field) {
+    for (int presses = 0; fieldWithCursor() != field; ++presses) {
+        if (presses == 60) throw CaseFailure("Enter doesn't lead to " + field + ", but to " + fieldWithCursor());
+        typeKey(Qt::Key_Return);
+    }
+}
+
 void typeKeys(const QString& keys) {
     static const QRegularExpression item(R"keys("([^"]*)"|\S+)keys");
     for (const QRegularExpressionMatch& match : item.globalMatch(keys)) {
@@ -187,6 +210,10 @@ void typeKeys(const QString& keys) {
             throw CaseFailure("nothing is there to take " + match.captured());
         if (match.hasCaptured(1)) {
             typeText(match.captured(1));
+            continue;
+        }
+        if (match.captured().startsWith(u'@')) {
+            goOnTo(match.captured().mid(1));
             continue;
         }
         const QKeyCombination key =

@@ -82,4 +82,5 @@ private:
 };
 
 QWidget* topWindow();                // the modal one, else one that floats
-void typeKeys(const QString& keys);  // Ctrl+S "typed text" Enter
+QString fieldWithCursor();           // a column, or "Master.X"
+void typeKeys(const QString& keys);  // Ctrl+S "typed text" Enter @FIELD

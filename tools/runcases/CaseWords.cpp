@@ -40,15 +40,6 @@ void takeOne(QStringList& said, const QString& part) {
     said.erase(found);
 }
 
-QString fieldWithCursor(GridTable& grid) {
-    QWidget* focus = QApplication::focusWidget();
-    QWidget* top = topWindow();  // offscreen, none is active after a dialog has closed
-    if (!focus && top) focus = top->focusWidget();
-    if (const ColumnEditor* editor = columnEditor(focus)) return "Master." + editor->column().FieldName;
-    const TZyColumn* column = grid.ColumnByCol(grid.currentCol());
-    return focus && column ? column->FieldName : QString();
-}
-
 void openUntypedEntry(int objectId) {
     FormRegistry registry;
     registerEntryWindows(registry);
@@ -167,7 +158,7 @@ void CaseRun::takePicture(const CaseLine& line) {
     if (!m_window) throw CaseFailure("no window is open");
     m_window->resize(1366, 700);
     QApplication::processEvents();  // the grid follows a round later
-    savePicture(m_window, line.rest);
+    savePicture(m_window, line.rest, QDir::currentPath());
 }
 
 void CaseRun::savePages(const CaseLine& line) {
@@ -177,7 +168,7 @@ void CaseRun::savePages(const CaseLine& line) {
         QLabel sheet;
         sheet.setPixmap(QPixmap::fromImage(last.picture(page)));
         sheet.setFixedSize(sheet.pixmap().size());  // a window would stop at the screen's size
-        savePicture(&sheet, QStringLiteral("%1-%2").arg(line.rest).arg(page + 1));
+        savePicture(&sheet, QStringLiteral("%1-%2").arg(line.rest).arg(page + 1), QDir::currentPath());
     }
 }
 
@@ -202,7 +193,7 @@ void CaseRun::expect(const CaseLine& line) {
         {"sql", [&] { expectStatement(line); }},
         {"result", [&] { expectEqual(m_result, wanted); }},
         {"row", [&] { expectEqual(QString::number(table("grid").currentRow()), wanted); }},
-        {"cursor", [&] { expectEqual(fieldWithCursor(table("grid")), wanted); }},
+        {"cursor", [&] { expectEqual(fieldWithCursor(), wanted); }},
         {"label",
          [&] {
              QStringList labels;

@@ -54,10 +54,8 @@ void showAttachedFolder(Call& call) {
 }  // namespace
 
 extern const Commands commonAccountRowCommands = {
-    {"FillSubject", In::List | In::List2, "", "Adds a row for every account that has none below it",
-     appendLeafAccounts},
-    {"SubjectMondehN", In::List | In::List2 | In::Entry | In::Picture | In::Entry2,
-     "balance column, debit column, credit column",
+    {"FillSubject", In::PlainLists, "", "Adds a row for every account that has none below it", appendLeafAccounts},
+    {"SubjectMondehN", In::PlainLists | In::PlainEntries, "balance column, debit column, credit column",
      "A balance below 0 goes to debit, as a whole number; any other to credit", splitBalances},
     {"ShowAttachment", In::List, "", "Shows the files of the folder in the current row's attachLink",
      showAttachedFolder},

@@ -39,6 +39,5 @@ extern const Commands exportCommands = {
      with(exportRows, {.format = ExportFormat::Page, .name = "HTML"})},
     {"ExportText", In::Lists | In::Entries, "", "Saves them as text, with tabs between the cells",
      with(exportRows, {.format = ExportFormat::Text, .name = "Text"})},
-    {"ExportExcelView", In::List | In::List2, "", "Saves all columns, hidden ones too, as a plain sheet",
-     exportAllColumns},
+    {"ExportExcelView", In::PlainLists, "", "Saves all columns, hidden ones too, as a plain sheet", exportAllColumns},
 };

@@ -145,7 +145,6 @@ void noteForRows(Call& call) {
     }
 }
 
-constexpr In entryGrids = In::Entry | In::Picture | In::Entry2;
 constexpr auto sendsBalance = "Sends the first row's account its balance";
 constexpr auto form = "account[-kind of message]; text; amount";
 constexpr SmsRoad web = SmsRoad::Provider;
@@ -153,8 +152,8 @@ constexpr SmsRoad web = SmsRoad::Provider;
 }  // namespace
 
 extern const Commands commonMessageCommands = {
-    {"SendSmsPersonal", In::Document | In::Document2, form,
-     "Notes a message to the account in the list, to be sent later", with(sendMessage, {}), threePacked},
+    {"SendSmsPersonal", In::FullDocuments, form, "Notes a message to the account in the list, to be sent later",
+     with(sendMessage, {}), threePacked},
     {"SendSmsPersonalFast", In::Document, form,
      "Notes it and sends by modem: the common text, or this one when it has a third item",
      with(sendMessage, {.road = SmsRoad::Modem}), threePacked},
@@ -168,14 +167,14 @@ extern const Commands commonMessageCommands = {
     {"SendSmsWebFastMandeh", In::Document, form, "Sends the account its balance",
      with(sendMessage, {.road = web, .wording = Wording::Balance, .tellsOptOut = true}), threePacked},
 
-    {"SendSmsPersonal", entryGrids,
+    {"SendSmsPersonal", In::PlainEntries,
      "account[-kind of message]; text; amount column[-value for the total-value for the count]",
      "Notes a message for each row, or for each account, while the option SmsDaryaft says \"no\"", noteForRows,
      threePacked},
-    {"SendSmsPersonalFast", entryGrids, form,
+    {"SendSmsPersonalFast", In::PlainEntries, form,
      "Notes a message about the row and sends by modem: the common text, or this one when it has a third item",
      with(sendMessage, {.road = SmsRoad::Modem, .marksRow = true}), threePacked},
-    {"SendSmsWebFast", entryGrids, form, "Sends the text to each row's account by the web service",
+    {"SendSmsWebFast", In::PlainEntries, form, "Sends the text to each row's account by the web service",
      with(sendMessage, {.road = web, .about = About::EachRow}), threePacked},
     {"SendSmsWebFastModir", In::Entry, form, "Sends each row's text to the manager",
      with(sendMessage, {.road = web, .tellsOptOut = true, .toManager = true, .about = About::EachRow}), threePacked},

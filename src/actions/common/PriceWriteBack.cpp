@@ -156,7 +156,7 @@ extern const Commands priceWriteBackCommands = {
      with(writeBack, {.option = purchases, .columns = Columns::OneOrTwo, .allRows = true, .unless = Unless::PricedLater})},
     {"ScanReplaceFiK", others, oneOrTwo, "As ReplaceFiK, for every row",
      with(writeBack, {.option = purchases, .columns = Columns::OneOrTwo, .allRows = true})},
-    {"ReplaceFiQue", In::Document | In::Document2, "item field[-table]; price field-list price field; column",
+    {"ReplaceFiQue", In::FullDocuments, "item field[-table]; price field-list price field; column",
      "Asks whether a price that differs from the list shall become the item's", askAndWriteBack},
 };
 // clang-format on

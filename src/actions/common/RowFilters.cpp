@@ -54,7 +54,7 @@ extern const Commands rowFilterCommands = {
      with(dropSettledRows, {.always = true})},
     {"DeletingZero", In::Lists, "column, operator, value",
      "Drops the rows that hold the value (\"=\"), or those that don't (any other operator)", dropByComparison},
-    {"DeletingZeroS", In::List | In::Entry | In::Picture | In::Entry2, "column, (unused), value",
+    {"DeletingZeroS", In::List | In::PlainEntries, "column, (unused), value",
      "Drops the rows on show that hold the value", dropShownRowsWithValue},
-    {"DelTik", In::List | In::List2, "column", "Drops the rows on show that are ticked in the column", dropTickedRows},
+    {"DelTik", In::PlainLists, "column", "Drops the rows on show that are ticked in the column", dropTickedRows},
 };

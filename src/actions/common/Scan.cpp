@@ -140,7 +140,7 @@ extern const Commands commonScanCommands = {
     {"Scan", In::List2, items, "Fills columns from a table's active year by each row's key", with(scanRows, {})},
     {"Scan", In::TabbedList, items, "Fills columns from a table's active year by each row's key; Unic counts all years",
      with(scanRows, {.countsAllYears = true})},
-    {"Scan", In::Entry | In::Picture | In::Entry2, items,
+    {"Scan", In::PlainEntries, items,
      "Fills columns from a table by each row's key; the table of items counts for all years",
      with(scanRows, {.year = YearOf::AllButItems})},
 };

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr In stepping = In::Lists | In::Browser | In::Reconcile | In::Voucher | In::Entry | In::Picture | In::Entry2;
+constexpr In stepping = In::Lists | In::Browser | In::Reconcile | In::Voucher | In::PlainEntries;
 
 void searchCells(Call& call, const SearchRule& rule) {
     if (const auto search = askCellSearch(call, rule)) goToFirstHit(call, *search, rule);
@@ -17,9 +17,8 @@ constexpr const char* findsFirst = "Asks for a text and goes to the first cell t
 }  // namespace
 
 extern const Commands commonSearchAndSortCommands = {
-    {"FirstSearchAll", In::Entry | In::Picture | In::Entry2 | In::Voucher, "", findsFirst, with(searchCells, {})},
-    {"FirstSearchAll", In::Document | In::Document2 | In::Reconcile, "", findsFirst,
-     with(searchCells, {.tellsColumn = false})},
+    {"FirstSearchAll", In::PlainEntries | In::Voucher, "", findsFirst, with(searchCells, {})},
+    {"FirstSearchAll", In::FullDocuments | In::Reconcile, "", findsFirst, with(searchCells, {.tellsColumn = false})},
     {"FirstSearchAll", In::TabbedList | In::TabbedEntry, "",
      "Asks for a text and goes to the first cell of any column that holds it; the result is the text",
      with(searchCells, {.everyColumn = true})},

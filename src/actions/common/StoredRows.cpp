@@ -126,7 +126,6 @@ void deleteLines(Call& call) {
     ShowAlert(deleted);
 }
 
-constexpr In singleEntries = In::Entry | In::Picture | In::Entry2;
 constexpr auto invoiceItems =
     "header table[-date name],row table,key field,SType,AType,party code,party name[,number or word,marker[+name]]";
 
@@ -139,12 +138,12 @@ extern const Commands commonStoredRowCommands = {
      with(saveAsInvoice, {.cutReplacesStores = false})},
     {"SaveToFactor", In::TabbedEntry, invoiceItems, "Saves the rows with a quantity as the year's document of the kind",
      with(saveAsInvoice, {.onePerKind = true, .plainRows = true})},
-    {"SaveToFactorEini", singleEntries,
+    {"SaveToFactorEini", In::PlainEntries,
      "header table[-date name],row table,key field,SType,AType,marker[+name],quantity field",
      "Saves one column of counted quantities as the year's document of the kind", saveAsCount},
-    {"UpdateRecord", In::List | singleEntries, "key field; table-mode; field[-field…]",
+    {"UpdateRecord", In::List | In::PlainEntries, "key field; table-mode; field[-field…]",
      "Writes some fields back by the key: the current values in mode 0, else every row's", updateFields, threePacked},
-    {"DelArtikl", In::List | In::List2 | In::Entry, "condition; second condition; table",
+    {"DelArtikl", In::PlainLists | In::Entry, "condition; second condition; table",
      "Deletes voucher lines after a question; No stops the script of a list", deleteLines, threePacked},
     {"DelRowFactorRow", In::List, "key column", "Deletes the current row and its stored invoice row",
      with(deleteInvoiceRow, {})},

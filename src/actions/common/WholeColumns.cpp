@@ -94,7 +94,6 @@ void storeLayout(Call& call) {
     if (ShowConfirmBox(0) == AnswerYes) DmLocal().SaveGridColumns(call.grid(), call.form.ObjectId);
 }
 
-constexpr In twoLists = In::List | In::List2, entryGrids = In::Entry | In::Picture | In::Entry2;
 constexpr const char* ticksRange = "Asks for two row numbers and ticks the rows from one to the other";
 
 }  // namespace
@@ -103,14 +102,14 @@ extern const Commands commonWholeColumnCommands = {
     {"SelectAzta", In::List | In::Entry, "", ticksRange, with(tickRange, {})},
     {"SelectAzta", In::List2, "", ticksRange,
      with(tickRange, {.from = {u"از ردیف", u"From row", u"من السطر"}, .to = {u"تا ردیف", u"To row", u"إلى السطر"}})},
-    {"SumPrice", twoLists, "column; value for the total; [value for the count-column of ticks]",
+    {"SumPrice", In::PlainLists, "column; value for the total; [value for the count-column of ticks]",
      "Totals a column; with the third parameter its ticked rows only, and counts them",
      with(totalColumn, {.countNamesTicks = true}), twoOrThreePacked},
-    {"SumPrice", entryGrids, "column; value for the total; [value for the count]",
+    {"SumPrice", In::PlainEntries, "column; value for the total; [value for the count]",
      "Totals a column and counts the rows", with(totalColumn, {}), twoOrThreePacked},
-    {"SaveRecordMemo", twoLists | entryGrids, "value; column",
+    {"SaveRecordMemo", In::PlainLists | In::PlainEntries, "value; column",
      "The value takes the column's cells, joined by \"#\"; the rows count as saved", joinColumn, twoPacked},
-    {"SaveTick", twoLists | In::Entries, "key field; field[,field]; table, else Documents",
+    {"SaveTick", In::PlainLists | In::Entries, "key field; field[,field]; table, else Documents",
      "Stores these fields of every row that has a key, all or none", storeTicks, twoOrThreePacked},
     {"SaveGrid", In::Browser | In::Lists, "",
      "Asks, then stores widths, order and fonts of the columns in the definition", storeLayout},

@@ -17,9 +17,6 @@ struct EntryProfile : FormProfile {
 
 extern const EntryProfile entryProfile, pictureEntryProfile, secondEntryProfile, tabbedEntryProfile;
 
-// Most commands are known in all but the tabbed window.
-inline constexpr In singleEntries = In::Entry | In::Picture | In::Entry2;
-
 const CommandTable& entryCommands();
 extern const ScriptPolicy entryScripts;  // of "Functions"
 extern const ScriptPolicy entryLines;    // of "Execute"

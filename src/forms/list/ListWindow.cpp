@@ -9,7 +9,7 @@
 #include "forms/frame/ColumnTabs.h"
 #include "forms/frame/SearchStrip.h"
 #include "forms/list/ListTitles.h"
-#include "forms/list/loading/DayCache.h"
+#include "forms/list/engines/DayCache.h"
 #include "forms/list/panes/ColumnStyleMenu.h"
 #include "forms/list/panes/DetailPane.h"
 #include "pickers/filter/FilterTags.h"

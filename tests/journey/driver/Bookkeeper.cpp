@@ -125,8 +125,23 @@ Bookkeeper& Bookkeeper::types(const QString& text, Line line) {
 }
 
 Bookkeeper& Bookkeeper::enters(const QStringList& texts, Line line) {
-    for (const QString& text : texts) types(text, line).presses("Enter", line);
+    for (const QString& text : texts) {
+        if (text.startsWith(u'@'))
+            goesOnTo(text.mid(1), line);
+        else
+            types(text, line).presses("Enter", line);
+    }
     return *this;
+}
+
+void Bookkeeper::goesOnTo(const QString& field, Line line) {
+    for (int presses = 0;; ++presses) {
+        QString place;
+        looks([&] { place = fieldWithCursor(); }, line);
+        if (place == field) return;
+        looks([&] { require(presses < 60, "Enter doesn't lead to " + field + ", but to " + place); }, line);
+        strike(Qt::Key_Return, {}, {}, line);
+    }
 }
 
 Bookkeeper& Bookkeeper::chooses(const QString& entry, Line line) {

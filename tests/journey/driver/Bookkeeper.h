@@ -25,7 +25,8 @@ public:
     Bookkeeper& opens(const QString& entry, Line = Line::current());    // and is in the window of that name
     Bookkeeper& presses(const QString& keys, Line = Line::current());   // "Ctrl+S Esc"
     Bookkeeper& types(const QString& text, Line = Line::current());
-    Bookkeeper& enters(const QStringList& texts, Line = Line::current());                   // each with Enter
+    // Each with Enter; "@FCount" and "@Master.C3" go on with Enter until the cursor is there.
+    Bookkeeper& enters(const QStringList& texts, Line = Line::current());
     Bookkeeper& goesTo(const QString& field, const QString& text, Line = Line::current());  // that row, by arrows
 
     // Looking. Texts are found as parts; separators of thousands don't count.
@@ -46,6 +47,7 @@ public:
 private:
     struct Desk;
     explicit Bookkeeper(Desk& desk) : m_desk(desk) {}
+    void goesOnTo(const QString& field, Line line);
     void strike(int key, Qt::KeyboardModifiers modifiers, const QString& text, Line line);
 
     Desk& m_desk;

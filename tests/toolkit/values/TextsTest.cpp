@@ -1,7 +1,7 @@
 #include "toolkit/values/Texts.h"
 
 #include "support/QtPrinters.h"
-#include "toolkit/values/Amount.h"
+#include "toolkit/values/AmountRules.h"
 
 #include <gtest/gtest.h>
 
@@ -34,6 +34,25 @@ TEST_F(Texts, NumbersAreReadWithoutSeparators) {
     EXPECT_EQ(DigitsToFloat(u"A-12.5"), 125);
     EXPECT_EQ(StripSeparators(u"12.5"), "12.5");
     EXPECT_EQ(StripChar(u"a-b-c", u"-"), "abc");
+}
+
+TEST_F(Texts, AmountsAreReadToTheLastDigit) {
+    const struct {
+        const char *text, *amount;
+    } cases[] = {{"9,007,199,254,740,993.25", "9007199254740993.25"},
+                 {" -1250 ", "-1250"},
+                 {"1.25E+6", "1250000"},
+                 {"2.5e-3", "0.0025"},
+                 {"2.3283064365387e-10", "0"},  // 0.3-0.2-0.1 on a server, in larger numbers
+                 {"", "0"}};
+    for (const auto& [text, amount] : cases) {
+        EXPECT_EQ(amountOrZero(QString(text)).text(), amount) << text;
+        EXPECT_EQ(amountOrError(text).text(), amount) << text;
+    }
+    for (const char* noNumber : {"abc", "12 5", "1e", "-", " "}) {
+        EXPECT_EQ(amountOrZero(QString(noNumber)), Amount()) << noNumber;
+        EXPECT_THROW(amountOrError(noNumber), ConversionError) << noNumber;
+    }
 }
 
 TEST_F(Texts, ThousandsAreGrouped) {

@@ -3,15 +3,8 @@
 #include "actions/ScriptError.h"
 #include "session/Texts.h"
 
-ConversionError notANumber(const QString& text) {
-    static constexpr Phrase reason{u"«%1» عدد نیست", u"\"%1\" is not a number", u"«%1» ليس رقما"};
-    return ConversionError(reason.text().arg(text));
-}
-
 Amount checkedAmount(const QString& text) {
-    if (text.isEmpty()) return {};
-    if (const std::optional<Amount> amount = Amount::parseGrouped(text)) return *amount;
-    throw notANumber(text);
+    return amountOrError(text);
 }
 
 Amount checkedAmount(const Column& column, int row) {

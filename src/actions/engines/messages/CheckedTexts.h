@@ -2,9 +2,7 @@
 #pragma once
 
 #include "actions/engines/rows/Column.h"
-#include "toolkit/values/ConversionError.h"
-
-ConversionError notANumber(const QString& text);
+#include "toolkit/values/AmountRules.h"
 
 // A blank is 0.
 Amount checkedAmount(const QString& text);

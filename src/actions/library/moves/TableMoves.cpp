@@ -19,7 +19,7 @@ constexpr Phrase notRestored{u"%1 اشکال در بازیابی", u"%1 could no
     noUsers{u"در این بانک اطلاعاتی کاربری نیست. کاربران برنامه تغییری نکردند.",
             u"These books hold no users. Those of the program stay.",
             u"لا يوجد مستخدمون في هذه الدفاتر. بقي مستخدمو البرنامج."},
-    notSerial{u" اطلاعات جدول %1 بصورت سریالی باید درج شود \n تعداد رکورد های خالی %2",
+    notSerial{u" اطلاعات جدول %1 بصورت سریالی باید درج شود \n  تعداد رکورد های خالی  %2",
               u"The numbers in the table %1 must have no gaps.\nMissing: %2",
               u"يجب أن تتوالى أسطر الجدول %1.\nالأرقام الناقصة: %2"},
     numbersTaken{u" شماره فاکتور ها در سیستم تکراری می باشد ", u"Some of the invoice numbers are in use already",

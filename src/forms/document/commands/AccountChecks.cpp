@@ -105,7 +105,7 @@ void checkBlackList(DocumentCall& call) {
 }
 
 bool isSupervisorPassword(const QString& typed) {
-    QStringList stored = TZyQuery(DmLocal().QryUser.connection()).ExecSQL("Select U2 From Users Where U15=1", "U2");
+    QStringList stored = mainQuery().ExecSQL("Select U2 From Users Where U15=1", "U2");
     return std::ranges::any_of(stored, [&](QString& password) { return acceptPassword(typed, password); });
 }
 
@@ -133,7 +133,7 @@ extern const Commands documentAccountCheckCommands = {
      "Warns when the debts in all currencies, at today's rates, pass the credit limit", checkCreditInCurrencies},
     {"ControlChekBargashti", In::Document, "condition; target; value that is the result",
      "Sums the bounced cheques under the condition, and tells of them", showBouncedCheques},
-    {"ControlBlackList", In::Document | In::Document2, "flag; value to clear; value that is the result",
+    {"ControlBlackList", In::FullDocuments, "flag; value to clear; value that is the result",
      "Refuses a new document for an account on the black list", checkBlackList},
     {"ChkCodeFactor", In::Document, "", "Passes over the next step unless a supervisor types his password",
      askSupervisor},

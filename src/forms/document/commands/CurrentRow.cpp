@@ -169,8 +169,6 @@ void lockHeaderFieldAtZero(Call& call) {
     }
 }
 
-constexpr In invoices = In::Document | In::Document2;
-
 }  // namespace
 
 extern const Commands documentCurrentRowCommands = {
@@ -189,14 +187,14 @@ extern const Commands documentCurrentRowCommands = {
          if (CleanTextToInt64(currentCell(call, call.p1.trimmed())) != 0) setCurrentCell(call, call.p2, {});
      }},
     {"Merge",
-     invoices,
+     In::FullDocuments,
      "field; text with [values]; value that is the result",
      "The field takes the text",
      mergeIntoCell,
      {.least = 2, .most = 2, .trims = true}},
-    {"MenuToLine", invoices, "", "Price goes into Fc14 or Fc5 by the kind of payment in Fc3, its fee into Fc20",
-     with(spreadPayment, bankPayment)},
-    {"MenuToLineUser", invoices, "", "Fc7 goes into Fc11, Fc10 or Fc6 by the kind of payment in Fc1",
+    {"MenuToLine", In::FullDocuments, "",
+     "Price goes into Fc14 or Fc5 by the kind of payment in Fc3, its fee into Fc20", with(spreadPayment, bankPayment)},
+    {"MenuToLineUser", In::FullDocuments, "", "Fc7 goes into Fc11, Fc10 or Fc6 by the kind of payment in Fc1",
      with(spreadPayment, tillPayment)},
     {"2VMostaghelV1", In::Document, "", "Computes the amount, and the second unit's price, from the main unit's price",
      priceByMainUnit},
@@ -205,8 +203,8 @@ extern const Commands documentCurrentRowCommands = {
     {"UpdatePanel", In::Documents, "", "The fields above and below the grid show the current row", showRowOnPanels},
     {"ClearTop", In::Documents, "value-value", "Empties the values; the fields above the grid show the current row",
      with(clearPanelValues, {.top = true})},
-    {"ClearButt", invoices, "value-value", "Empties the values; the fields below the grid show the current row",
-     with(clearPanelValues, {})},
+    {"ClearButt", In::FullDocuments, "value-value",
+     "Empties the values; the fields below the grid show the current row", with(clearPanelValues, {})},
     {"RefreshMaster", In::QuickSale, "", "The header shows its values again",
      [](Call& call) { call.window.refreshEditors(); }},
     {"ControlNesbat", In::Documents, "value to test; field-field; value that is the result",

@@ -85,7 +85,7 @@ extern const Commands documentHeaderCommands = {
     {"ControlVizitor", In::Documents, "value to test; value to set; value that is the result",
      "The second value becomes 0 when the first is empty", zeroWithoutValue},
     {"MohNaghd", In::Document, "", "Sums PriceNet: of ticked rows into SumH1Ex, of the others into SumH2Ex", sumByTick},
-    {"FactorMode", In::Document | In::Document2, "", "Variable.VFactorMode becomes 1 in a new document, else 0",
+    {"FactorMode", In::FullDocuments, "", "Variable.VFactorMode becomes 1 in a new document, else 0",
      [](DocumentCall& call) { call.setValue("Variable.VFactorMode", call.state.FactorMode == FmNewMode ? "1" : "0"); }},
-    {"SetNote", In::Document | In::Document2, "value", "Edits the value as the document's note", editNote},
+    {"SetNote", In::FullDocuments, "value", "Edits the value as the document's note", editNote},
 };

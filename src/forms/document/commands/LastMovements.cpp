@@ -68,24 +68,26 @@ void takeLastPrice(Call& call) {
     if (!last.atEnd()) call.grid().SetByField(u"Fi", call.grid().currentRow(), last.text(0));
 }
 
-constexpr In Both = In::Document | In::Document2;
 constexpr auto kindsForm = "(unused); (unused); -kind-kind-";
 
 }  // namespace
 
 extern const Commands documentLastMovementCommands = {
-    {"RefreshMondehKala", Both, kindsForm, "Stores in M20 of all goods whether their last movement is of these kinds",
-     markAllItems},
-    {"RefreshMondehKalaGrid", Both, kindsForm, "The same for the goods of the rows", with(markItemsOfRows, {})},
-    {"RefreshMondehKalaGridErabi", Both, kindsForm, "The same for the goods in MaterialCodeD1",
+    {"RefreshMondehKala", In::FullDocuments, kindsForm,
+     "Stores in M20 of all goods whether their last movement is of these kinds", markAllItems},
+    {"RefreshMondehKalaGrid", In::FullDocuments, kindsForm, "The same for the goods of the rows",
+     with(markItemsOfRows, {})},
+    {"RefreshMondehKalaGridErabi", In::FullDocuments, kindsForm, "The same for the goods in MaterialCodeD1",
      with(markItemsOfRows, {.column = u"MaterialCodeD1"})},
-    {"RefreshMondehKalaGridDel", Both, kindsForm, "For the goods of the rows, as if the document were gone",
-     with(markItemsOfRows, {.withoutDocument = true})},
-    {"RefreshMondehKalaGridErabiDel", Both, kindsForm, "For the goods in MaterialCodeD1, as if the document were gone",
+    {"RefreshMondehKalaGridDel", In::FullDocuments, kindsForm,
+     "For the goods of the rows, as if the document were gone", with(markItemsOfRows, {.withoutDocument = true})},
+    {"RefreshMondehKalaGridErabiDel", In::FullDocuments, kindsForm,
+     "For the goods in MaterialCodeD1, as if the document were gone",
      with(markItemsOfRows, {.column = u"MaterialCodeD1", .withoutDocument = true})},
-    {"RefreshakbandKalaDelGrid", Both, kindsForm, "For the current row's item, as if the document were gone",
+    {"RefreshakbandKalaDelGrid", In::FullDocuments, kindsForm,
+     "For the current row's item, as if the document were gone",
      with(markItemsOfRows, {.withoutDocument = true, .currentRowOnly = true})},
-    {"RefreshakbandKalaDelGridErabi", Both, kindsForm,
+    {"RefreshakbandKalaDelGridErabi", In::FullDocuments, kindsForm,
      "For the current row's MaterialCodeD1, as if the document were gone",
      with(markItemsOfRows, {.column = u"MaterialCodeD1", .withoutDocument = true, .currentRowOnly = true})},
     {"LastFiKhadamat", In::Document, "item; (unused); condition",

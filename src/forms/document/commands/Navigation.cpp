@@ -163,7 +163,7 @@ extern const Commands documentNavigationCommands = {
     {"PriorMaster", In::Document, byField, "Shows the previous document of the year", with(showNeighbour, {})},
     {"PriorMaster", others, byField, "Shows the previous document of the year; without one the script stops",
      with(showNeighbour, {.stopsAtEnd = true})},
-    {"LoadMaster", In::Document | In::Document2, "number field[^<limit or ^>limit]; condition",
+    {"LoadMaster", In::FullDocuments, "number field[^<limit or ^>limit]; condition",
      "Shows the document whose number the field holds; an empty field begins a new one", with(showTyped, {})},
     {"LoadMaster", In::QuickSale, byField, "Shows the document whose number the field holds, else the same one again",
      with(showTyped, {.emptyBeginsNew = false})},

@@ -206,11 +206,11 @@ void numberAllRows(Call& call) {
 extern const Commands documentNewGoodsCommands = {
     {"SaveToMaterialGrid", In::Document, "code column; table",
      "Stores the goods of the unsaved rows; those that exist take the selling price FC11", storeGoodsWithPrices},
-    {"SaveToMaterial", In::Document | In::Document2, "code column[-group]; table; field,field…-column,column…",
+    {"SaveToMaterial", In::FullDocuments, "code column[-group]; table; field,field…-column,column…",
      "Stores the goods of the unsaved rows; stops afterwards when some existed already", storeGoodsByMap},
     {"AddMaterial", In::Document, "name column[-group]; table",
      "After a question, rows with a name (or \"name-price\") and no code become new goods", createNamedGoods},
-    {"AutoNumberKala", In::Document | In::Document2, "code column; 1 to begin a new document; group",
+    {"AutoNumberKala", In::FullDocuments, "code column; 1 to begin a new document; group",
      "An empty code follows that of the row above, or the last one of the group", proposeCode},
     {"AutoNumberKala_grid", In::Document, "code column",
      "Asks for the last code and numbers all rows on from it, but those whose FC10 is an item's abbreviation",

@@ -182,8 +182,6 @@ void takeFreeReceiptNumber(DocumentCall& call) {
     CloseWaitWeb();
 }
 
-constexpr In fullWindows = In::Document | In::Document2;
-
 }  // namespace
 
 extern const Commands documentSavingCommands = {
@@ -194,15 +192,15 @@ extern const Commands documentSavingCommands = {
     {"SaveToFactor", In::Documents, "id field,number field; NoChek; True", "The same as SaveToMaster", save},
     {"SaveToMasterWithType", In::Documents, "id field,number field; stype=S,atype=A; True",
      "Saves the document under other kinds, over the one of those kinds that has its number", saveUnderOtherKinds},
-    {"SaveToMasterOS", fullWindows, "id field,number field", "Posts the document without saving it again",
+    {"SaveToMasterOS", In::FullDocuments, "id field,number field", "Posts the document without saving it again",
      with(postOnly, SaveToMasterOS)},
-    {"SaveToMasterEbt", fullWindows, "id field,number field; ; True",
+    {"SaveToMasterEbt", In::FullDocuments, "id field,number field; ; True",
      "Posts a cancelled document: lines without amounts are kept", with(postOnly, SaveToMasterEbt)},
-    {"SaveToFactorEbt", fullWindows, "id field,number field; ; True", "The same as SaveToMasterEbt",
+    {"SaveToFactorEbt", In::FullDocuments, "id field,number field; ; True", "The same as SaveToMasterEbt",
      with(postOnly, SaveToMasterEbt)},
     {"SaveToSanad", In::Documents, "key field; key value",
      "Posts the rows into the form's own table, then runs the command in the parameters of the close event", postRows},
     {"ShowSaveMsg", In::Documents, "off", "Whether a save without posting says that it is done", switchSavedAlert},
-    {"ControlNetWorkGMaster", fullWindows, "; condition that ends before the number; value",
+    {"ControlNetWorkGMaster", In::FullDocuments, "; condition that ends before the number; value",
      "In a new document, raises Sazman until no stored document has it", takeFreeReceiptNumber, threePacked},
 };

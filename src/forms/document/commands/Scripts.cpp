@@ -1,6 +1,7 @@
 // Commands that run scripts: the one in their parameter, a stored one, or one step again and again.
 #include "actions/Command.h"
 #include "actions/ScriptError.h"
+#include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -20,7 +21,7 @@ QString storedScript(const QString& name) {
     if (hasPlace && !kept.LastReferenceName.isEmpty() && !kept.ReferenceCache[number].isEmpty())
         return kept.ReferenceCache[number];
     const QString script =
-        TZyQuery(&DmLocal().connection())
+        mainQuery()
             .ExecSQLScaler(sql("Select OnExitParam1 From Reference Where ReferenceName=%s", name), "OnExitParam1")
             .trimmed();
     kept.LastReferenceName = name;
@@ -47,15 +48,14 @@ void doNothing(Call&) {}
 extern const Commands documentScriptCommands = {
     {"Functions", In::Documents, "script", "Runs a script; its result is the last one that wasn't empty",
      [](Call& call) { runText(call, call.p1); }},
-    {"ReferenceGo", In::Document | In::Document2, "command; name of a stored script; the command's parameter",
+    {"ReferenceGo", In::FullDocuments, "command; name of a stored script; the command's parameter",
      "Runs the command and then a script of the table Reference", runStoredScript},
-    {"Timer", In::Document | In::Document2, "milliseconds; command; value[-value]",
+    {"Timer", In::FullDocuments, "milliseconds; command; value[-value]",
      "Runs the command again and again while the window is open", repeatStep, twoOrThreePacked},
     {"Close", In::Documents, "", "Closes the window, after a question when something is unsaved",
      [](Call& call) { call.window.closeWindow(); }},
     {"ReadOnlyBefore", In::Document, "", "Accepted for the sake of older forms; does nothing", doNothing},
     {"LastFi__Afg", In::Document, "", "Accepted for the sake of older forms; does nothing", doNothing},
     {"Lang_Eng", In::Document, "", "Accepted for the sake of older forms; does nothing", doNothing},
-    {"SelectAllText", In::Document | In::Document2, "", "Accepted for the sake of older forms; does nothing",
-     doNothing},
+    {"SelectAllText", In::FullDocuments, "", "Accepted for the sake of older forms; does nothing", doNothing},
 };

@@ -99,24 +99,23 @@ void stopWithoutSerials(Call& call, const SwitchRule& rule) {
     if (optionIs(u"SerialQue", u"no")) call.stop();
 }
 
-constexpr In Both = In::Document | In::Document2;
 constexpr Unpack twoTrimmed{2, 2, true}, threeTrimmed{3, 3, true};
 
 }  // namespace
 
 extern const Commands documentSerialUpkeepCommands = {
-    {"ControlSerial", Both, "condition on Serial; on the document's rows; 1 for a sale",
+    {"ControlSerial", In::FullDocuments, "condition on Serial; on the document's rows; 1 for a sale",
      "Units whose item left the document are released (a sale) or deleted", needs(Right::Any, dropLostUnits)},
-    {"ControlSerialBH", Both, "condition on Serial; on the document's rows",
+    {"ControlSerialBH", In::FullDocuments, "condition on Serial; on the document's rows",
      "Units on the return note lose their sale; those that left it get it back", needs(Right::Any, followReturnNote)},
-    {"DelSerialBH", Both, "condition; table", "Takes the units off their return note", needs(Right::Any, takeOffNote),
-     twoTrimmed},
+    {"DelSerialBH", In::FullDocuments, "condition; table", "Takes the units off their return note",
+     needs(Right::Any, takeOffNote), twoTrimmed},
     {"DeleteSerial", In::Document | In::QuickSale, "table; condition; any text to delete",
      "The units count as unsold again, or are deleted", needs(Right::Any, with(dropUnits, {})), threeTrimmed},
     {"DeleteSerial", In::Document2, "table; condition; any text to delete",
      "The units count as unsold again, or are deleted; \"table,condition\" always deletes",
      needs(Right::Any, with(dropUnits, {.packedDeletes = true})), twoTrimmed},
-    {"AlarmSerial", Both, "", "Says so when the list of serial numbers was empty", warnOfNoSerials},
+    {"AlarmSerial", In::FullDocuments, "", "Says so when the list of serial numbers was empty", warnOfNoSerials},
     {"ChkSerial", In::Document, "", "Stops while the option SerialQue is \"no\"", with(stopWithoutSerials, {})},
     {"ChkSerial", In::Document2, "", "Stops while the option SerialQue is \"no\"; forgets that a list was empty",
      with(stopWithoutSerials, {.forgetsEmptyList = true})},

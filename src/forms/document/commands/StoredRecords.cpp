@@ -58,7 +58,7 @@ extern const Commands documentStoredRecordCommands = {
     {"ChangeName", In::Documents, "value of the name; column; 0 to ask",
      "With the option ChangeName, stores another customer's name in the document; without asking, the former one",
      renameCustomer},
-    {"DelCode", In::Document | In::Document2, "column; table",
+    {"DelCode", In::FullDocuments, "column; table",
      "Deletes the table's records whose column holds the code of a row, all or none", deleteByCodes},
     {"DeletedRec", In::Document, "value of the number; AType; store",
      "Deletes the stored rows of this year's document in that store", deleteRowsOfStore},

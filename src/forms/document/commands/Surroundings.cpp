@@ -2,6 +2,7 @@
 #include "actions/Command.h"
 #include "actions/engines/loading/ChooseSheet.h"
 #include "catalog/Definition.h"
+#include "catalog/OwnQueries.h"
 #include "forms/document/DocumentCall.h"
 #include "session/DesktopPrograms.h"
 #include "session/Services.h"
@@ -24,7 +25,7 @@ void readFirstLine(DocumentCall& call) {
 }
 
 void showStoreColumns(Call& call) {
-    TZyQuery rows(&DmLocal().connection());
+    TZyQuery rows = mainQuery();
     const int id = call.form.ObjectId;
     rows.ExecSQL(sql("Select RowVisible From ObjectRows Where ObjectID=%n And FieldName='AnbarColCode'", id));
     if (rows.recordCount() == 0 || rows.boolean(u"RowVisible")) return;
@@ -41,13 +42,11 @@ void openScreenKeyboard(Call&) {
 }  // namespace
 
 extern const Commands documentSurroundingCommands = {
-    {"ImportExcel", In::Document | In::Document2,
-     "any text for the form's own folder; value of a subfolder; of a second one",
+    {"ImportExcel", In::FullDocuments, "any text for the form's own folder; value of a subfolder; of a second one",
      "Fills the rows from the first sheet of a spreadsheet that the user chooses", importSheet},
     {"LoadFromFile", In::Document | In::QuickSale, "file; value", "The value takes the first line of the file",
      readFirstLine},
-    {"ShowPicture", In::Document | In::Document2, "value that names a file",
-     "Shows the picture beside the rows, or none",
+    {"ShowPicture", In::FullDocuments, "value that names a file", "Shows the picture beside the rows, or none",
      [](DocumentCall& call) { call.view.showPicture(call.value(call.p1).trimmed()); }},
     {"PnlHeader", In::Document, "height", "Sets the height of the title strip",
      [](DocumentCall& call) { call.view.setTitleHeight(int(CleanTextToInt64(call.p1))); }},

@@ -131,7 +131,7 @@ extern const Commands documentWholeGridCommands = {
     {"SSetVariableGridMojodiMosbat", In::Document, "field for the stock, field of the item",
      "Fills in the store's stock and keeps the rows whose FC1 is above FC2, with the difference as their count",
      with(keepCountDifferences, {.keepsSurplus = true})},
-    {"Balance", In::Document | In::Document2, "value of the total; column",
+    {"Balance", In::FullDocuments, "value of the total; column",
      "The last row takes up what the column's sum differs from the total", balanceColumn},
     {"ChangeFi",
      In::Documents,

@@ -129,7 +129,7 @@ constexpr const char* filterItems = "[fixed condition][, offers the balance tick
 
 extern const Commands entryFilterRunCommands = {
     {"ShowFilter", In::Entries, filterItems, "Asks the filter and answers its conditions, one a line", answerFilter},
-    {"ShowFilterM", singleEntries, filterItems, "Asks the filter and keeps its conditions for the next load",
+    {"ShowFilterM", In::PlainEntries, filterItems, "Asks the filter and keeps its conditions for the next load",
      keepFilter},
     {"ExecuteFilter", In::Entry, "lines of name=parameter",
      "Runs the lines up to ShowFilter once, the others for each condition of the filter", with(loadByFilter, {})},

@@ -4,7 +4,7 @@
 #include "actions/library/Library.h"
 #include "formbuilder/layout/HotKeys.h"
 #include "forms/list/chart/ChartView.h"
-#include "forms/list/loading/ListLoaders.h"
+#include "forms/list/engines/ListLoaders.h"
 #include "reports/FrmReports.h"
 #include "session/Markers.h"
 #include "session/Services.h"

@@ -8,7 +8,7 @@
 #include "catalog/Options.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
-#include "forms/list/commands/Reports.h"
+#include "forms/list/commands/loading/Reports.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"
@@ -109,7 +109,7 @@ extern const Commands listJumpCommands = {
      "Opens the row's voucher at its line; \"True\" lets the user change it", showVoucher},
     {"RecoverSanad", In::Lists, "number column; date column; time column",
      "Loads an earlier state of the row's voucher into the voucher window, and closes the list", recoverVoucher},
-    {"EditDoc", In::List | In::List2, "value name of the fiscal year", "Opens the document that the row came from",
+    {"EditDoc", In::PlainLists, "value name of the fiscal year", "Opens the document that the row came from",
      editDocument},
     {"EditDoc", In::TabbedList, "value name of the fiscal year", "The same for a row that has an account",
      [](ListCall& call) {
@@ -117,7 +117,7 @@ extern const Commands listJumpCommands = {
      }},
     {"ViewForm", In::Lists, "", "Opens the row's document by its definition and number", viewDocument},
     {"ControlFactor",
-     In::List | In::List2,
+     In::PlainLists,
      "table; value name of the number; value name of a condition",
      "Stops the script while another user holds the document",
      stopAtHeldDocument,

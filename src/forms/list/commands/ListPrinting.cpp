@@ -115,7 +115,7 @@ void showAttachments(ListCall& call) {
 }  // namespace
 
 extern const Commands listPrintingCommands = {
-    {"Print", In::List | In::List2, "layout; print", "Previews the list with its filter; with \"print\" prints at once",
+    {"Print", In::PlainLists, "layout; print", "Previews the list with its filter; with \"print\" prints at once",
      with(printList, {.withPanels = true, .takesFoundRows = true}), twoOrThreePacked},
     {"Print", In::TabbedList, "layout; print", "Previews the list with its filter; with \"print\" prints at once",
      with(printList, {.withPanels = true}), twoOrThreePacked},
@@ -130,7 +130,7 @@ extern const Commands listPrintingCommands = {
      "Prints the document of each ticked row", with(printEachTicked, {.keepsTickAfterPrint = true}), threePacked},
     {"PrintWithoutTitle", In::List2, "report[&rows a page]; print or ctrlchk; key or condition[-account]",
      "Prints the document of each ticked row and clears the tick", with(printEachTicked, {}), threePacked},
-    {"PrintWithoutTitleKhas", In::List | In::List2, "report; print; field-column",
+    {"PrintWithoutTitleKhas", In::PlainLists, "report; print; field-column",
      "Prints the documents of the ticked rows, or of the current one, in one report", printTickedTogether, threePacked},
     {"PrintOption", In::Lists, "", "Opens the page set-up of the report that the definition's DataType names",
      setUpPage},

@@ -4,7 +4,7 @@
 #include "catalog/Definition.h"
 #include "catalog/formulas/RowTemplate.h"
 #include "forms/list/ListRows.h"
-#include "forms/list/commands/Reports.h"
+#include "forms/list/commands/loading/Reports.h"
 #include "pickers/filter/FilterView.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -76,9 +76,9 @@ extern const Commands listScriptCommands = {
     {"ShowObject", In::Lists, "definition; option; second option",
      "Opens a definition; [columns] in the options are the current row's. The result is its answer", openDefinition,
      twoOrThreePacked},
-    {"ShowSoftware", In::List | In::List2, "definition, key column, field",
+    {"ShowSoftware", In::PlainLists, "definition, key column, field",
      "Opens a definition for the value that SaveOpt kept, with the row's key as [ParentCode]", openBelowRow},
-    {"ShowRowsBehind", In::List | In::List2, "list; field of its filter; column",
+    {"ShowRowsBehind", In::PlainLists, "list; field of its filter; column",
      "Opens another list for the code in the current row and this list's period, without asking its filter",
      openRowsBehind, threePacked},
 };

@@ -59,15 +59,15 @@ constexpr const char* sortColumns = "up to four columns, or ? for the user's cho
 }  // namespace
 
 extern const Commands listSearchAndSortCommands = {
-    {"FirstSearchAll", In::List | In::List2, "",
+    {"FirstSearchAll", In::PlainLists, "",
      "Asks for a text and goes to the first cell that holds it; with the marker c:\\sea.emp it shows all such rows",
      searchList},
-    {"BubleSortR", In::List | In::List2, sortColumns, "Sorts the memory table upwards", sortMemory},
+    {"BubleSortR", In::PlainLists, sortColumns, "Sorts the memory table upwards", sortMemory},
     {"BubleSort", In::TabbedList, sortColumns, "Sorts the memory table upwards", sortMemory},
     {"FactorSortR", In::List, "key, second key, flag, second flag",
      "Puts the flagged rows of the memory table first, by their key, then orders those with the second flag by the "
      "second key",
      sortByTwoFlags},
-    {"NoSorting", In::List | In::List2, "", "A click on a title no longer sorts",
+    {"NoSorting", In::PlainLists, "", "A click on a title no longer sorts",
      [](ListCall& call) { call.state.NoSorting = sortingOff; }},
 };

@@ -7,8 +7,6 @@
 
 namespace {
 
-constexpr In bothLists = In::List | In::List2;
-
 void stopWithoutKey(ListCall& call) {
     scriptState().ScriptContinue = scriptState().ListActionsEnabled = true;
     if (CleanTextToInt64(call.grid().GetByField(call.p1, call.grid().currentRow())) == 0) call.stopAll();
@@ -45,19 +43,19 @@ extern const Commands listSwitchCommands = {
      stopWithoutKey},
     {"ShowImage", In::Lists, "", "Shows the picture of the current row beside the grid",
      [](ListCall& call) { call.state.ShowImageInForm = !call.list.pictureField().isEmpty(); }},
-    {"SaveOpt", bothLists, "column", "Keeps the current row's value for ShowSoftware",
+    {"SaveOpt", In::PlainLists, "column", "Keeps the current row's value for ShowSoftware",
      [](ListCall& call) { scriptState().SavedOptionValue = call.grid().GetByName(call.p1, call.grid().currentRow()); }},
-    {"MasterClose", bothLists, "", "Makes this page the report's last one",
+    {"MasterClose", In::PlainLists, "", "Makes this page the report's last one",
      [](ListCall& call) { call.state.PageMoror = -2; }},
-    {"PageMoror", bothLists, "n or p", "Chooses the page that comes when this one closes: next or previous, in a ring",
-     choosePage},
-    {"CountMoshtarak", bothLists, "[caption, unit]", "Shows the number of rows in the tool strip", showRowCount},
-    {"ShowTitleTop", bothLists, "value name, value name", "Shows two values in the tool strip", showTwoValues},
-    {"UpdateTop", bothLists, "off or on", "Whether the fields above the grid follow the current row",
+    {"PageMoror", In::PlainLists, "n or p",
+     "Chooses the page that comes when this one closes: next or previous, in a ring", choosePage},
+    {"CountMoshtarak", In::PlainLists, "[caption, unit]", "Shows the number of rows in the tool strip", showRowCount},
+    {"ShowTitleTop", In::PlainLists, "value name, value name", "Shows two values in the tool strip", showTwoValues},
+    {"UpdateTop", In::PlainLists, "off or on", "Whether the fields above the grid follow the current row",
      [](ListCall& call) { call.state.UpdateTop = call.p1.toLower() != u"off"; }},
-    {"ShowCode", bothLists, "definition; column", "Opens a definition with the column's name and the row's value in it",
-     openForCode},
+    {"ShowCode", In::PlainLists, "definition; column",
+     "Opens a definition with the column's name and the row's value in it", openForCode},
     {"SetFocus", In::List, "", "Puts the cursor into the grid", [](ListCall& call) { call.list.focusGrid(); }},
-    {"SearchKhas", bothLists, "", "Narrows the list to the rows that hold the text of the search box",
+    {"SearchKhas", In::PlainLists, "", "Narrows the list to the rows that hold the text of the search box",
      [](ListCall& call) { call.list.narrowToSearch(); }},
 };

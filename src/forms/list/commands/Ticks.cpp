@@ -112,7 +112,7 @@ extern const Commands listTickCommands = {
     {"SelectTick", In::List, "field for the mark",
      "Asks for part of an item's name or an amount, keeps those rows and marks them; \"**\" takes the marks away",
      keepAndMarkFound},
-    {"showTick", In::List | In::List2, "column of ticks, column of amounts",
+    {"showTick", In::PlainLists, "column of ticks, column of amounts",
      "Shows total and number of the rows whose box is ticked in the tool strip", showTickedTotal},
     {"RowHight", In::Lists, "", "Makes each row in turn the current one, with its events", visitRows},
 };

@@ -33,6 +33,6 @@ extern const Commands listTitleCommands = {
      showStamps},
     {"ShowDetail", In::Lists, "off or on", "Whether the titles of the account stand above a list of one account",
      [](ListCall& call) { call.state.ShowDetail = call.state.ShowSubjectTitles = call.p1.toLower() != u"off"; }},
-    {"ShowAlert", In::List | In::List2, "off or on", "Whether the user is told of a report without rows",
+    {"ShowAlert", In::PlainLists, "off or on", "Whether the user is told of a report without rows",
      [](ListCall& call) { call.state.ShowAlert = commaItems(call.p1)[0].toLower() != u"off"; }},
 };

@@ -206,7 +206,6 @@ void fillFromOrder(DocumentCall& call, const OrderRule& rule) {
     call.window.refreshEditors();
 }
 
-constexpr In both = In::Document | In::Document2;
 constexpr auto
     fullForm = "kind of the deliveries[-Header or -Open][^order number]; [condition]; header column-…[^row column-…]",
     form = "kind of the deliveries[-Header]; [condition]; header column-…",
@@ -218,23 +217,23 @@ constexpr OrderRule plainOrder{.number = OrderNumber::InScriptOrAsked, .byItemNa
 }  // namespace
 
 extern const Commands documentOrderCommands = {
-    {"ElhaghSefaresh", both, fullForm,
+    {"ElhaghSefaresh", In::FullDocuments, fullForm,
      "Appends an order's lines with what was delivered and what is left; with \"Open\" it refuses one without a rest",
      with(appendOrder, plainOrder)},
     {"ElhaghSefareshAhan", In::Document, fullForm, "As ElhaghSefaresh", with(appendOrder, plainOrder)},
     {"ElhaghSefareshAhan2", In::Document, fullForm, "As ElhaghSefaresh; what deliveries hold in Mavad came back",
      with(appendOrder,
           {.number = OrderNumber::InScriptOrAsked, .byItemName = true, .lessReturns = true, .notesCustomer = true})},
-    {"ElhaghSefaresh2V", both, form, "Appends an order's lines in two units: the second in FC1, FC6 and FC7",
-     with(appendOrder, {.secondUnit = true})},
-    {"ElhaghSefareshTarvesh", both, shortForm,
+    {"ElhaghSefaresh2V", In::FullDocuments, form,
+     "Appends an order's lines in two units: the second in FC1, FC6 and FC7", with(appendOrder, {.secondUnit = true})},
+    {"ElhaghSefareshTarvesh", In::FullDocuments, shortForm,
      "Appends the lines of an order of any year, with its account and visitor", with(appendOrder, visitorsOrder)},
     {"ElhaghSefareshRkn", In::Document, form, "Appends the open lines of the order in Variable.FactorNum",
      with(appendOrder, openLines)},
     {"ElhaghSefareshBzl", In::Document2, form, "Appends the open lines of the order in Variable.FactorNum",
      with(appendOrder, openLines)},
-    {"ElhaghSefareshCode", both, form, "Fills the current row from its item's line of the order in Variable.FacCode",
-     with(fillFromOrder, {})},
-    {"ElhaghSefareshCodeTarvesh", both, shortForm, "The same from an order of any year; the row keeps its commission",
-     with(fillFromOrder, visitorsOrder)},
+    {"ElhaghSefareshCode", In::FullDocuments, form,
+     "Fills the current row from its item's line of the order in Variable.FacCode", with(fillFromOrder, {})},
+    {"ElhaghSefareshCodeTarvesh", In::FullDocuments, shortForm,
+     "The same from an order of any year; the row keeps its commission", with(fillFromOrder, visitorsOrder)},
 };

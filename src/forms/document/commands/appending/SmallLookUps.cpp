@@ -92,7 +92,7 @@ void addCustomer(DocumentCall& call) {
 }  // namespace
 
 extern const Commands documentSmallLookUpCommands = {
-    {"FiBerooz", In::Document | In::Document2, "", "Every row takes its item's present sale price",
+    {"FiBerooz", In::FullDocuments, "", "Every row takes its item's present sale price",
      [](Call& call) { takeItemPrices(call, "M3", u"MaterialCode", u"Fi"); }},
     {"SearchTolid", In::Documents, "item-target; first day-last day; condition",
      "The item's quantity in the period of equal length just before", sumPeriodBefore},

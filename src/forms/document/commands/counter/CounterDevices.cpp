@@ -98,7 +98,6 @@ void coverPrices(Call& call, const CoverRule& rule) {
     if (rule.toggles) setMarker(Marker::PriceCover, "ShowPrice");
 }
 
-constexpr In withDisplay = In::Document | In::Document2;
 constexpr auto coverForm = "left-top; width-height",
                toggleEffect = "Lays a blank cover on the lower fields, or lifts it",
                restoreEffect = "Lays the cover again when it was left on";
@@ -106,13 +105,13 @@ constexpr auto coverForm = "left-top; width-height",
 }  // namespace
 
 extern const Commands documentCounterDeviceCommands = {
-    {"ShowPricePos", withDisplay, "amount; text; 1: the text first", "Shows both on the customer's display",
+    {"ShowPricePos", In::FullDocuments, "amount; text; 1: the text first", "Shows both on the customer's display",
      showAmount},
-    {"ShowTextPosRotate", withDisplay, "text", "Lets it run across the customer's display",
+    {"ShowTextPosRotate", In::FullDocuments, "text", "Lets it run across the customer's display",
      [](Call& call) { sendToDisplay("\f\x1bQD" + displayText(call, call.p1) + '\r'); }},
-    {"CursorOnPos", withDisplay, "", "Shows the cursor of the customer's display",
+    {"CursorOnPos", In::FullDocuments, "", "Shows the cursor of the customer's display",
      [](Call&) { sendToDisplay("\x1b_1"); }},
-    {"CursorOffPos", withDisplay, "", "Hides it", [](Call&) { sendToDisplay("\x1b_0"); }},
+    {"CursorOffPos", In::FullDocuments, "", "Hides it", [](Call&) { sendToDisplay("\x1b_0"); }},
     {"ReadSerial", In::Document, "port; ; text",
      "Sends the text ten times and shows each answer; the display moves there", tryTenRounds},
     {"ReadSerial", In::QuickSale, "", "Shows what the device on COM5 sends", listenOnce},

@@ -115,7 +115,7 @@ void replaceListedWords(Call& call) {
 }  // namespace
 
 extern const Commands documentEarlierDocumentCommands = {
-    {"SearchFactorKharid", In::Document | In::Document2, "table; condition; typed number",
+    {"SearchFactorKharid", In::FullDocuments, "table; condition; typed number",
      "Warns when a stored document meets the condition", warnOfUsedNumber},
     {"SearchLastFactorRow", In::Document, "; ; typed item", "Warns when an earlier invoice has the row's item",
      warnOfEarlierItem},
@@ -129,6 +129,6 @@ extern const Commands documentEarlierDocumentCommands = {
      showLastToParty},
     {"SeachTabaghe", In::Document, "table-unit name; field-field; target-target",
      "Copies up to two fields of an organisational unit; 0 skips one", takeUnitFields},
-    {"ReplaceName", In::Document | In::Document2, "name; ending; result",
+    {"ReplaceName", In::FullDocuments, "name; ending; result",
      "Takes the words of the table Tasvieh out of a name and adds the ending", replaceListedWords},
 };

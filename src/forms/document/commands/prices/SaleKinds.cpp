@@ -60,15 +60,15 @@ void unmarkPricedGifts(Call& call) {
 }  // namespace
 
 extern const Commands documentSaleKindCommands = {
-    {"ChkKindSale", In::Document | In::Document2, "sale kind; highest kind; result",
+    {"ChkKindSale", In::FullDocuments, "sale kind; highest kind; result",
      "Keeps the sale kind within the highest; answers it, or the third value", with(limitKind, {})},
     {"ChkKindSale", In::QuickSale, "sale kind; highest kind", "Keeps the sale kind within the highest and answers it",
      with(limitKind, {.namesResult = false})},
     {"ChkKindSaleNext", In::Document, "", "KindSale follows the caption in F27", kindFromCaption},
     {"ChkKindSaleNext1", In::Document, "", "F27 takes the caption of KindSale", captionFromKind},
-    {"ReplaceFiKindSale", In::Document | In::Document2, "price column; sale kind; item's column of kind 1-of kind 2…",
+    {"ReplaceFiKindSale", In::FullDocuments, "price column; sale kind; item's column of kind 1-of kind 2…",
      "Every row takes its item's price for the sale kind", priceAllRows},
-    {"SetFiTakh", In::Document | In::Document2, "choice, 1 or 2", "Price and discount from Fr1 and tt1, or Fr2 and tt2",
+    {"SetFiTakh", In::FullDocuments, "choice, 1 or 2", "Price and discount from Fr1 and tt1, or Fr2 and tt2",
      takePriceAndDiscount},
     {"ScanEshantion", In::Document, "", "Rows with a price lose the mark of free goods", unmarkPricedGifts},
 };

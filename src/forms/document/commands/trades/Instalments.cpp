@@ -164,7 +164,7 @@ extern const Commands documentInstalmentCommands = {
     {"IIF", In::Document2, dueForm, "The same, also for a count below 0", with(averageDueDate, {.countsBack = true})},
     {"ChangeTarikh", In::Document, "value of the date-1 or 2; value to set; value that is the result",
      "1: a Solar Hijri date as a Gregorian one; 2: the other way", convertDate},
-    {"rond", In::Document | In::Document2, "value; [1]",
+    {"rond", In::FullDocuments, "value; [1]",
      "Cuts the amount to whole thousands; with \"1\" a smaller one only loses its fraction", cutToThousands},
     {"ControlDate", In::Document, "value of a date; value of a later one; message",
      "Shows the message unless the first date is the earlier one", warnOfOrder},

@@ -60,7 +60,7 @@ void archiveUnderOwnIds(Call& call) {
 }  // namespace
 
 extern const Commands documentArchiveCommands = {
-    {"FactorEbtal", In::Document | In::Document2, "condition; table; archive table",
+    {"FactorEbtal", In::FullDocuments, "condition; table; archive table",
      "Copies the records into the archive; stops when there are none, or the window has no rows", archiveShown,
      threePacked},
     {"FactorEbtalFrosh", In::Document, "condition,AType,VType; table; archive table",

@@ -230,7 +230,6 @@ void insertDocument(DocumentCall& call) {
     if (moved > 0) ShowAlert(movedUp.text().arg(moved));
 }
 
-constexpr In invoices = In::Document | In::Document2;
 constexpr const char *runForm = "condition on Factor; first script; second script",
                      *sortForm = "order field-number field-condition; first script; second script",
                      *rangeForm = "order field-number field-condition";
@@ -244,10 +243,10 @@ extern const Commands documentBatchCommands = {
      with(recomputeEach, {})},
     {"TashimSood", In::QuickSale, runForm, "The same, with the network's queue and locks",
      with(recomputeEach, {.leavesNetwork = false})},
-    {"TashimSoodDF", invoices, runForm,
+    {"TashimSoodDF", In::FullDocuments, runForm,
      "Runs both scripts for the invoices of each category, whose id is Variable.DasteFactor", recomputeByCategory},
-    {"SaveFactor", invoices, runForm, "Runs both scripts for each invoice, in the new year while one is being opened",
-     saveInvoices},
+    {"SaveFactor", In::FullDocuments, runForm,
+     "Runs both scripts for each invoice, in the new year while one is being opened", saveInvoices},
     {"SortingFactor", In::Document, sortForm,
      "Renumbers a range of documents in that order, runs both scripts for each, and closes the window",
      with(sortDocuments, {.renumbers = true, .runsScripts = true})},
@@ -263,6 +262,6 @@ extern const Commands documentBatchCommands = {
      "Deletes the voucher lines of a range, whose fields are those of Documents, unless a voucher is final, and closes "
      "the window",
      with(sortDocuments, {.deletesLines = true})},
-    {"InsFactor", invoices, "condition; value of the number; header field that keeps its value",
+    {"InsFactor", In::FullDocuments, "condition; value of the number; header field that keeps its value",
      "Moves the documents from that number on up by one, and begins a new one", insertDocument, threePacked},
 };

@@ -107,7 +107,7 @@ constexpr const char *valueForm = "value of the id; value[-value…]; column[-co
 }  // namespace
 
 extern const Commands documentHeaderWriteCommands = {
-    {"SaveNaghd", In::Document | In::Document2, valueForm, "Stores one text, or several amounts, in the header",
+    {"SaveNaghd", In::FullDocuments, valueForm, "Stores one text, or several amounts, in the header",
      with(storeValues, {})},
     {"SaveNaghd", In::QuickSale, valueForm, "Stores texts in the header", with(storeValues, {.listsAmounts = false})},
     {"SaveMondeh", In::Documents, "value of the number; before-after-open amount",

@@ -82,14 +82,14 @@ constexpr auto takesLastYear = "Each row takes its balance at the end of the pre
 }  // namespace
 
 extern const Commands entryBalanceRowCommands = {
-    {"MatrixExe", singleEntries,
+    {"MatrixExe", In::PlainEntries,
      "nothing: the cell, 0: its column, 1: its row, 2: all; field for the columns' accounts; field for the rows'",
      "Cells take credits less debits of their two accounts", fillMatrix},
-    {"MatrixExeRiz", singleEntries, "definition",
+    {"MatrixExeRiz", In::PlainEntries, "definition",
      "Opens it with the cell's accounts in Variable.SubjectCode and SubjectFreeCode", openMatrixCell},
-    {"MondehOldYear", singleEntries, lastYearParameters, takesLastYear, lastYearsBalances},
-    {"MondehOldYearNew", singleEntries, lastYearParameters, takesLastYear, lastYearsBalances},
-    {"CreateParent", singleEntries, "tree-target; tree-target; tree-target",
+    {"MondehOldYear", In::PlainEntries, lastYearParameters, takesLastYear, lastYearsBalances},
+    {"MondehOldYearNew", In::PlainEntries, lastYearParameters, takesLastYear, lastYearsBalances},
+    {"CreateParent", In::PlainEntries, "tree-target; tree-target; tree-target",
      "After FillRGrid each row gets the code and name of its parent in the tree",
      [](EntryCall& call) {
          if (call.state.RDataBreak) parentsIntoRows(call);

@@ -61,9 +61,9 @@ void clearScanMarks(EntryCall& call) {
 }  // namespace
 
 extern const Commands entryCodeUpkeepCommands = {
-    {"SaveToSubjectFree", singleEntries, "", "Goods without a CodeHesab get the detail account 5 and their code",
+    {"SaveToSubjectFree", In::PlainEntries, "", "Goods without a CodeHesab get the detail account 5 and their code",
      openDetailsForGoods},
-    {"FindBoy", singleEntries, "four lengths of codes, joined by \"-\"",
+    {"FindBoy", In::PlainEntries, "four lengths of codes, joined by \"-\"",
      "Gives every account its parent and level by the length of its code", linkAccountsByLength},
     {"DelSerialGo", In::Entry, "mark column", "Clears the scan mark of the units that belong to no invoice",
      clearScanMarks},

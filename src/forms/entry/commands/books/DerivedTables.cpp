@@ -129,7 +129,7 @@ void listTodaysOrders(EntryCall& call) {
 }  // namespace
 
 extern const Commands entryDerivedTableCommands = {
-    {"RenderDTarkibi", singleEntries,
+    {"RenderDTarkibi", In::PlainEntries,
      "table[-detail column-detail column]; kind column[-account value-name value]; cash-cheque-card[-cheque[-transfer]]",
      "Fills the table that a receipt of several means of payment is printed from", writeReceipt},
     {"SaveSahmRow", In::Entries, "share kind,key field,SType,AType",

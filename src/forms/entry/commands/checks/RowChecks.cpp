@@ -102,21 +102,21 @@ void emptyUnfinishedDates(Call& call) {
 }  // namespace
 
 extern const Commands entryRowCheckCommands = {
-    {"ControlCode", singleEntries, "value of the code; code column; value that is the result",
+    {"ControlCode", In::PlainEntries, "value of the code; code column; value that is the result",
      "Refuses a code that another row has", refuseRepeatedCode},
-    {"ControlSerial", singleEntries, "any value,number column,value that is the result",
+    {"ControlSerial", In::PlainEntries, "any value,number column,value that is the result",
      "Refuses cheque numbers that stand twice, and names each pair of rows", refuseRepeatedNumbers, threeTrimmed},
     {"ControlShr", In::Entries, "field", "Refuses a text that another row has; the script goes on", refuseRepeatedNote},
-    {"ControlNCheck", singleEntries, "kind column; number column; kind[-kind…]",
+    {"ControlNCheck", In::PlainEntries, "kind column; number column; kind[-kind…]",
      "Stops the script at a complete row of these kinds that has no cheque number", demandChequeNumbers, threePacked},
     {"GridIsEmpty", In::Entries, "key field", "Stops the script at a row that has the key and lacks a required value",
      with(demandCompleteRows, {.onlyWithKey = true, .leavesQueue = true})},
-    {"GridIsEmptyForce", singleEntries, "", "Stops the script at any row that lacks a required value",
+    {"GridIsEmptyForce", In::PlainEntries, "", "Stops the script at any row that lacks a required value",
      with(demandCompleteRows, {})},
-    {"ControlTikCount", singleEntries, "value with the expected count",
+    {"ControlTikCount", In::PlainEntries, "value with the expected count",
      "Where SerialNo is filled, stops the script with the result \"Cancel\" unless there are so many rows",
      checkSerialCount},
-    {"ControlCountRow", singleEntries, "value with the limit", "Enter adds no rows past so many; 0: no limit",
+    {"ControlCountRow", In::PlainEntries, "value with the limit", "Enter adds no rows past so many; 0: no limit",
      [](EntryCall& call) { call.state.CountRow = int(CleanTextToInt64(call.value(call.p1))); }},
-    {"CtrlDateEmp", singleEntries, "column[-column…]", "Empties the dates whose day is 00", emptyUnfinishedDates},
+    {"CtrlDateEmp", In::PlainEntries, "column[-column…]", "Empties the dates whose day is 00", emptyUnfinishedDates},
 };

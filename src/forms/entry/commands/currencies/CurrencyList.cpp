@@ -141,8 +141,8 @@ void saveList(EntryCall& call) {
 }  // namespace
 
 extern const Commands entryCurrencyListCommands = {
-    {"FillBaseCurrency", singleEntries, "", "Ticks BaseCurrency in the row of the stored base currency", markBase},
-    {"ShowExchangeForm", singleEntries, "", "Asks for the rate of the row's currency and stores it", editRate},
-    {"SaveRecordValidate", singleEntries, "as SaveRecord; anything: also when there are vouchers",
+    {"FillBaseCurrency", In::PlainEntries, "", "Ticks BaseCurrency in the row of the stored base currency", markBase},
+    {"ShowExchangeForm", In::PlainEntries, "", "Asks for the rate of the row's currency and stores it", editRate},
+    {"SaveRecordValidate", In::PlainEntries, "as SaveRecord; anything: also when there are vouchers",
      "Checks the list of currencies and saves it", saveList},
 };

@@ -182,18 +182,19 @@ constexpr auto sheet = "table; date-key-rate", sheetAndMode = "table; date-key-r
 }  // namespace
 
 extern const Commands entryRateCommands = {
-    {"SaveArz", singleEntries, sheet, "Stores the rates of the first row's date", with(saveRates, {}), twoPacked},
+    {"SaveArz", In::PlainEntries, sheet, "Stores the rates of the first row's date", with(saveRates, {}), twoPacked},
     {"SaveArzDate", In::Entry, sheet, "The same for ExchangeCodeNow and the date of a value",
      with(saveRates, {.dateIsValue = true}), twoPacked},
-    {"SaveArzSarafi", singleEntries, sheet,
+    {"SaveArzSarafi", In::PlainEntries, sheet,
      "The cross rates of the base currency's row become the day's and the current rates", saveCrossRates, twoPacked},
     {"SaveArzSarafiBack", In::Entry, "", "The stored rates become the cross rates of the base currency",
      crossRatesFromRates},
-    {"SaveArzTmp", singleEntries, "table; key-rate", "The rows replace what the table holds", refillTable, twoPacked},
-    {"LoadArz", singleEntries, sheetAndMode, "Shows the rates of the first row's date, else of today",
+    {"SaveArzTmp", In::PlainEntries, "table; key-rate", "The rows replace what the table holds", refillTable,
+     twoPacked},
+    {"LoadArz", In::PlainEntries, sheetAndMode, "Shows the rates of the first row's date, else of today",
      with(loadRates, {}), twoOrThreePacked},
     {"LoadArzDate", In::Entry, sheetAndMode, "The same into ExchangeCodeNow for the date of a value",
      with(loadRates, {.dateIsValue = true}), twoOrThreePacked},
-    {"ControlArz", singleEntries, "", "Stops the script, and keeps the window hidden, when today's rates are stored",
+    {"ControlArz", In::PlainEntries, "", "Stops the script, and keeps the window hidden, when today's rates are stored",
      stopWhenTodayIsDone},
 };

@@ -105,6 +105,6 @@ void saveAttendance(EntryCall& call) {
 }  // namespace
 
 extern const Commands entryAttendanceCommands = {
-    {"SaveExcelToHg", singleEntries, "person column; date column; in-out-in-out-in-out",
+    {"SaveExcelToHg", In::PlainEntries, "person column; date column; in-out-in-out-in-out",
      "Stores an attendance sheet: the day's first and last time in OtherFree, the gaps in PayRollTime", saveAttendance},
 };

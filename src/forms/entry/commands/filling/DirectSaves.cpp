@@ -125,18 +125,18 @@ constexpr auto percentItems = "table; condition that ends in \"MaterialCode=\"";
 }  // namespace
 
 extern const Commands entryDirectSaveCommands = {
-    {"SaveDirect", singleEntries, "", "Inserts every row into the definition's table", insertAllRows},
+    {"SaveDirect", In::PlainEntries, "", "Inserts every row into the definition's table", insertAllRows},
     {"SaveListHog", In::Entries, "key field,second key field",
      "Writes the fields of the panels into the record of Karkerd that the first row names", updateWorkRecord},
-    {"SaveMaterial", singleEntries, "key column; column",
+    {"SaveMaterial", In::PlainEntries, "key column; column",
      "Writes one cell of the first row into its record of the definition's table", updateOneField, twoPacked},
-    {"ControlAsnad", singleEntries, "tick column; account column; second account column",
+    {"ControlAsnad", In::PlainEntries, "tick column; account column; second account column",
      "Sets BankSelect of both accounts of each row by its tick", markBankAccounts, threePacked},
-    {"LoadTable", singleEntries, percentItems,
+    {"LoadTable", In::PlainEntries, percentItems,
      "Reads Per for each row's item; SubjectCode is the variable of that name", with(loadPercents, {}), twoPacked},
     {"LoadTable5", In::Entry, percentItems, "As LoadTable, with Per to Per5", with(loadPercents, fivePercents),
      twoPacked},
-    {"SaveTable", singleEntries, percentItems, "Writes Per for each row's item, in a new record where there is none",
+    {"SaveTable", In::PlainEntries, percentItems, "Writes Per for each row's item, in a new record where there is none",
      with(savePercents, {}), twoPacked},
     {"SaveTable5", In::Entry, percentItems, "As SaveTable, with Per to Per5", with(savePercents, fivePercents),
      twoPacked},

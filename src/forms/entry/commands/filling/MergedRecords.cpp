@@ -144,16 +144,16 @@ void explodeProducts(EntryCall& call) {
 }  // namespace
 
 extern const Commands entryMergedRecordCommands = {
-    {"FillBimehInf", singleEntries, "condition; table, else BimehInf",
+    {"FillBimehInf", In::PlainEntries, "condition; table, else BimehInf",
      "Adds or finds a row for each SubjectFreeCode and fills its columns whose filter title is \"*\"", mergePersons},
     {"FillSubject", In::Entries, "condition; table, else Subject",
      "Adds or finds a row for each code of the table and fills its calculated columns", mergeAccounts},
-    {"ControlAvalDore", singleEntries, "table,field[-field…],condition",
+    {"ControlAvalDore", In::PlainEntries, "table,field[-field…],condition",
      "Adds a row with these fields for each code of the table that the grid lacks", addMissingCodes},
     {"ReciveFromSnd", In::Entries, "condition on Documents",
      "Writes account, detail account, note and amounts of the voucher lines into the rows, from the first on",
      copyVoucherLines},
-    {"ChangeChkJoin", singleEntries,
+    {"ChangeChkJoin", In::PlainEntries,
      "key column,key field of Documents,field:value of lines to skip,column[-column…],field[-field…]",
      "A row whose key holds a \"-\" becomes one row for each voucher line with that key", expandJoinedRows},
     {"SearchMahsoul", In::Entries, "code field; quantity field",

@@ -72,19 +72,19 @@ constexpr const char* forwardItems = "debit field, credit field, note column:not
 }  // namespace
 
 extern const Commands entryLoadCommands = {
-    {"FillSGrid", singleEntries, loadItems, "Loads the definition's table into the grid", with(loadIntoGrid, {})},
+    {"FillSGrid", In::PlainEntries, loadItems, "Loads the definition's table into the grid", with(loadIntoGrid, {})},
     {"FillSGrid", In::TabbedEntry, loadItems, "The same; the result is ShowModal when rows came, else NoShow",
      with(loadIntoGrid, {.answersWhetherToShow = true})},
     {"FillSGridWS", In::Entry, loadItems, "Loads the grid from the remote copy of the books",
      with(loadIntoGrid, {.source = RowSource::WebService})},
-    {"FillRGrid", singleEntries, "condition with : for =", "Loads the definition's table into the work table",
+    {"FillRGrid", In::PlainEntries, "condition with : for =", "Loads the definition's table into the work table",
      loadIntoWorkTable},
     {"FillGridAx", In::Entry, "state[, column of the place[, issued cheques]]",
      "Shows the cheques whose last movement left them in a state; so do all later loads", loadCheques, twoPacked},
 
     {"ToHere", In::Entries, forwardItems, "The next load starts with the sums from before the period",
      with(bringForward, &EntryState::Flag2Here)},
-    {"ToHereAfg", singleEntries, forwardItems, "The same in the filter's currency",
+    {"ToHereAfg", In::PlainEntries, forwardItems, "The same in the filter's currency",
      with(bringForward, &EntryState::Flag2HereAfg)},
     {"ToHereAfg2", In::Entry, forwardItems, "A load of voucher lines starts with the balance of each currency",
      with(bringForward, &EntryState::Flag2HereAfg2)},

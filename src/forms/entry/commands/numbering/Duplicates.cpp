@@ -168,19 +168,19 @@ void checkChequeBooks(EntryCall& call, const BookRule& rule) {
 }  // namespace
 
 extern const Commands entryDuplicateCommands = {
-    {"SearchInGrid", singleEntries, "columns of the key; checked value; [table,condition,field to name]",
+    {"SearchInGrid", In::PlainEntries, "columns of the key; checked value; [table,condition,field to name]",
      "Refuses a key that another row or the table holds", with(searchGrid, {})},
     {"SearchInGrid", In::TabbedEntry, "columns of the key; checked value", "Refuses a key that another row holds",
      with(searchGrid, {.gridOnly = true, .alwaysHolds = true})},
-    {"SearchInGridShenavar", singleEntries, "number field,two more fields; checked value; [table,condition,F7*F8]",
+    {"SearchInGridShenavar", In::PlainEntries, "number field,two more fields; checked value; [table,condition,F7*F8]",
      "Refuses a cheque that the grid or the table holds, and warns of one with the same number", searchCheques},
-    {"SearchInDocument", singleEntries,
+    {"SearchInDocument", In::PlainEntries,
      "condition[-condition for a returned cheque]; columns of the key; checked value",
      "Refuses a number that a voucher line of the year holds, unless the row was loaded with it",
      with(searchBooks, {})},
     {"SearchInDocument", In::TabbedEntry, "condition; columns of the key; checked value", "The same over all years",
      with(searchBooks, {.ofAllYears = true, .alwaysHolds = true})},
-    {"SearchCheque", singleEntries, "account; cheque number; [column of Cheque that holds the account]",
+    {"SearchCheque", In::PlainEntries, "account; cheque number; [column of Cheque that holds the account]",
      "Refuses a number outside the account's cheque books", with(checkChequeBooks, {})},
     {"SearchCheque", In::TabbedEntry, "account; cheque number", "The same; an account without books takes any number",
      with(checkChequeBooks, {.needsBook = false, .namesAllBooks = false})},

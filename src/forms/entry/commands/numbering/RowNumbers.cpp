@@ -122,16 +122,16 @@ constexpr const char* fromBooks = "column of the voucher lines-SType; field to n
 }  // namespace
 
 extern const Commands entryRowNumberCommands = {
-    {"AutoNumberChk", singleEntries, fromBooks, "An empty field gets one above the largest of the books and the grid",
-     numberFromBooks},
+    {"AutoNumberChk", In::PlainEntries, fromBooks,
+     "An empty field gets one above the largest of the books and the grid", numberFromBooks},
     {"AutoNumberChkChar", In::Entry, fromBooks, "The same", numberFromBooks},
-    {"AutoResid", singleEntries, "column of the voucher lines; condition; value name",
+    {"AutoResid", In::PlainEntries, "column of the voucher lines; condition; value name",
      "Begins a new receipt; an empty value gets the next number", numberReceipt},
     {"AutoSubjectNumber", In::Entry, "column of the voucher lines; field of the account; column that is positive",
      "The next number of the row's account in this year", numberWithinAccount},
-    {"AutoNum", singleEntries, "field", "The row's number, else one above the largest of the grid",
+    {"AutoNum", In::PlainEntries, "field", "The row's number, else one above the largest of the grid",
      with(numberFromGrid, {})},
-    {"AutoNumberChek", singleEntries, "field", "The same for a cheque of the payer and bank of the row above",
+    {"AutoNumberChek", In::PlainEntries, "field", "The same for a cheque of the payer and bank of the row above",
      with(numberFromGrid, {.sameAsAbove = {"bescode", "bedf7", "bedf9"}})},
     {"AutoSerial", In::Entry, "table,field", "All rows get the next FactorNum of the table", numberAllRows},
     {"AutoEmail", In::Picture | In::Entry2, "",

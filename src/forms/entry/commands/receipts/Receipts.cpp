@@ -280,16 +280,17 @@ void runForEachLine(EntryCall& call) {
 }  // namespace
 
 extern const Commands entryReceiptCommands = {
-    {"NewResid", singleEntries, "condition; value name of the number; number column",
+    {"NewResid", In::PlainEntries, "condition; value name of the number; number column",
      "Empties the window for a receipt with the next number", newReceipt, threePacked},
-    {"ShowResid", singleEntries, "condition; value name of the number-number column; N, P, or columns to empty with -",
+    {"ShowResid", In::PlainEntries,
+     "condition; value name of the number-number column; N, P, or columns to empty with -",
      "Shows the receipt of that number, the next or the one before; a free number begins a new one", showReceipt},
-    {"DelResid", singleEntries, "condition",
+    {"DelResid", In::PlainEntries, "condition",
      "Asks, and deletes the year's records of the definition's table that meet it", deleteReceipt, threePacked},
-    {"InsResid", singleEntries, "condition; value name of the number",
+    {"InsResid", In::PlainEntries, "condition; value name of the number",
      "Moves the receipts from that F31 on up by one and begins a new one in the gap", insertReceipt, threePacked},
-    {"SortingResid", singleEntries, "date column-number column-condition; script",
+    {"SortingResid", In::PlainEntries, "date column-number column-condition; script",
      "Numbers the year's receipts by date, runs the script on each, and closes the window", sortReceipts},
-    {"TajdidMohasebat", singleEntries, "condition; script; script",
+    {"TajdidMohasebat", In::PlainEntries, "condition; script; script",
      "Runs both scripts for each voucher line, with its F31 in BedF31", runForEachLine},
 };

@@ -35,10 +35,10 @@ void editDocument(EntryCall& call) {
 }  // namespace
 
 extern const Commands entryVoucherLineCommands = {
-    {"LoadDocumentChk", singleEntries, "condition with a name in brackets, or a mark of opening entries",
+    {"LoadDocumentChk", In::PlainEntries, "condition with a name in brackets, or a mark of opening entries",
      "Builds the rows from the year's voucher lines, by the posting rules", loadLines},
     {"LoadDocumentChk", In::TabbedEntry, "number of opening entries", "The same for opening entries only",
      loadOpeningLines},
-    {"EditDoc", singleEntries, "value name of the fiscal year", "Opens the document that the row came from",
+    {"EditDoc", In::PlainEntries, "value name of the fiscal year", "Opens the document that the row came from",
      editDocument},
 };

@@ -143,15 +143,15 @@ constexpr auto removes = "Takes the current row out of the grid; nothing stored 
 }  // namespace
 
 extern const Commands entryRowCommands = {
-    {"InsertRecord", singleEntries, "", "A new row in the place of the current one", insertRow},
+    {"InsertRecord", In::PlainEntries, "", "A new row in the place of the current one", insertRow},
     {"InsertRecordCopy", In::Entry, "column[,column…]",
      "A new row below the current one, with its values of these columns", insertCopy},
     {"AddRecord", In::Entries, "", "A new row at the end, when the last one is complete", with(addRow, {})},
     {"AddRecordNoMsg", In::Entry, "", "The same without a word about an incomplete one",
      with(addRow, {.silent = true})},
-    {"CopyLine", singleEntries, "column; text",
+    {"CopyLine", In::PlainEntries, "column; text",
      "When the cell holds the text, the columns of \"TekrarTarkibi\" repeat the row before", repeatRowBefore},
-    {"DelRow", singleEntries, "", removes, with(removeRow, {})},
+    {"DelRow", In::PlainEntries, "", removes, with(removeRow, {})},
     {"DelRow", In::TabbedEntry, "", removes, with(removeRow, {.blanksLastRow = false})},
     {"DelRow1", In::Entry, "", "The same; the only row doesn't get its defaults again",
      with(removeRow, {.dropsDefaults = true})},
@@ -160,7 +160,7 @@ extern const Commands entryRowCommands = {
     {"DeleteChild", In::Entries, "[code field]; [table]", "Drops the rows whose code has others below it", keepLeaves,
      twoPacked},
     {"GoDocCode", In::Entry, "value name", "Goes to the row with that DocCode", goToLine},
-    {"SaveGrid2RData", singleEntries, "field; 0 empty, 1 filled, 2 asks for a value",
+    {"SaveGrid2RData", In::PlainEntries, "field; 0 empty, 1 filled, 2 asks for a value",
      "Puts the rows aside whose field is so; with another mode all", putAside},
-    {"FillGridRData", singleEntries, "", "The rows that were put aside replace those of the grid", takeBack},
+    {"FillGridRData", In::PlainEntries, "", "The rows that were put aside replace those of the grid", takeBack},
 };

@@ -36,7 +36,7 @@ void takeCode(EntryCall& call) {
 }  // namespace
 
 extern const Commands entryTileCommands = {
-    {"FillListBox", singleEntries, "[condition]; order; caption field",
+    {"FillListBox", In::PlainEntries, "[condition]; order; caption field",
      "Lays the table's records out across the columns", layOutTiles},
-    {"SelCodeImage", singleEntries, "", "Variable.SelCodeImage takes the code of the current tile", takeCode},
+    {"SelCodeImage", In::PlainEntries, "", "Variable.SelCodeImage takes the code of the current tile", takeCode},
 };

@@ -188,15 +188,15 @@ constexpr const char* twoHeaders =
 }  // namespace
 
 extern const Commands entryDocumentSavingCommands = {
-    {"SaveMostaghel", singleEntries, "key, second key, table, second table or nothing",
+    {"SaveMostaghel", In::PlainEntries, "key, second key, table, second table or nothing",
      "Inserts every row, and again with its new key into the second table", saveEachRow},
-    {"SaveMostaghelTankhah", singleEntries, oneHeader, "Inserts the fields above the grid as a header, and its rows",
+    {"SaveMostaghelTankhah", In::PlainEntries, oneHeader, "Inserts the fields above the grid as a header, and its rows",
      with(saveDocument, {})},
-    {"EditMostaghelTankhah", singleEntries, oneHeader,
+    {"EditMostaghelTankhah", In::PlainEntries, oneHeader,
      "Updates such a header and its rows, and inserts new ones; the records of removed rows stay",
      with(saveDocument, {.isStored = true, .keepsRows = true})},
-    {"SaveMostaghelR", singleEntries, twoHeaders, "Inserts a compound cheque: a header in two tables, and its rows",
+    {"SaveMostaghelR", In::PlainEntries, twoHeaders, "Inserts a compound cheque: a header in two tables, and its rows",
      with(saveDocument, {.layout = compoundCheque})},
-    {"EditMostaghelR", singleEntries, twoHeaders, "Updates both headers of a compound cheque and replaces its rows",
+    {"EditMostaghelR", In::PlainEntries, twoHeaders, "Updates both headers of a compound cheque and replaces its rows",
      with(saveDocument, {.layout = compoundCheque, .isStored = true})},
 };

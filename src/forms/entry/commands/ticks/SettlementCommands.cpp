@@ -59,6 +59,6 @@ extern const Commands entrySettlementCommands = {
     {"Analyse", In::Entry, "", settles, with(settle, {.oneGroupMarkPerInvoice = true})},
     {"Analyse", In::Picture, "", settles, with(settle, {.sumsTicksWithoutInvoice = true, .onlyLastIsOverpaid = true})},
     {"Analyse", In::Entry2, "", settles, with(settle, {})},
-    {"SaveTickA", singleEntries, "key field; tick field; table, else Documents",
+    {"SaveTickA", In::PlainEntries, "key field; tick field; table, else Documents",
      "Stores the ticks, and that outcome in voucher lines and invoices, all or none", storeSettlement, threeTrimmed},
 };

@@ -200,14 +200,14 @@ constexpr auto ticksFound = "Asks for a text or an amount and ticks the rows tha
 }  // namespace
 
 extern const Commands entryTickCommands = {
-    {"ExeTick", singleEntries, "tick field", "Asks for a tick and shows the sums of its rows",
+    {"ExeTick", In::PlainEntries, "tick field", "Asks for a tick and shows the sums of its rows",
      with(totalByMark, {u"عبارت مورد نظر جهت محاسبه", u"Total the rows with", u"اجمع السطور التي تحمل"})},
-    {"MablaghTick", singleEntries, "field", "The same for the amount of a cheque",
+    {"MablaghTick", In::PlainEntries, "field", "The same for the amount of a cheque",
      with(totalByMark, {u"مبلغ چک را وارد نمایید", u"Amount of the cheque", u"مبلغ الشيك"})},
     {"ExeTick2", In::Entry, "rate field",
      "Asks for the row's rate and computes its debit and credit from those in its currency", askRate},
     {"ExeTick3", In::Entry, "rate field", "Computes them for every row that has a rate", convertRowsWithRate},
-    {"SelectTick", singleEntries, "tick field", ticksFound, with(tickFoundRows, {})},
+    {"SelectTick", In::PlainEntries, "tick field", ticksFound, with(tickFoundRows, {})},
     {"SelectTick", In::TabbedEntry, "tick field", ticksFound, with(tickFoundRows, {.numbersTicks = false})},
     {"SelectTickRasId", In::Entry, "", "Ticks IdDos in all rows of the current row's receipt", with(tickReceipt, {})},
     {"SelectTickRasIdNot", In::Entry, "", "Takes those ticks away", with(tickReceipt, {.mark = "0"})},
@@ -218,7 +218,7 @@ extern const Commands entryTickCommands = {
      [](EntryCall& call) {
          for (int row = lastRowToFill(call); row >= 1; --row) call.grid().SetByName(u"Tick3", row, "1");
      }},
-    {"RasCheck", singleEntries, dueParameters,
+    {"RasCheck", In::PlainEntries, dueParameters,
      "Tarikh and Rooz take the average due date, and its days from the earliest",
      with(averageDueDate, DaysFrom::Earliest), threePacked},
     {"RasCheckMarja", In::Entry, dueParameters, "The same with the days from Main.BedF11",

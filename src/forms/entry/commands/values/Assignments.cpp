@@ -3,6 +3,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/Definition.h"
+#include "catalog/OwnQueries.h"
 #include "formbuilder/lookup/LookupList.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/engines/EntryRows.h"
@@ -129,7 +130,7 @@ void showDateColumn(Call& call) {
         noColumn{u"این فرم ستون BedF27 ندارد", u"This form has no column BedF27",
                  u"لا يوجد العمود BedF27 في هذا النموذج"};
     const QString its = sql("ObjectID=%n And FieldName='BedF27'", call.form.ObjectId);
-    TZyQuery rows(&DmLocal().connection());
+    TZyQuery rows = mainQuery();
     if (rows.ExecSQL(sql("Select RowVisible From ObjectRows Where %c", its)) == 0) return ShowInfoBox(noColumn);
     if (rows.boolean(u"RowVisible")) return;
     rows.RunSQL(sql("Update ObjectRows Set RowVisible=1 Where %c", its));
@@ -147,19 +148,19 @@ extern const Commands entryAssignmentCommands = {
      setWhen},
     {"SetGrid", In::Entries, condition, "The same for fields of every row; the value may be activeday or activemonth",
      setAllRowsWhen},
-    {"GridSet", singleEntries, "", "The value of the event's column goes into the current row", storeInCell},
-    {"SetColumnByField", singleEntries, "target field; column", "The total of the complete rows", totalOfCompleteRows,
-     twoPacked},
+    {"GridSet", In::PlainEntries, "", "The value of the event's column goes into the current row", storeInCell},
+    {"SetColumnByField", In::PlainEntries, "target field; column", "The total of the complete rows",
+     totalOfCompleteRows, twoPacked},
     {"ReplaceAsnad", In::Entries, "value; value", "They take the window's accounts for cheques received and given",
      handOutAccounts},
-    {"AddStar", singleEntries, "column", "Six stars behind the cell's text", appendStars},
-    {"Text+Char", singleEntries, "target; value; word", appendsWord, appendWord},
+    {"AddStar", In::PlainEntries, "column", "Six stars behind the cell's text", appendStars},
+    {"Text+Char", In::PlainEntries, "target; value; word", appendsWord, appendWord},
     {"ChangeSotoon", In::Entry, "target; value; word", appendsWord, appendWord},
-    {"FillKhasSelTop", singleEntries, "text",
+    {"FillKhasSelTop", In::PlainEntries, "text",
      "Into the fields that end in i and o beside the one last visited above the grid", fillInAndOut},
-    {"ReadOnly", singleEntries, "value[-value that is the result]; text; field[-field…]",
+    {"ReadOnly", In::PlainEntries, "value[-value that is the result]; text; field[-field…]",
      "Unless the value is the text, these cells are emptied (dates: today) and Enter passes over them", passOverUnless},
-    {"FillCombobox", singleEntries, "column[-value that is the result]; condition[-condition…]; text[-text…]",
+    {"FillCombobox", In::PlainEntries, "column[-value that is the result]; condition[-condition…]; text[-text…]",
      "The column's choices under the condition that belongs to the current cell's text", fillChoices},
     {"BedF27Show", In::Entry, "", "Makes the definition's column BedF27 visible, from its next opening on",
      showDateColumn},

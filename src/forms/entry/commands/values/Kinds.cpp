@@ -80,17 +80,17 @@ constexpr auto translation = "code column-target-target[-target]; a:b[:c] for ea
 }  // namespace
 
 extern const Commands entryKindCommands = {
-    {"CopyResid", singleEntries, "kind column; kind[-kind…]; target:source or target:0",
+    {"CopyResid", In::PlainEntries, "kind column; kind[-kind…]; target:source or target:0",
      "Copies a column in the rows of these kinds", copyForKinds, threePacked},
-    {"ChangeCode", singleEntries, "kind column; kind[-kind…]; four times target-source",
+    {"ChangeCode", In::PlainEntries, "kind column; kind[-kind…]; four times target-source",
      "Each target takes its source; in rows of these kinds the first two and the last two change over",
      swapSidesForKinds, threePacked},
-    {"ReplaceLastV", singleEntries, threePairs, "Rows whose state is empty or \"sent\" take their earlier values again",
-     with(restoreStates, {})},
+    {"ReplaceLastV", In::PlainEntries, threePairs,
+     "Rows whose state is empty or \"sent\" take their earlier values again", with(restoreStates, {})},
     {"ReplaceLastV", In::TabbedEntry, threePairs, "All rows take their earlier values again",
      with(restoreStates, {.everyRow = true})},
-    {"SetType", singleEntries, translation, "The row's code fills the targets; an unknown one is refused",
+    {"SetType", In::PlainEntries, translation, "The row's code fills the targets; an unknown one is refused",
      with(translateCodes, {})},
-    {"SetTypeGrid", singleEntries, translation, "The same in every row that has a code",
+    {"SetTypeGrid", In::PlainEntries, translation, "The same in every row that has a code",
      with(translateCodes, {.everyRow = true}), threePacked},
 };

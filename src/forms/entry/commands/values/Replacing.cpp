@@ -115,16 +115,16 @@ void turnCalendar(EntryCall& call) {
 }  // namespace
 
 extern const Commands entryReplaceCommands = {
-    {"ChangeCode1", singleEntries, "",
+    {"ChangeCode1", In::PlainEntries, "",
      "Asks for two texts; cells of the current column that hold the first take the second", replaceInColumn},
     {"ChangeCodeTotal", In::Entry, "", "The same for a whole word in any column", with(replaceWord, {})},
     {"ChangeCodeTotal", In::Picture | In::Entry2, "", "The same for a whole word in any column, once a cell",
      with(replaceWord, {.firstOnly = true})},
-    {"ChangeKind", singleEntries, "column of numbers; column; text",
+    {"ChangeKind", In::PlainEntries, "column of numbers; column; text",
      "Asks for a range of numbers; its rows take the text", setInRange},
     {"Changetomiladi", In::Entry, "", "The Solar Hijri dates of the current column become Gregorian", toGregorian},
     {"ChangeTarikh",
-     singleEntries,
+     In::PlainEntries,
      "column; 0 for the way back",
      "Shows the column's dates in the other calendar, once for each way",
      turnCalendar,

@@ -135,16 +135,14 @@ void showRows(ListCall& call) {
     show(call, data);
 }
 
-constexpr In bothLists = In::List | In::List2;
-
 }  // namespace
 
 extern const Commands listChartCommands = {
-    {"ChartRara", bothLists, "title, bottom title, left title", "Charts the classes that SendQry has counted",
+    {"ChartRara", In::PlainLists, "title, bottom title, left title", "Charts the classes that SendQry has counted",
      showClasses},
-    {"ShowChartRara", bothLists, "title, bottom title, left title, last band",
+    {"ShowChartRara", In::PlainLists, "title, bottom title, left title, last band",
      "Charts the bands that ScanMax has counted", showBands},
-    {"ChartGrid", bothLists,
+    {"ChartGrid", In::PlainLists,
      "value column, label column[-second], title, bottom title, left title[, title column:key column:key-...[, rows a "
      "point]]",
      "Charts a column of the rows on show, as one series or as one for each key", showRows},

@@ -200,7 +200,6 @@ void distribute(ListCall& call) {
     if (whole && items.size() == 5 && items[4] == u"LF") writeLoadFactors(items[0]);
 }
 
-constexpr In bothLists = In::List | In::List2;
 constexpr const char* dailyItems = "date field, value field[-time field], target[-time target[-minutes target]]";
 
 }  // namespace
@@ -211,20 +210,20 @@ LoadAnalysis& loadAnalysis() {
 }
 
 extern const Commands listLoadAnalysisCommands = {
-    {"SearchPost", bothLists, "table, key field, power field",
+    {"SearchPost", In::PlainLists, "table, key field, power field",
      "Reads the rated power of the station ticked in the filter; stops the script without one", readRatedPower},
-    {"MathQry", bothLists, "1", "DateMax and DateMin also work out the load in percent",
+    {"MathQry", In::PlainLists, "1", "DateMax and DateMin also work out the load in percent",
      [](ListCall& call) { call.state.MathQry = call.p1; }},
-    {"StepChart", bothLists, "width", "Sets the width of SendQry's classes",
+    {"StepChart", In::PlainLists, "width", "Sets the width of SendQry's classes",
      [](Call& call) { call.form.filter.ChartStep = double(CleanTextToInt64(call.p1)); }},
-    {"DateMax", bothLists, dailyItems, "Fills TmpRara with each day's highest reading, as a whole number",
+    {"DateMax", In::PlainLists, dailyItems, "Fills TmpRara with each day's highest reading, as a whole number",
      with(keepDailyExtremes, Extreme::Largest)},
-    {"DateMin", bothLists, dailyItems, "Fills TmpRara with each day's lowest reading",
+    {"DateMin", In::PlainLists, dailyItems, "Fills TmpRara with each day's lowest reading",
      with(keepDailyExtremes, Extreme::Smallest)},
-    {"DateMin__", bothLists, "key column, value column", "Keeps of each run of equal keys the row with the least value",
-     keepSmallestRows},
-    {"ScanMax", bothLists, "key column, value column, target column, formula",
+    {"DateMin__", In::PlainLists, "key column, value column",
+     "Keeps of each run of equal keys the row with the least value", keepSmallestRows},
+    {"ScanMax", In::PlainLists, "key column, value column, target column, formula",
      "Tags each run's highest row, works the formula out there and counts it in one of ten bands", countPeaks},
-    {"SendQry", bothLists, "field, any text for times, direction[, 0 hours or 1 steps or 2 shares][, LF]",
+    {"SendQry", In::PlainLists, "field, any text for times, direction[, 0 hours or 1 steps or 2 shares][, LF]",
      "Counts the values of TmpRara in classes, for ChartRara; LF also stores the load factor", distribute},
 };

@@ -2,8 +2,8 @@
 // Quantities count to three decimals; what is divided by no ratio is "0".
 #include "actions/engines/rows/FormulaColumns.h"
 #include "actions/engines/rows/Sides.h"
-#include "forms/list/commands/columns/Packs.h"
-#include "forms/list/commands/columns/RowWalk.h"
+#include "forms/list/engines/Packs.h"
+#include "forms/list/engines/RowWalk.h"
 
 #include <cmath>
 
@@ -125,39 +125,40 @@ constexpr const char* threeUnits = "quantity, cartons, packs, rest, pieces a pac
 }  // namespace
 
 extern const Commands listFormulaCommands = {
-    {"Math", plainLists, assignments, "Computes columns by formulas such as [FCount]*[Fi], and their totals",
+    {"Math", In::PlainLists, assignments, "Computes columns by formulas such as [FCount]*[Fi], and their totals",
      with(compute, {})},
     {"Math", In::TabbedList, assignments, "Computes columns of the memory table as whole numbers, and their totals",
      with(compute, {.rows = RowsOf::Memory, .formula = {.wholeNumbers = true}})},
-    {"MathNotZero", plainLists, assignments, "As Math; a lone formula leaves filled cells of the memory table alone",
+    {"MathNotZero", In::PlainLists, assignments,
+     "As Math; a lone formula leaves filled cells of the memory table alone",
      with(compute, {.formula = {.keepsFilledCells = true}})},
     {"MathSmart", In::List, "target, formula, other formula",
      "As Math; in the memory table the other formula serves where the first gives 0",
      with(compute, {.formula = {.thirdIsFallback = true}})},
     {"MathInt", In::Lists, assignments, "Computes whole numbers in the memory table; totals add the rounded numbers",
      with(compute, {.rows = RowsOf::Memory, .formula = {.wholeNumbers = true, .totalsRounded = true}})},
-    {"MathGrid", plainLists, assignments, "Computes whole numbers in the rows on show",
+    {"MathGrid", In::PlainLists, assignments, "Computes whole numbers in the rows on show",
      with(compute, {.rows = RowsOf::Grid, .formula = {.wholeNumbers = true, .byField = true}})},
-    {"MathIntSql", plainLists, "target, formula, yes-or-no column, extra column",
+    {"MathIntSql", In::PlainLists, "target, formula, yes-or-no column, extra column",
      "A whole number by the formula, plus the extra in the rows that say no", computeWithExtra},
-    {"ScanMathRdata", plainLists, "target, or below zero-above zero; formula; 1 for whole numbers",
+    {"ScanMathRdata", In::PlainLists, "target, or below zero-above zero; formula; 1 for whole numbers",
      "Computes a column of the memory table, or two by the sign", computeBySign, Unpack{2, 3, true}},
-    {"SumVariable", plainLists, "target, source", "Every row gets the total of a column", totalIntoRows},
+    {"SumVariable", In::PlainLists, "target, source", "Every row gets the total of a column", totalIntoRows},
 
-    {"Mondeh1", plainLists, "target[-packs-rest], formula", "The running total of a formula, also in packs of Nesbat",
-     with(runningTotal, {})},
+    {"Mondeh1", In::PlainLists, "target[-packs-rest], formula",
+     "The running total of a formula, also in packs of Nesbat", with(runningTotal, {})},
     {"Mondeh1", In::TabbedList, "target[-packs-rest], formula", "The running total of a formula, unrounded",
      with(runningTotal, {.rounds = false})},
-    {"Mondeh3V", plainLists, "target[-cartons-packs-rest], formula",
+    {"Mondeh3V", In::PlainLists, "target[-cartons-packs-rest], formula",
      "The running total of a formula, also in cartons of NesbatB packs of Nesbat",
      with(runningTotal, {.threeUnits = true})},
 
-    {"NesbatGrid", plainLists, twoUnits, "Splits a quantity into packs and the rest",
+    {"NesbatGrid", In::PlainLists, twoUnits, "Splits a quantity into packs and the rest",
      with(splitInTwo, RowsOf::EitherInUse)},
     {"NesbatGrid", In::TabbedList, twoUnits, "Splits a quantity of the rows on show into packs and the rest",
      with(splitInTwo, RowsOf::Grid)},
     {"NesbatGrid3VRdata", In::List, threeUnits, "Splits a quantity into three units", splitInThree},
     {"NesbatGrid3VFunc", In::List, "quantity;cartons, packs, rest;pieces a pack, packs a carton, all in the first",
      "Splits a quantity into three units", splitInThree},
-    {"NesbatGridR3V", plainLists, threeUnits, "Splits a quantity into three units", splitInThree},
+    {"NesbatGridR3V", In::PlainLists, threeUnits, "Splits a quantity into three units", splitInThree},
 };

@@ -5,7 +5,7 @@
 #include "actions/engines/rows/FormulaColumns.h"
 #include "actions/engines/rows/Sides.h"
 #include "catalog/OwnQueries.h"
-#include "forms/list/commands/columns/RowWalk.h"
+#include "forms/list/engines/RowWalk.h"
 #include "session/Texts.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
@@ -274,25 +274,27 @@ constexpr const char* negatedNames = "test column, value, column-column";
 
 extern const Commands listRewriteCommands = {
     {"SetField", In::Lists, "target, source", "Copies a column", with(copyColumn, RowsOf::Memory)},
-    {"SetFieldGrid", plainLists, "target, source", "Copies a column of the rows on show",
+    {"SetFieldGrid", In::PlainLists, "target, source", "Copies a column of the rows on show",
      with(copyColumn, RowsOf::Grid)},
-    {"FillFieldByField", plainLists, "target, source", "Copies a column into the cells that are empty or 0", fillGaps},
+    {"FillFieldByField", In::PlainLists, "target, source", "Copies a column into the cells that are empty or 0",
+     fillGaps},
     {"MathIf", In::Lists, "target;column;number;text, all in the first",
      "The target takes the text where the column holds the number", setWhereEqual},
-    {"MathString", plainLists, joinedNames, "Joins columns of the rows on show", with(joinTexts, {})},
+    {"MathString", In::PlainLists, joinedNames, "Joins columns of the rows on show", with(joinTexts, {})},
     {"MathString", In::TabbedList, joinedNames, "Joins columns of the rows on show; the separator keeps its blanks",
      with(joinTexts, {.trimsSeparator = false})},
     {"MathString4", In::List, joinedNames, "The same as MathString", with(joinTexts, {})},
-    {"SharhSaz", plainLists, "first, second, target", "Joins two columns as two lines", joinLines},
-    {"CopyString", plainLists, "source, first letter, letters, target", "Copies a part of a column's texts", copyPart},
-    {"MergeCodeGrid", plainLists, "placeholder, source, target", "Puts a placeholder's value before a column's codes",
-     prefixCodes},
+    {"SharhSaz", In::PlainLists, "first, second, target", "Joins two columns as two lines", joinLines},
+    {"CopyString", In::PlainLists, "source, first letter, letters, target", "Copies a part of a column's texts",
+     copyPart},
+    {"MergeCodeGrid", In::PlainLists, "placeholder, source, target",
+     "Puts a placeholder's value before a column's codes", prefixCodes},
     {"TafzilName", In::List, "", "Accounts of seven digits or more get Nlevel2 before their name", nameWithParent},
     {"AndLess", In::List, "column", "Cuts the current row's cell at its first \"&\"", cutAtAmpersand},
-    {"ChangeTarikh", plainLists, "column; 0 for Solar Hijri, else Gregorian",
+    {"ChangeTarikh", In::PlainLists, "column; 0 for Solar Hijri, else Gregorian",
      "Converts the dates on show to the other calendar", changeCalendar, twoPacked},
 
-    {"Abs", plainLists, "column", "Turns the sign of a column round", with(negate, {})},
+    {"Abs", In::PlainLists, "column", "Turns the sign of a column round", with(negate, {})},
     {"Abs", In::TabbedList, "column", "Turns the sign of a column round, unrounded", with(negate, {.rounds = false})},
     {"ReplaceFieldAbs", In::List, "", "Rows on show of kind 108 get Fcount and Price negated, and lose FcountJ",
      with(negateReturns, RowsOf::Grid)},
@@ -300,12 +302,12 @@ extern const Commands listRewriteCommands = {
      with(negateReturns, RowsOf::Memory)},
     {"SetVariableGridNegIf", In::List, negatedNames, "Negates whole numbers in the rows on show that hold the value",
      with(negateWhere, RowsOf::Grid)},
-    {"SetVariableGridNegIfRdata", plainLists, negatedNames, "Negates whole numbers in the rows that hold the value",
+    {"SetVariableGridNegIfRdata", In::PlainLists, negatedNames, "Negates whole numbers in the rows that hold the value",
      with(negateWhere, RowsOf::Memory)},
     {"MarkMinus", In::List, "column; test column; value",
      "Writes \"-\" before the cell in the rows on show that hold the value", prefixMinus, threePacked},
-    {"BeroozP", plainLists, "debit; credit; balance", "A balance below zero goes to the debit, any other to the credit",
-     splitBalance, threePacked},
+    {"BeroozP", In::PlainLists, "debit; credit; balance",
+     "A balance below zero goes to the debit, any other to the credit", splitBalance, threePacked},
     {"ReplaceFieldIf", In::List, "", "Kind 8 moves SumFactor into C1, kind 145 loses C1", moveTotalsByKind},
 
     {"ZeroToNull", In::List, "column", "Empties the cells on show that read 0", with(replaceCells, {.old = "0"})},
@@ -316,20 +318,20 @@ extern const Commands listRewriteCommands = {
      with(emptyByKind, RowsOf::Grid)},
     {"CellsToZero", In::List2, "kinds, fields", "Empties these columns in the rows of these kinds",
      with(emptyByKind, RowsOf::Memory)},
-    {"Zamen", plainLists, "condition on Dictionary", "Writes 0 into the columns whose option of the same name is 0",
+    {"Zamen", In::PlainLists, "condition on Dictionary", "Writes 0 into the columns whose option of the same name is 0",
      zeroByOptions},
 
-    {"CtrlBedFlag", plainLists, "flag, amount", "The flag is 1 where the amount is 0, in the rows in use",
+    {"CtrlBedFlag", In::PlainLists, "flag, amount", "The flag is 1 where the amount is 0, in the rows in use",
      with(flagZeros, {.rows = RowsOf::EitherInUse})},
-    {"ControlBedehkar", plainLists, "flag[, amount, else Bedehkar]", "The flag is 1 where the amount is 0",
+    {"ControlBedehkar", In::PlainLists, "flag[, amount, else Bedehkar]", "The flag is 1 where the amount is 0",
      with(flagZeros, {.source = "Bedehkar"})},
-    {"ControlBestankar", plainLists, "flag, amount", "The flag is 0 where the amount is 0",
+    {"ControlBestankar", In::PlainLists, "flag, amount", "The flag is 0 where the amount is 0",
      with(flagZeros, {.setWhenZero = false})},
     {"MarkTag1", In::List, "limit; column; mark", "Rows on show above the limit get a mark of their own, the others 1",
      numberRowsAbove, threePacked},
     {"MarkTajFi", In::List, "limit; column-column; mark",
      "Invoices on show up to the limit are marked -1 and lose these columns, the others are marked 0",
      blankSmallInvoices, threePacked},
-    {"RemCount", plainLists, "column; 0 below zero, 1 above, 2 zero, 3 not zero",
+    {"RemCount", In::PlainLists, "column; 0 below zero, 1 above, 2 zero, 3 not zero",
      "Ticks and colours these rows, and only they are summed; another mode undoes it", tickBySign, twoPacked},
 };

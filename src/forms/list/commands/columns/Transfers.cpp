@@ -8,8 +8,8 @@
 #include "catalog/OwnQueries.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBuilders.h"
-#include "forms/list/commands/columns/RowWalk.h"
-#include "forms/list/loading/ListLoaders.h"
+#include "forms/list/engines/ListLoaders.h"
+#include "forms/list/engines/RowWalk.h"
 #include "session/Prompts.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -196,44 +196,44 @@ extern const Commands listTransferCommands = {
     {"SetVariableRData", In::Lists, "target, source[, 1]",
      "A value into a column of the memory table; with 1, the column's first cell into a value",
      with(valueIntoRows, RowsOf::Memory)},
-    {"SetVariableGrid", plainLists, "column, value",
+    {"SetVariableGrid", In::PlainLists, "column, value",
      "Each row on show takes the value as read in it; else a column is copied", valueRowByRow},
     {"SetVariableGrid", In::TabbedList, "column, value", "One value into a column of the rows on show",
      with(valueIntoRows, RowsOf::Grid)},
     {"SetVariableGridSelect", In::Lists, "column, value",
      "A value into the ticked rows, else the current one; an empty value ends the script", valueIntoTicked},
     {"SelectAnbar", In::Lists, "column", "The current row's cell is the picked code", pickCode},
-    {"SaveVariable", plainLists, "", "The filter's period, else the active month, into SanadDateFrom and SanadDateTo",
-     periodIntoVariables},
-    {"ChangeCo", plainLists, "column", "Asks for a company's name for the current row", askCompanyName},
+    {"SaveVariable", In::PlainLists, "",
+     "The filter's period, else the active month, into SanadDateFrom and SanadDateTo", periodIntoVariables},
+    {"ChangeCo", In::PlainLists, "column", "Asks for a company's name for the current row", askCompanyName},
 
-    {"AppendRow", plainLists, "place, column-column, value-value", "Inserts a row with these values", insertRow},
-    {"AppendStrV1", plainLists, "", "Invoice lines from Variable.StrV1, five values each, into the grid",
+    {"AppendRow", In::PlainLists, "place, column-column, value-value", "Inserts a row with these values", insertRow},
+    {"AppendStrV1", In::PlainLists, "", "Invoice lines from Variable.StrV1, five values each, into the grid",
      rowsFromVariable},
 
-    {"SetTop", plainLists, "", spreadsDefaults, with(defaultsIntoRows, RowsOf::EitherInUse)},
+    {"SetTop", In::PlainLists, "", spreadsDefaults, with(defaultsIntoRows, RowsOf::EitherInUse)},
     {"SetTop", In::TabbedList, "", spreadsDefaults, with(defaultsIntoRows, RowsOf::Memory)},
     {"UpdateGrid", In::List, "", "The fields above the grid go into every row on show", panelIntoRows},
-    {"UpdatePanel", plainLists, "", "The fields above the grid show the current row", rowOntoPanel},
+    {"UpdatePanel", In::PlainLists, "", "The fields above the grid show the current row", rowOntoPanel},
 
-    {"SearchAnbar", plainLists, stockNames, "Each row on show gets its store's stock, and MojodiRH",
+    {"SearchAnbar", In::PlainLists, stockNames, "Each row on show gets its store's stock, and MojodiRH",
      with(stockIntoRows, {})},
     {"SearchAnbar", In::TabbedList, stockNames, "Each row on show gets its store's stock",
      with(stockIntoRows, {.withReceipts = false})},
-    {"SearchAnbarShell", plainLists, stockNames, "As SearchAnbar, by shelf",
+    {"SearchAnbarShell", In::PlainLists, stockNames, "As SearchAnbar, by shelf",
      with(stockIntoRows, {.view = "AnbarShMojodi"})},
     {"SearchAnbar2V", In::List, stockNames, "As SearchAnbar, with the second unit in MojodiK",
      with(stockIntoRows, {.withSecondUnit = true})},
     {"ReplaceFactorRow", In::List, "", "Sets Karton in the lines of the ticked sales invoices",
      needs(Right::Edit, markInvoices)},
 
-    {"CreateParent", plainLists, "tree-target; tree-target; tree-target",
+    {"CreateParent", In::PlainLists, "tree-target; tree-target; tree-target",
      "Each row on show gets the code and name of its parent in the tree",
      [](ListCall& call) {
          if (call.state.RDataBreak) parentsIntoRows(call);
      },
      threePacked},
-    {"MoveLevel", plainLists, "value with an account, or 0", "Shows the account's children; with 0 the level above",
+    {"MoveLevel", In::PlainLists, "value with an account, or 0", "Shows the account's children; with 0 the level above",
      moveLevel},
     {"ShowMondeh", In::List,
      "account[-amount target-side target][*detail]; code field; table[-value that is the result]",

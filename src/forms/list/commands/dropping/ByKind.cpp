@@ -154,14 +154,13 @@ constexpr const char* dropsRows =
 }  // namespace
 
 extern const Commands listDropByKindCommands = {
-    {"Deleting", In::List | In::List2, "Tag[-column] or column of codes or state of cheques, mark or levels", dropsRows,
+    {"Deleting", In::PlainLists, "Tag[-column] or column of codes or state of cheques, mark or levels", dropsRows,
      with(dropFromMemory, {})},
     {"Deleting", In::TabbedList, "Tag[-column] or column of codes or state of cheques, mark or levels", dropsRows,
      with(dropFromMemory, {.banksOnlyAsParent = true, .keepsKind19 = true, .onlyTagByValue = true})},
     {"DeletingSgMain", In::List, "column or state of cheques, value",
      "Drops the rows on show that hold the value, or shows the memory table's cheques in the state", dropFromShow},
-    {"DeletingT", In::List | In::List2,
-     "Tag or column of codes or state of cheques, [key column:]mark or levels or accounts",
+    {"DeletingT", In::PlainLists, "Tag or column of codes or state of cheques, [key column:]mark or levels or accounts",
      "As Deleting; the states of cheques take their accounts from the script", dropByGivenAccounts},
     {"Deleting5Last", In::List, "kinds joined by \";\", kinds joined by \";\"",
      "Keeps the last five rows of each of the two lists of kinds", keepLastFiveOfKinds},

@@ -98,7 +98,6 @@ void dropChildrenOfAccount(ListCall& call) {
     keepRows(call.memory(), [&](int row) { return !children.contains(code.text(row)); });
 }
 
-constexpr In bothLists = In::List | In::List2;
 constexpr const char* twoCells = "column, value, second column, second value, and|or";
 constexpr Unpack valueNamePacked{2, 2, true};
 
@@ -108,25 +107,25 @@ extern const Commands listDropByValueCommands = {
     {"DeletedRow", In::Lists, twoCells, "Drops the rows that hold the values", with(dropByTwoCells, {})},
     {"DeletedRowNot", In::List, twoCells, "Drops the rows whose cells differ from the values",
      with(dropByTwoCells, {.differs = true})},
-    {"DeletingCount", bothLists, "column, mode",
+    {"DeletingCount", In::PlainLists, "column, mode",
      "Keeps the rows whose number is below 0 (mode 0), above 0 (1), 0 (2), not 0 (3), not below 0 (4)",
      with(keepBySign, {})},
     {"DeletingCountTxt", In::List, "column, mode[, text]",
      "As DeletingCount; mode 2 keeps the empty cells, mode 5 those that are the text",
      with(keepBySign, {.readsTexts = true})},
-    {"DeletingCountSgMain", bothLists, "column, mode", "As DeletingCount, for the rows on show",
+    {"DeletingCountSgMain", In::PlainLists, "column, mode", "As DeletingCount, for the rows on show",
      with(keepBySign, {.onShow = true})},
     {"DeletingCountSgMainTxt", In::List, "column, mode[, text]",
      "As DeletingCountTxt, for the rows on show; blanks count as empty",
      with(keepBySign, {.onShow = true, .readsTexts = true})},
     {"DeletingCountSGGrid", In::List2, "column, mode",
      "Shows the rows that DeletingCount would keep; mode 2 keeps those on show that are above 0", showBySign},
-    {"FilterFinal", bothLists, "column; [value]", "Keeps the rows that hold the value, else the filter's last one",
+    {"FilterFinal", In::PlainLists, "column; [value]", "Keeps the rows that hold the value, else the filter's last one",
      with(keepOneValue, {}), valueNamePacked},
     {"FilterFinal", In::TabbedList, "column; [value]", "Keeps the rows that hold the value, if one is named",
      with(keepOneValue, {.knowsFilterValue = false}), valueNamePacked},
-    {"DeletingLevel", bothLists, "kind of codes (Subject), column, level", "Keeps the rows whose code is of the level",
-     keepOneLevel},
+    {"DeletingLevel", In::PlainLists, "kind of codes (Subject), column, level",
+     "Keeps the rows whose code is of the level", keepOneLevel},
     {"DeletingBank", In::List, "column, table, [option with the parent's code]",
      "Drops the rows whose code stands right below the parent", dropChildrenOfAccount},
 };

@@ -34,16 +34,15 @@ void zeroRepeatedAmounts(ListCall& call) {
         for (int row = run.first + 1; row <= run.last; ++row) amount.set(row, QStringLiteral("0"));
 }
 
-constexpr In bothLists = In::List | In::List2;
-
 }  // namespace
 
 extern const Commands listRepeatCommands = {
-    {"Mix", bothLists, "key column[, key column][-]",
+    {"Mix", In::PlainLists, "key column[, key column][-]",
      "Drops the rows on show that repeat the keys above them; with \"-\" those of the memory table", dropRepeatedKeys},
-    {"DelSimilarField", bothLists, "column", "Drops the rows that repeat the value above them; the others get Tag 0",
+    {"DelSimilarField", In::PlainLists, "column",
+     "Drops the rows that repeat the value above them; the others get Tag 0",
      [](ListCall& call) { keepFirstOfRuns(call.memory(), {commaItems(call.p1)[0]}, Tags::BecomePlain); }},
-    {"DeletingSimilarityCode", bothLists, "column; [second column]", "The same by one or two columns",
+    {"DeletingSimilarityCode", In::PlainLists, "column; [second column]", "The same by one or two columns",
      [](ListCall& call) {
          keepFirstOfRuns(call.memory(), {call.p1, call.p2}, Tags::BecomePlain);
      },

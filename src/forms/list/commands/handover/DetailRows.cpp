@@ -7,8 +7,8 @@
 #include "actions/engines/rows/RowRuns.h"
 #include "actions/engines/rows/Sides.h"
 #include "catalog/OwnQueries.h"
-#include "forms/list/commands/columns/RowWalk.h"
-#include "forms/list/loading/ListStatement.h"
+#include "forms/list/engines/ListStatement.h"
+#include "forms/list/engines/RowWalk.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
@@ -154,9 +154,9 @@ extern const Commands listDetailRowCommands = {
      toggleDetails},
     {"SetNotSum", In::List, "", "Accounts that are followed by one of their own are left out of the totals",
      markParents},
-    {"InsertRow", plainLists, "key field,field that gets 0,fields to copy from row 1,key[-key…]",
+    {"InsertRow", In::PlainLists, "key field,field that gets 0,fields to copy from row 1,key[-key…]",
      "Adds a row for each of these keys that has none", addMissingKeys},
-    {"MohasebehTadilKol", plainLists, "product field,amount field,total-kind 0-kind 1-kind 2",
+    {"MohasebehTadilKol", In::PlainLists, "product field,amount field,total-kind 0-kind 1-kind 2",
      "Sums each product's bill of materials by kind of cost", sumProductionCosts},
     {"RamData", In::Lists, "New or False", "New: the memory table takes the rows on show; False: loads pass it by",
      useMemory},

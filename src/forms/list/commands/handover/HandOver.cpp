@@ -7,7 +7,7 @@
 #include "actions/engines/rows/EditMark.h"
 #include "actions/engines/rows/LastRow.h"
 #include "catalog/OwnQueries.h"
-#include "forms/list/commands/columns/RowWalk.h"
+#include "forms/list/engines/RowWalk.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -166,15 +166,15 @@ extern const Commands listHandOverCommands = {
      with(copyTicked, {.intoOneRow = true}), twoTrimmed},
     {"MoveKala", In::List, "target[-target…]; source[-source…]", "Copies these columns of every row into the document",
      copyAllRows, twoTrimmed},
-    {"MoveRelation", plainLists, "target:source, ...", "Copies these columns of the ticked rows into the data-entry window",
+    {"MoveRelation", In::PlainLists, "target:source, ...", "Copies these columns of the ticked rows into the data-entry window",
      copyToEntryWindow},
-    {"Elhagh", plainLists, "table; condition; key field",
+    {"Elhagh", In::PlainLists, "table; condition; key field",
      "The year's records with the current row's key become rows of the open document", attachRecords},
     {"SelectDarkhast", In::Lists, "table; condition; key field",
      "The records with the keys of the ticked rows become rows of the shared grid", attachRecordsOfTicked},
-    {"CreateCode", plainLists, "code column; level column; name",
+    {"CreateCode", In::PlainLists, "code column; level column; name",
      "Keeps the ticked codes in two variables: a condition in …Value, a list in …Select", storeCodes, Unpack{3, 3, true}},
-    {"RestoreCode", plainLists, "code column; name", "Ticks the codes that CreateCode has kept, and no others",
+    {"RestoreCode", In::PlainLists, "code column; name", "Ticks the codes that CreateCode has kept, and no others",
      tickStoredCodes, twoTrimmed},
 };
 // clang-format on

@@ -6,9 +6,9 @@
 #include "actions/engines/rows/Sides.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
-#include "forms/list/commands/columns/Packs.h"
-#include "forms/list/commands/columns/RowWalk.h"
 #include "forms/list/commands/handover/HandOver.h"
+#include "forms/list/engines/Packs.h"
+#include "forms/list/engines/RowWalk.h"
 #include "toolkit/values/AmountRules.h"
 
 namespace {
@@ -162,7 +162,7 @@ extern const Commands listInvoiceMoveCommands = {
     {"Move2HavalehJome", In::List, idField, "Every line gets a row of its own, with its invoice, customer and store",
      with(moveInvoices, {.fields = "FullName,FC19:FactorNum,FC18:SubjectCode,FC17:SubjectName,AnbarColCode,AnbarColName,FC15:M7",
                          .merge = Merge::Never})},
-    {"Move2Havaleh3V", plainLists, idField, "As Move2Havaleh in three units; the invoices' numbers go into Sharh",
+    {"Move2Havaleh3V", In::PlainLists, idField, "As Move2Havaleh in three units; the invoices' numbers go into Sharh",
      with(moveInvoices, {.fields = "FCountB,NesbatB", .threeUnits = true})},
     {"Move2Factor", In::List, "field of the invoice's id,,Gheimat for a row a price", "As Move2Havaleh, with prices",
      moveWithPrices},

@@ -1,5 +1,5 @@
 // Cells that a row takes from a record of another table, and marks that compare a row with such a record.
-#include "forms/list/commands/lookups/Figures.h"
+#include "forms/list/engines/Figures.h"
 
 namespace {
 
@@ -90,12 +90,12 @@ extern const Commands listFieldLookUpCommands = {
      "Copies these fields from the record with the row's key", replaceFields},
     {"SearchDetail", In::Lists, "key field;key column;condition, table, field;field",
      "Copies these fields from the record with the row's number that meets the condition", copyDetails},
-    {"FillEstBaha", plainLists, "condition, item column, table, field-field, target column",
+    {"FillEstBaha", In::PlainLists, "condition, item column, table, field-field, target column",
      "Copies an item's fields, and the one of its six prices that is chosen", fillChosenPrices},
-    {"HighLow", plainLists, "key column, field of the mean, value column, result column",
+    {"HighLow", In::PlainLists, "key column, field of the mean, value column, result column",
      "Classes each value against its stored mean and spread: 1 is too high, 2 too low", classifyAgainstMean},
     {"ScanEndTark",
-     plainLists,
+     In::PlainLists,
      "code column; table; date column",
      "Tags the rows whose date lies behind the end of work in the person's latest month",
      markPastEndOfWork,

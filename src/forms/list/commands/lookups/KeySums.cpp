@@ -1,7 +1,7 @@
 // Sums of another table for each key: into the rows that have the key, or as new rows. One statement serves all keys.
 #include "actions/engines/rows/KeepRows.h"
 #include "catalog/OwnQueries.h"
-#include "forms/list/commands/lookups/Figures.h"
+#include "forms/list/engines/Figures.h"
 #include "toolkit/values/AmountRules.h"
 
 namespace {
@@ -149,11 +149,11 @@ extern const Commands listKeySumCommands = {
     {"SumSql", In::TabbedList, filterSumItems, "Drops the rows tagged 5", with(sumByFilter, {})},
     {"SpeedSumming", In::Lists, "key column, column-column, table", "Adds a row for each key of a table, with its sums",
      with(appendSums, {})},
-    {"SpeedSummingNew", plainLists, "key column, target column, table",
+    {"SpeedSummingNew", In::PlainLists, "key column, target column, table",
      "Adds a row for each key whose Mablagh sums to more than 0", with(appendSums, {.onlyField = "Mablagh"})},
-    {"SpeedSummingLst", plainLists, "account column",
+    {"SpeedSummingLst", In::PlainLists, "account column",
      "Writes each account's debit balance up to the filter's date, in its store when it names one", fillDebitBalances},
-    {"FindTadil", plainLists, periodItems,
+    {"FindTadil", In::PlainLists, periodItems,
      "Nets amounts and quantities of two accounts over the production period; the second without its sign",
      with(fillPeriodNets, {})},
     {"FindTadil", In::TabbedList, periodItems, "Nets amounts and quantities of two accounts over the production period",

@@ -104,6 +104,6 @@ extern const Commands listReminderCommands = {
     {"SendSmsPersonalFS", In::List,
      "account-kind[-1 for a detail account]; text; price-name for the balance-name for its side",
      "Notes a message with its balance for each ticked account, to be sent later", noteBalances},
-    {"SendSmsPersonal", In::List | In::List2, "account[-kind[-1 for a detail account]]; text; price",
+    {"SendSmsPersonal", In::PlainLists, "account[-kind[-1 for a detail account]]; text; price",
      "Notes a reminder for each ticked row, or for the current account", noteReminders, threePacked},
 };

@@ -65,19 +65,18 @@ void tellCredit(Call&) {
 }
 
 constexpr auto columns = "phone column; tick column; message column";
-constexpr In both = In::List | In::List2;
 
 }  // namespace
 
 extern const Commands listSendingCommands = {
-    {"ConnectAdvSMS", both, "", "Tells whether the modem's port opens", testModem},
-    {"SendAdvSMS", both, "phone column", "Sends the common text to the ticked rows by modem, as one short part",
-     sendCommonText},
-    {"SendNewSMS", both, columns, "Sends each ticked row its own text, or the common one, by modem",
+    {"ConnectAdvSMS", In::PlainLists, "", "Tells whether the modem's port opens", testModem},
+    {"SendAdvSMS", In::PlainLists, "phone column",
+     "Sends the common text to the ticked rows by modem, as one short part", sendCommonText},
+    {"SendNewSMS", In::PlainLists, columns, "Sends each ticked row its own text, or the common one, by modem",
      with(sendToTicked, {}), threePacked},
     {"SendNewSMSDual", In::List, "phone column|second phone column; tick column; message column",
      "Sends by modem to both numbers of each ticked row", with(sendToTicked, {.takesSecondPhone = true}), threePacked},
-    {"SendNewSMSFactor", both, "",
+    {"SendNewSMSFactor", In::PlainLists, "",
      "Sends the account of the document last shown the text of the option FactorSmSMessage", sendInvoiceMessage},
     {"SendNewWebSMS", In::List, columns, "Sends to the first ticked row by the batch service",
      with(sendToTicked, {.road = SmsRoad::Batch, .onlyFirst = true}), threePacked},

@@ -2,7 +2,7 @@
 // F2, the holidays among them in F7 and the days of leave in F28.
 #include "actions/engines/rows/RowRuns.h"
 #include "actions/engines/rows/Sides.h"
-#include "forms/list/commands/columns/RowWalk.h"
+#include "forms/list/engines/RowWalk.h"
 #include "toolkit/values/AmountRules.h"
 
 #include <cmath>
@@ -152,21 +152,21 @@ extern const Commands listPayCommands = {
      "The first of a person's rows gets his balance of leave and the Tag 0", balanceLeave},
     {"PayRollTadil", In::Lists, "person, item, amount, prefix",
      "The first of a person's rows gets his amounts in the columns prefix and item, and the Tag 0", itemsIntoColumns},
-    {"ControlPay", plainLists, "kind of pay, wage, daily rate, pay, days of the month, holidays or a number, basis",
+    {"ControlPay", In::PlainLists, "kind of pay, wage, daily rate, pay, days of the month, holidays or a number, basis",
      "The daily rate and the month's pay", computePay},
-    {"ControlPersonel", plainLists, "kind of pay; insured",
+    {"ControlPersonel", In::PlainLists, "kind of pay; insured",
      "Day labourers aren't paid for holidays; the uninsured get 0 in F10 to F13", correctByContract, twoPacked},
-    {"ControlMorkhasi", plainLists, "basis; leave", "No leave for those who are paid by the month less its holidays",
-     dropLeave, twoPacked},
-    {"ControlBimeh", plainLists, "column; target; value", "The target is 0 where the column holds the value or \"--\"",
-     dropInsurance, threePacked},
-    {"ControlNobat", plainLists, "column; column", "The smaller of two amounts becomes 0, of equal ones the first",
+    {"ControlMorkhasi", In::PlainLists, "basis; leave",
+     "No leave for those who are paid by the month less its holidays", dropLeave, twoPacked},
+    {"ControlBimeh", In::PlainLists, "column; target; value",
+     "The target is 0 where the column holds the value or \"--\"", dropInsurance, threePacked},
+    {"ControlNobat", In::PlainLists, "column; column", "The smaller of two amounts becomes 0, of equal ones the first",
      keepLarger, twoPacked},
-    {"ControlEidi", plainLists, "amount; limit", "An amount is cut down to its limit", limitAmount, twoPacked},
-    {"ControlES", plainLists, "first, second, first target, second target", "A target is 0 where its column is empty",
-     zeroWhereEmpty},
-    {"ScanSabegheh", plainLists, "days insured, target", "The target is 0 below the days of the option BimehInOlad",
+    {"ControlEidi", In::PlainLists, "amount; limit", "An amount is cut down to its limit", limitAmount, twoPacked},
+    {"ControlES", In::PlainLists, "first, second, first target, second target",
+     "A target is 0 where its column is empty", zeroWhereEmpty},
+    {"ScanSabegheh", In::PlainLists, "days insured, target", "The target is 0 below the days of the option BimehInOlad",
      zeroWithoutSeniority},
-    {"ExeKE", plainLists, "column, column, surplus, deficit", "The difference of two columns as a surplus or a deficit",
-     surplusOrDeficit},
+    {"ExeKE", In::PlainLists, "column, column, surplus, deficit",
+     "The difference of two columns as a surplus or a deficit", surplusOrDeficit},
 };

@@ -7,7 +7,7 @@
 #include "actions/engines/rows/WholeRows.h"
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
-#include "forms/list/commands/columns/RowWalk.h"
+#include "forms/list/engines/RowWalk.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
@@ -197,7 +197,7 @@ constexpr const char* loanNames = "year, month, [field of Vam:]person, sum";
 }  // namespace
 
 extern const Commands listSettlementCommands = {
-    {"Tasvieh", plainLists, "person; mark",
+    {"Tasvieh", In::PlainLists, "person; mark",
      "Settles the months up to the active one of the ticked people, else the current one", needs(Right::Edit, settle),
      twoPacked},
     {"ScanTasviehi", In::List, sumNames, "Sums the year's open months; the bonus is limited by the option FiBimeh",
@@ -209,7 +209,7 @@ extern const Commands listSettlementCommands = {
     {"ScanMorakhasi", In::List2, leaveNames,
      "Leave earned, taken and left in all open months, and the pay for the rest",
      with(countLeave, {.ofAllYears = true, .paysRestOfLeave = true})},
-    {"ScanKosorat", plainLists, "year, month, person, target, table, amount field",
+    {"ScanKosorat", In::PlainLists, "year, month, person, target, table, amount field",
      "Each person's deductions in the month of the first row", sumDeductions},
     {"ScanVam", In::List, loanNames, "Takes the month's loan instalments, into V1 to V12 of the loan",
      with(deductLoans, {.record = LoanRecord::MonthByMonth})},
@@ -217,14 +217,14 @@ extern const Commands listSettlementCommands = {
      with(deductLoans, {.record = LoanRecord::WithBalance})},
     {"ScanVam", In::TabbedList, loanNames, "Takes the month's loan instalments and adds them to the row's sum",
      with(deductLoans, {.addsToCell = true, .waitsForStart = false, .repaidShowsNothing = true})},
-    {"ScanTax", plainLists, "income, tax[, table]", "Income tax over all brackets up to the income's",
+    {"ScanTax", In::PlainLists, "income, tax[, table]", "Income tax over all brackets up to the income's",
      with(deductTax, {})},
     {"ScanTax", In::TabbedList, "income, tax[, table]", "Income tax of the income's own bracket",
      with(deductTax, {.rows = RowsOf::Memory, .tax = {.ownBracketOnly = true}})},
-    {"EidiVaPadash", plainLists, "person, days worked-days of the month-wage, bonus factor-reward factor",
+    {"EidiVaPadash", In::PlainLists, "person, days worked-days of the month-wage, bonus factor-reward factor",
      "Bonus and reward of each month into E1, P1 and so on, their sums into E, P and SumEP", computeBonus},
-    {"FillPersonel", plainLists, "; field[,field]; table", "Every row gets these fields of the active month's record",
-     copyMonthFigures, Unpack{3, 3, true}},
+    {"FillPersonel", In::PlainLists, "; field[,field]; table",
+     "Every row gets these fields of the active month's record", copyMonthFigures, Unpack{3, 3, true}},
     {"PayRollTadilOther", In::Lists, "table, person, name column, item field, amount field, prefix",
      "A row for each person of the table, with a column for each of his items", rowsFromItems},
 };

@@ -44,7 +44,7 @@ constexpr auto openingItems = "table; key field; key value[+value name]";
 
 extern const Commands listPostingCommands = {
     {"SaveToSanad", In::Lists, "table; key field; key value", "Posts the rows to a voucher", post, threePacked},
-    {"SaveToSanadAvalDoreh", In::List | In::List2, openingItems,
+    {"SaveToSanadAvalDoreh", In::PlainLists, openingItems,
      "Posts the rows as opening entries, then runs the command in the parameters of the close event", postOpening,
      threePacked},
     {"SaveToSanadAvalDoreh", In::TabbedList, openingItems, "The same, unless the open data-entry window only shows",

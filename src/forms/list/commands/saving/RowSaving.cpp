@@ -10,7 +10,6 @@
 #include "actions/library/moves/SecondBooks.h"
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
-#include "catalog/SourceQueries.h"
 #include "catalog/tokens/DateParts.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBuilders.h"
@@ -131,8 +130,6 @@ void replaceYear(ListCall& call) {
     if (writeRows(call, rows, how) && !quiet) ShowInfoBox(isSaved.text().arg(call.state.LblLogo));
 }
 
-constexpr In bothLists = In::List | In::List2;
-
 }  // namespace
 
 QString fourthItem(const Call& call) {
@@ -150,7 +147,7 @@ sqlserver::Connection& databaseBySwitch(const Call& call) {
     bool isNumber = false;
     const int number = call.p1.trimmed().toInt(&isNumber);
     if (!isNumber) throw ScriptError(noNumber.text().arg(call.p1));
-    return number != 0 ? secondBooks() : *GetSourceQuery(call.form.SourceType).connection();
+    return number != 0 ? secondBooks() : *sourceQuery(call.form).connection();
 }
 
 void insertIntoBaseTable(Call& call) {
@@ -159,26 +156,26 @@ void insertIntoBaseTable(Call& call) {
 }
 
 extern const Commands listRowSavingCommands = {
-    {"SaveRecord", bothLists, "key column[,1 for no notice]", "Inserts or updates every row in the definition's table",
-     saveIntoOwnTable, twoPacked},
-    {"UndoRecord", bothLists, "key column; table", "The same in any table, without a notice",
+    {"SaveRecord", In::PlainLists, "key column[,1 for no notice]",
+     "Inserts or updates every row in the definition's table", saveIntoOwnTable, twoPacked},
+    {"UndoRecord", In::PlainLists, "key column; table", "The same in any table, without a notice",
      [](Call& call) { saveChecked(call, {.table = call.p2, .keyColumn = call.p1}, false); }, twoPacked},
-    {"SaveRecordSa", bothLists, "key column; 0 for a notice; table",
+    {"SaveRecordSa", In::PlainLists, "key column; 0 for a notice; table",
      "Inserts or updates every row as it is: unchecked, with its own period",
      [](Call& call) { save(call, rowsToSave(call.grid()), {.table = call.p3, .keyColumn = call.p1}, call.p2 == u"0"); },
      threePacked},
-    {"SaveRecordSelect", bothLists, "key column; 0 for a notice; table",
+    {"SaveRecordSelect", In::PlainLists, "key column; 0 for a notice; table",
      "Inserts or updates the ticked rows, else the current one; missing kinds are the definition's", saveSelected,
      threePacked},
-    {"SaveRecordTik", bothLists, "key column,0 for a notice,table,tick column",
+    {"SaveRecordTik", In::PlainLists, "key column,0 for a notice,table,tick column",
      "Inserts or updates the rows that are ticked in that column", saveMarked, threePacked},
-    {"SaveRecordP", bothLists, "key column,-field[-field…],,value name of a post's code",
+    {"SaveRecordP", In::PlainLists, "key column,-field[-field…],,value name of a post's code",
      "Updates the record that has the row's values in these fields, or inserts one", saveByFields, threePacked},
-    {"SavePost", bothLists, "field; value name of the code; table",
+    {"SavePost", In::PlainLists, "field; value name of the code; table",
      "Registers a new measuring post and makes its table of readings", registerPost, threePacked},
-    {"SaveRecordTable", bothLists, "table,1 for no notice", "Inserts every row with the date and time of this save",
-     saveAsHistory},
-    {"SaveRecords", bothLists, "0, or 1 for the second database", "Inserts every row into the base table",
+    {"SaveRecordTable", In::PlainLists, "table,1 for no notice",
+     "Inserts every row with the date and time of this save", saveAsHistory},
+    {"SaveRecords", In::PlainLists, "0, or 1 for the second database", "Inserts every row into the base table",
      insertIntoBaseTable},
     {"SaveData", In::Lists, "All or a field,1 for no message",
      "Replaces the year's records, or those with the first row's value in that field, by the rows", replaceYear},

@@ -1,6 +1,6 @@
 // What the books know of the cheque in a row: whether its events follow each other as they can, and when it was cashed.
 #include "catalog/OwnQueries.h"
-#include "forms/list/commands/columns/RowWalk.h"
+#include "forms/list/engines/RowWalk.h"
 #include "session/Session.h"
 
 namespace {
@@ -112,7 +112,7 @@ extern const Commands listChequeHistoryCommands = {
      with(checkReceived, {.knowsPassingOn = true}), twoPacked},
     {"CtrlChkD", In::List2, "nothing; condition", "The same, where every history begins with the receipt",
      with(checkReceived, {})},
-    {"CtrlChkP", plainLists, "", "Gives Tag 1 to issued cheques whose events are out of order", checkIssued},
-    {"ControlDate", plainLists, "target, usual column, sub-kind of cheques, their column, kind without a date",
+    {"CtrlChkP", In::PlainLists, "", "Gives Tag 1 to issued cheques whose events are out of order", checkIssued},
+    {"ControlDate", In::PlainLists, "target, usual column, sub-kind of cheques, their column, kind without a date",
      "Chooses the date of each row; a cheque that was cashed shows that day", chooseDates},
 };

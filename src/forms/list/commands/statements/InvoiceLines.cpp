@@ -5,7 +5,7 @@
 #include "actions/engines/rows/Sides.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
-#include "forms/list/commands/columns/RowWalk.h"
+#include "forms/list/engines/RowWalk.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Texts.h"
@@ -253,7 +253,7 @@ extern const Commands listInvoiceLineCommands = {
      with(insertItems, {.nameWidth = shortName, .inCurrency = true, .alsoCopied = "-F47-F48"})},
     {"FillFactorRizFactor", In::List, invoiceColumns, "Writes an invoice's items into its line and those below",
      describeItemLines},
-    {"FillFactorType", plainLists, "kind, columns of year, sub-kind, kind, number[, anything: on the credit side]",
+    {"FillFactorType", In::PlainLists, "kind, columns of year, sub-kind, kind, number[, anything: on the credit side]",
      "Replaces the lines of one kind of invoice by their items", replaceByItems},
     {"FactorNoNumber", In::List, "", "Takes the number out of the notes of sales, and empties the other notes",
      hideSaleNumbers, threePacked},

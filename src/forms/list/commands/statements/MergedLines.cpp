@@ -2,7 +2,7 @@
 #include "actions/engines/rows/KeepRows.h"
 #include "actions/engines/rows/RowRuns.h"
 #include "actions/engines/rows/Sides.h"
-#include "forms/list/commands/columns/RowWalk.h"
+#include "forms/list/engines/RowWalk.h"
 #include "toolkit/values/AmountRules.h"
 
 namespace {
@@ -178,12 +178,12 @@ extern const Commands listMergedLineCommands = {
      with(mergeDocuments, {.datesDocuments = true, .purchasesWithSales = true}), threePacked},
     {"DelType", In::List2, documentColumns, "Nets the lines of each document into one and drops cheques that went back",
      with(mergeDocuments, {}), threePacked},
-    {"DelTypeKala", plainLists, documentColumns, "Keeps the first line of each document, and the debits of sales",
+    {"DelTypeKala", In::PlainLists, documentColumns, "Keeps the first line of each document, and the debits of sales",
      thinDocuments, threePacked},
-    {"DeletingLastSale", plainLists, "key column", "Keeps the last of neighbouring rows with one key", keepLastOfRuns,
-     twoPacked},
-    {"ControlAvalDoreh", plainLists, "", "Drops a year's closing line together with the opening line that repeats it",
-     foldClosingAndOpening},
+    {"DeletingLastSale", In::PlainLists, "key column", "Keeps the last of neighbouring rows with one key",
+     keepLastOfRuns, twoPacked},
+    {"ControlAvalDoreh", In::PlainLists, "",
+     "Drops a year's closing line together with the opening line that repeats it", foldClosingAndOpening},
     {"ChangeSotoon", In::List, "value to set; value; text behind it",
      "Moves the rows from the first code of group 2 on into sharh1 and mondeh1 of the first rows",
      moveSecondHalfBeside},

@@ -2,7 +2,7 @@
 #include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/messages/Refusals.h"
 #include "catalog/OwnQueries.h"
-#include "forms/list/commands/columns/RowWalk.h"
+#include "forms/list/engines/RowWalk.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
 
@@ -113,17 +113,17 @@ void countDown(ListCall& call) {
 }  // namespace
 
 extern const Commands listRowCheckCommands = {
-    {"ControlDateSGrid", plainLists, "target, column B, sub-kind A, column A, sub-kind B",
+    {"ControlDateSGrid", In::PlainLists, "target, column B, sub-kind A, column A, sub-kind B",
      "Chooses the date of the rows on show by their sub-kind", chooseDatesOnShow},
-    {"CtrlDateEmp", plainLists, "column-column", "Empties the dates that end in 00", emptyDatesWithoutDay},
-    {"ControlDateValid", plainLists, "column", "Blanks what is no date", blankInvalidDates},
-    {"NegativeCount", plainLists, "column, kind-kind", "Changes the sign in the rows of these kinds", negateKinds},
-    {"NameFound", plainLists, "key column, name column, table",
+    {"CtrlDateEmp", In::PlainLists, "column-column", "Empties the dates that end in 00", emptyDatesWithoutDay},
+    {"ControlDateValid", In::PlainLists, "column", "Blanks what is no date", blankInvalidDates},
+    {"NegativeCount", In::PlainLists, "column, kind-kind", "Changes the sign in the rows of these kinds", negateKinds},
+    {"NameFound", In::PlainLists, "key column, name column, table",
      "Fills the name from the first record whose key begins with the row's", fillNames},
     {"ControlFactorBaRizFactor", In::List, "", "Writes into FactorRow how much an invoice's items exceed its C1Ex",
      compareWithItems},
     {"CtrlField", In::List, "value, question", "Asks when the value is filled; No ends the script", askWhenFilled},
-    {"ControlCountRow", plainLists, "value", "Nothing: a list has no rows typed into it that a limit could refuse",
+    {"ControlCountRow", In::PlainLists, "value", "Nothing: a list has no rows typed into it that a limit could refuse",
      [](ListCall&) {}},
     {"Last_Active", In::List, "", "Gives each group on show the state and address of its first active account",
      markActiveGroups},

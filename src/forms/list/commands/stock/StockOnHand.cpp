@@ -37,7 +37,7 @@ void countStock(ListCall& call, const Counting& rule) {
 
 void countKinds(ListCall& call) {
     const Items items = commaItems(call.p1);
-    const StockKinds kinds{KindList(items[2]), KindList(items[3]), true};
+    const StockKinds kinds{KindList(items[2]), KindList(items[3]), StockKinds::Both::Cancels};
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         row.set(items[1], stockOnHand("FactorRow", ofItem(row.text(items[0])), kinds).count);
     });
@@ -45,14 +45,14 @@ void countKinds(ListCall& call) {
 
 void countConsigned(ListCall& call) {
     const Items items = commaItems(call.p1);
-    const StockKinds kinds{KindList(items[3]), KindList(items[4]), true};
+    const StockKinds kinds{KindList(items[3]), KindList(items[4]), StockKinds::Both::Cancels};
     TZyQuery move =
         companyRecords(sql(u"Select %i As KeyA,%i As KeyB,AType,FCount From %c Where (%c) And SanadYear=%n",
                            items[0].trimmed(), items[1].trimmed(), items[2], items[6], session().ActiveYear));
     QHash<std::pair<QString, QString>, Amount> held;
     for (; !move.atEnd(); move.next())
         held[{move.text(0).trimmed(), move.text(1).trimmed()}] +=
-            kinds.signedCount(move.integer(u"AType"), amountOf(move, u"FCount"));
+            kinds.signedCount(move.integer(u"AType"), fieldAmount(move, u"FCount"));
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         row.set(items[5], held.value({row.text(items[0]), row.text(items[1])}));
     });
@@ -82,7 +82,7 @@ void addComponents(ListCall& call) {
                 product.text(items[0]), product.text(items[0]), session().ActiveYear));
         for (; !parts.atEnd(); parts.next())
             if (const StockRow row{product.table, rows.value(parts.text(0).trimmed())}; row.number > 0)
-                row.set(items[1], row.amount(items[1]) + made * amountOf(parts, u"FCount"));
+                row.set(items[1], row.amount(items[1]) + made * fieldAmount(parts, u"FCount"));
     });
 }
 
@@ -103,7 +103,7 @@ void listItemSums(ListCall& call) {
 }  // namespace
 
 extern const Commands listStockOnHandCommands = {
-    {"MaterialMojodi", plainLists, "item column-count column, in kinds, out kinds",
+    {"MaterialMojodi", In::PlainLists, "item column-count column, in kinds, out kinds",
      "Writes each item's stock, and its last purchase price into M2", with(countStock, {})},
     {"MaterialMojodi", In::TabbedList, "item column-count column, in kinds, out kinds",
      "Writes each item's stock in the active year", with(countStock, {.ofActiveYear = true})},
@@ -117,12 +117,12 @@ extern const Commands listStockOnHandCommands = {
      "The stock in each row's store, and the price of the last arrival",
      with(countStock, {.ofStore = true, .pricing = nullptr})},
     {"MaterialRaked", In::List, "item column", "Tags the items that were never sold", tagUnsold},
-    {"FillCount", plainLists, "item column, column, in kinds, out kinds",
+    {"FillCount", In::PlainLists, "item column, column, in kinds, out kinds",
      "Writes each item's net quantity over all years", countKinds},
-    {"MohasebehKalaAmani", plainLists, "key column, key column, table, in kinds, out kinds, column, condition",
+    {"MohasebehKalaAmani", In::PlainLists, "key column, key column, table, in kinds, out kinds, column, condition",
      "Writes the year's net quantity of each pair of keys, such as an item in a customer's keeping", countConsigned},
-    {"FillAnalyze", plainLists, "product column, need column, quantity column",
+    {"FillAnalyze", In::PlainLists, "product column, need column, quantity column",
      "Adds what the products need to the rows of their components", addComponents},
-    {"FillMahSoul", plainLists, "code column, name column, count column, amount column, condition",
+    {"FillMahSoul", In::PlainLists, "code column, name column, count column, amount column, condition",
      "Lists the items of the documents' rows with their sums", listItemSums},
 };

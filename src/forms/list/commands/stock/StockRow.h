@@ -10,8 +10,6 @@
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
-inline constexpr In plainLists = In::List | In::List2;
-
 struct StockRow {
     GridTable& table;
     int number;
@@ -23,10 +21,6 @@ struct StockRow {
     QString item() const { return text(u"MaterialCode"); }
     int kind() const { return text(u"AType").toInt(); }
 };
-
-inline Amount numberIn(const QString& text) {
-    return Amount(CleanTextToReal(text));
-}
 
 inline void forEachStockRow(GridTable& table, const std::function<void(const StockRow&)>& work) {
     const BulkWrite writing(table);

@@ -132,8 +132,8 @@ QHash<QString, Lines> readLines(const QString& table, const QString& condition) 
     for (; !record.atEnd(); record.next())
         lines[text(u"MaterialCode")].push_back(
             {record.integer(u"AType"), std::max<qint64>(0, CleanTextToInt64(text(u"FCount"))), text(u"MaterialName"),
-             text(u"FactorNum"), text(u"FactorDate"), text(u"ATypeText"), amountOf(record, u"FRelation").text(),
-             amountOf(record, u"Fi")});
+             text(u"FactorNum"), text(u"FactorDate"), text(u"ATypeText"), fieldAmount(record, u"FRelation").text(),
+             fieldAmount(record, u"Fi")});
     return lines;
 }
 
@@ -217,6 +217,7 @@ void listUnits(ListCall& call) {
 }  // namespace
 
 extern const Commands listUnitProfitCommands = {
-    {"FillGridVahed", plainLists, "purchase kinds, their returns, sale kinds, their returns, value name of the item",
+    {"FillGridVahed", In::PlainLists,
+     "purchase kinds, their returns, sale kinds, their returns, value name of the item",
      "Lists every unit from its arrival to its sale, with its profit and a total for each item", listUnits},
 };

@@ -264,26 +264,25 @@ void stopAtMixedStates(TabbedCall& call) {
     if (states.size() > 1) stopWith(call, statesDiffer);
 }
 
-constexpr In tabbed = In::TabbedList;
-
 }  // namespace
 
 extern const Commands tabbedChequeCommands = {
-    {"SetVariableAdoH", tabbed, "",
+    {"SetVariableAdoH", In::TabbedList, "",
      "The variables F2 to F5 and F22, F23, F11, F12 become the parties of the current operation and its neighbours",
      editOperation},
-    {"DeleteAmaliat", tabbed, "key field[, 1 with its petty-cash lines]",
+    {"DeleteAmaliat", In::TabbedList, "key field[, 1 with its petty-cash lines]",
      "Deletes a cash record after a question; a posted one loses its voucher lines and is marked", deleteCashRecord},
-    {"UndoDeleteAmaliat", tabbed, "", "Takes that mark away", reviveCashRecord},
-    {"DeleteCheck", tabbed, "column-field, ...",
+    {"UndoDeleteAmaliat", In::TabbedList, "", "Takes that mark away", reviveCashRecord},
+    {"DeleteCheck", In::TabbedList, "column-field, ...",
      "Deletes the cheque's last operation, or marks it when posted; the cheque takes the fields of the one before",
      deleteOperation},
-    {"UnDeleteCheck", tabbed, "column-field, ...", "Brings the first marked operation back", reviveOperation},
-    {"ChangeColor", tabbed, "", "Colours the records that are marked as deleted", colourDeleted},
-    {"ControlFlagVaziat", tabbed, "message[, state]", "Stops the script when the record has this state, or any but 0",
+    {"UnDeleteCheck", In::TabbedList, "column-field, ...", "Brings the first marked operation back", reviveOperation},
+    {"ChangeColor", In::TabbedList, "", "Colours the records that are marked as deleted", colourDeleted},
+    {"ControlFlagVaziat", In::TabbedList, "message[, state]",
+     "Stops the script when the record has this state, or any but 0",
      [](TabbedCall& call) { stopInState(call, call.records); }, twoPacked},
-    {"ControlFlagVaziatR", tabbed, "message[, state]", "The same for the history's current row",
+    {"ControlFlagVaziatR", In::TabbedList, "message[, state]", "The same for the history's current row",
      [](TabbedCall& call) { stopInState(call, call.history); }, twoPacked},
-    {"ControlVaziat", tabbed, "", "Stops the script when the ticked cheques are in different states",
+    {"ControlVaziat", In::TabbedList, "", "Stops the script when the ticked cheques are in different states",
      stopAtMixedStates},
 };

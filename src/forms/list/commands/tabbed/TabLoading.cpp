@@ -2,9 +2,9 @@
 // the script gives.
 #include "actions/Command.h"
 #include "actions/engines/messages/Refusals.h"
-#include "forms/list/commands/Reports.h"
-#include "forms/list/loading/ListLoaders.h"
-#include "forms/list/loading/ListStatement.h"
+#include "forms/list/commands/loading/Reports.h"
+#include "forms/list/engines/ListLoaders.h"
+#include "forms/list/engines/ListStatement.h"
 #include "forms/list/tabbed/TabbedCall.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
@@ -116,36 +116,35 @@ void tickAll(TabbedCall& call, const bool& on) {
     for (int row = 1; row <= call.records.count(); ++row) call.records.tick(row, on);
 }
 
-constexpr In tabbed = In::TabbedList;
 constexpr const char* filterItems = "[fixed condition][, offers the balance ticks][, None]";
 
 }  // namespace
 
 extern const Commands tabbedLoadingCommands = {
-    {"FillGrid", tabbed, "", "Loads the definition's table under the filter: the memory table, or the records",
+    {"FillGrid", In::TabbedList, "", "Loads the definition's table under the filter: the memory table, or the records",
      loadByFilter},
-    {"FillSGrid", tabbed, "[statement]", "Loads the tab's statement, or without tabs this one, as plain rows",
+    {"FillSGrid", In::TabbedList, "[statement]", "Loads the tab's statement, or without tabs this one, as plain rows",
      loadRows},
-    {"FillDSGrid", tabbed, "[statement]", "The same as records, which scripts can change", loadRecords},
-    {"RefreshGrid", tabbed, "", "Runs the last statement again, into plain rows",
+    {"FillDSGrid", In::TabbedList, "[statement]", "The same as records, which scripts can change", loadRecords},
+    {"RefreshGrid", In::TabbedList, "", "Runs the last statement again, into plain rows",
      [](TabbedCall& call) { call.host.reloadRows(); }},
-    {"RefreshAdo", tabbed, "", "Reads the records again; the cursor keeps its place",
+    {"RefreshAdo", In::TabbedList, "", "Reads the records again; the cursor keeps its place",
      [](TabbedCall& call) { call.host.reloadRecords(); }},
-    {"ShowFilter", tabbed, filterItems, "Asks the filter for FillGrid; stops the script when it is cancelled",
+    {"ShowFilter", In::TabbedList, filterItems, "Asks the filter for FillGrid; stops the script when it is cancelled",
      askListFilter},
-    {"ShowFilterInner", tabbed, filterItems,
+    {"ShowFilterInner", In::TabbedList, filterItems,
      "Asks the filter and narrows the tab's statement by it; without tabs the list is loaded, too", askTabFilter},
-    {"Execute", tabbed, "lines of name=parameter",
+    {"Execute", In::TabbedList, "lines of name=parameter",
      "Runs a report as the other lists do; its step Where then holds on every tab", runTabReport},
-    {"ExecuteSelect", tabbed, "lines of name=parameter",
+    {"ExecuteSelect", In::TabbedList, "lines of name=parameter",
      "Runs the lines for each ticked record, or without ticks for the current one", runForTickedRecords},
-    {"QueDel", tabbed, "[question]", "Asks, and stops the script unless the answer is Yes", askBeforeGoingOn},
-    {"SelectAllAdo", tabbed, "", "Ticks every record", with(tickAll, true)},
-    {"DeSelectAllAdo", tabbed, "", "Takes every record's tick away", with(tickAll, false)},
-    {"FirstSearchAllAdo", tabbed, "", "The same as FirstSearchAll",
+    {"QueDel", In::TabbedList, "[question]", "Asks, and stops the script unless the answer is Yes", askBeforeGoingOn},
+    {"SelectAllAdo", In::TabbedList, "", "Ticks every record", with(tickAll, true)},
+    {"DeSelectAllAdo", In::TabbedList, "", "Takes every record's tick away", with(tickAll, false)},
+    {"FirstSearchAllAdo", In::TabbedList, "", "The same as FirstSearchAll",
      [](Call& call) { call.result = call.run(QStringLiteral("FirstSearchAll")); }},
-    {"NextSearchAllAdo", tabbed, "", "The same as NextSearchAll",
+    {"NextSearchAllAdo", In::TabbedList, "", "The same as NextSearchAll",
      [](Call& call) { call.run(QStringLiteral("NextSearchAll")); }},
-    {"PrevSearchAllAdo", tabbed, "", "The same as PrevSearchAll",
+    {"PrevSearchAllAdo", In::TabbedList, "", "The same as PrevSearchAll",
      [](Call& call) { call.run(QStringLiteral("PrevSearchAll")); }},
 };

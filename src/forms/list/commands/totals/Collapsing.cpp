@@ -1,7 +1,7 @@
 // Folds the grid into one row for each run of equal keys: amounts are summed, other columns keep their last text, and
 // the first column on the screen counts the rows. The memory table keeps the rows as they were.
 #include "formbuilder/rows/GridSort.h"
-#include "forms/list/commands/totals/Reading.h"
+#include "forms/list/engines/Reading.h"
 #include "pickers/columns/SelectItem.h"
 #include "toolkit/values/AmountRules.h"
 
@@ -115,10 +115,10 @@ extern const Commands listCollapsingCommands = {
     {"Tajmi", In::List, "key column; columns or *", "Folds each run of the grid into one row, summing whole amounts",
      foldWholeNumbers, twoOrThreePacked},
     {"TajmiVizitor", In::List, "key column; columns or *", "The same as Tajmi", foldWholeNumbers, twoOrThreePacked},
-    {"Tajmi2", plainLists, "one text: first sort column;second;columns or *;key[:key]",
+    {"Tajmi2", In::PlainLists, "one text: first sort column;second;columns or *;key[:key]",
      "Sorts the grid and folds each run into one row", sortAndFold},
     {"SelectItem", In::List, "", "Asks for a column and folds the grid into one row for each of its values",
      foldAsAsked},
-    {"SelectItem2", plainLists, "; ; columns or *", "The same by one or two columns, keeping only the named ones",
+    {"SelectItem2", In::PlainLists, "; ; columns or *", "The same by one or two columns, keeping only the named ones",
      foldColumnsAsAsked},
 };

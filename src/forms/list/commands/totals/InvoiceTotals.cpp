@@ -1,7 +1,7 @@
 // A row below each group of invoice rows, with one total for each listed kind: "Type9", and "Takhfif9" for its
 // discount. Where totals are rounded, they are so after every row, as on the invoices themselves.
 #include "actions/engines/rows/FormulaColumns.h"
-#include "forms/list/commands/totals/Reading.h"
+#include "forms/list/engines/Reading.h"
 
 namespace {
 

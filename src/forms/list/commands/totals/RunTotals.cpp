@@ -1,6 +1,6 @@
 // Totals of a run of equal keys, in one of its own rows or in a new one below it. The row that has them gets the Tag 1.
 #include "actions/engines/stock/StockWalk.h"
-#include "forms/list/commands/totals/Reading.h"
+#include "forms/list/engines/Reading.h"
 
 namespace {
 
@@ -153,15 +153,15 @@ extern const Commands listRunTotalCommands = {
      with(totalCommissions, {.sales = u"C1", .intoLast = true})},
     {"PorsantVizitor", In::List2, "kind of sales, kind of returns",
      "Writes each visitor's net C5 and commission into his first row", with(totalCommissions, {.sales = u"C5"})},
-    {"ScanHavaleh", plainLists, "kind",
+    {"ScanHavaleh", In::PlainLists, "kind",
      "Writes number (H1) and sums (F1, F2, C5) of an account's rows of one kind into its first row", totalOneKind},
     {"JamNaghdOChek", In::List, "", "Writes the cash, cheques and transfers received from each F4 into its first row",
      totalReceipts},
-    {"SumRow", plainLists, "key[-key], column-column", "Keeps each run's last row, with the sums of these columns",
+    {"SumRow", In::PlainLists, "key[-key], column-column", "Keeps each run's last row, with the sums of these columns",
      keepSumsOfRuns},
-    {"EmptySimple", plainLists, "key column, second column", "Blanks both below the first row of each run",
+    {"EmptySimple", In::PlainLists, "key column, second column", "Blanks both below the first row of each run",
      blankRepeatedKeys},
-    {"SummingFactor", plainLists, signedItems, "Puts a row with its net amount below each run",
+    {"SummingFactor", In::PlainLists, signedItems, "Puts a row with its net amount below each run",
      with(addSignedTotals, Decimals::General)},
     {"SummingFactor", In::TabbedList, signedItems, "Puts a row with its net amount, not rounded, below each run",
      with(addSignedTotals, Decimals::All)},

@@ -3,7 +3,7 @@
 #include "actions/engines/accounts/CodeLevels.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "catalog/SourceQueries.h"
-#include "forms/list/commands/totals/Reading.h"
+#include "forms/list/engines/Reading.h"
 #include "session/Session.h"
 
 namespace {
@@ -340,7 +340,7 @@ extern const Commands listSubtotalCommands = {
      with(subtotalDebitAndCredit, {.amounts = Amounts::UpToTwoDates})},
     {"Summing6s", In::List, byLevel, "Subtotals from the filter's date on; what lies before it goes to the Pre columns",
      with(subtotalDebitAndCredit, {.amounts = Amounts::BeforeAndFromDate})},
-    {"SummingSnd", plainLists, byLevel, "Subtotals that keep rows of different BedFlag apart",
+    {"SummingSnd", In::PlainLists, byLevel, "Subtotals that keep rows of different BedFlag apart",
      with(subtotalDebitAndCredit, {.splitsByBedFlag = true})},
     {"SummingAfgTaraz", In::List, byLevel,
      "Subtotals whose debit is followed by five pairs \"-amount-rate\": amounts are summed, rates carried",
@@ -349,7 +349,7 @@ extern const Commands listSubtotalCommands = {
      "code column, column-column, level, a number, 1: drop the summed rows, filter column, : < or >, value, "
      "True: only this level and the next[, True: not in the footer]",
      "Puts the totals of these columns above the rows of each account of a level", subtotalColumns},
-    {"SummingSanad", plainLists, byKey, "Puts debit and credit totals above each run of one key",
+    {"SummingSanad", In::PlainLists, byKey, "Puts debit and credit totals above each run of one key",
      with(subtotalByKey, {})},
     {"SummingSanad", In::TabbedList, byKey, "The same, not rounded, and a brought-forward row counts",
      with(subtotalByKey, {.sparesBroughtForward = false, .decimals = Decimals::All})},

@@ -1,0 +1,139 @@
+// Balances and totals that run from row to row, and the totals below the columns. Sums stay exact however they are
+// written.
+#include "actions/Command.h"
+#include "actions/ScriptError.h"
+#include "actions/engines/messages/SharedPhrases.h"
+#include "actions/engines/rows/KeepRows.h"
+#include "actions/engines/rows/Sides.h"
+#include "forms/list/ListRows.h"
+#include "session/Session.h"
+#include "session/Texts.h"
+
+#include <QRegularExpression>
+
+namespace {
+
+struct RunningRule {
+    bool onShow = false;             // else in the memory table
+    bool signedWithoutSide = false;  // when no side column is named; else the balance never has a sign
+    bool lastItemsOptional = false;
+    Decimals decimals = Decimals::General;
+};
+
+Items columnNames(const QString& text, const RunningRule& rule) {
+    QStringList names = commaItems(text).all();
+    if (rule.lastItemsOptional) names += QStringList(3);
+    return Items(names);
+}
+
+RunningBalance balanceColumns(GridTable& rows, const Items& names) {
+    const auto column = [&](int item) { return Column::byName(rows, names[item]); };
+    return {column(0), column(1), column(2), column(3)};
+}
+
+void runBalance(ListCall& call, const RunningRule& rule) {
+    GridTable& rows = rule.onShow ? call.grid() : call.memory();
+    const Items names = columnNames(call.p1, rule);
+    RunningBalance columns = balanceColumns(rows, names);
+    columns.decimals = rule.decimals;
+    const bool turned = rule.onShow && names[3] == u"-";
+    if (turned) std::swap(columns.debit, columns.credit);
+    if (turned || (rule.signedWithoutSide && names[3].isEmpty())) {
+        columns.side.reset();
+        columns.decimals = Decimals::All;  // goods are counted so
+    }
+    const BulkWrite writing(rows);
+    writeRunningBalance(columns, dataRowCount(rows));
+}
+
+// The date that a condition compares SanadDate with.
+QString periodEnd(const QString& condition, const QString& comparison, const QString& otherwise) {
+    const QRegularExpression date(QStringLiteral(R"(SanadDate\]?\s*%1\s*N?.(.{0,10}))").arg(comparison),
+                                  QRegularExpression::CaseInsensitiveOption);
+    const QRegularExpressionMatch found = date.match(condition);
+    return found.hasMatch() ? found.captured(1) : otherwise;
+}
+
+// A list whose rows all lie outside the period keeps its last one, without amounts.
+void foldAndRunBalance(ListCall& call) {
+    static constexpr Phrase soFar{u"تا این تاریخ ", u"Up to this date ", u"حتى هذا التاريخ "};
+    TRamTable& rows = call.memory();
+    const RunningBalance columns = balanceColumns(rows, commaItems(call.p1));
+    const Column date = Column::byField(rows, u"SanadDate"), note = Column::byField(rows, u"DocNote");
+    const QString& page = call.form.filter.PageSqlCommand;
+    const QString start = periodEnd(page, ">=", {}), end = periodEnd(page, "<=", "9999/99/99");
+    const int last = rows.rowCount() - 1;
+    Amount debit, credit;
+    bool anyStays = false;
+    keepRows(rows, [&](int row) {
+        const QString day = date.text(row);
+        if (day >= start && day <= end) return anyStays = true;
+        if (day < start) {
+            debit += columns.debit.amount(row);
+            credit += columns.credit.amount(row);
+        }
+        return row == last && !anyStays;
+    });
+    if (!anyStays)
+        for (const Column& column : {columns.debit, columns.credit, date, note, Column::byField(rows, u"SanadNum")})
+            column.set(1, {});
+    if (!start.isEmpty()) {
+        rows.AppRow(1, call.grid());
+        rows.setShown(note.index(), 1, soFar);
+        date.set(1, start);
+        columns.debit.set(1, debit.text());
+        columns.credit.set(1, credit.text());
+    }
+    writeRunningBalance(columns, dataRowCount(rows));
+}
+
+Amount strictAmount(const Column& column, int row) {
+    const QString text = column.text(row);
+    if (text.isEmpty()) return {};
+    if (const std::optional<Amount> amount = Amount::parseGrouped(text)) return *amount;
+    throw ScriptError(phrases::noNumberInRow.text().arg(text, QString::number(row)));
+}
+
+void runTotals(ListCall& call, const RunningRule& rule) {
+    TRamTable& rows = call.memory();
+    const Column debitTotal = Column::byField(rows, u"SumRestBed"), creditTotal = Column::byField(rows, u"SumRestBes");
+    if (!debitTotal.exists() && !creditTotal.exists()) return;
+    const Items names = columnNames(call.p1, rule);
+    const Column debit = Column::byField(rows, names[0]), credit = Column::byField(rows, names[1]);
+    Amount debits, credits;
+    for (const int row : rows.dataRows()) {
+        debitTotal.set(row, amountText(debits += strictAmount(debit, row), rule.decimals));
+        creditTotal.set(row, amountText(credits += strictAmount(credit, row), rule.decimals));
+    }
+}
+
+void totalColumns(Call& call) {
+    call.grid().CalCulateFooter();
+}
+
+constexpr const char* fourColumns = "debit column, credit column, balance column, side column";
+constexpr const char* fourOnShow = "debit column, credit column, balance column, side column or -";
+constexpr const char* runsOnShow =
+    "Writes the running balance into the rows on show; with \"-\" credit less debit, with its sign";
+
+}  // namespace
+
+extern const Commands listRunningBalanceCommands = {
+    {"RestTash", In::PlainLists, fourColumns, "Writes the running balance and its side", with(runBalance, {})},
+    {"RestTash", In::TabbedList, fourColumns, "Writes the running balance, not rounded, and its side",
+     with(runBalance, {.lastItemsOptional = true, .decimals = Decimals::All})},
+    {"RestTashSGrid", In::List, fourOnShow, runsOnShow, with(runBalance, {.onShow = true, .signedWithoutSide = true})},
+    {"RestTashSGrid", In::List2, fourOnShow, runsOnShow, with(runBalance, {.onShow = true})},
+    {"RestTashSGrid", In::TabbedList, fourOnShow, runsOnShow,
+     with(runBalance, {.onShow = true, .lastItemsOptional = true, .decimals = Decimals::All})},
+    {"RestTashRData", In::List, fourColumns,
+     "Folds the rows before the filter's period into a first row, drops those after it, and writes the running balance",
+     foldAndRunBalance},
+    {"SumRest", In::PlainLists, "column, column", "Writes their running totals into SumRestBed and SumRestBes",
+     with(runTotals, {})},
+    {"SumRest", In::TabbedList, "column, column",
+     "Writes their running totals, not rounded, into SumRestBed and SumRestBes",
+     with(runTotals, {.lastItemsOptional = true, .decimals = Decimals::All})},
+    {"RefreshBottom", In::Lists, "", "Computes the totals below the columns again", totalColumns},
+    {"RefreshBottomGrid", In::TabbedList, "", "The same as RefreshBottom", totalColumns},
+};

@@ -1,0 +1,132 @@
+// What the stock is worth at both ends of a statement's period: costed item by item, or at the last purchase prices.
+#include "actions/engines/loading/RecordsByKey.h"
+#include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
+#include "catalog/tokens/DateParts.h"
+#include "forms/list/commands/profit/ProfitStatement.h"
+#include "posting/costing/Costing.h"
+#include "posting/costing/StockValue.h"
+#include "session/Services.h"
+#include "session/Session.h"
+#include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
+#include "toolkit/values/Texts.h"
+
+namespace {
+
+constexpr int movingAverageMethod = 3;
+constexpr Phrase openingCaption{u"موجودی اول دوره", u"Opening stock", u"مخزون أول المدة"};
+constexpr Phrase closingCaption{u"موجودی پایان دوره", u"Closing stock", u"مخزون آخر المدة"};
+
+Amount costOfAllItems(const QString& caption, const QString& store, decltype(GetStockFifoValue) stockOf,
+                      const QString& date, int method) {
+    TZyQuery query = companyQuery();
+    const QStringList items =
+        query.ExecSQL("Select MaterialCode From Material Where ParentCode<>'0' Order By MaterialCode", "MaterialCode");
+    const WaitBoxGuard waiting(int(items.size()));
+    Amount sum;
+    for (int done = 0; const QString& item : items) {
+        const Amount value = stockOf(item, date, method, store).value;
+        sum += value;
+        StepWaitBoxText(++done, QStringLiteral("%1[%2]: %3").arg(caption, item, value.text()));
+    }
+    return sum;
+}
+
+// The condition stands in terms of the documents' heads, too.
+Amount openingDocument(const QString& condition) {
+    TZyQuery query = companyQuery();
+    query.ExecSQL(sql("Select Sum(Price) As SumBed From %c Where SanadYear=%n And AType=14 And SType=23%c",
+                      condition.isEmpty() ? "FactorRow" : "FactorInfo", session().ActiveYear,
+                      condition.isEmpty() ? QString() : sql(" And (%c)", condition)));
+    return fieldAmount(query, u"SumBed");
+}
+
+// Projects have no stock of their own, but in the plain statement.
+QString conditionOnStock(const StockValuation& valuation) {
+    const QString& condition = valuation.period.condition;
+    return valuation.rule.plainPurchases || !condition.contains(u"ProjectCode") ? condition : QString();
+}
+
+// Unless a condition narrows them, the movements of all years count.
+QString movementsWhere(const StockValuation& valuation, const QString& dates) {
+    const QString condition = conditionOnStock(valuation);
+    const bool plain = valuation.rule.plainPurchases;
+    QString where = dates;
+    if (!condition.isEmpty() || plain) where += sql(" And SanadYear=%n", session().ActiveYear);
+    if (!condition.isEmpty()) where += sql(" And (%c)", condition);
+    return plain ? where + " And IsNull(SType,0)<>37" : where;
+}
+
+// In the costing's order, so that both take the same invoice of a day as its last. An item that was never bought counts
+// at the price on its card. Nothing: there were no movements.
+std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, const QString& dates) {
+    const KindList inputs(ResolvePlaceholder("[InputType]")), outputs(ResolvePlaceholder("[ExitType]"));
+    const KindList pricing(valuation.rule.plainPurchases ? QStringLiteral("11-14")
+                                                         : QString("11-14-" + ResolvePlaceholder("[LastFiii]")));
+    struct Held {
+        Amount count, price;
+    };
+    QHash<QString, Held> stock;
+    TZyQuery row = companyQuery();
+    row.ExecSQL(
+        sql("Select MaterialCode,AType,Fi,FCount From FactorInfo Where %c "
+            "Order By FactorDate,-AType,FactorNum,FacCode",
+            movementsWhere(valuation, dates)));
+    for (; !row.atEnd(); row.next()) {
+        Held& held = stock[row.text(u"MaterialCode").trimmed()];
+        const int kind = row.integer(u"AType");
+        if (inputs.contains(kind)) held.count += fieldAmount(row, u"FCount");
+        if (outputs.contains(kind)) held.count -= fieldAmount(row, u"FCount");
+        if (pricing.contains(kind)) held.price = fieldAmount(row, u"Fi");
+    }
+    if (stock.isEmpty()) return {};
+    RecordsByKey cards("Select MaterialCode,M2 From Material", u"MaterialCode");
+    Amount sum;
+    for (const auto& [item, held] : stock.asKeyValueRange())
+        sum += held.count * (held.price.isZero() ? cards.amount(item, u"M2") : held.price);
+    return sum;
+}
+
+bool hasVouchersUpTo(const QString& date) {
+    TZyQuery query = companyQuery();
+    const QString first = query.ExecSQLScaler(
+        sql("Select Min(SanadDate) As FirstDate From Documents Where SanadYear=%n", session().ActiveYear), "FirstDate");
+    return first <= date;
+}
+
+}  // namespace
+
+bool StockValuation::opensByCosting() const {
+    return method == 0 || method == 1 ||
+           (method == movingAverageMethod && rule.opening != OpeningStock::DocumentAndMovements);
+}
+
+bool StockValuation::closesByCosting() const {
+    return method == 0 || method == 1 || (method == movingAverageMethod && rule.closesAtAverage);
+}
+
+Amount StockValuation::opening(const QString& store) const {
+    if (!opensByCosting()) {
+        const auto value =
+            period.hasStart() ? atLastPurchasePrices(*this, sql("FactorDate<%s", period.from)) : std::nullopt;
+        return value ? *value : openingDocument(conditionOnStock(*this));
+    }
+    const QString start = period.hasStart() ? period.from : QStringLiteral("0000/00/00");
+    if (rule.opening == OpeningStock::DocumentAndMovements)
+        return costOfAllItems(openingCaption, store, GetStockFifoValueBeforeDate, start, method);
+
+    const QString eve = period.hasStart() ? dayBefore(start) : start;
+    const bool prefersDocument = rule.opening == OpeningStock::DocumentOrDayBefore || method == movingAverageMethod;
+    if (prefersDocument && (!period.hasStart() || !hasVouchersUpTo(eve)))
+        return openingDocument(store.isEmpty() ? QString() : sql("AnbarColCode=%s", store));
+    return costOfAllItems(openingCaption, store, GetStockFifoValue, eve, method);
+}
+
+Amount StockValuation::closing(const QString& store) const {
+    if (!closesByCosting())
+        return atLastPurchasePrices(*this, period.to.isEmpty() ? QString("1=1") : sql("FactorDate<=%s", period.to))
+            .value_or(Amount());
+    return costOfAllItems(closingCaption, store, GetStockFifoValue,
+                          period.to.isEmpty() ? QStringLiteral("9999/99/99") : period.to, method);
+}
