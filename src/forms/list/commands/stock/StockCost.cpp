@@ -50,14 +50,12 @@ void priceCounts(ListCall& call, const bool& onShow) {
                                 .priceColumn = priceColumnOf(int(CleanTextToInt64(items[6]))),
                                 .purchaseKind = "10"};
     const CostingScope scope;
-    QString store = filter.FilterStoreCode.trimmed();  // one that a row names holds for those below it, too
     forEachStockRow(table, [&](const StockRow& row) {
         CostQuestion question = ofAnyRow;
         question.item = code.text(row.number);
         question.count = magnitude(count.amount(row.number));
-        question.store = store;
-        narrow(question, account.text(row.number));
-        store = question.store;
+        question.store = filter.FilterStoreCode.trimmed();
+        narrow(question, account.text(row.number), filter);
         price.set(row.number, shownAmount(itemCost(question).amount()).text());
     });
     filter.FilterStoreCode.clear();
