@@ -135,7 +135,8 @@ constexpr auto form = "rows' table-1 for prices with costs-column*column:field*f
 extern const Commands fifoStockFunctions = {
     {"MojodiFifoNew", In::Library, form, "Lists the stock at the filter's last date, first in first out",
      with(valueFromRows, {}), threePacked},
-    {"MojodiLifoNew", In::Library, form, "The same, also first in first out, where every input kind carries a cost",
+    {"MojodiLifoNew", In::Library, form,
+     "Lists the stock at the filter's last date, first in first out, where every input kind carries a cost",
      with(valueFromRows, {.everyInputIsReceipt = true}), threePacked},
     {"SPMojodiFifoN93", In::Library,
      "purchase kinds,return kinds,sale kinds,further kinds,report[,name column[-noesabt]]",

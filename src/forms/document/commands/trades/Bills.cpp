@@ -292,21 +292,32 @@ constexpr const char *expandForm = "product field,kinds in,kinds out; quantity f
 extern const Commands documentBillCommands = {
     {"AnalyzeMavad", In::Document | In::QuickSale, expandForm,
      "Appends the materials, at their FIFO cost, and the overheads of all products", with(expandProducts, {})},
-    {"AnalyzeMavad", In::Document2, expandForm, "The same; an overhead without a batch size is 0",
+    {"AnalyzeMavad", In::Document2, expandForm,
+     "Appends the materials, at their FIFO cost, and the overheads of all products; an overhead without a batch "
+     "size is 0",
      with(expandProducts, {.zeroesWithoutBatch = true})},
     {"SearchAnalyze", In::Document, costForm,
      "The current product's material cost by FIFO, with \"*\" by its first ten purchases, and its overheads",
      with(costProduct, {.purchaseKinds = "14,11,111,34"})},
-    {"SearchAnalyze", In::Document2, costForm, "The same; a purchase counts with shares of its discount and charges",
+    {"SearchAnalyze", In::Document2, costForm,
+     "The current product's material cost by FIFO, with \"*\" by its first ten purchases with their shares of "
+     "discount and charges, and its overheads",
      with(costProduct, {.starPrice = StarPrice::FirstPurchasesWithShares, .purchaseKinds = "14,11"})},
-    {"SearchAnalyze", In::QuickSale, costForm, "The same, only while a production period is active",
+    {"SearchAnalyze", In::QuickSale, costForm,
+     "The current product's material cost by FIFO, with \"*\" by its first ten purchases, and its overheads, only "
+     "while a production period is active",
      with(costProduct, {.needsPeriod = true, .purchaseKinds = "14,11,111,34"})},
-    {"SearchAnalyzeAvg", In::Document, costForm, "As SearchAnalyze, by the newest purchases that cover the stock",
+    {"SearchAnalyzeAvg", In::Document, costForm,
+     "The current product's material cost by the newest purchases that cover the stock, with \"*\" by its first "
+     "ten purchases, and its overheads",
      with(costProduct, {.mode = "4", .inputs = "11-14"})},
-    {"SearchAnalyzeRadif", In::Document, costForm, "As SearchAnalyze; the first field holds the number of the bill",
+    {"SearchAnalyzeRadif", In::Document, costForm,
+     "Material cost by FIFO, with \"*\" by the first ten purchases, and overheads of the bill whose number the "
+     "first field holds",
      with(costProduct, {.billByNumber = true})},
     {"SearchAnalyzeLastFi", In::Document, costForm,
-     "Materials by the latest arrival, with \"*\" by the last purchase before the date, and the other overheads",
+     "The current product's material cost by the latest arrival, with \"*\" by the last purchase before the date, "
+     "and its overheads of other kinds than 1 and 2",
      with(costProduct, {.mode = "2",
                         .inputs = "11-14",
                         .fixedMode = true,
@@ -314,10 +325,12 @@ extern const Commands documentBillCommands = {
                         .starPrice = StarPrice::LastPurchase,
                         .written = Outputs::MaterialAndOther})},
     {"SearchAnalyzeTShode", In::Document, costForm,
-     "Materials, with \"*\" from store 30, and the other overheads; a costed row gets overheads 1 and 2 per unit",
+     "The current product's material cost, with \"*\" from store 30, and its overheads of other kinds than 1 and "
+     "2; a costed row gets those of kinds 1 and 2 per unit",
      with(costProduct, {.starPrice = StarPrice::WorkshopStore, .written = Outputs::PerUnitOnceCosted})},
     {"SearchAnalyzeFifo", In::Document, costForm,
-     "Materials by FIFO of purchases and sales, with \"*\" in store 30, and the other overheads",
+     "The current product's material cost by FIFO of purchases and sales, with \"*\" in store 30, and its "
+     "overheads of other kinds than 1 and 2",
      with(costProduct, {.inputs = "11-14",
                         .outputs = "9-12",
                         .starPrice = StarPrice::WorkshopStore,

@@ -117,7 +117,9 @@ extern const Commands entryStockCommands = {
      "Each item's arrivals less issues between the row's dates", movementInPeriod},
     {"SummingMojodi", In::PlainEntries, nettingParameters,
      "Of the rows that were put aside each item keeps its first, with the net quantity", with(netRowsPutAside, {})},
-    {"SummingMojodiEini", In::PlainEntries, nettingParameters, "The same without this year's stock count",
+    {"SummingMojodiEini", In::PlainEntries, nettingParameters,
+     "Of the rows that were put aside each item keeps its first, with the net quantity without this year's stock "
+     "count",
      with(netRowsPutAside, {.withoutThisYearsCount = true})},
     {"MaterialLoad", In::PlainEntries, "column,field of Material", "Every row takes that field of its item",
      fieldOfItems},

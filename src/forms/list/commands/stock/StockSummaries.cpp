@@ -112,6 +112,8 @@ void storedProfit(ListCall& call, const bool& ofItem) {
     });
 }
 
+constexpr auto profitColumns = "base column, field-field-field, value-column-column, profit column, total column";
+
 }  // namespace
 
 extern const Commands listStockSummaryCommands = {
@@ -122,8 +124,8 @@ extern const Commands listStockSummaryCommands = {
     {"FillGridSum", In::List, "kinds, kinds",
      "Loads the items that have rows of both: the first quantity less the second, and the last date",
      listNetQuantities},
-    {"Zian", In::PlainLists, "base column, field-field-field, value-column-column, profit column, total column",
-     "Writes the profit stored on the item's rows", with(storedProfit, true)},
-    {"Zian1", In::List, "as Zian", "The same", with(storedProfit, true)},
-    {"Zian2", In::List, "as Zian", "The same over all items of the document", with(storedProfit, false)},
+    {"Zian", In::PlainLists, profitColumns, "Writes the profit stored on the item's rows", with(storedProfit, true)},
+    {"Zian1", In::List, profitColumns, "Writes the profit stored on the item's rows", with(storedProfit, true)},
+    {"Zian2", In::List, profitColumns, "Writes the profit stored on all rows of the document",
+     with(storedProfit, false)},
 };
