@@ -3,6 +3,7 @@
 #pragma once
 
 #include "catalog/tokens/SqlTokens.h"
+#include "session/FilterAnswer.h"
 #include "toolkit/query/ZyQuery.h"
 #include "toolkit/table/ZyColumnList.h"
 
@@ -28,6 +29,8 @@ public:
     // document kinds
     int AType = 0, SType = 0, VType = 0, ASType = 0, VSType = 0, VVType = 0;
     QString ATypeText, STypeText, VTypeText;
+
+    FilterAnswer filter;
 
     // the window's parts
     GridTable* Grid = nullptr;  // of the window, not owned
@@ -65,9 +68,11 @@ QString ResolveQueryTokens(TZyQuery& query, const QString& text);
 QString ResolveQueryTokensInSql(TZyQuery& query, const QString& statement);
 QString ResolveKindTokens(const TFormInfo& form, QString text);  // only "[Forminfo.AType]" and its two sisters
 
-// `year`: the fiscal year that is meant; "": the user's.
-TokenValue placeholderValue(QStringView name, const QString& year = {});
-QString ResolvePlaceholder(const QString& key, const QString& year = {});  // "[Date]"; a missing option: its bare name
-QString placeholderNamed(QStringView name, const QString& year = {});      // the same without the brackets
+// "[ActiveYear]"; a missing option answers its bare name. "[DateFrom]", "[SanadDate]" and "[DateTo]" are of the filter
+// of the window whose text it is. `year`: the fiscal year that is meant; "": the user's.
+QString ResolvePlaceholder(const QString& key, const FilterAnswer& filter = noFilter, const QString& year = {});
+QString placeholderNamed(QStringView name, const FilterAnswer& filter = noFilter,
+                         const QString& year = {});  // the same without the brackets
+TokenValue placeholderValue(QStringView name, const FilterAnswer& filter = noFilter, const QString& year = {});
 
 TDualList& GlobalVariables();  // values behind "Variable." and "Mem."

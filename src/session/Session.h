@@ -64,20 +64,9 @@ struct ScriptState {
     bool GoToLastRowOnShow = false, SortReopenFlag = false, PageSettingsSaved = false, NoteAcceptedFlag = false;
     int SavedObjectId = 0;
     QString SavedOptionValue;
-};
-
-// Answers of the last filter dialog and of the lists.
-struct FilterState {
-    int PrintObjectId = 0, FilterDialogResult = 0, ListTableEmptyFlag = 0, WaitBoxKeepPosition = 0;
-    QString FilterUpperDate, FilterDateTo, FilterDateFrom, FilterDate1, FilterDate2, FilterStartDate;
-    QString FilterBeforeCondition, FilterSumCondition, MasterFilterText, PageSqlCommand, FilterCheckedCodes;
-    QString FilterLastValue, FilterStoreCode, FilterExchangeName, FilterSanadNumFrom, FilterSanadNumTo;
-    QString FilterSanadDateFrom, FilterSanadDateTo, GroupFilterTable, GroupFilterField, SelectedCondition;
-    QString SearchFieldList, AppendLoadFlag, ListCacheFlag, SpeedCacheDay, DateEntryText;
-    QStringList FilterPageConditions;
-    bool NoBroughtForward = false, FilterHideZeroBalance = false;
-    double ChartStep = 0, OverdueTotal = 0, OpenItemsTotal = 0;
-    QString PictureFieldName;
+    // What an opened window leaves for the script that opened it
+    int ListTableEmptyFlag = 0;  // its last load found no record
+    QString SelectedCondition;   // of the rows that were ticked in a picker; "NoShow" for none
 };
 
 // What scripts and windows leave for the next posting of a script, which alone reads it (posting/ScriptPosting.h), and
@@ -96,7 +85,6 @@ struct PrintState {
 
 Session& session();
 ScriptState& scriptState();
-FilterState& filterState();
 PostingState& postingState();
 PrintState& printState();
 void resetProgramState();  // every group back to its start values: tests begin with it

@@ -24,11 +24,11 @@ struct BroughtForward {
     QString MaxBed, MaxBed2, MaxBes;   // what the last load found
 };
 
-// What the rows on show were loaded with, and are loaded again with: a window that was opened from them may have
-// left another filter and other variables.
+// What the rows on show were loaded with, and are loaded again with: the steps since may have changed the filter's
+// answer, and a window that was opened from them the variables.
 struct LoadedPage {
     FilterPage page;
-    FilterState filter;
+    FilterAnswer filter;
     TDualList variables;
 };
 
@@ -53,6 +53,12 @@ struct ListState : BroughtForward {
     int StartLine = 0;     // rows before the first loaded one
     int LastObjectID = 0;  // another one than the definition's: the filter starts from its defaults
     bool TableIsEmpty = false, HasMaster = false;
+    bool filterCancelled = false;
+
+    // Rows of an earlier day
+    bool appendsRows = false;     // the next load adds to those in the memory table
+    bool writesDayCache = false;  // when the list closes
+    QString SpeedCacheDay;        // on show
 
     // The opening, and the run of a report
     QString ElhaghSql, AnalyzeTable;

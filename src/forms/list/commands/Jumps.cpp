@@ -70,7 +70,7 @@ void viewDocument(ListCall& call) {
     openFromList(call, [&] {
         if (type == entryType && !cellOfRow(call, u"AvalDoreh").isEmpty()) {
             postingState().LastEditRasidNum = 0;
-            ShowObject(source->object.ByName(u"Name"));
+            ShowObject(source->object.ByName(u"Name"), {}, {}, call.form.filter);
         } else if (type == entryType) {
             showEntryFromSanad({.ObjectId = source->ObjectId, .Grid = &call.grid(), .Row = row, .viewOnly = true});
         } else if (type == documentType) {
