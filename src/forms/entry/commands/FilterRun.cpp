@@ -61,7 +61,6 @@ void loadByFilter(EntryCall& call, const FilterRunRule& rule) {
     if (!opens && !state.RunFromAmalkerd && !mayDropChanges(call)) return;
     state.RunFromAmalkerd |= opens;
     state.ShowModalOff = false;
-    state.SelRow = 1;
     state.Flag2Here = 0;
     state.SqlCommandFilterP = filterState().FilterUpperDate = {};
     if (rule.forgetsPendingLoad) forgetPendingLoad();
@@ -94,7 +93,6 @@ QStringList askFilter(const EntryCall& call) {
     if (pages.isEmpty()) return pages;
     const bool hasFixed = !commaItems(call.p1).value(0).trimmed().isEmpty();
     state.Command = hasFixed ? QStringLiteral("1=1") : QString();  // it is part of each condition
-    state.HasMaster = pages.size() > 1;
     if (!isCancelled(pages)) {
         state.titleValues = frmFilterView().words();
         call.entry.composeTitle();
