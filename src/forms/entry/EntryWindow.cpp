@@ -131,7 +131,7 @@ bool EntryWindow::openDefinition(int objectId, QString option1, QString option2)
         if (m_onActivePeriod && state.AnalyzeTable.isEmpty()) return false;
         option1 = option2 = {};
     }
-    FormInfo.GridInsert = FormInfo.Order = true;
+    FormInfo.GridInsert = true;
     return prepare(objectId, option1, option2) && load();
 }
 
@@ -286,7 +286,6 @@ void EntryWindow::closed() {
     m_skips = Skips::AllScripts;
     closePictureWindow();
     scriptState().ScriptContinue = state.VSaveSanad;  // a refusal in here doesn't end the script that opened it
-    scriptState().SortReopenFlag = false;
     scriptState().PendingOrderBy = state.OrderByField = state.OrderByField1 = {};
     if (m_commands == 0) state.ownParts.clear();
     if (m_tabs) m_tabName = std::exchange(FormInfo.Name, m_tabsName);

@@ -63,7 +63,6 @@ QString ListWindow::showForm(int objectId, const QString& option1, const QString
     scriptState().ListActionsEnabled = true;
     if (m_rules.obeysLastRowFlag) scriptState().GoToLastRowOnShow = false;
     state.LastObjectID = lastLoadedList;
-    state.ElhaghSql = option2;
     if (prepare(objectId, option1, option2) && load()) showList(false);
     return Answer;
 }

@@ -152,7 +152,6 @@ void openBooks(const QString& catalog) {
     session().WorkingDate = firstWorkingDate();
     session().ActiveMonth = monthOf(session().WorkingDate);
     markLoggedOn();
-    session().DefaultCompanyFlag = isMainCatalog(catalog);
     session().MasterDateFrom = DmLocal().GetOption(QStringLiteral("MDateFrom")).trimmed();
     session().MasterDateTo = DmLocal().GetOption(QStringLiteral("MDateTo")).trimmed();
 }

@@ -60,7 +60,6 @@ void loadByFilter(EntryCall& call, const FilterRunRule& rule) {
     if (!opens && !state.RunFromAmalkerd && !mayDropChanges(call)) return;
     state.RunFromAmalkerd |= opens;
     state.ShowModalOff = false;
-    state.SelRow = 1;
     state.Flag2Here = 0;
     state.SqlCommandFilterP = call.form.filter.FilterUpperDate = {};
     if (rule.forgetsPendingLoad) forgetPendingLoad();
@@ -93,7 +92,6 @@ QStringList askFilter(const EntryCall& call) {
     if (pages.isEmpty()) return pages;
     const bool hasFixed = !commaItems(call.p1).value(0).trimmed().isEmpty();
     state.Command = hasFixed ? QStringLiteral("1=1") : QString();  // it is part of each condition
-    state.HasMaster = pages.size() > 1;
     if (!isCancelled(pages)) {
         state.titleValues = call.form.filter.words;
         call.entry.composeTitle();

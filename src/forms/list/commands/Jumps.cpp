@@ -72,7 +72,7 @@ void viewDocument(ListCall& call) {
             postingState().LastEditRasidNum = 0;
             ShowObject(source->object.ByName(u"Name"), {}, {}, call.form.filter);
         } else if (type == entryType) {
-            showEntryFromSanad({.ObjectId = source->ObjectId, .Grid = &call.grid(), .Row = row, .viewOnly = true});
+            showEntryFromVoucher({.ObjectId = source->ObjectId, .Grid = &call.grid(), .Row = row, .viewOnly = true});
         } else if (type == documentType) {
             services().documents->ShowFromSanad({.ObjectId = source->ObjectId,
                                                  .RasidNum = number(u"RasidNum"),

@@ -72,7 +72,6 @@ bool isSQL2008() {
 
 bool FillGridSelect(const ListCall& call, const QString& condition, const QString& extraCondition, bool descending) {
     ListState& state = call.state;
-    state.get_shart_sql = condition;
     descending |= state.FillGridFlag &&
                   (call.list.rules().chequesAlwaysDescend || (optionText(u"SortIndex").isEmpty() && !isSQL2008()));
     const QString statement = plainStatement(call, condition, extraCondition, descending);

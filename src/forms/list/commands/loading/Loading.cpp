@@ -31,7 +31,6 @@ void narrowPage(ListCall& call, const QString& condition) {
     const QString expanded = call.form.ExpandSqlText(condition, true), page = state.SqlCommand2.trimmed();
     state.ownCondition = expanded;
     state.SqlCommandFilter = limitsNothing(page) ? expanded : sql("(%c) And (%c)", expanded, state.SqlCommand2);
-    state.getcommand2 = state.SqlCommand2;
 }
 
 void chooseColumns(ListState& state, QString columns) {

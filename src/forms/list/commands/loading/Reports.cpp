@@ -134,7 +134,6 @@ void askFilter(ListCall& call) {
     if (cancelled) call.stopAll();
     if (conditions.isEmpty()) return;
     state.Command.clear();  // the fixed condition is part of each page's
-    state.HasMaster = conditions.size() > 1;
     call.result = pageLines(conditions);
 }
 
