@@ -2,6 +2,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "posting/Balances.h"
 #include "posting/VoucherPosting.h"
 #include "posting/costing/StockCost.h"
@@ -44,7 +45,7 @@ struct Books {
         installDmHesab(books.get());
         books->OpenDataBase(QStringLiteral("VOKSimple"));
     }
-    int run(const QString& statement) { return books->QTmp.RunSQL(statement); }
+    int run(const QString& statement) { return companyQuery().RunSQL(statement); }
 };
 
 // The same rows through SQLite's own interface, in a file of the same kind.
@@ -239,9 +240,9 @@ void benchBalances(Books& books, Plain& plain) {
     books.run(QStringLiteral("DELETE FROM Documents"));
     books.run(copy +
               QStringLiteral("SELECT 1405,1,SubjectCode,'1405/01/01',SubjectId*10.25,SubjectId*7.5 FROM Subject"));
-    int count =
-        books.books->QTmp.ExecSQLScaler(QStringLiteral("Select Count(*) As n From Documents"), QStringLiteral("n"))
-            .toInt();
+    int count = companyQuery()
+                    .ExecSQLScaler(QStringLiteral("Select Count(*) As n From Documents"), QStringLiteral("n"))
+                    .toInt();
     while (count < lines)
         count += books.run(
             copy +

@@ -1,5 +1,6 @@
 #include "posting/Books.h"
 
+#include "catalog/OwnQueries.h"
 #include "posting/VoucherPosting.h"
 #include "posting/costing/StockValue.h"
 #include "session/Markers.h"
@@ -61,7 +62,7 @@ Books::~Books() {
 }
 
 QStringList Books::all(const QString& statement) {
-    TZyQuery& query = DmHesab().QTmp;
+    TZyQuery query = companyQuery();
     QStringList rows;
     for (query.ExecSQL(statement); !query.atEnd(); query.next()) {
         QStringList cells;

@@ -3,8 +3,8 @@
 #include "admin/backup/ServerBackup.h"
 #include "admin/backup/TravellingTables.h"
 #include "catalog/DmHesab.h"
-#include "catalog/DmLocal.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "dialogs/pictures/Attachments.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
@@ -82,7 +82,7 @@ QString pack(const QString& name, const QString& attachments, const QDir& work) 
     const WaitBoxGuard waiting(3);
     const QString books = work.filePath(name + QStringLiteral(".Tmp"));
     const QString packed = work.filePath(name + QStringLiteral(".Zip"));
-    DmLocal().QryMain.RunSQL(sql("BACKUP DATABASE %i TO DISK=%s", DmHesab().ServerDatabase, books));
+    mainQuery().RunSQL(sql("BACKUP DATABASE %i TO DISK=%s", DmHesab().ServerDatabase, books));
     addTravellingTables(books);
     StepWaitBox(1);
     ZipArchive archive(packed, ZipArchive::Write);
@@ -222,7 +222,7 @@ QString extractBooks(ZipArchive& backup, const QString& folder) {
 
 void restoreScratchDatabase(const QString& books) {
     useBackupFile(books, checkBooks);
-    TZyQuery(&DmLocal().connection()).RunSQL(sql("RESTORE DATABASE %i FROM DISK = %s", ScratchDatabase, books));
+    mainQuery().RunSQL(sql("RESTORE DATABASE %i FROM DISK = %s", ScratchDatabase, books));
 }
 
 bool TestBackupFile() {

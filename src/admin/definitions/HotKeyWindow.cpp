@@ -3,6 +3,7 @@
 #include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
 #include "catalog/Languages.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/menus/MenuActions.h"
 #include "dialogs/DialogFrame.h"
 #include "session/Services.h"
@@ -76,7 +77,7 @@ TZyStringGrid* newMenuGrid(int objectId, int menuType) {
     table.ColumnByField(u"MenuColor")->OnButtonClick = chooseColour;
     table.columnsChanged();
     table.AdvOptions = EnterNext;
-    TZyQuery rows(&DmLocal().connection());
+    TZyQuery rows = mainQuery();
     rows.ExecSQL(
         sql("Select *,MenuCaption As StoredCaption From MenuDesign Where ObjectID=%n And MenuType=%n And "
             "ParentCode%%10000<>9999 Order By %cMenuOrder,MenuCode",

@@ -33,7 +33,7 @@ constexpr Phrase noName{u"نام کاربر را بنویسید", u"Enter the us
     userIsGone{u"این کاربر حذف شده است", u"This user was deleted", u"تم حذف هذا المستخدم"};
 
 TZyQuery catalog() {
-    return TZyQuery(&DmLocal().connection());
+    return mainQuery();
 }
 
 QString loginName(const TZyQuery& user) {

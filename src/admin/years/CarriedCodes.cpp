@@ -3,6 +3,7 @@
 #include "admin/tables/TableCopy.h"
 #include "admin/years/CarriedStock.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Texts.h"
 #include "toolkit/values/Texts.h"
@@ -98,7 +99,7 @@ void CarriedCodes::confirmNames(const QString& table) const {
     constexpr int mostShown = 10, standingOnNo = 1;
     const QString code = table + "Code", name = table + "Name", next = inNewBooks(table);
     if (!hasColumn(m_books, table, name)) return;
-    TZyQuery rows(&DmHesab().connection());
+    TZyQuery rows = companyQuery();
     rows.ExecSQL(
         sql("Select o.%i, o.%i As OldName, n.%i As NewName From %i o "
             "Left Join (Select OldCode, NewCode From %c Where CodeTable=%s And OldCode<>NewCode) c On c.OldCode=o.%i "

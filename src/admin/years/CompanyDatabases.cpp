@@ -3,6 +3,7 @@
 #include "admin/backup/ServerBackup.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/users/PasswordHash.h"
 #include "session/Markers.h"
 #include "session/MessageNumbers.h"
@@ -78,7 +79,7 @@ void dropAfterFailure(const QString& database) {
 
 // The entries of the open books again, for the new ones. Several get a separator before them.
 void offerBooks(const NewBooks& books) {
-    TZyQuery query(&DmLocal().connection());
+    TZyQuery query = mainQuery();
     const Session& now = session();
     const QString owner = query.ExecSQLScaler(
         sql("Select ParentCode From MenuProgram Where MenuNum=%n", now.ActiveMenuNum), "ParentCode");
@@ -122,7 +123,7 @@ QString freeCompanyCode(const QString& current, const QString& year) {
     const QString prefix = current.contains(u"voksimple", Qt::CaseInsensitive) ? QStringLiteral("VokSimple")
                            : current.contains(u"vok", Qt::CaseInsensitive)     ? QStringLiteral("Vok")
                                                                                : current;
-    const QStringList taken = TZyQuery(&DmLocal().connection()).ExecSQL("Select CoName From MenuProgram", "CoName");
+    const QStringList taken = mainQuery().ExecSQL("Select CoName From MenuProgram", "CoName");
     for (int index = 0; index < 100; ++index) {
         const QString code = prefix + QString(index / 26 + 1, QChar(u'A' + index % 26));
         if (!taken.contains(code, Qt::CaseInsensitive) && !DmLocal().server().hasCatalog(code + year)) return code;
@@ -179,7 +180,7 @@ bool supervisorAgrees() {
         {.title = Phrase{u"کد مسئول را وارد نمائید", u"Enter a supervisor's password", u"أدخل كلمة مرور المشرف"},
          .label = Phrase{u"کد مسئول", u"Password", u"كلمة المرور"},
          .secret = true});
-    for (QString stored : TZyQuery(&DmLocal().connection()).ExecSQL("Select U2 From Users Where U15=1", "U2"))
+    for (QString stored : mainQuery().ExecSQL("Select U2 From Users Where U15=1", "U2"))
         if (!typed.isEmpty() && acceptPassword(typed, stored)) return true;
     ShowInfoBox(messageText(messages::notValid));
     return false;

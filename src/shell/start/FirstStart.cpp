@@ -1,6 +1,7 @@
 #include "shell/start/FirstStart.h"
 
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/users/PasswordHash.h"
 #include "session/Services.h"
 #include "session/SettingsFile.h"
@@ -59,9 +60,9 @@ std::optional<FirstStartFault> firstStartFault(const FirstStartAnswers& answers,
 
 bool applyFirstStart(const FirstStartAnswers& answers) {
     TDmLocal& local = DmLocal();
-    const QString companyCatalog = local.QryCompany.ExecSQLScaler(
-        sql("Select AppPath From MenuProgram Where ParentCode=%n Order By Sorting", ownerId),
-        QStringLiteral("AppPath"));
+    const QString companyCatalog =
+        mainQuery().ExecSQLScaler(sql("Select AppPath From MenuProgram Where ParentCode=%n Order By Sorting", ownerId),
+                                  QStringLiteral("AppPath"));
     const auto company = local.server().connect(companyCatalog);
     sqlserver::Transaction both(local.connection());
     if (anyUserHasPassword()) return false;

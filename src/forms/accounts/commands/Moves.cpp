@@ -81,8 +81,7 @@ void moveAccount(BrowserCall& call, const MoveRule& rule) {
 // Where the first parameter names a table of definitions, the other two are what it exchanges; at first the two codes.
 void moveAndExchange(BrowserCall& call) {
     const bool namesTable =
-        TZyQuery(&DmLocal().connection())
-            .ExecSQL(sql("Select name From sysobjects Where xtype='U' And name=%s", call.p1.trimmed())) > 0;
+        mainQuery().ExecSQL(sql("Select name From sysobjects Where xtype='U' And name=%s", call.p1.trimmed())) > 0;
     if (!namesTable) return moveAccount(call, {});
     const QString table = std::exchange(call.p1, {}), from = std::exchange(call.p2, {}).trimmed(),
                   to = std::exchange(call.p3, {}).trimmed();

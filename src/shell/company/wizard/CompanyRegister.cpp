@@ -35,15 +35,13 @@ QString folderOf(const QString& shortName) {
 }
 
 QString storedField(int id, const QString& field) {
-    return TZyQuery(&DmLocal().connection())
-        .ExecSQLScaler(sql("Select %i From Company Where ComID=%n", field, id), field)
-        .trimmed();
+    return mainQuery().ExecSQLScaler(sql("Select %i From Company Where ComID=%n", field, id), field).trimmed();
 }
 
 }  // namespace
 
 QList<RegisteredCompany> registeredBelow(int parent) {
-    TZyQuery rows(&DmLocal().connection());
+    TZyQuery rows = mainQuery();
     QList<RegisteredCompany> found;
     for (rows.ExecSQL(sql("Select * From Company Where ParentCode=%n Order By ComID", parent)); !rows.atEnd();
          rows.next())

@@ -3,6 +3,7 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/rows/Column.h"
 #include "catalog/Definition.h"
+#include "catalog/OwnQueries.h"
 #include "formbuilder/lookup/LookupList.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/engines/EntryRows.h"
@@ -129,7 +130,7 @@ void showDateColumn(Call& call) {
         noColumn{u"این فرم ستون BedF27 ندارد", u"This form has no column BedF27",
                  u"لا يوجد العمود BedF27 في هذا النموذج"};
     const QString its = sql("ObjectID=%n And FieldName='BedF27'", call.form.ObjectId);
-    TZyQuery rows(&DmLocal().connection());
+    TZyQuery rows = mainQuery();
     if (rows.ExecSQL(sql("Select RowVisible From ObjectRows Where %c", its)) == 0) return ShowInfoBox(noColumn);
     if (rows.boolean(u"RowVisible")) return;
     rows.RunSQL(sql("Update ObjectRows Set RowVisible=1 Where %c", its));

@@ -8,7 +8,6 @@
 #include "catalog/Definition.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
-#include "catalog/SourceQueries.h"
 #include "forms/list/commands/saving/RowSaving.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -74,7 +73,7 @@ void clearLinks(Call& call, const Link& link) {
                            .keyColumn = call.p1,
                            .assignments = whereTicked(call, fourthItem(call), assignments),
                            .condition = call.form.ExpandSqlText(call.p2, true)};
-    if (updateRecords(call, *GetSourceQuery(call.form.SourceType).connection(), update)) call.grid().Modify = false;
+    if (updateRecords(call, *sourceQuery(call.form).connection(), update)) call.grid().Modify = false;
 }
 
 void linkToDeliveryNote(Call& call) {

@@ -10,7 +10,6 @@
 #include "actions/library/moves/SecondBooks.h"
 #include "catalog/Definition.h"
 #include "catalog/OwnQueries.h"
-#include "catalog/SourceQueries.h"
 #include "catalog/tokens/DateParts.h"
 #include "formbuilder/editors/PanelWalk.h"
 #include "formbuilder/layout/FormBuilders.h"
@@ -148,7 +147,7 @@ sqlserver::Connection& databaseBySwitch(const Call& call) {
     bool isNumber = false;
     const int number = call.p1.trimmed().toInt(&isNumber);
     if (!isNumber) throw ScriptError(noNumber.text().arg(call.p1));
-    return number != 0 ? secondBooks() : *GetSourceQuery(call.form.SourceType).connection();
+    return number != 0 ? secondBooks() : *sourceQuery(call.form).connection();
 }
 
 void insertIntoBaseTable(Call& call) {

@@ -121,7 +121,7 @@ void recostIssues(ListCall& call) {
 // have an item twice, at two costs: only the row's key tells them apart.
 void storeCosts(ListCall& call) {
     const KindList kinds(call.p1);
-    TZyQuery& query = DmHesab().QryProcedure;
+    TZyQuery query = companyQuery();
     sqlserver::Transaction transaction(*query.connection());
     forEachStockRow(call.grid(), [&](const StockRow& row) {
         if (!kinds.contains(row.kind()) || row.amount(u"FiT").isZero()) return;
@@ -253,8 +253,7 @@ void lastPurchase(ListCall& call, const NewestRow& rule) {
     const Column code = Column::byName(call.active(), rule.namesItemColumn ? items[2] : QStringLiteral("MaterialCode"));
     const QStringList byPlace =
         !rule.namesItemColumn && !code.exists()
-            ? DmHesab().QryProcedure.ExecSQL("Select MaterialCode From MaterialMojodi Order By MaterialCode",
-                                             "MaterialCode")
+            ? companyQuery().ExecSQL("Select MaterialCode From MaterialMojodi Order By MaterialCode", "MaterialCode")
             : QStringList();
     forEachStockRow(call.active(), [&](const StockRow& row) {
         const QString value = last.value(byPlace.value(row.number - 1, code.text(row.number)));

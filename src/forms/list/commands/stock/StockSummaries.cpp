@@ -1,5 +1,4 @@
 // Lists of stock that are summed from the documents: by store, by item, and the profit stored on their rows.
-#include "catalog/DmLocal.h"
 #include "forms/list/commands/stock/StockRow.h"
 #include "forms/list/engines/ListLoaders.h"
 
@@ -23,7 +22,7 @@ void stockByStore(ListCall& call) {
     for (; !store.atEnd(); store.next()) {
         const TZyColumn* column = titleStoreColumn(call.grid(), store.recNo(), store.text(1).trimmed(), true);
         if (!column) continue;
-        DmLocal().QryLProcedure.RunSQL(
+        mainQuery().RunSQL(
             sql(u"Update ObjectRows Set RowVisible=1,PrintVisible=1,RowCaption=%u Where ObjectID=%n And FieldName=%s",
                 column->Title, call.form.ObjectId, column->FieldName));
         QHash<QString, Amount> stock;
