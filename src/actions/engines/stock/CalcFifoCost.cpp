@@ -1,5 +1,7 @@
 #include "actions/engines/stock/CalcFifoCost.h"
 
+#include "session/Services.h"
+#include "toolkit/table/GridTable.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -19,6 +21,14 @@ CostRule ruleOf(const QString& mode, std::span<const Mode> known) {
     for (const auto& [digit, rule] : known)
         if (mode == QLatin1Char(digit)) return rule;
     return {};
+}
+
+// The row that is being typed into the document on show. One that is stored counts among the movements.
+StockCost typedRow() {
+    const GridTable* document = services().documents->onShow();
+    const int row = document ? document->currentRow() : 0;
+    if (!document || !document->GetByField(u"FacCode", row).isEmpty()) return {};
+    return {amountOrZero(document->GetByField(u"FCount", row)), amountOrZero(document->GetByField(u"Price", row))};
 }
 
 void readOutput(CostQuestion& question, QString text) {
@@ -66,7 +76,7 @@ void narrow(CostQuestion& question, const QString& text, FilterAnswer& filter) {
         filter.FilterStoreCode = text.section(u'=', 1);
         question.store = filter.FilterStoreCode.trimmed();
     } else if (text == u"&") {
-        question.withOpenRow = true;
+        question.openRow = typedRow();
     } else {
         question.account = text;
     }
