@@ -1,5 +1,6 @@
 // The owner's desk: finding a menu entry by typing, moving tiles, his own keys, the dashboard with its feeds.
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/frame/FormFrame.h"
 #include "journey/driver/Bookkeeper.h"
 #include "session/Services.h"
@@ -36,7 +37,7 @@ MainWindow& mainWindow() {
 }
 
 QString stored(const QString& statement) {
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     query.ExecSQL(statement);
     return query.text(0);
 }
