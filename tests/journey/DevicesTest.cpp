@@ -274,7 +274,7 @@ TEST_F(Devices, TheStartFormSwitchesTheTelephoneOn) {
         setPortDevice("COM1", "/dev/none");
         marker ? setMarker(Marker::NoCallerId) : clearMarker(Marker::NoCallerId);
         FakeServices told;
-        program.opening().window()->open("TradeMenu", {}, {});
+        program.opening().window()->open("TradeMenu", {}, {}, noFilter);
         EXPECT_EQ(told.messages.filter("کالر آی دی").size(), tried) << daily << marker;
     }
 }
