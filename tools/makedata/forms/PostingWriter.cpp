@@ -36,6 +36,7 @@ void PostingWriter::write(FormContext& form, const std::vector<PostingLine>& lin
             checkFields(form, account, line.place);
         checkFields(form, amount, line.place);
         checkFields(form, note, line.place);
+        form.checkAccounts(account, line.place);
 
         ColumnValues values{
             {QStringLiteral("ObjectDocId"), QString::number(form.id * 100 + ++number)},
