@@ -1,8 +1,8 @@
 #include "posting/GridDocuments.h"
 
-#include "catalog/BooksQuery.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "posting/RecordItems.h"
 #include "posting/costing/Costing.h"
 #include "session/MessageNumbers.h"
@@ -45,7 +45,7 @@ void addDateAndParty(TDualList& line, const TDualList& header) {
         if (const TDualItem* item = header.ItemByName(name)) line.AddItem(item->Name, item->Value);
 }
 
-int insert(TZyQuery& query, const QString& table, const TDualList& record) {
+int insert(TZyQuery query, const QString& table, const TDualList& record) {
     return query.ProInsert(session().CharsetText, table, record, key);
 }
 
@@ -103,7 +103,7 @@ void saveCarried(const CarriedDocuments& documents, GridTable& grid, const GridD
                  const QString& postingDate) {
     const bool carries = mode == u"1" || mode == u"2";
     const Kind kind{saved, {}, messageText(messages::openingStock)};
-    TZyQuery& query = booksQuery(carries);
+    TZyQuery query = booksQuery(carries);
     QString date = mode == u"2" ? postingDate.trimmed() : session().WorkingDate;
 
     sqlserver::Transaction transaction(*query.connection());
@@ -151,7 +151,7 @@ Kind namedKind(const GridDocumentKind& kind) {
 
 // Consignment documents carry a star, so that a new save finds the ones it wrote before and no others.
 void deleteMarked(const Kind& kind) {
-    TZyQuery& query = DmHesab().QryProcedure;
+    TZyQuery query = companyQuery();
     query.RunSQL(sql(u"Delete From Factor Where %c And F2='*'", kind.condition()));
     query.RunSQL(sql(u"Delete From FactorRow Where %c And FC2='*'", kind.condition()));
 }
@@ -164,7 +164,7 @@ TDualList insertConsignment(const GridTable& grid, int row, const Kind& kind, in
     header.AddItem(QStringLiteral("FactorDate"), session().WorkingDate);
     header.AddItem(QStringLiteral("F2"), QStringLiteral("*"));
     addIdentity(header, kind, factorNum);
-    const int id = insert(DmHesab().QryProcedure, QStringLiteral("Factor"), header);
+    const int id = insert(companyQuery(), QStringLiteral("Factor"), header);
     header.AddItem(key, QString::number(id), ftInteger);
     return header;
 }
@@ -174,7 +174,7 @@ void insertConsignmentRow(TDualList line, const TDualList& header, const Kind& k
     addDateAndParty(line, header);
     line.AddItem(QStringLiteral("FC2"), QStringLiteral("*"));
     addIdentity(line, kind, factorNum);
-    DmHesab().QryProcedure.ProInsert(session().CharsetText, QStringLiteral("FactorRow"), line, {});
+    companyQuery().ProInsert(session().CharsetText, QStringLiteral("FactorRow"), line, {});
 }
 
 int direction(const GridTable& grid, int row) {
@@ -247,7 +247,7 @@ void SaveGridToAmaniFactor(const GridTable& grid, const GridDocumentKind& in, co
     sqlserver::Transaction transaction(DmHesab().connection());
     for (const Kind& kind : {comes, goes}) {
         deleteMarked(kind);
-        DmHesab().QryProcedure.RunSQL(sql(u"Delete From Documents Where %c And F2='*'", kind.condition()));
+        companyQuery().RunSQL(sql(u"Delete From Documents Where %c And F2='*'", kind.condition()));
     }
     int lastIn = 0, lastOut = 0;
     for (const int row : grid.dataRows()) {

@@ -1,6 +1,6 @@
 #include "posting/OldLines.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/Refusal.h"
 #include "posting/StatementMirror.h"
 #include "posting/vouchers/History.h"
@@ -34,7 +34,7 @@ QString header(TFormInfo& form, QStringView field) {
 }
 
 OldLines readLines(const QString& table, const QString& condition) {
-    TZyQuery& query = DmHesab().QryProcedure;
+    TZyQuery query = companyQuery();
     query.ExecSQL(
         sql(u"Select Top 1 SanadNum,SanadOrder,RasidNum,Edited,SndTime,SndDate,SndOpt From %i "
             u"Where %c And %c Order By SanadOrder",
@@ -87,7 +87,7 @@ OldLines OldLineSearch::findAgain(const OldLines& before) const {
 
 QList<int> OldLineSearch::changeableVouchers(const QString& condition) const {
     QList<int> vouchers;
-    for (const QString& number : DmHesab().QryProcedure.ExecSQL(
+    for (const QString& number : companyQuery().ExecSQL(
              sql(u"Select SanadNum From %i Where %c", m_request.vouchers.lines, condition), QStringLiteral("SanadNum")))
         if (!vouchers.contains(number.toInt())) vouchers << number.toInt();
     for (const int voucher : vouchers) refuseUnchangeable(voucher);
@@ -131,13 +131,13 @@ void OldLineSearch::refuseStrays() const {
 // The id has no lines in use. That is fine when they were deleted by hand, not when another save replaced them.
 void OldLineSearch::refuseReplaced(int rasidNum) const {
     const QString retired = sql(u"Select Top 1 SanadNum From %i Where %c", m_request.vouchers.lines, ofId(rasidNum));
-    if (DmHesab().QryProcedure.ExecSQL(retired) > 0) throw PostingRefusal{.message = alreadyRetired};
+    if (companyQuery().ExecSQL(retired) > 0) throw PostingRefusal{.message = alreadyRetired};
     if (CleanTextToReal(m_request.value) != 0 && postedUnderAnotherId(m_request.vouchers.lines, m_request.value))
         refuseSavedByAnother();
 }
 
 bool OldLineSearch::postedUnderAnotherId(const QString& table, const QString& number) const {
-    return DmHesab().QryProcedure.ExecSQL(
+    return companyQuery().ExecSQL(
                sql(u"Select Top 1 SanadNum From %i Where %c And MadrakNo=%n And %c And RasidNum<>%n And %c", table,
                    ofYear(), number, m_kinds, m_rasidNum, lineIsInUse)) > 0;
 }
@@ -165,6 +165,6 @@ void retireLines(const OldLines& lines, const PostingRequest& request, const Pos
     for (int currency = 1; currency <= 8; ++currency)
         statement += QStringLiteral(",ArzMab%1=0,ArzMabEx%1=0").arg(currency);
     statement += QStringLiteral(" Where ") + chosen;
-    DmHesab().QryProcedure.RunSQL(statement);
+    companyQuery().RunSQL(statement);
     mirrorStatement([&] { return statement; });
 }

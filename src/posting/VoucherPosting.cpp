@@ -1,6 +1,5 @@
 #include "posting/VoucherPosting.h"
 
-#include "catalog/BooksQuery.h"
 #include "posting/PostingOptions.h"
 #include "posting/PostingRules.h"
 #include "posting/RecordItems.h"
@@ -71,7 +70,7 @@ VoucherPosting::VoucherPosting(TFormInfo& form, const PostingRequest& request, c
       m_documentDate(request.PostingDate),
       m_time(QTime::currentTime().toString(QStringLiteral("HH:mm:ss"))) {}
 
-TZyQuery& VoucherPosting::query() const {
+TZyQuery VoucherPosting::query() const {
     return m_vouchers.query();
 }
 
@@ -262,9 +261,10 @@ void VoucherPosting::placeLines(PostedLines& lines) const {
 }
 
 double VoucherPosting::lastPlace(const PostedLines& lines) const {
-    query().ExecSQL(sql(u"Select Max(SanadOrder) As Highest From %i Where %c And %c", m_vouchers.lines, ofVoucher(),
-                        m_oldLines.condition));
-    double last = std::max(m_oldLines.order, query().number(u"Highest"));
+    TZyQuery stored = query();
+    stored.ExecSQL(sql(u"Select Max(SanadOrder) As Highest From %i Where %c And %c", m_vouchers.lines, ofVoucher(),
+                       m_oldLines.condition));
+    double last = std::max(m_oldLines.order, stored.number(u"Highest"));
     for (const PostedLine& line : lines) last = std::max(last, line.order);
     return last;
 }
@@ -298,21 +298,23 @@ void VoucherPosting::writeLines(PostedLines& lines) {
 
 // What stands in the books is read once more: a re-posted document that lost an amount on the way is rolled back.
 void VoucherPosting::verify(const PostedLines& lines) const {
-    query().ExecSQL(
+    TZyQuery stored = query();
+    stored.ExecSQL(
         sql(u"Select Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes From %i Where %c And RasidNum Between %n And %n",
             m_vouchers.lines, ofVoucher(), m_firstId, m_lastId));
     const VoucherTotals totals = writtenTotals(lines);
-    if (numberText(totals.debit.toDouble()) != numberText(query().number(u"Bed")) ||
-        numberText(totals.credit.toDouble()) != numberText(query().number(u"Bes")))
+    if (numberText(totals.debit.toDouble()) != numberText(stored.number(u"Bed")) ||
+        numberText(totals.credit.toDouble()) != numberText(stored.number(u"Bes")))
         throw PostingRefusal{.message = linesDiffer};
 }
 
 // The lines of a voucher count 1, 2, 3 without gaps.
 void VoucherPosting::renumber(int voucher) const {
-    query().ExecSQL(
+    TZyQuery stored = query();
+    stored.ExecSQL(
         sql(u"Select DocCode,SanadOrder From %i Where SanadYear=%n And SanadNum=%n Order By SanadOrder,DocCode",
             m_vouchers.lines, m_vouchers.year, voucher));
-    const sqlserver::ResultSet lines = query().rows();
+    const sqlserver::ResultSet lines = stored.rows();
     for (int i = 0; i < lines.rowCount(); ++i)
         if (lines.text(i, 1) != QString::number(i + 1))
             query().RunSQL(

@@ -59,7 +59,7 @@ private:
     void writeBackRow(const PostedLine& line) const;
     void announce(bool hasLines) const;
 
-    TZyQuery& query() const;
+    TZyQuery query() const;
     bool toSecondDatabase() const { return m_vouchers.secondDatabase; }
     RowTarget target() const { return toSecondDatabase() ? RowTarget::SecondDatabase : RowTarget::Company; }
     QString ofVoucher() const;

@@ -25,7 +25,7 @@ QString optionalPart(QStringView part, const TDualList& values) {
 QString tokenValue(QStringView token, const TDualList& values, const QString& year = {}) {
     const QString name = token.toString().remove(u'[');
     const QString key = name.toLower();
-    if (key == u"activeyear") return ResolvePlaceholder("[ActiveYear]", year).trimmed();
+    if (key == u"activeyear") return ResolvePlaceholder("[ActiveYear]", noFilter, year).trimmed();
     if (key == u"activemonthname") return ResolvePlaceholder("[ActiveMonthName]").trimmed();
     if (key == u"activemonthn") return monthName(int(CleanTextToInt64(values.ByName(u"ActiveMonth"))));
     return values.ByName(name).trimmed();

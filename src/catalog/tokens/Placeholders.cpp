@@ -37,9 +37,6 @@ using Read = QString (*)();
 const QHash<QStringView, Read>& fixedKeys() {
     // clang-format off
     static const QHash<QStringView, Read> keys = {
-        {u"SanadDate", [] { return filterState().FilterDate1; }},
-        {u"DateFrom", [] { return filterState().FilterDate1; }},
-        {u"DateTo", [] { return filterState().FilterDate2; }},
         {u"SelectDate", [] { return orWhenEmpty(session().SelectDate, session().WorkingDate); }},
         {u"Time", [] { return timeText(); }},
         {u"Date", [] { return session().WorkingDate; }},
@@ -97,10 +94,12 @@ QString userValue(QStringView name) {
 
 }  // namespace
 
-TokenValue placeholderValue(QStringView name, const QString& year) {
+TokenValue placeholderValue(QStringView name, const FilterAnswer& filter, const QString& year) {
     const auto ofItem = [](const TDualItem& item) {
         return TokenValue{item.Value, item.isSql() ? TokenValue::Sql : TokenValue::Data};
     };
+    if (name == u"DateFrom" || name == u"SanadDate") return {filter.FilterDate1};
+    if (name == u"DateTo") return {filter.FilterDate2};
     if (const Read read = fixedKeys().value(name))
         return {read(), name == u"ActiveMarkaz" || name == u"ProgramName" ? TokenValue::Sql : TokenValue::Data};
     if (const auto read = keysOfYear().value(name)) return {read(year.isEmpty() ? session().ActiveYear : year)};
@@ -114,10 +113,10 @@ TokenValue placeholderValue(QStringView name, const QString& year) {
     return option ? ofItem(*option) : TokenValue{name.toString(), TokenValue::Sql};
 }
 
-QString placeholderNamed(QStringView name, const QString& year) {
-    return placeholderValue(name, year).text;
+QString placeholderNamed(QStringView name, const FilterAnswer& filter, const QString& year) {
+    return placeholderValue(name, filter, year).text;
 }
 
-QString ResolvePlaceholder(const QString& key, const QString& year) {
-    return key.startsWith(u'[') ? placeholderNamed(QStringView(key).mid(1, key.size() - 2), year) : key;
+QString ResolvePlaceholder(const QString& key, const FilterAnswer& filter, const QString& year) {
+    return key.startsWith(u'[') ? placeholderNamed(QStringView(key).mid(1, key.size() - 2), filter, year) : key;
 }

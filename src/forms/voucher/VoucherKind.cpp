@@ -96,10 +96,10 @@ public:
         if (!DmLocal().GetUserAccess(document.ObjectId).CanEdit) return ShowInfoBox(noRight);
         if (definition(document.ObjectId)->object.ByName(u"Type").toInt() != dataEntryType)
             return services().documents->ShowFromSanad(document);
-        showEntryFromSanad({.ObjectId = document.ObjectId,
-                            .SanadNum = document.SanadNum,
-                            .Grid = line.editsStored ? line.Grid : nullptr,
-                            .Row = line.Row});
+        showEntryFromVoucher({.ObjectId = document.ObjectId,
+                              .SanadNum = document.SanadNum,
+                              .Grid = line.editsStored ? line.Grid : nullptr,
+                              .Row = line.Row});
     }
 
     bool Visible() const override { return VoucherWindow::onShow() != nullptr; }

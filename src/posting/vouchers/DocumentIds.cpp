@@ -3,7 +3,7 @@
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
-int drawDocumentId(TZyQuery& query, const QString& lineTable) {
+int drawDocumentId(TZyQuery query, const QString& lineTable) {
     TDualList drawn;
     drawn.AddItem(QStringLiteral("[User]"), {});
     int id = 0;

@@ -4,4 +4,4 @@
 #include "toolkit/query/ZyQuery.h"
 
 // One that no line of that table has.
-int drawDocumentId(TZyQuery& query, const QString& lineTable);
+int drawDocumentId(TZyQuery query, const QString& lineTable);

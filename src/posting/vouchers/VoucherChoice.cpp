@@ -1,6 +1,6 @@
 #include "posting/vouchers/VoucherChoice.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/Refusal.h"
 #include "posting/vouchers/FrmSelectSanad.h"
 #include "posting/vouchers/VoucherHeader.h"
@@ -51,7 +51,7 @@ VoucherChoice askUser(const VoucherSeries& series, const QString& date, int sTyp
 }
 
 bool hasNumbers(const QString& list) {
-    return DmHesab().QryProcedure.ExecSQL(sql(u"Select Top 1 SanadNum From %i", list)) > 0;
+    return companyQuery().ExecSQL(sql(u"Select Top 1 SanadNum From %i", list)) > 0;
 }
 
 VoucherChoice fromList(const QString& list, const VoucherSeries& series, const QString& date, int sType, int aType) {
@@ -68,7 +68,7 @@ struct LastVoucher {
 };
 
 LastVoucher lastVoucher(const VoucherSeries& series, const QString& condition) {
-    TZyQuery& query = DmHesab().QryProcedure;
+    TZyQuery query = companyQuery();
     query.ExecSQL(sql(u"Select Top 1 SanadNum,SanadDate,SanadKind From %i Where %c And %c Order By SanadNum Desc",
                       series.headers, series.ofYear(), condition));
     return {query.integer(u"SanadNum"), query.text(u"SanadDate"), query.integer(u"SanadKind")};
@@ -98,15 +98,13 @@ QString numberListOf(int sType, int aType) {
 }
 
 QStringList listedNumbers(const QString& list, const QString& year, const QString& date) {
-    return DmHesab().QryProcedure.ExecSQL(
-        sql(u"Select SanadNum From %i Where AcTiveYear=%n And SanadDate=%s Order By SanadNum", list, year,
-            date.trimmed()),
-        QStringLiteral("SanadNum"));
+    return companyQuery().ExecSQL(sql(u"Select SanadNum From %i Where AcTiveYear=%n And SanadDate=%s Order By SanadNum",
+                                      list, year, date.trimmed()),
+                                  QStringLiteral("SanadNum"));
 }
 
 int voucherLines(const QString& year, int number, bool ledgerOnly) {
-    return DmHesab()
-        .QryProcedure
+    return companyQuery()
         .ExecSQLScaler(
             sql(u"Select Count(*) As Lines From Documents Where SanadYear=%n And SanadNum=%n", year, number) +
                 (ledgerOnly ? QStringLiteral(" And ") + ledger : QString()),

@@ -1,11 +1,11 @@
 #include "posting/vouchers/VoucherHeader.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "toolkit/values/Texts.h"
 
 VoucherHeader readHeader(const VoucherSeries& series, int number, bool ledgerOnly) {
     if (number == 0) return {};
-    TZyQuery& query = DmHesab().QryReport;
+    TZyQuery query = companyQuery();
     const QString headers =
         sql(u"SanadId,SanadDate,SanadKind From %i Where %c And SanadNum=%n", series.headers, series.ofYear(), number);
     VoucherHeader header;

@@ -1,6 +1,6 @@
 #include "posting/vouchers/VoucherHeaders.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/RecordItems.h"
 #include "posting/StatementMirror.h"
 #include "session/Session.h"
@@ -13,7 +13,7 @@ const QString key = QStringLiteral("SanadNum");
 
 // The first save stamps the creation, every later one the change.
 void addStamps(const QString& table, const QString& condition, TDualList& header, const QString& time) {
-    TZyQuery& query = DmHesab().QryProcedure;
+    TZyQuery query = companyQuery();
     query.ExecSQL(
         sql(u"Select UserDate,UserTime From %i Where SanadNum=%n And %c", table, header.ByName(key), condition));
     const bool savedBefore = !(query.text(u"UserDate") + query.text(u"UserTime")).trimmed().isEmpty();
@@ -36,7 +36,7 @@ void addState(const VoucherSeries& series, TDualList& header) {
 
 // Headers that have no running number yet continue it.
 void numberNewHeaders() {
-    TZyQuery& query = DmHesab().QryProcedure;
+    TZyQuery query = companyQuery();
     if (query.ExecSQL(QStringLiteral("Select Top 1 SanadId From Sanads Where IsNull(SanadNumNew,0)=0")) == 0) return;
     query.RunSQL(
         QStringLiteral("Update Sanads Set SanadNumNew=(Select IsNull(Max(SanadNumNew),0)+1 From Sanads) "
@@ -60,7 +60,7 @@ void SaveSanad(const VoucherSeries& series, int number, TFormMode mode, const QS
     const QString scope = sql(u"%c And %c", series.ofYear(), ofLedgerHeaders()), &charset = session().CharsetText;
     addStamps(series.headers, scope, header, time);
     addState(series, header);
-    DmHesab().QryProcedure.proUpdate(charset, series.headers, header, key, scope);
+    companyQuery().proUpdate(charset, series.headers, header, key, scope);
     mirrorStatement([&] { return TZyQuery::proUpdateWS(charset, series.headers, header, key, scope); });
     numberNewHeaders();
 }

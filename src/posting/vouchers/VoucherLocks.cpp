@@ -1,6 +1,6 @@
 #include "posting/vouchers/VoucherLocks.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -14,13 +14,12 @@ constexpr Phrase inUse{u" سند %1 توسط کاربر دیگر در حال ب�
 
 // One statement, so that of two users who ask at once only one gets it.
 bool setHolder(const VoucherSeries& series, int number, int holder) {
-    return DmHesab().QryProcedure.RunSQL(sql(u"Update %i Set UserLock=%n Where %c And IsNull(UserLock,0) In (0,%n)",
-                                             series.headers, holder, series.ofHeader(number),
-                                             session().CurrentUserId)) > 0;
+    return companyQuery().RunSQL(sql(u"Update %i Set UserLock=%n Where %c And IsNull(UserLock,0) In (0,%n)",
+                                     series.headers, holder, series.ofHeader(number), session().CurrentUserId)) > 0;
 }
 
 QString headerValue(const VoucherSeries& series, int number, const QString& column) {
-    return DmHesab().QryProcedure.ExecSQLScaler(
+    return companyQuery().ExecSQLScaler(
         sql(u"Select %i From %i Where %c", column, series.headers, series.ofHeader(number)), column);
 }
 

@@ -1,6 +1,6 @@
 #include "posting/vouchers/VoucherPicker.h"
 
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/vouchers/VoucherChoice.h"
 #include "posting/vouchers/VoucherHeader.h"
 #include "posting/vouchers/VoucherLocks.h"
@@ -48,7 +48,7 @@ void VoucherPicker::suggest() {
 }
 
 void VoucherPicker::suggestLast() {
-    TZyQuery& query = DmHesab().QryProcedure;
+    TZyQuery query = companyQuery();
     const int found =
         query.ExecSQL(sql(u"Select Top 1 SanadNum,SanadDate,UserName From Sanads Where %c And SanadYear=%n "
                           u"Order By SanadNum Desc",

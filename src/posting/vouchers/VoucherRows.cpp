@@ -1,7 +1,6 @@
 #include "posting/vouchers/VoucherRows.h"
 
-#include "catalog/BooksQuery.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/PostingOptions.h"
 #include "posting/RecordItems.h"
 #include "posting/StatementMirror.h"
@@ -52,7 +51,7 @@ const RowRules& rulesOf(RowTarget target) {
     return target == RowTarget::Company ? company : second;
 }
 
-TZyQuery& queryOf(RowTarget target) {
+TZyQuery queryOf(RowTarget target) {
     return booksQuery(target != RowTarget::Company);
 }
 
@@ -224,11 +223,11 @@ QString currencyColumnsOfLines() {
 
 QString DeleteDocument(const QString& table, const QString& condition) {
     const QString statement = sql(u"Delete From %i Where %c", table, condition);
-    const int deleted = DmHesab().QryProcedure.RunSQL(statement);
+    const int deleted = companyQuery().RunSQL(statement);
     mirrorStatement([&] { return statement; });
     return QString::number(deleted);
 }
 
 QString DelMarkDocument(const QString& table, const QString& condition) {
-    return QString::number(DmHesab().QryProcedure.RunSQL(sql(u"Update %i Set DelMark=1 Where %c", table, condition)));
+    return QString::number(companyQuery().RunSQL(sql(u"Update %i Set DelMark=1 Where %c", table, condition)));
 }

@@ -1,10 +1,10 @@
 #include "posting/vouchers/VoucherSeries.h"
 
-#include "catalog/BooksQuery.h"
+#include "catalog/OwnQueries.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
 
-TZyQuery& VoucherSeries::query() const {
+TZyQuery VoucherSeries::query() const {
     return booksQuery(secondDatabase);
 }
 

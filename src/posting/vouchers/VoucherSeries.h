@@ -20,7 +20,7 @@ struct VoucherSeries {
     // Others work in these books too: vouchers are locked, and postings queue up.
     bool inNetwork = isOn(PostingOption::Network);
 
-    TZyQuery& query() const;
+    TZyQuery query() const;
     QString ofYear() const;              // SQL, as all below
     QString ofLines() const;             // those that the next number follows
     QString ofHeader(int number) const;  // SanadNum, of the ledger or the store
