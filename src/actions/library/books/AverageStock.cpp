@@ -6,6 +6,7 @@
 #include "catalog/OwnQueries.h"
 #include "posting/costing/StockCost.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -153,17 +154,20 @@ constexpr auto form = "rows' table[-fitamam[-store]]; input kinds; exit kinds";
 extern const Commands averageStockFunctions = {
     {"MojodiMianginNew", In::Library, form, "Lists the year's stock at the average of the newest receipts that cover it",
      with(valueAtNewestReceipts, {.receipts = u"14-11-111-22", .otherwise = u"14-11-111-22-159-10"}), threePacked},
-    {"MojodiMianginNewGha", In::Library, form, "The same for the second stock",
+    {"MojodiMianginNewGha", In::Library, form,
+     "Lists the year's second stock at the average of the newest receipts that cover it",
      with(valueAtNewestReceipts, {.receipts = u"114-159-559", .otherwise = u"114-159-559"}), threePacked},
-    {"MojodiMianginNewNY", In::Library, form, "The same from the rows of all years",
+    {"MojodiMianginNewNY", In::Library, form,
+     "Lists the stock of all years at the average of the newest receipts that cover it",
      with(valueAtNewestReceipts, {.receipts = u"14-11-111", .otherwise = u"14-11-10-111", .everyYear = true}),
      threePacked},
-    {"MojodiMianginNewNYFi", In::Library, form, "Writes that cost and the value into the rows that are on show",
+    {"MojodiMianginNewNYFi", In::Library, form,
+     "Writes the average of the newest receipts that cover the stock, and the value at it, into the rows on show",
      with(priceRowsOnShow, {.receipts = u"14-11-111-159", .otherwise = u"14-11-10-111"}), threePacked},
     {"MojodiMianginNewDurvan", In::Library, form, "Lists the year's stock at its moving average",
      with(valueAtMovingAverage, {.receipts = u"14-11-111-113-159-122", .order = "SanadYear,FactorDate,ATypeText,FactorId",
                                  .ofFirstStock = true}), threePacked},
-    {"MojodiMianginNewDurvanGha", In::Library, form, "The same for the second stock",
+    {"MojodiMianginNewDurvanGha", In::Library, form, "Lists the year's second stock at its moving average",
      with(valueAtMovingAverage, {.receipts = u"114-159", .order = "SanadYear,FactorDate,FactorId"}), threePacked},
 };
 // clang-format on

@@ -8,6 +8,7 @@
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -38,8 +39,7 @@ TZyQuery readFiltered(const QString& table) {
 }
 
 Amount purchasePriceOf(const QString& item) {
-    return Amount(CleanTextToReal(
-        companyQuery().ExecSQLScaler(sql("Select M2 From Material Where MaterialCode=%u", item), "M2")));
+    return amountOrZero(companyQuery().ExecSQLScaler(sql("Select M2 From Material Where MaterialCode=%u", item), "M2"));
 }
 
 struct ReportRule {
@@ -133,7 +133,8 @@ constexpr auto form = "rows' table-1 for prices with costs-column*column:field*f
 extern const Commands fifoStockFunctions = {
     {"MojodiFifoNew", In::Library, form, "Lists the stock at the filter's last date, first in first out",
      with(valueFromRows, {}), threePacked},
-    {"MojodiLifoNew", In::Library, form, "The same, also first in first out, where every input kind carries a cost",
+    {"MojodiLifoNew", In::Library, form,
+     "Lists the stock at the filter's last date, first in first out, where every input kind carries a cost",
      with(valueFromRows, {.everyInputIsReceipt = true}), threePacked},
     {"SPMojodiFifoN93", In::Library,
      "purchase kinds,return kinds,sale kinds,further kinds,report[,name column[-noesabt]]",

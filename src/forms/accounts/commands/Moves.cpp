@@ -107,7 +107,8 @@ extern const Commands codeMoveCommands = {
     {"MoveOnlyCode", In::Browser, parameters,
      "Adds the new codes beside the old ones; the bookings of the filter follow", with(moveAccount, {.copies = true})},
     {"CodeExchange", BrowserAndPicker, "table of definitions; [old value]; [new value]",
-     "As MoveCode; then that table takes the new code too", moveAndExchange},
+     "Asks for a new code; the code, its children, their bookings and the table of definitions take it",
+     moveAndExchange},
     {"MoveCodeKala", BrowserAndPicker, "", "Asks for a new code; the item, its children and their invoice rows take it",
      moveItem},
 };

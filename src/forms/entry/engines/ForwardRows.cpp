@@ -1,8 +1,8 @@
 #include "forms/entry/engines/ForwardRows.h"
 
-#include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/loading/SelectClauses.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -24,7 +24,7 @@ TDualList rowOf(const EntryState& state, const QString& debit, const QString& cr
 std::optional<TDualList> totalRow(const EntryCall& call, const QString& condition) {
     TZyQuery query = call.source();
     query.ExecSQL(sql("Select %c From %c Where %c", sumsOf(call.state), bareTable(call.form.TableName), condition));
-    const Amount debit = fieldAmount(query, u"SumBed"), credit = fieldAmount(query, u"SumBes");
+    const Amount debit = amountOrZero(query.text(u"SumBed")), credit = amountOrZero(query.text(u"SumBes"));
     call.state.MaxBed = debit.text();
     call.state.MaxBes = credit.text();
     if (debit.isZero() && credit.isZero()) return {};
@@ -39,7 +39,7 @@ ForwardRows balancesByCurrency(const EntryCall& call, const QString& before) {
             sumsOf(call.state), before));
     ForwardRows rows;
     for (; !query.atEnd(); query.next()) {
-        const Amount balance = fieldAmount(query, u"SumBed") - fieldAmount(query, u"SumBes");
+        const Amount balance = amountOrZero(query.text(u"SumBed")) - amountOrZero(query.text(u"SumBes"));
         rows.push_back(balance < Amount() ? rowOf(call.state, {}, (-balance).text())
                                           : rowOf(call.state, balance.text(), {}));
         rows.back().AddItem(QStringLiteral("ExchangeName"), query.text(0));

@@ -146,13 +146,15 @@ constexpr auto appendsWord = "The target takes the value, a blank and the word";
 extern const Commands entryAssignmentCommands = {
     {"Set", In::Entries, condition, "Sets numbers when the value passes the test; \"@n\" scales them by value / n",
      setWhen},
-    {"SetGrid", In::Entries, condition, "The same for fields of every row; the value may be activeday or activemonth",
+    {"SetGrid", In::Entries, condition,
+     "Sets numbers in fields of every row when the value, or activeday or activemonth, passes the test; \"@n\" "
+     "scales them by value / n",
      setAllRowsWhen},
     {"GridSet", In::PlainEntries, "", "The value of the event's column goes into the current row", storeInCell},
     {"SetColumnByField", In::PlainEntries, "target field; column", "The total of the complete rows",
      totalOfCompleteRows, twoPacked},
-    {"ReplaceAsnad", In::Entries, "value; value", "They take the window's accounts for cheques received and given",
-     handOutAccounts},
+    {"ReplaceAsnad", In::Entries, "value; value",
+     "The values take the window's accounts for cheques received and given", handOutAccounts},
     {"AddStar", In::PlainEntries, "column", "Six stars behind the cell's text", appendStars},
     {"Text+Char", In::PlainEntries, "target; value; word", appendsWord, appendWord},
     {"ChangeSotoon", In::Entry, "target; value; word", appendsWord, appendWord},

@@ -158,7 +158,7 @@ void insertIntoBaseTable(Call& call) {
 extern const Commands listRowSavingCommands = {
     {"SaveRecord", In::PlainLists, "key column[,1 for no notice]",
      "Inserts or updates every row in the definition's table", saveIntoOwnTable, twoPacked},
-    {"UndoRecord", In::PlainLists, "key column; table", "The same in any table, without a notice",
+    {"UndoRecord", In::PlainLists, "key column; table", "Inserts or updates every row in any table, without a notice",
      [](Call& call) { saveChecked(call, {.table = call.p2, .keyColumn = call.p1}, false); }, twoPacked},
     {"SaveRecordSa", In::PlainLists, "key column; 0 for a notice; table",
      "Inserts or updates every row as it is: unchecked, with its own period",

@@ -83,6 +83,7 @@ constexpr char form[] =
 extern const Commands listPricedCardCommands = {
     {"FifoSgGrid", In::List2, form, "Prices the issues of an item's card and what remains after each row",
      with(priceCard, {CalcFifoCost, u"14-11-113-111-122-159", true})},
-    {"FifoSgGridGha", In::List2, form, "The same for the second stock",
+    {"FifoSgGridGha", In::List2, form,
+     "Prices the issues of the second stock on an item's card and what remains after each row",
      with(priceCard, {CalcFifoCostGha, u"114-14-11-113-111-159"})},
 };

@@ -137,8 +137,8 @@ void storeCosts(ListCall& call) {
 }
 
 Amount averageSale(const TZyQuery& line) {
-    const Amount sold = fieldAmount(line, u"SellCnt");
-    return sold.isZero() ? fieldAmount(line, u"Sell") : fieldAmount(line, u"Sell") / sold;
+    const Amount sold = amountOrZero(line.text(u"SellCnt"));
+    return sold.isZero() ? amountOrZero(line.text(u"Sell")) : amountOrZero(line.text(u"Sell")) / sold;
 }
 
 void runCosts(ListCall& call) {
@@ -149,8 +149,8 @@ void runCosts(ListCall& call) {
     for (TZyQuery line = lastLedgerLines(run.name); !line.atEnd(); line.next()) {
         const StockRow row{call.memory(), rows.value(line.text(u"MaterialCode").trimmed())};
         if (row.number == 0) continue;
-        const Amount sold = fieldAmount(line, u"SellCnt"), cost = fieldAmount(line, u"Buy"),
-                     sales = fieldAmount(line, u"Sell");
+        const Amount sold = amountOrZero(line.text(u"SellCnt")), cost = amountOrZero(line.text(u"Buy")),
+                     sales = amountOrZero(line.text(u"Sell"));
         row.set(u"Tag", "1");
         row.set(u"T1", sold);
         row.set(u"FF1", averageSale(line));
@@ -187,8 +187,8 @@ void copyLedgerLines(ListCall& call) {
         companyRecords(sql(u"Select FacCode,Sell,SellCnt,Buy,Buyfifo,fifo2 From TmpRep Where spname=%s", name));
     QHash<QString, std::array<Amount, 4>> figures;
     for (; !lines.atEnd(); lines.next())
-        figures[lines.text(u"FacCode")] = {fieldAmount(lines, u"Buyfifo"), averageSale(lines),
-                                           fieldAmount(lines, u"Buy"), fieldAmount(lines, u"fifo2")};
+        figures[lines.text(u"FacCode")] = {amountOrZero(lines.text(u"Buyfifo")), averageSale(lines),
+                                           amountOrZero(lines.text(u"Buy")), amountOrZero(lines.text(u"fifo2"))};
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         const auto ofRow = figures.value(row.amount(u"FacCode").text());
         for (size_t index = 0; const char16_t* field : {u"FifoB", u"AvgS", u"AvgB", u"fifo2"})
@@ -224,14 +224,16 @@ void averagePurchase(ListCall& call) {
             view, call.form.ExpandSqlText(items[1], true), reportDate(), andFilteredStore()));
     QHash<QString, Amount> averages;
     for (TZyQuery sums = rows; !sums.atEnd(); sums.next())
-        averages[sums.text(u"MaterialCode").trimmed()] = fieldAmount(sums, u"Total") / fieldAmount(sums, u"Units");
+        averages[sums.text(u"MaterialCode").trimmed()] =
+            amountOrZero(sums.text(u"Total")) / amountOrZero(sums.text(u"Units"));
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         if (!averages.contains(row.item())) return;
         row.set(items[0], averages[row.item()]);
         if (roundedText(averages[row.item()]) != u"0") return;
-        row.set(items[0],
-                fieldAmount(companyRecords(sql(u"Select M2 From Material Where MaterialCode=%s", row.item())), u"M2")
-                    .text());
+        row.set(
+            items[0],
+            amountOrZero(companyRecords(sql(u"Select M2 From Material Where MaterialCode=%s", row.item())).text(u"M2"))
+                .text());
     });
 }
 
@@ -271,22 +273,32 @@ constexpr char secondForm[] =
 extern const Commands listStockCostCommands = {
     {"MojodiFifo", In::List, firstForm,
      "Writes each item's stock and its cost, first in first out, at the filter's last date", with(valueStock, {})},
-    {"MojodiFifo", In::List2, firstForm, "The same; the filter's store stays chosen",
+    {"MojodiFifo", In::List2, firstForm,
+     "Writes each item's stock and its cost, first in first out, at the filter's last date; the filter's store "
+     "stays chosen",
      with(valueStock, {.keepsStore = true})},
-    {"MojodiFifoGh", In::List, secondForm, "The same for the second stock", with(valueStock, {GetStockFifoValueGha})},
-    {"MojodiFifoGh", In::List2, secondForm, "The same for the second stock; the filter's store stays chosen",
+    {"MojodiFifoGh", In::List, secondForm,
+     "Writes each item's second stock and its cost, first in first out, at the filter's last date",
+     with(valueStock, {GetStockFifoValueGha})},
+    {"MojodiFifoGh", In::List2, secondForm,
+     "Writes each item's second stock and its cost, first in first out, at the filter's last date; the filter's "
+     "store stays chosen",
      with(valueStock, {.secondStock = GetStockFifoValueGha, .keepsStore = true})},
     {"MojodiFifoGhAvg", In::List, secondForm, "The second stock at its moving average",
      with(valueStock, {GetStockFifoValueGha3})},
     {"MojodiFifoSha", In::List, countForm,
      "Writes the unit cost, first in first out, of each row's quantity at the filter's first date",
      with(priceCounts, false)},
-    {"MojodiFifoShaSgMain", In::List, countForm, "The same in the grid", with(priceCounts, true)},
+    {"MojodiFifoShaSgMain", In::List, countForm,
+     "Writes the unit cost, first in first out, of the quantity in each row on show at the filter's first date",
+     with(priceCounts, true)},
     {"SetFiNewYear", In::List, "column[-value name of the store]",
      "Writes the unit cost of the stock at the year's end", with(priceForNewYear, {})},
-    {"SetFiNewYear", In::List2, "column[-value name of the store]", "The same, by default in the filter's store",
+    {"SetFiNewYear", In::List2, "column[-value name of the store]",
+     "Writes the unit cost of the stock at the year's end, by default in the filter's store",
      with(priceForNewYear, {.keepsStore = true})},
-    {"SetFiNewYearNoAnbar", In::List, "column", "The same over all stores, for rows that have a quantity",
+    {"SetFiNewYearNoAnbar", In::List, "column",
+     "Writes the unit cost of the stock of all stores at the year's end into the rows that have a quantity",
      with(priceForNewYear, {.allStores = true})},
     {"TajdidMohasebat", In::Lists, "in kinds, out kinds",
      "Costs the issues first in first out into FiT, and tags the rows that need no change", recostIssues},
@@ -304,7 +316,9 @@ extern const Commands listStockCostCommands = {
     {"LastFi", In::List, "table, condition, item column, column[-field]",
      "Writes a field of each item's newest row of the year", with(lastPurchase, {"FactorDate,FacCode"})},
     {"LastFi", In::List2, "table, condition, item column, column[-field]",
-     "The same from the document with the highest number", with(lastPurchase, {"FactorNum"})},
-    {"ZembrakLastFi", In::List, "table, condition, , column[-field]", "The same from the row that was entered last",
+     "Writes a field of each item's row in the year's document with the highest number",
+     with(lastPurchase, {"FactorNum"})},
+    {"ZembrakLastFi", In::List, "table, condition, , column[-field]",
+     "Writes a field of each item's row of the year that was entered last",
      with(lastPurchase, {.order = "FacCode", .namesItemColumn = false})},
 };

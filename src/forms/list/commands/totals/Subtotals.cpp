@@ -5,6 +5,7 @@
 #include "catalog/SourceQueries.h"
 #include "forms/list/engines/Reading.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -33,7 +34,7 @@ struct Figures {
             const Figure& figure = list[at];
             const QString text = figure.source.text(row);
             if (text.isEmpty() || (figure.counts && !figure.counts(row))) continue;
-            const Amount value = lenient ? figure.source.amount(row) : checkedAmount(text);
+            const Amount value = lenient ? figure.source.amount(row) : amountOrError(text);
             totals[at] = figure.carried ? value : totals[at] + value;
         }
     }
@@ -351,7 +352,8 @@ extern const Commands listSubtotalCommands = {
      "Puts the totals of these columns above the rows of each account of a level", subtotalColumns},
     {"SummingSanad", In::PlainLists, byKey, "Puts debit and credit totals above each run of one key",
      with(subtotalByKey, {})},
-    {"SummingSanad", In::TabbedList, byKey, "The same, not rounded, and a brought-forward row counts",
+    {"SummingSanad", In::TabbedList, byKey,
+     "Puts debit and credit totals, not rounded, above each run of one key; a brought-forward row counts",
      with(subtotalByKey, {.sparesBroughtForward = false, .decimals = Decimals::All})},
     {"SummingItem", In::List, "", "Does nothing; stored scripts still name it", [](Call&) {}},
     {"MathAppend", In::List, "", "Does nothing; stored scripts still name it", [](Call&) {}},
