@@ -3,6 +3,7 @@
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
 #include "posting/costing/MovementReader.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 

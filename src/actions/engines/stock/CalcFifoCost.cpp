@@ -60,9 +60,9 @@ QString written(const CostQuestion& question, const ItemCost& cost) {
     return text;
 }
 
-void readSelection(CostQuestion& question, QString text, std::span<const Mode> known) {
+void readSelection(CostQuestion& question, QString text, std::span<const Mode> known, const FilterAnswer& filter) {
     if (text.contains(u'@')) {
-        question.store = filterState().FilterStoreCode.trimmed();
+        question.store = filter.FilterStoreCode.trimmed();
         text = text.section(u'@', 0, 0);
     }
     question.rule = ruleOf(text.section(u'-', 0, 0).trimmed(), known);
@@ -71,35 +71,36 @@ void readSelection(CostQuestion& question, QString text, std::span<const Mode> k
 
 }  // namespace
 
-void narrow(CostQuestion& question, const QString& filter) {
-    if (filter.contains(u'=')) {
-        filterState().FilterStoreCode = filter.section(u'=', 1);
-        question.store = filterState().FilterStoreCode.trimmed();
-    } else if (filter == u"&") {
+void narrow(CostQuestion& question, const QString& text, FilterAnswer& filter) {
+    if (text.contains(u'=')) {
+        filter.FilterStoreCode = text.section(u'=', 1);
+        question.store = filter.FilterStoreCode.trimmed();
+    } else if (text == u"&") {
         question.openRow = typedRow();
     } else {
-        question.account = filter;
+        question.account = text;
     }
 }
 
-QString CalcFifoCost(const QString& selection, const QString& date, const QString& materialCode, const QString& inTypes,
-                     const QString& outTypes, Amount count, const QString& output) {
+QString CalcFifoCost(FilterAnswer& filter, const QString& selection, const QString& date, const QString& materialCode,
+                     const QString& inTypes, const QString& outTypes, Amount count, const QString& output) {
     CostQuestion question{
         .item = materialCode, .date = date, .inputs = KindList(inTypes), .outputs = KindList(outTypes)};
     question.count = magnitude(count);
     const QStringList parts = SplitText(selection, u"#");
-    if (parts.size() > 1) narrow(question, parts[1]);
-    readSelection(question, parts[0], firstModes);
+    if (parts.size() > 1) narrow(question, parts[1], filter);
+    readSelection(question, parts[0], firstModes, filter);
     question.tellsBatches = output.contains(u'>');
     readOutput(question, question.tellsBatches ? output.mid(1) : output);
     return written(question, itemCost(question));
 }
 
-QString CalcFifoCostGha(const QString& selection, const QString& date, const QString& materialCode,
-                        const QString& inTypes, const QString& outTypes, Amount count, const QString& output) {
+QString CalcFifoCostGha(FilterAnswer& filter, const QString& selection, const QString& date,
+                        const QString& materialCode, const QString& inTypes, const QString& outTypes, Amount count,
+                        const QString& output) {
     CostQuestion question{
         .item = materialCode, .date = date, .inputs = KindList(inTypes), .outputs = KindList(outTypes), .count = count};
-    readSelection(question, selection, secondModes);
+    readSelection(question, selection, secondModes, filter);
     readOutput(question, output);
     return written(question, itemCost(question));
 }

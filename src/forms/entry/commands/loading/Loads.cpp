@@ -44,7 +44,7 @@ void loadCheques(EntryCall& call) {
         .state = call.p1,
         .issued = call.packed.size() == 3,
         .placeField = placeField,
-        .place = placeField.isEmpty() ? QString() : filterState().FilterLastValue.trimmed()};
+        .place = placeField.isEmpty() ? QString() : call.form.filter.FilterLastValue.trimmed()};
     call.state.SelectList.clear();
     call.state.RDataBreak = call.state.FillGridFlag = true;
     FillSGrid(call, call.state.SqlCommandFilter);

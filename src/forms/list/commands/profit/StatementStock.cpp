@@ -12,8 +12,6 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
-#include <QScopeGuard>
-
 namespace {
 
 constexpr int movingAverageMethod = 3;
@@ -25,7 +23,6 @@ Amount costOfAllItems(const QString& caption, const QString& store, decltype(Get
     TZyQuery query = companyQuery();
     const QStringList items =
         query.ExecSQL("Select MaterialCode From Material Where ParentCode<>'0' Order By MaterialCode", "MaterialCode");
-    const auto allStores = qScopeGuard([] { filterState().FilterStoreCode.clear(); });
     const WaitBoxGuard waiting(int(items.size()));
     Amount sum;
     for (int done = 0; const QString& item : items) {
