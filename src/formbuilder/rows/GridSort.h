@@ -5,6 +5,7 @@
 #include "toolkit/table/GridTable.h"
 
 void SortGridByColumn(GridTable& grid, int screenColumn, bool ascending);  // letters in dictionary order
+void markSorted(GridTable& grid, const TZyColumn& column, bool ascending);  // the arrow in its title, and in no other
 void SortGridByFieldType(int column, GridTable& grid, bool ascending);     // empty numbers first in both directions
 
 // Fields by display name; "?" as the first one takes the columns' SortIndex 1 to 4.

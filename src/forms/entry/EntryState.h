@@ -2,7 +2,7 @@
 // below after every script. What outlives a window is in session/Session.h.
 #pragma once
 
-#include "pickers/filter/FilterModel.h"
+#include "forms/frame/RowsState.h"
 #include "toolkit/table/RamTable.h"
 
 #include <typeindex>
@@ -12,11 +12,9 @@ struct BalanceNote {  // "Balance of the account", "1,250,000 debit"
     TColor color = 0;  // 0: that of other texts
 };
 
-struct EntryState {
+struct EntryState : RowsState {
     // The opening
-    int MainObjectID = 0;
-    QString AnalyzeTable;  // the ending that the definition's table got
-    QString NewShart;      // the first option when it holds a comma: a further condition of "FillData"
+    QString NewShart;  // the first option when it holds a comma: a further condition of "FillData"
     bool IsShowModal = true, ShowModalOff = false;  // off, on: the load event keeps the window hidden
     bool IsSanadModal = false;                      // whoever opens it shows it himself
     bool IsClose = false, RunFromAmalkerd = false;  // it closes without asking about unsaved rows
@@ -31,45 +29,19 @@ struct EntryState {
 
     // The grid
     bool SgMainIsVisible = true;
-    int ColReal = 0;   // the first screen column that can be typed in
-    int CountRow = 0;  // no more rows are added; 0: no limit
-    int RowEdit = 0, SelRow = 1, StartLine = 0;
+    int ColReal = 0;            // the first screen column that can be typed in
+    int CountRow = 0;           // no more rows are added; 0: no limit
     int Shomarandeh = 1;        // the next number of a tick
     bool ArrowKeyGD = false;    // no scripts of columns until the next key
     bool ValueRefused = false;  // by a guard of the running event: the cell that is being left is emptied
     bool RefreshPanel = false;  // the fields above the grid follow the current row
-    bool FlagFillListBox = false, FlagSorting = false;
-    int LastOrder = 0;  // 1: a click on LastOrderField's title turns the order round
-    QString LastOrderField;
-    bool FlagLineBefor = false;
-    QStringList SaveLineBefor;  // of the row before, for "TekrarTarkibi"
-
-    // How the next load builds its statement
-    QString Command, SqlCommandFilter, SqlCommandFilterP, SqlCommandRam, SqlSortString, SelectList, FormAction;
-    QString OrderByField, OrderByField1;
-    bool FillGridFlag = false, RDataBreak = false, HasMaster = false;
-    int LastObjectID = 0;  // another one than the definition's: the filter starts from its defaults
-
-    // The row that sums up what lies before the filter's period
-    int Flag2Here = 0, Flag2HereAfg = 0, Flag2HereAfg2 = 0;
-    QString BedField2H, BesField2H, TedField2H, FiField2H, SharhField, SharhValue, DateField, MaxBed, MaxBes;
-
-    // Round the grid
-    QString FirstCaption, LblLogo, TitleReport;  // the definition's title, the one on show, the one to print
-    QString LblTed, StatusText;
-    std::optional<TColor> HeaderColor;
+    bool FlagFillListBox = false, FlagLineBefor = false;
+    QStringList SaveLineBefor;    // of the row before, for "TekrarTarkibi"
     QList<BalanceNote> balances;  // in the tool strip, until the cursor leaves the row RowMondeh
     int RowMondeh = 0;
-    QList<FilterWords> titleValues;    // the filter
-    QList<FilterWords> stamps;         // time and user
-    QList<FilterWords> subjectTitles;  // of the account SubjectCode: accountTitles() of forms/frame/FormTitles.h
-    QString SubjectCode;
-    bool ShowDetail = false, SubjectTitleView = true, ShowSubjectTitles = false;
-    bool ShowImageInForm = false, PrintSettingsChanged = false;
 
-    // Kept between the steps of a computation
-    int ChangeTarikh = 1;
-    QString MonthSelect, AsnadD, AsnadP, BaseExName;
+    QString SelectList, OrderByField1;   // of the next load
+    QString AsnadD, AsnadP, BaseExName;  // kept between the steps of a computation
 
     // What only one family needs, in a struct of its own: state.own<MessageRun>(). It ends when the window closes.
     template <class Part>

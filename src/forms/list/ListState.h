@@ -3,26 +3,15 @@
 #pragma once
 
 #include "actions/engines/loading/PagedRun.h"
+#include "forms/frame/RowsState.h"
 #include "pickers/filter/FilterGrid.h"
-#include "pickers/filter/FilterModel.h"
 #include "session/Session.h"
 #include "toolkit/table/RamTable.h"
 
-// Marks in the columns "Tag" and "NotSum", and the colour of rows that the footer leaves out.
-inline constexpr QStringView broughtForwardTag = u"9999", notSummedMark = u"1";
+// The mark in the column "NotSum", and the colour of rows that the footer leaves out.
+inline constexpr QStringView notSummedMark = u"1";
 inline constexpr TColor notSummedColor = 0xF5D7CB, plainRowColor = 0xFFFFFF;
 inline constexpr int sortingOff = 957;
-
-// The row that sums up what lies before the filter's period; the next load writes it.
-struct BroughtForward {
-    int Flag2Here = 0;                           // 0 none, 1 debit and credit, 2 goods in less goods out
-    int Flag2HereAfg = 0;                        // 1: only the currency that the filter names
-    QString BedField2H, BesField2H, BedField3H;  // are summed
-    QString TedField2H, FiField2H, TedField3H;   // take the three differences of goods
-    QString SharhField, SharhValue, DateField;
-    QString SelectThen1, SelectThen2;  // conditions of incoming and outgoing rows
-    QString MaxBed, MaxBed2, MaxBes;   // what the last load found
-};
 
 // What the rows on show were loaded with, and are loaded again with: a window that was opened from them may have
 // left another filter and other variables.
@@ -32,30 +21,21 @@ struct LoadedPage {
     TDualList variables;
 };
 
-struct ListState : BroughtForward {
+struct ListState : RowsState {
     TRamTable RData, RDataTmp1;
-    bool RDataBreak = false;
 
     // How the next load builds its statement
-    bool FlagTaraz = false, FlagPost = false, FlagTHC = false, FlagRara = false, FlagChartRara = false;
-    bool FillGridFlag = false, FillGridPChk = false, RamDataFlag = true;
-    QString Command;            // of the definition; "1=1" is none
-    QString SqlCommand2;        // the page's condition as the filter gave it
-    QString SqlCommandFilter;   // the same, narrowed by the script
-    QString ownCondition;       // with which a loading step narrowed it
-    QString SqlCommandFilterP;  // of the advanced filter
-    QString FillSGridSql, OrderByField, ShartTaraz, THCList;
-    QString SqlAx, SqlAxLast, SqlAxLastField;  // the state of cheques to list, and where they must be
+    bool FlagTaraz = false, FlagPost = false, FlagTHC = false, FlagChartRara = false;
+    bool RamDataFlag = true;
+    QString SqlCommand2;   // the page's condition as the filter gave it
+    QString ownCondition;  // with which a loading step narrowed it
+    QString FillSGridSql, ShartTaraz, THCList;
 
     // What the last load left
-    QString SqlCommandRam, SqlRara, get_shart_sql, getcommand2;
     TZyQuery QryShowData;  // the records of a chart
-    int StartLine = 0;     // rows before the first loaded one
-    int LastObjectID = 0;  // another one than the definition's: the filter starts from its defaults
-    bool TableIsEmpty = false, HasMaster = false;
+    bool TableIsEmpty = false;
 
     // The opening, and the run of a report
-    QString ElhaghSql, AnalyzeTable;
     bool ShowFormAnalyze = false;  // an empty list is shown, too
     bool ShowAlert = true;
     int PageMoror = 0;  // behind this page: 0 the next, 1 and -1 round and round, -2 no more
@@ -65,29 +45,17 @@ struct ListState : BroughtForward {
     std::optional<LoadedPage> loadedPage;  // none: a command of its own has filled or rearranged the list since
 
     // The grid
-    int RowEdit = 0, SelRow = 1, CountGrid = 0;
-    int NoSorting = 0;  // sortingOff: a click on a title doesn't sort
-    int LastOrder = 0;  // 1: sorted upwards by LastOrderField
-    QString LastOrderField;
+    int CountGrid = 0;
+    int NoSorting = 0;         // sortingOff: a click on a title doesn't sort
     TFrmFilterGrid rowFilter;  // hides rows; the window applies it again after every script
-    bool FlagSorting = false, SetDateNewYear = false;
+    bool SetDateNewYear = false;
     QString NewYearDateTitle;  // while SetDateNewYear is on, dates are left out up to the column with this title
-
-    // Round the grid
-    QString FirstCaption, LblLogo, TitleReport;  // the definition's title, the one on show, the one to print
-    QString LblTed, LblMondeh, StatusText;
-    std::optional<TColor> HeaderColor;
-    QList<FilterWords> titleValues;    // the filter, and what scripts add to it
-    QList<FilterWords> stamps;         // time and user
-    QList<FilterWords> subjectTitles;  // of the one account that all rows belong to
-    QString SubjectCode;
-    bool ShowDetail = false, SubjectTitleView = true, ShowSubjectTitles = false;
-    bool ShowImageInForm = false, UpdateTop = true, UpdatePanelFlag = false;
-    bool PrintSettingsChanged = false;
+    QString LblMondeh;         // beside LblTed
+    bool UpdateTop = true;     // the fields above the grid follow the current row
 
     // Kept between the steps of a computation
     QStringList LevelNumber;
-    int LevelNumberIndex = 1, ChangeTarikh = 1, kp = 0;
-    QString MathQry = QStringLiteral("0"), MonthSelect, DaySelect;
+    int LevelNumberIndex = 1;
+    QString MathQry = QStringLiteral("0"), DaySelect;
     double RaraPostTavan = 0;
 };

@@ -112,7 +112,6 @@ void panelIntoRows(ListCall& call) {
 }
 
 void rowOntoPanel(ListCall& call) {
-    call.state.UpdatePanelFlag = !call.state.RDataBreak;
     if (call.state.RDataBreak) LoadPanelFromGrid(call.window.panels().gridTop, call.grid());
 }
 
