@@ -9,6 +9,7 @@
 #include "forms/entry/EntryWindow.h"
 #include "forms/frame/FormTitles.h"
 #include "forms/frame/SearchStrip.h"
+#include "pickers/filter/FilterTags.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/grids/ZyStringGrid.h"

@@ -12,7 +12,7 @@ struct RowsState : BroughtForward {
     QString SqlCommandFilter;   // of the filter, narrowed by the script
     QString SqlCommandFilterP;  // of the advanced filter
     QString OrderByField;
-    bool RDataBreak = false;    // a list: straight into the grid; else: into the work table
+    bool RDataBreak = false;    // a list works in its grid; data entry loads into the work table
     bool FillGridFlag = false;  // cheques, a row each, by their last movement
     ChequeChoice cheques;       // of those
 

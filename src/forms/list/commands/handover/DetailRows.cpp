@@ -1,6 +1,7 @@
 // Rows that come and go in a list that is loaded already: details under a row, rows for missing keys, snapshots.
 // The column "Detail" holds "*" in a row whose details are open, and that row's key in each of them.
 #include "actions/Command.h"
+#include "actions/engines/loading/SelectClauses.h"
 #include "actions/engines/loading/AppendRecords.h"
 #include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/KeepRows.h"
