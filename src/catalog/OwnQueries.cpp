@@ -15,8 +15,12 @@ TZyQuery companyRecords(const QString& statement) {
     return query;
 }
 
+TZyQuery mainQuery() {
+    return TZyQuery(&DmLocal().connection());
+}
+
 TZyQuery sourceQuery(const TFormInfo& form) {
-    return TZyQuery(GetSourceQuery(form.SourceType).connection());
+    return GetSourceQuery(form.SourceType);
 }
 
 std::unique_ptr<sqlserver::Connection> lastYearsBooks() {

@@ -16,7 +16,7 @@
 namespace {
 
 constexpr Phrase saved{u"%1 ذخيره شد", u"Saved %1", u"تم حفظ %1"},
-    fiscalYear{u" سال مالی ", u" Financial Year ", u" السنة المالية "};
+    fiscalYear{u" سال مالی ", u" Finincial Year ", u" السنة المالية "};
 
 void setHeader(TFormInfo& form, QStringView field, const QString& value) {
     if (TZyColumn* column = form.MasterColumn.ColumnByField(field)) column->setValue(value);

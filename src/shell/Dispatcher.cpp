@@ -4,6 +4,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "forms/FormRegistry.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -77,7 +78,7 @@ QString Dispatcher::open(const QString& name, const QString& option1, const QStr
 }
 
 QString Dispatcher::openHot(const QString& name, const QString& option1, const QString& option2) {
-    const QString id = DmLocal().QryLProcedure.ExecSQLScaler(
+    const QString id = mainQuery().ExecSQLScaler(
         QStringLiteral("Select ObjectID from Objects where Name=") + sqlserver::unicodeLiteral(name),
         QStringLiteral("ObjectID"));
     if (!id.isEmpty()) return open(id.toInt(), option1, option2);
@@ -87,13 +88,12 @@ QString Dispatcher::openHot(const QString& name, const QString& option1, const Q
 
 QString Dispatcher::open(int objectId, const QString& option1, const QString& option2) {
     const QString condition = ResolvePlaceholder(option1);
-    TZyQuery& query = DmLocal().QryObject;
+    TZyQuery query = mainQuery();
     if (query.ExecSQL(QStringLiteral("Select Model,Type,Name From Objects Where ObjectID=%1").arg(objectId)) == 0) {
         return {};
     }
     const QString name = query.text(u"Name");
     const std::optional<TypeRow> row = rowOf(query.integer(u"Model"), query.integer(u"Type"), name);
-    query.close();
     if (!row) return {};
 
     const QString className = QLatin1String(row->className);

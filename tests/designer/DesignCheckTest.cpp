@@ -41,7 +41,7 @@ TEST(DesignCheck, NamesUnknownCommandsAndMissingMarks) {
 TEST(DesignCheck, FindsNothingInTheStarterFormsButAFieldWithoutAColumnOfItsOwn) {
     OpenCompany company;
     for (const QString& name :
-         DmLocal().QryMain.ExecSQL("Select Name From Objects Where Model=1 And Type Not In (1,2,7)", "Name")) {
+         mainQuery().ExecSQL("Select Name From Objects Where Model=1 And Type Not In (1,2,7)", "Name")) {
         const Design design = *loadDesign(name);
         EXPECT_EQ(designProblems(design, vocabularyOf(design)), QStringList()) << qPrintable(name);
     }

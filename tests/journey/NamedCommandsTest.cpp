@@ -58,7 +58,7 @@ TEST(StarterDefinitions, NameOnlyCommandsThatExist) {
     names.checkEvents("Objects", {"LoadEvent", "CloseEvent"});
     names.checkEvents("ObjectRows", {"OnButton", "OnEnter", "OnExit", "OnClick"});
     names.checkEvents("MenuDesign", {"MenuEvent"});
-    for (const QString& script : DmLocal().QryMain.ExecSQL("Select OnExitParam1 From Reference", "OnExitParam1"))
+    for (const QString& script : mainQuery().ExecSQL("Select OnExitParam1 From Reference", "OnExitParam1"))
         names.check(In::Document, "Reference", "Functions", script);
     names.unknown.removeDuplicates();
     EXPECT_GT(names.seen, 500);

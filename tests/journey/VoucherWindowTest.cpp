@@ -1,5 +1,6 @@
 // The ways to and from the voucher window that other windows take, and the rights of other users.
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "forms/voucher/VoucherWindow.h"
 #include "session/Services.h"
 #include "support/FakeServices.h"
@@ -86,7 +87,7 @@ TEST_F(VoucherWindowTest, AnEarlierStateIsShownAndNotSavedWithoutTheRight) {
 }
 
 TEST_F(VoucherWindowTest, WithoutADefinitionOnlyASupervisorWrites) {
-    DmLocal().QryMain.RunSQL("Delete From Objects Where Name='Sanad'");
+    mainQuery().RunSQL("Delete From Objects Where Name='Sanad'");
     for (const int supervisor : {0, 1}) {
         session().CurrentUserSupervisor = supervisor;
         windows.then("the voucher", [supervisor](QWidget& window) {

@@ -44,7 +44,7 @@ protected:
     PickerDialogs() {
         installLook();
         load();
-        books.QTmp.RunSQL(
+        companyQuery().RunSQL(
             "Insert Into Subject(SubjectCode,SubjectName,ParentCode,O1S) Values"
             "('103901',N'علي‌رضا كريمي','103',1),('103902',N'مینا کریمی','103',1)");
     }
@@ -85,9 +85,9 @@ TEST_F(PickerDialogs, TheLedgerIsFilteredByNameAndMonthAndRemembersIt) {
     const QStringList lines = filter();
     EXPECT_EQ(lines, QStringList{"(SanadYear=1405) And (SubjectCode='103901') And (SanadDate>='1405/01/01') And "
                                  "(SanadDate<='1405/01/31')"});
-    EXPECT_EQ(books.QTmp.ExecSQL("Select * From AccLine Where " + lines[0]), 0);
+    EXPECT_EQ(companyQuery().ExecSQL("Select * From AccLine Where " + lines[0]), 0);
     EXPECT_EQ(view.FieldNames, (QStringList{"SubjectCode", "AASFrSanadDate", "AASToSanadDate"}));
-    EXPECT_EQ(books.QTmp.ExecSQLScaler("Select DicValue2 From Dictionary Where DicCode=712", "DicValue2"),
+    EXPECT_EQ(companyQuery().ExecSQLScaler("Select DicValue2 From Dictionary Where DicCode=712", "DicValue2"),
               "1405/01/31");
     EXPECT_EQ(GlobalVariables().ByName(u"Var99"), "101");
 
@@ -132,12 +132,12 @@ TEST_F(PickerDialogs, WithoutADialogTheFixedConditionStillHolds) {
 }
 
 TEST_F(PickerDialogs, ListsAndGroupsAreTicked) {
-    local.QryTemp.RunSQL(
+    mainQuery().RunSQL(
         "Update ObjectRows Set Mahiat='maMaster',Model='EmComboBoxCheck',DefaultRow="
         "'One=a'+Char(13)+Char(10)+'Two=b'+Char(13)+Char(10)+'Three=c' "
         "Where ObjectID=5203 And FieldName='DocNote' And Mahiat='maSearch'");
     forgetDefinition(ledgerId);
-    books.QTmp.RunSQL("Create Table Zones(Zone int); Insert Into Zones Values(1),(2),(2),(3)");
+    companyQuery().RunSQL("Create Table Zones(Zone int); Insert Into Zones Values(1),(2),(2),(3)");
     filterState().GroupFilterTable = "Zones";
     filterState().GroupFilterField = "Zone";
     view.GrpRara = true;
@@ -222,7 +222,7 @@ TEST_F(PickerDialogs, TheSearchTextCannotChangeItsStatement) {
             savePicture(&window, "search");
             enter();
         });
-        EXPECT_EQ(books.QTmp.ExecSQL(search.ShowForm(grid, "Subject", "SubjectName", "Show")), found);
+        EXPECT_EQ(companyQuery().ExecSQL(search.ShowForm(grid, "Subject", "SubjectName", "Show")), found);
         EXPECT_EQ(search.finds("علي‌رضا كريمي"), found > 0);
     }
     answer([](QWidget&) {
@@ -321,7 +321,7 @@ TEST_F(PickerDialogs, ColumnsAreTickedForGroupsAndSheets) {
 }
 
 TEST_F(PickerDialogs, APeriodShowsItsInvoices) {
-    books.QTmp.RunSQL(
+    companyQuery().RunSQL(
         "Insert Into Factor(FactorNum,AType,FactorDate) Values(4,9,'1405/01/01'),(5,9,'1405/02/02'),"
         "(6,9,'1405/02/03'),(7,10,'1405/02/04'),(8,9,'1405/03/01')");
     TFrmGetDate period;

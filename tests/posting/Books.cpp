@@ -1,5 +1,6 @@
 #include "posting/Books.h"
 
+#include "catalog/OwnQueries.h"
 #include "posting/VoucherPosting.h"
 #include "posting/costing/StockValue.h"
 #include "session/Markers.h"
@@ -61,7 +62,7 @@ Books::~Books() {
 }
 
 QStringList Books::all(const QString& statement) {
-    TZyQuery& query = DmHesab().QTmp;
+    TZyQuery query = companyQuery();
     QStringList rows;
     for (query.ExecSQL(statement); !query.atEnd(); query.next()) {
         QStringList cells;
@@ -121,7 +122,8 @@ QStringList Books::stockFaults() {
             open -= taken;
         }
         const QString byHand = numberText(count) + u';' + numberText(value);
-        const QString shown = GetStockFifoValue(item, "1405/12/29", 0);
+        const StockValue stock = GetStockFifoValue(item, "1405/12/29", 0, {});
+        const QString shown = stock.count.text() + u';' + stock.value.text();
         if (shown != byHand) faults << QStringLiteral("stock of %1: %2, by hand %3").arg(item, shown, byHand);
     }
     return faults;

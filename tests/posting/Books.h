@@ -4,6 +4,7 @@
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "support/FakeServices.h"
 #include "support/QtPrinters.h"
 #include "support/StarterData.h"
@@ -17,7 +18,7 @@ public:
     ~Books();
 
     QString folder() const { return m_data->folder(); }
-    int run(const QString& statement) { return DmHesab().QryTmpSubject.RunSQL(statement); }
+    int run(const QString& statement) { return companyQuery().RunSQL(statement); }
     QString ask(const QString& statement);  // first row's cells, joined by "|"
     QStringList all(const QString& statement);
     void setOption(const QString& name, const QString& value);

@@ -38,7 +38,9 @@ TEST_F(GridDocumentsTest, StockKeepsOneDocumentForEachAccount) {
     EXPECT_EQ(books.ask("Select Count(*) From Factor"), u"1");
     EXPECT_EQ(books.ask("Select Count(*),Sum(FCount) From FactorRow"), u"2|10");
     EXPECT_EQ(books.all("Select Distinct FactorDate,SubjectCode From FactorRow"), QStringList{"1405/02/01|103002"});
-    EXPECT_EQ(GetStockFifoValue("200001", "1405/02/01", 0), u"10;125");
+    const StockValue stock = GetStockFifoValue("200001", "1405/02/01", 0, {});
+    EXPECT_EQ(stock.count, Amount(10));
+    EXPECT_EQ(stock.value, Amount(125));
     SaveGridToFactor(consignment.rows, "1", "12", "0");
     EXPECT_EQ(books.all("Select AType,Sum(FCountSign) From FactorRow Group By AType Order By AType"),
               QStringList({"12|-10", "14|10"}));

@@ -63,7 +63,7 @@ TEST_F(StoredReport, BlankRowsFillTheLastPage) {
         return mark.kind == Mark::Box && !mark.fill.isValid() && mark.place.left() < 1;
     };
     EXPECT_EQ(std::ranges::count_if(invoice.pages->page(2).marks, priceCells), 10 + 1);  // and the sum brought forward
-    EXPECT_EQ(books.QryProcedure.ExecSQL("Select * From FactorRow"), 23);
+    EXPECT_EQ(companyQuery().ExecSQL("Select * From FactorRow"), 23);
 }
 
 TEST_F(StoredReport, ReceiptIsAsLongAsItsRows) {
@@ -81,7 +81,7 @@ TEST_F(StoredReport, ReceiptIsAsLongAsItsRows) {
 
 TEST_F(StoredReport, ChequePaperShowsTheWindowsBalance) {
     addInvoice(1, 2);
-    books.QryProcedure.RunSQL("Update FactorRow Set FC8=N'اسناد دریافتنی',FC16='774411',FC14='1405/03/01',FC12=N'ملت'");
+    companyQuery().RunSQL("Update FactorRow Set FC8=N'اسناد دریافتنی',FC16='774411',FC14='1405/03/01',FC12=N'ملت'");
     TFormInfo form;
     form.MasterColumn.AddItem("", "MondehPos", "1/250/000", EtCurency);
     form.MasterColumn.AddItem("", "MondehPosT", "بدهکار", EtText);

@@ -135,7 +135,8 @@ constexpr const char* items =
 extern const Commands commonScanCommands = {
     {"Scan", In::List, items, "Fills columns from a table by each row's key; tables of accounts count for all years",
      with(scanRows, {.year = YearOf::AllButAccounts})},
-    {"ScanSgMain", In::List, items, "The same for the rows on show; most tables count for all years",
+    {"ScanSgMain", In::List, items,
+     "Fills columns of the rows on show from a table by each row's key; most tables count for all years",
      with(scanRows, {.year = YearOf::VoucherLines, .onShow = true})},
     {"Scan", In::List2, items, "Fills columns from a table's active year by each row's key", with(scanRows, {})},
     {"Scan", In::TabbedList, items, "Fills columns from a table's active year by each row's key; Unic counts all years",

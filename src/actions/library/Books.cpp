@@ -95,7 +95,8 @@ void deleteSales(Call& call) {
 
 extern const Commands bookFunctions = {
     {"Berooz", In::Library, "", "Brings the stored balance of every account up to date", [](Call&) { berooz(); }},
-    {"BeroozWithNoeHesab", In::Library, "", "The same, and hands the class of accounts down",
+    {"BeroozWithNoeHesab", In::Library, "",
+     "Brings the stored balance of every account up to date and hands the class of accounts down",
      [](Call&) { BeroozWithNoeHesab(); }},
     {"BeroozKala", In::Library, "", "Brings the stored quantity of every item up to date", [](Call&) { beroozKala(); }},
     {"SaveSahmRowNew",
@@ -112,7 +113,7 @@ extern const Commands bookFunctions = {
      {2, 3, true}},
     {"SaveFactorAmaniNew", In::Library, "SType,AType,SType,AType",
      "Stores the rows as consignments, one document an account", with(saveConsignments, SaveGridToAmaniFactorNew)},
-    {"SaveFactorAmani", In::Library, "SType,AType,SType,AType", "The same, one document a row",
+    {"SaveFactorAmani", In::Library, "SType,AType,SType,AType", "Stores the rows as consignments, one document a row",
      with(saveConsignments, SaveGridToAmaniFactor)},
     {"TajdidMohasebatFast", In::Library, "condition on invoices; ; stored script",
      "Runs the script on every stored row of these invoices, then sums their profit", recompute},

@@ -70,7 +70,9 @@ extern const Commands openingFunctions = {
     {"SelectCompany", In::Library, "definition; module",
      "Walks to a company and its year, then opens the definition there",
      with(askMainWindow, {.command = "SelectCompany"})},
-    {"SettingButtom2", In::Library, "", "As in the main window", with(askMainWindow, {.command = "SettingButtom2"})},
-    {"Skin", In::Library, "", "As in the main window", with(askMainWindow, {.command = "Skin"})},
-    {"DrawPanelMenu", In::Library, "", "As in the main window", with(askMainWindow, {.command = "DrawPanelMenu"})},
+    {"SettingButtom2", In::Library, "",
+     "Lays the main window's tiles out in groups, by the options WidthButton, HeightButton and WidthPanel",
+     with(askMainWindow, {.command = "SettingButtom2"})},
+    {"Skin", In::Library, "", "Nothing: the look follows the desktop", with(askMainWindow, {.command = "Skin"})},
+    {"DrawPanelMenu", In::Library, "", "Nothing", with(askMainWindow, {.command = "DrawPanelMenu"})},
 };

@@ -62,7 +62,8 @@ void writeInWords(Call& call) {
 extern const Commands valueFunctions = {
     {"Math", In::Library, "target; formula", "Computes a formula over value names, such as [FCount]*[Fi]",
      with(compute, {}), twoPacked},
-    {"MathMaster", In::Library, "target; formula", "The same where names without a place are fields of the header",
+    {"MathMaster", In::Library, "target; formula",
+     "Computes a formula in which names without a place are fields of the header",
      with(compute, {.placeOfBareNames = "Master."})},
     {"AmountWords", In::Library, "target; amount", "Writes an amount in Persian words", writeInWords},
     {"MathFactorTable", In::Library, "target; formula",

@@ -4,6 +4,7 @@
 #include "admin/definitions/PackageXml.h"
 #include "catalog/Definition.h"
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "session/Session.h"
 #include "session/SettingsFile.h"
 #include "session/Texts.h"
@@ -32,7 +33,7 @@ QString entryNamed(const ZipArchive& zip, const QString& name) {
 
 std::vector<TDualList> storedReferences() {
     std::vector<TDualList> rows;
-    TZyQuery query(&DmLocal().connection());
+    TZyQuery query = mainQuery();
     query.ExecSQL(sql("Select %c From Reference Order By ReferenceId", referenceColumns.join(u',')));
     for (; !query.atEnd(); query.next()) rows.emplace_back().FillDataBase(query);
     return rows;
@@ -80,7 +81,7 @@ void passRightsOn(std::vector<Design>& designs) {
             const auto isOpened = [&](const Design& design) { return sameName(design.name(), opened); };
             const auto design = std::ranges::find_if(designs, isOpened);
             if (opened.isEmpty() || design == designs.end() || definition(opened)) continue;
-            const QString before = DmLocal().QryTemp.ExecSQLScaler(
+            const QString before = mainQuery().ExecSQLScaler(
                 sql("Select o.ObjectID From MenuDesign m Join Objects o On o.Name=m.MenuEventP1 "
                     "Where m.MenuEvent='ShowObject' And m.MenuCode=%n And m.MenuCaption=%u",
                     entry.ByName(u"MenuCode"), entry.ByName(u"MenuCaption")),

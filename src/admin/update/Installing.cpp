@@ -20,7 +20,8 @@
 
 namespace {
 
-constexpr Phrase notWritten{u"فایل \u2066%1\u2069 نوشته نشد: %2", u"%1 could not be written: %2", u"تعذرت كتابة الملف \u2066%1\u2069: %2"},
+constexpr Phrase notWritten{u"فایل \u2066%1\u2069 نوشته نشد: %2", u"%1 could not be written: %2",
+                            u"تعذرت كتابة الملف \u2066%1\u2069: %2"},
     inLine{u"سطر %1: %2", u"Line %1: %2", u"السطر %1: %2"},
     unevenTransactions{
         u"تراکنش‌هایی که دستورها آغاز می‌کنند با آنچه پایان می‌دهند برابر نیست.",

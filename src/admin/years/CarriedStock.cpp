@@ -3,7 +3,6 @@
 #include "admin/tables/TableCopy.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
-#include "posting/costing/StockCost.h"
 #include "posting/costing/StockValue.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -11,12 +10,13 @@
 
 namespace {
 
-const QString endOfTime = QStringLiteral("9999/12/30"), memory = QStringLiteral("CarriedStock");
+const QString endOfTime = QStringLiteral("9999/12/30"), memory = QStringLiteral("CarriedStock"), allStores;
 constexpr Phrase changedByHand{
     u"موجودی اول دورهٔ این کالاها در سال جدید دستی تغییر کرده است (اکنون / سال قبل):\n%1\nبا ارقام سال قبل جایگزین شود؟",
     u"The opening stock of these items was changed by hand in the new year (now / old year):\n%1\n"
     u"Replace it by the old year's figures?",
-    u"عدل رصيد أول المدة لهذه الأصناف يدويا في السنة الجديدة (الآن / السنة السابقة):\n%1\nهل يستبدل بأرقام السنة السابقة؟"};
+    u"عدل رصيد أول المدة لهذه الأصناف يدويا في السنة الجديدة (الآن / السنة السابقة):\n%1\n"
+    u"هل يستبدل بأرقام السنة السابقة؟"};
 
 // Rounded up: the document's window saves no row whose quantity times cost falls short of its whole amount.
 double roundedUp(double cost) {
@@ -27,11 +27,10 @@ double roundedUp(double cost) {
 // What the old year's own reports say, also of goods that left before they came: where those count as worth nothing,
 // their cost belongs into the year of their arrival. Stores that owe one another all of an item keep its latest price.
 double unitCost(const QString& item) {
-    const QString answer = GetStockFifoValueAllStores(item, endOfTime, chosenPriceKind());
-    const double count = CleanTextToReal(answer.section(u';', 0, 0)), cost = CleanTextToReal(answer.section(u';', 1));
-    if (count != 0 || cost != 0) return roundedUp(cost);
-    return CleanTextToReal(CalcFifoCost(QStringLiteral("2"), endOfTime, item, QStringLiteral("14-11-111-113-159"), {},
-                                        1, QStringLiteral("*Fi")));
+    const StockValue stock = GetStockFifoValue(item, endOfTime, chosenPriceKind(), allStores);
+    if (!stock.count.isZero() || stock.unitCost != 0) return roundedUp(stock.unitCost);
+    return itemCost({.rule = latestCosting, .item = item, .date = endOfTime, .inputs = KindList(u"14-11-111-113-159")})
+        .unitCost.value_or(0);
 }
 
 // `rows`: a table with its condition.

@@ -206,9 +206,8 @@ public:
         total.ExecSQL("Select Sum(Price) As Total " + rows);
         const Amount value = postedValue(amountOf(total.number(u"Total")));
         m_stockNumber = numberOf("Select FactorNum " + header);
-        m_definition = TZyQuery(&DmLocal().connection())
-                           .ExecSQLScaler("Select ObjectID From Objects Where Name='OpeningStock'", "ObjectID")
-                           .toInt();
+        m_definition =
+            mainQuery().ExecSQLScaler("Select ObjectID From Objects Where Name='OpeningStock'", "ObjectID").toInt();
         m_receipt =
             int(m_books.run(sql("Insert Into RasIdNum([User]) Values(%s)", QString::number(session().CurrentUserId)))
                     .identity);

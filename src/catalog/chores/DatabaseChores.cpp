@@ -4,6 +4,7 @@
 #include "catalog/BooksQuery.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
+#include "catalog/OwnQueries.h"
 #include "session/Session.h"
 
 namespace {
@@ -27,7 +28,7 @@ void RunDeleteFrom(const QString& source, const QString& table, const QString& w
 }
 
 void ClearFieldValues(const QString& table, const QString& field, const QString& where) {
-    DmHesab().QryProcedure.RunSQL(QStringLiteral("Update %1 Set %2=''").arg(table, field) + condition(where));
+    companyQuery().RunSQL(QStringLiteral("Update %1 Set %2=''").arg(table, field) + condition(where));
 }
 
 void ReopenDatabases() {

@@ -1,8 +1,8 @@
 // What "[Key]" stands for: a value of the session, an account of the user, a variable, an option. A key that nobody
 // knows answers its bare name, and definitions rely on that.
-#include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "catalog/tokens/CalendarWords.h"
 #include "catalog/tokens/DateParts.h"
 #include "session/Session.h"
@@ -22,11 +22,14 @@ int number(const QString& text) {
 }
 
 QString activePeriod() {
-    TZyQuery query(&DmHesab().connection());
+    TZyQuery query = companyQuery();
     const int rows = query.ExecSQL(
         sql("Select TolidStart,TolidEnd From Doreh Where ActiveDoreh<>'' and SanadYear=%n", session().ActiveYear));
-    if (rows == 0) return QStringLiteral("نامشخص");
-    return (query.text(u"TolidStart") + QStringLiteral(" لغایت ") + query.text(u"TolidEnd")).trimmed();
+    if (rows == 0) return Phrase{u"نامشخص", u"Unknown", u"غير محدد"};
+    return Phrase{u"%1 لغایت %2", u"%1 to %2", u"%1 إلى %2"}
+        .text()
+        .arg(query.text(u"TolidStart"), query.text(u"TolidEnd"))
+        .trimmed();
 }
 
 using Read = QString (*)();
@@ -79,7 +82,7 @@ constexpr QStringView userColumns[] = {u"Sandogh",    u"AsnadD",      u"AsnadDNS
 
 QString userValue(QStringView name) {
     if (std::find(std::begin(userColumns), std::end(userColumns), name) == std::end(userColumns)) return {};
-    TZyQuery query(&DmLocal().connection());
+    TZyQuery query = mainQuery();
     query.ExecSQL(sql("Select * From Users Where U11=%n", session().CurrentUserId));
     if (name == u"AsnadSee") return orWhenEmpty(query.hasField(name) ? query.text(name) : QString(), "False");
     return query.text(name);

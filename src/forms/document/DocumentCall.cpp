@@ -9,7 +9,8 @@
 
 namespace {
 
-constexpr Phrase noMoreRows{u"کاربر محترم تعداد اقلام فاکتور تکمیل می باشد", u"The document is full. Put further rows into another one",
+constexpr Phrase noMoreRows{u"کاربر محترم تعداد اقلام فاکتور تکمیل می باشد",
+                            u"The document is full. Put further rows into another one",
                             u"اكتمل عدد بنود الفاتورة. سجل الباقي في فاتورة أخرى"};
 
 // Scripts name a header field by its display name or by its field, in any letter case.

@@ -1,6 +1,5 @@
 #include "forms/frame/FormTitles.h"
 
-#include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
 #include "session/Markers.h"
 #include "session/Session.h"
@@ -50,7 +49,7 @@ QString composedTitle(const QString& caption, const GridTable& grid, const QList
 QList<FilterWords> accountTitles(const TFormInfo& form, const QString& code) {
     const QString table = form.OnDetail.Param2.trimmed();
     if (table.isEmpty() || sameName(table, u"SubjectFree")) return {};
-    TZyQuery account(&DmHesab().connection()), field(&DmHesab().connection());
+    TZyQuery account = companyQuery(), field = companyQuery();
     if (account.ExecSQL(sql("Select * From %c Where %i=%s", table, table + QStringLiteral("Code"), code)) == 0)
         return {};
     field.ExecSQL(sql("Select * From %cDetail Where ParentCode=%s And FormatType=0 And ShowInTitle=1 Order By OrderBy",

@@ -3,6 +3,7 @@
 
 #include "actions/engines/handover/EntryFromLine.h"
 #include "catalog/Definition.h"
+#include "catalog/OwnQueries.h"
 #include "forms/FormRegistry.h"
 #include "forms/voucher/StandIn.h"
 #include "forms/voucher/VoucherWindow.h"
@@ -65,7 +66,7 @@ DocumentToShow documentOf(const VoucherLine& line) {
 
 // The definition that posted the document, else one for documents of its kind. 0: none.
 int entryFormOf(const DocumentToShow& document) {
-    TZyQuery forms(&DmLocal().connection());
+    TZyQuery forms = mainQuery();
     const auto find = [&](const QString& condition) {
         forms.ExecSQL(
             sql(u"Select Top 1 ObjectID From Objects Where Model=1 And Type In (0,11,27) And %c "

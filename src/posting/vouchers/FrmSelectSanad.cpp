@@ -23,7 +23,7 @@ constexpr Phrase title{u"صدور سند ", u"Choose a voucher", u"اختيار 
                 u"آخر قيد أو قيد التاريخ نفسه"},
     toVoucher{u"الحاق به سند", u"Add to voucher", u"إضافة إلى القيد"},
     toDate{u"الحاق به تاريخ", u"Add to date", u"إضافة إلى تاريخ"},
-    saveVoucher{u"ذخیره سند", u"Save voucher", u"حفظ القيد"}, dontSave{u"بدون ذخیره", u"Don't save", u"دون حفظ"},
+    saveVoucher{u"ذخيره سند", u"Save voucher", u"حفظ القيد"}, dontSave{u"بدون ذخيره", u"Don't save", u"دون حفظ"},
     voucherList{u"ليست اسناد", u"Vouchers", u"قائمة القيود"};
 
 // Numbers and dates read from left to right and stand at the right end.

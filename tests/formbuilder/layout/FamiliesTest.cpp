@@ -19,7 +19,7 @@ protected:
         form.Grid = &grid;
     }
     void set(const char* change) {
-        company.local.QryMain.RunSQL(QStringLiteral("Update ObjectRows Set %1").arg(QString::fromLatin1(change)));
+        mainQuery().RunSQL(QStringLiteral("Update ObjectRows Set %1").arg(QString::fromLatin1(change)));
         forgetDefinition(0);
     }
     static QString handler(TZyColumn& column, int, int) { return column.Value(); }

@@ -271,7 +271,7 @@ TEST_F(EntryForms, AFontThatIsChosenByATitleIsStoredAtTheClosing) {
 TEST_F(EntryForms, PrintSettingsThatWereSortedByATitleKeepTheOrderOfTheColumns) {
     constexpr int printSettings = 5008;
     const auto columns = [] {
-        return DmLocal().QryTemp.ExecSQL(
+        return mainQuery().ExecSQL(
             "Select FieldName From ObjectRows Where ObjectID=5172 And ClassName='Row' Order By OrderRow", "FieldName");
     };
     const QStringList before = columns();

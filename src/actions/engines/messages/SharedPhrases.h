@@ -31,7 +31,8 @@ inline constexpr Phrase nextReceipt{u"تغییر شماره رسید به %1", u
 inline constexpr Phrase printSettings{u"تنظيمات چاپ گزارش", u"Report Print Settings", u"إعدادات التقارير"};
 inline constexpr Phrase formNotDefined{u"فرم تعریف نشده است", u"The form is not defined", u"النموذج غير معرف"};
 inline constexpr Phrase wrongSerialCount{u"تعداد سریال وارد شده اشتباه می باشد",
-                                         u"The number of serial numbers doesn't match the quantity", u"عدد الأرقام التسلسلية لا يطابق الكمية"};
+                                         u"The number of serial numbers doesn't match the quantity",
+                                         u"عدد الأرقام التسلسلية لا يطابق الكمية"};
 inline constexpr Phrase rateIsMissing{u"هشدار: نرخ ارز %1 تعیین نشده است ، صفر محاسبه میشود",
                                       u"Warning: %1 has no rate and counts as zero",
                                       u"تنبيه: لم يُحدَّد سعر %1 ويُحسب صفرا"};

@@ -1,22 +1,13 @@
 // Stock on hand from movements: those stored for one item, or those that a table holds in the order of its items.
 #pragma once
 
+#include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/RowRuns.h"
 #include "catalog/OwnQueries.h"
 #include "posting/costing/Costing.h"
 #include "toolkit/query/ZyQuery.h"
 
-struct StockKinds {
-    KindList in, out;
-    bool bothCancel = false;  // a kind of both lists counts nothing; else it comes in
-
-    Amount signedCount(int kind, Amount count) const;
-};
 KindList kindsOrOption(const QString& text);  // "11-14" or "[InputType]"
-
-inline Amount amountOf(const TZyQuery& query, QStringView field) {
-    return Amount(query.number(field));
-}
 
 // Price of a record of FactorFull, with its share, by amount, of the document's charges (Hazineh) and discount
 // (Takhfif).

@@ -163,7 +163,9 @@ constexpr const char* scanParameters = "scanned column; start*length of code-wei
 extern const Commands barcodeFunctions = {
     {"dividebarcode", In::Library, scanParameters,
      "Splits a scale's label; adds a repeated item to its row, which becomes the current one", with(splitScan, {})},
-    {"dividebarcode1", In::Library, scanParameters, "The same, but a plain code only finds its row: upfcount counts it",
+    {"dividebarcode1", In::Library, scanParameters,
+     "Splits a scale's label and adds a repeated item to its row; a plain code only finds its row: upfcount "
+     "counts it",
      with(splitScan, {.counts = false})},
     {"BarcodeVazni", In::Library, "", "A code that ends in six digits 99… is the item, its first five the quantity",
      takeWeighedCode},

@@ -6,11 +6,11 @@
 #include "actions/engines/rows/FormulaColumns.h"
 #include "actions/engines/rows/Sides.h"
 #include "forms/accounts/browser/BrowserCall.h"
-#include "posting/costing/Costing.h"
 #include "posting/costing/StockCost.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Dates.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <cmath>
@@ -193,11 +193,16 @@ void profitOfItem(BrowserCall& call) {
     grid.SetByName(columns[1], row, roundedText(profit.sum));
     if (columns.size() != 3) return;
     const Amount stock = Column::byField(grid, u"Mojodi").amount(row);
-    CalcFifoCost("1", DateToCalendarText(QDate::currentDate()), code, kinds.value(2), kinds[0] + u'-' + kinds[1],
-                 stock.toDouble(), "*FiTamam*10");
-    grid.SetByName(
-        columns[2], row,
-        roundedText((profit.unitDays + stock * Amount(postingState().FifoStorageDays)) / (profit.sold + stock)));
+    const ItemCost cost = itemCost({.rule = fifoCosting,
+                                    .item = code,
+                                    .date = DateToCalendarText(QDate::currentDate()),
+                                    .inputs = KindList(kinds.value(2)),
+                                    .outputs = KindList(QString(kinds[0] + u'-' + kinds[1])),
+                                    .count = magnitude(stock),
+                                    .priceColumn = "FiTamam",
+                                    .purchaseKind = "10"});
+    grid.SetByName(columns[2], row,
+                   roundedText((profit.unitDays + stock * Amount(cost.ageInDays)) / (profit.sold + stock)));
 }
 
 void storeProfits(BrowserCall& call) {

@@ -105,7 +105,7 @@ void checkBlackList(DocumentCall& call) {
 }
 
 bool isSupervisorPassword(const QString& typed) {
-    QStringList stored = TZyQuery(DmLocal().QryUser.connection()).ExecSQL("Select U2 From Users Where U15=1", "U2");
+    QStringList stored = mainQuery().ExecSQL("Select U2 From Users Where U15=1", "U2");
     return std::ranges::any_of(stored, [&](QString& password) { return acceptPassword(typed, password); });
 }
 

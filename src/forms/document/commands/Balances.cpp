@@ -187,7 +187,9 @@ constexpr auto plainForm = "account[-detail]; before-after; amount[*]",
 extern const Commands documentBalanceCommands = {
     {"RemainPOld", In::Document, plainForm,
      "Shows the account's balance before and after the document; \"*\" turns the amount's sign", with(showBalance, {})},
-    {"RemainP", In::Document, plainForm, "The same as of the document's own voucher lines: later ones don't count",
+    {"RemainP", In::Document, plainForm,
+     "Shows the account's balance before and after the document's own voucher lines; \"*\" turns the amount's "
+     "sign",
      with(showBalance, {.asOfOwnLines = true})},
     {"RemainP", In::Document2 | In::QuickSale, plainForm,
      "Shows the account's balance before and after the document's own voucher lines",

@@ -216,7 +216,9 @@ extern const Commands documentDeletingCommands = {
      "With \"ask\" the user is asked first",
      with(deleteDocument, invoiceRule)},
     {"DelFactor", In::Document2, "condition[-]; value:condition of further voucher lines-…; 0957 or ask",
-     "The same; nobody deletes a final document", with(deleteDocument, {})},
+     "Deletes the document and its voucher lines, with \"-\" voids it, unless it is final; then loads the form "
+     "again, unless \"0957\". With \"ask\" the user is asked first",
+     with(deleteDocument, {})},
     {"DelFactor", In::QuickSale, "condition; value:condition of further voucher lines-…; 0957 or ask",
      "Deletes the sale and its voucher lines, and keeps no copy",
      with(deleteDocument,

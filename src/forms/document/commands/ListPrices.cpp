@@ -57,6 +57,7 @@ extern const Commands documentListPriceCommands = {
      with(takeListPrice, {.respectsFi = true, .emptyListClears = false})},
     {"SetFi", In::Document2 | In::QuickSale, priceForm,
      "A row without a price, or with another item, takes the list price", with(takeListPrice, {})},
-    {"SetFiFc21", In::Document, priceForm, "As SetFi, but free goods stay without a price",
+    {"SetFiFc21", In::Document, priceForm,
+     "A row without a price, or with another item, takes the list price, unless Fc21 marks free goods",
      with(takeListPrice, {.respectsFi = true, .respectsGifts = true})},
 };

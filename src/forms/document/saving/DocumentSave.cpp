@@ -40,7 +40,7 @@ constexpr Phrase changedElsewhere{
             u"الفاتورة نهائية ولا يمكن حفظها"},
     isFinalInvoice{u"فاکتور قطعی شده است و امکان ذخیره آن نمی باشد", u"The invoice is final and can't be saved",
                    u"الفاتورة نهائية ولا يمكن حفظها"},
-    saved{u"%1 ذخيره شد", u"%1 Saved ", u"تم حفظ %1"},
+    saved{u"%1 ذخيره شد", u"%1 Saved ", u"%1 حفظ"},
     beingPosted{u"ذخیره سازی سند فاکتور %1", u"Invoice document storage %1", u"حفظ قيد الفاتورة %1"},
     lacksVoucher{u"هشدار فاکتور %1 فاقد سند حسابداری می باشد", u"Alert %1 Lacks an accounting document",
                  u"تحذير: الفاتورة %1 بلا قيد محاسبي"},

@@ -132,9 +132,11 @@ extern const Commands entryFilterRunCommands = {
     {"ExecuteFilter", In::Entry, "lines of name=parameter",
      "Runs the lines up to ShowFilter once, the others for each condition of the filter", with(loadByFilter, {})},
     {"ExecuteFilter", In::Picture | In::Entry2, "lines of name=parameter",
-     "The same, and says so when a condition finds no rows",
+     "Runs the lines up to ShowFilter once, the others for each condition of the filter; says so when one finds "
+     "no rows",
      with(loadByFilter, {.tellsWhenEmpty = true, .forgetsPendingLoad = true})},
     {"ExecuteFilter", In::TabbedEntry, "lines of name=parameter",
-     "The same; a filter for the second detail account alone doesn't open the picker of Select",
+     "Runs the lines up to ShowFilter once, the others for each condition of the filter; one for the second "
+     "detail account alone doesn't open the picker of Select",
      with(loadByFilter, {.tellsWhenEmpty = true, .forgetsPendingLoad = true, .picksForSecondDetail = false})},
 };

@@ -24,7 +24,8 @@ namespace {
 
 constexpr QSize usualSize{1000, 620};
 
-constexpr Phrase notSaved{u"تصویر در \u2066%1\u2069 ذخیره نشد", u"The picture could not be saved as %1", u"تعذر حفظ الصورة في \u2066%1\u2069"},
+constexpr Phrase notSaved{u"تصویر در \u2066%1\u2069 ذخیره نشد", u"The picture could not be saved as %1",
+                          u"تعذر حفظ الصورة في \u2066%1\u2069"},
     saved{u"تصویر در \u2066%1\u2069 ذخیره شد", u"The picture was saved as %1", u"تم حفظ الصورة في \u2066%1\u2069"};
 
 constexpr FormProfile ofDefinition{
@@ -45,8 +46,9 @@ ChartData BuildChart(const TFormInfo& form, const QString& keyList) {
     for (const QString& key : SplitText(keyList, u",")) {
         if (key.isEmpty()) continue;
         if (figures.series.empty()) {
-            for (const QString& label : query.ExecSQL(
-                     sql("Select %c As SumName From %c Group By %c Order By 1", group, form.TableName, group), "SumName"))
+            for (const QString& label :
+                 query.ExecSQL(sql("Select %c As SumName From %c Group By %c Order By 1", group, form.TableName, group),
+                               "SumName"))
                 figures.labels << label.trimmed();
             figures.labels.removeDuplicates();
         }

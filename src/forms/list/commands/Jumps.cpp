@@ -111,7 +111,8 @@ extern const Commands listJumpCommands = {
      "Loads an earlier state of the row's voucher into the voucher window, and closes the list", recoverVoucher},
     {"EditDoc", In::PlainLists, "value name of the fiscal year", "Opens the document that the row came from",
      editDocument},
-    {"EditDoc", In::TabbedList, "value name of the fiscal year", "The same for a row that has an account",
+    {"EditDoc", In::TabbedList, "value name of the fiscal year",
+     "Opens the document that the row came from, if it has an account",
      [](ListCall& call) {
          if (!cellOfRow(call, u"SubjectCode").isEmpty()) editDocument(call);
      }},

@@ -49,8 +49,7 @@ bool FillPostSelect(const ListCall& call, const QString& condition) {
 }  // namespace
 
 bool isSQL2008() {
-    const QString version =
-        TZyQuery(&DmLocal().connection()).ExecSQLScaler(QStringLiteral("Select @@version As V"), QStringLiteral("V"));
+    const QString version = mainQuery().ExecSQLScaler(QStringLiteral("Select @@version As V"), QStringLiteral("V"));
     return version.contains(u" 2008 ") || version.contains(u" 2014 ");
 }
 

@@ -220,8 +220,13 @@ extern const Commands documentOrderCommands = {
     {"ElhaghSefaresh", In::FullDocuments, fullForm,
      "Appends an order's lines with what was delivered and what is left; with \"Open\" it refuses one without a rest",
      with(appendOrder, plainOrder)},
-    {"ElhaghSefareshAhan", In::Document, fullForm, "As ElhaghSefaresh", with(appendOrder, plainOrder)},
-    {"ElhaghSefareshAhan2", In::Document, fullForm, "As ElhaghSefaresh; what deliveries hold in Mavad came back",
+    {"ElhaghSefareshAhan", In::Document, fullForm,
+     "Appends an order's lines with what was delivered and what is left; with \"Open\" it refuses one without a "
+     "rest",
+     with(appendOrder, plainOrder)},
+    {"ElhaghSefareshAhan2", In::Document, fullForm,
+     "Appends an order's lines with what was delivered, less what came back (Mavad), and what is left; with "
+     "\"Open\" it refuses one without a rest",
      with(appendOrder,
           {.number = OrderNumber::InScriptOrAsked, .byItemName = true, .lessReturns = true, .notesCustomer = true})},
     {"ElhaghSefaresh2V", In::FullDocuments, form,
@@ -235,5 +240,7 @@ extern const Commands documentOrderCommands = {
     {"ElhaghSefareshCode", In::FullDocuments, form,
      "Fills the current row from its item's line of the order in Variable.FacCode", with(fillFromOrder, {})},
     {"ElhaghSefareshCodeTarvesh", In::FullDocuments, shortForm,
-     "The same from an order of any year; the row keeps its commission", with(fillFromOrder, visitorsOrder)},
+     "Fills the current row from its item's line of the order of any year in Variable.FacCode; the row keeps its "
+     "commission",
+     with(fillFromOrder, visitorsOrder)},
 };

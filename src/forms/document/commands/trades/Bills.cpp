@@ -4,12 +4,13 @@
 #include "actions/ScriptError.h"
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/LastRow.h"
+#include "actions/engines/stock/CalcFifoCost.h"
 #include "actions/engines/stock/StockWalk.h"
 #include "catalog/Options.h"
 #include "forms/document/commands/LookUps.h"
-#include "posting/costing/StockCost.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -121,8 +122,13 @@ private:
     // An overhead keeps its amount, in whatever order the fields are named.
     void writeCount(int row, const Column& count, const TZyQuery& component, Amount produced, bool isOverhead) {
         count.set(row, rounded(amountAt(component, u"FCount") * produced));
-        const Amount cost = amountIn(CalcFifoCost("1", m_date, component.text(u"MaterialCode"), m_kinds[1], m_kinds[2],
-                                                  count.amount(row).toDouble(), "0"));
+        const Amount cost = itemCost({.rule = fifoCosting,
+                                      .item = component.text(u"MaterialCode"),
+                                      .date = m_date,
+                                      .inputs = KindList(m_kinds[1]),
+                                      .outputs = KindList(m_kinds[2]),
+                                      .count = magnitude(count.amount(row))})
+                                .amount();
         column(u"MFi").set(row, rounded(cost));
         if (!isOverhead || column(u"MPrice").amount(row).isZero())
             column(u"MPrice").set(row, rounded(cost * count.amount(row)));
@@ -172,7 +178,7 @@ void expandProducts(Call& call, const ExpandRule& rule) {
 enum class StarPrice { FirstPurchases, FirstPurchasesWithShares, LastPurchase, WorkshopStore };
 enum class Outputs { All, MaterialAndOther, PerUnitOnceCosted };
 
-struct CostRule {
+struct ProductRule {
     QString mode = QStringLiteral("1"), inputs = QStringLiteral("22"), outputs = QStringLiteral("70");
     bool fixedMode = false;  // the script can't name another
     bool billByNumber = false;
@@ -183,7 +189,7 @@ struct CostRule {
     Outputs written = Outputs::All;
 };
 
-Amount averageOfFirstPurchases(const CostRule& rule, const QString& item, const QString& date) {
+Amount averageOfFirstPurchases(const ProductRule& rule, const QString& item, const QString& date) {
     constexpr int purchase = 11;
     const bool withShares = rule.starPrice == StarPrice::FirstPurchasesWithShares;
     TZyQuery rows = companyQuery();
@@ -212,7 +218,7 @@ Amount lastPurchasePrice(const QString& item, const QString& date) {
 }
 
 // What this document has consumed already is left out of the stock's movements.
-Amount unitCost(const DocumentCall& call, const CostRule& rule, const QString& item, Amount count) {
+Amount unitCost(const DocumentCall& call, const ProductRule& rule, const QString& item, Amount count) {
     const bool starred = call.p3.contains(u'*');
     const QString date = call.header(u"FactorDate");
     if (starred && rule.starPrice == StarPrice::LastPurchase) return lastPurchasePrice(item, date);
@@ -224,7 +230,7 @@ Amount unitCost(const DocumentCall& call, const CostRule& rule, const QString& i
                                      "FacCode");
     QString selection = ownRow.isEmpty() ? rule.mode : QString(rule.mode + u'-' + ownRow);
     if (starred) selection += u"#AnbarColcode=30";
-    const QString cost = CalcFifoCost(selection, date, item, rule.inputs, rule.outputs, count.toDouble(), "0");
+    const QString cost = CalcFifoCost(selection, date, item, rule.inputs, rule.outputs, count, "0");
     return amountIn(starred ? cost.section(u'-', 0, 0) : cost);
 }
 
@@ -250,9 +256,9 @@ void writeCosts(GridTable& grid, const Items& fields, const Costs& costs, Output
     if (fields.size() > 3) write(3);
 }
 
-void costProduct(DocumentCall& call, const CostRule& preset) {
+void costProduct(DocumentCall& call, const ProductRule& preset) {
     const Items columns = itemsOf(call.p1, u"-"), third = itemsOf(call.p3.section(u'*', 0, 0), u"+");
-    CostRule rule = preset;
+    ProductRule rule = preset;
     if (!rule.fixedMode) rule.mode = third.value(1, rule.mode);
     rule.inputs = third.value(2, rule.inputs);
     rule.outputs = third.value(3, rule.outputs);
@@ -286,21 +292,32 @@ constexpr const char *expandForm = "product field,kinds in,kinds out; quantity f
 extern const Commands documentBillCommands = {
     {"AnalyzeMavad", In::Document | In::QuickSale, expandForm,
      "Appends the materials, at their FIFO cost, and the overheads of all products", with(expandProducts, {})},
-    {"AnalyzeMavad", In::Document2, expandForm, "The same; an overhead without a batch size is 0",
+    {"AnalyzeMavad", In::Document2, expandForm,
+     "Appends the materials, at their FIFO cost, and the overheads of all products; an overhead without a batch "
+     "size is 0",
      with(expandProducts, {.zeroesWithoutBatch = true})},
     {"SearchAnalyze", In::Document, costForm,
      "The current product's material cost by FIFO, with \"*\" by its first ten purchases, and its overheads",
      with(costProduct, {.purchaseKinds = "14,11,111,34"})},
-    {"SearchAnalyze", In::Document2, costForm, "The same; a purchase counts with shares of its discount and charges",
+    {"SearchAnalyze", In::Document2, costForm,
+     "The current product's material cost by FIFO, with \"*\" by its first ten purchases with their shares of "
+     "discount and charges, and its overheads",
      with(costProduct, {.starPrice = StarPrice::FirstPurchasesWithShares, .purchaseKinds = "14,11"})},
-    {"SearchAnalyze", In::QuickSale, costForm, "The same, only while a production period is active",
+    {"SearchAnalyze", In::QuickSale, costForm,
+     "The current product's material cost by FIFO, with \"*\" by its first ten purchases, and its overheads, only "
+     "while a production period is active",
      with(costProduct, {.needsPeriod = true, .purchaseKinds = "14,11,111,34"})},
-    {"SearchAnalyzeAvg", In::Document, costForm, "As SearchAnalyze, by the newest purchases that cover the stock",
+    {"SearchAnalyzeAvg", In::Document, costForm,
+     "The current product's material cost by the newest purchases that cover the stock, with \"*\" by its first "
+     "ten purchases, and its overheads",
      with(costProduct, {.mode = "4", .inputs = "11-14"})},
-    {"SearchAnalyzeRadif", In::Document, costForm, "As SearchAnalyze; the first field holds the number of the bill",
+    {"SearchAnalyzeRadif", In::Document, costForm,
+     "Material cost by FIFO, with \"*\" by the first ten purchases, and overheads of the bill whose number the "
+     "first field holds",
      with(costProduct, {.billByNumber = true})},
     {"SearchAnalyzeLastFi", In::Document, costForm,
-     "Materials by the latest arrival, with \"*\" by the last purchase before the date, and the other overheads",
+     "The current product's material cost by the latest arrival, with \"*\" by the last purchase before the date, "
+     "and its overheads of other kinds than 1 and 2",
      with(costProduct, {.mode = "2",
                         .inputs = "11-14",
                         .fixedMode = true,
@@ -308,10 +325,12 @@ extern const Commands documentBillCommands = {
                         .starPrice = StarPrice::LastPurchase,
                         .written = Outputs::MaterialAndOther})},
     {"SearchAnalyzeTShode", In::Document, costForm,
-     "Materials, with \"*\" from store 30, and the other overheads; a costed row gets overheads 1 and 2 per unit",
+     "The current product's material cost, with \"*\" from store 30, and its overheads of other kinds than 1 and "
+     "2; a costed row gets those of kinds 1 and 2 per unit",
      with(costProduct, {.starPrice = StarPrice::WorkshopStore, .written = Outputs::PerUnitOnceCosted})},
     {"SearchAnalyzeFifo", In::Document, costForm,
-     "Materials by FIFO of purchases and sales, with \"*\" in store 30, and the other overheads",
+     "The current product's material cost by FIFO of purchases and sales, with \"*\" in store 30, and its "
+     "overheads of other kinds than 1 and 2",
      with(costProduct, {.inputs = "11-14",
                         .outputs = "9-12",
                         .starPrice = StarPrice::WorkshopStore,

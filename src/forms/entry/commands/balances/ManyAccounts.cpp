@@ -86,7 +86,7 @@ extern const Commands entryBalanceRowCommands = {
      "nothing: the cell, 0: its column, 1: its row, 2: all; field for the columns' accounts; field for the rows'",
      "Cells take credits less debits of their two accounts", fillMatrix},
     {"MatrixExeRiz", In::PlainEntries, "definition",
-     "Opens it with the cell's accounts in Variable.SubjectCode and SubjectFreeCode", openMatrixCell},
+     "Opens a definition with the cell's accounts in Variable.SubjectCode and SubjectFreeCode", openMatrixCell},
     {"MondehOldYear", In::PlainEntries, lastYearParameters, takesLastYear, lastYearsBalances},
     {"MondehOldYearNew", In::PlainEntries, lastYearParameters, takesLastYear, lastYearsBalances},
     {"CreateParent", In::PlainEntries, "tree-target; tree-target; tree-target",

@@ -158,7 +158,7 @@ extern const Commands entryConditionCommands = {
     {"masterdateCheck", In::PlainEntries, "", "Shows an error when the first column is of the type EtMasterDate",
      warnOfLeadingMasterDate},
     {"ControlEtebarChk", In::PlainEntries, "value of the open cheques; amount column; value of the limit",
-     "Says when they exceed the credit limit together with the rows; the script goes on", warnOfCreditLimit},
+     "Says when the open cheques and those of the rows exceed the credit limit; the script goes on", warnOfCreditLimit},
     {"ControlEtebarAsnad", In::PlainEntries,
      "definition,value that it sets to the open cheques,account column,amount column,value of the limit",
      "At the first account over the credit limit asks whether the script goes on", askAtCreditLimit},

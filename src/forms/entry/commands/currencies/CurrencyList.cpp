@@ -143,6 +143,7 @@ void saveList(EntryCall& call) {
 extern const Commands entryCurrencyListCommands = {
     {"FillBaseCurrency", In::PlainEntries, "", "Ticks BaseCurrency in the row of the stored base currency", markBase},
     {"ShowExchangeForm", In::PlainEntries, "", "Asks for the rate of the row's currency and stores it", editRate},
-    {"SaveRecordValidate", In::PlainEntries, "as SaveRecord; anything: also when there are vouchers",
+    {"SaveRecordValidate", In::PlainEntries,
+     "key column[, 0 for a notice[, table]]; anything: also when there are vouchers",
      "Checks the list of currencies and saves it", saveList},
 };

@@ -62,7 +62,8 @@ constexpr const char* loadItems = "condition with : for =, OPCheck or ^columns; 
 
 extern const Commands entryLoadCommands = {
     {"FillSGrid", In::PlainEntries, loadItems, "Loads the definition's table into the grid", with(loadIntoGrid, {})},
-    {"FillSGrid", In::TabbedEntry, loadItems, "The same; the result is ShowModal when rows came, else NoShow",
+    {"FillSGrid", In::TabbedEntry, loadItems,
+     "Loads the definition's table into the grid; the result is ShowModal when rows came, else NoShow",
      with(loadIntoGrid, {.answersWhetherToShow = true})},
     {"FillSGridWS", In::Entry, loadItems, "Loads the grid from the remote copy of the books",
      with(loadIntoGrid, {.source = RowSource::WebService})},
@@ -73,7 +74,8 @@ extern const Commands entryLoadCommands = {
 
     {"ToHere", In::Entries, forwardItems, "The next load starts with the sums from before the period",
      with(bringForward, &BroughtForward::Flag2Here)},
-    {"ToHereAfg", In::PlainEntries, forwardItems, "The same in the filter's currency",
+    {"ToHereAfg", In::PlainEntries, forwardItems,
+     "The next load starts with the sums from before the period, in the filter's currency",
      with(bringForward, &BroughtForward::Flag2HereAfg)},
     {"ToHereAfg2", In::Entry, forwardItems, "A load of voucher lines starts with the balance of each currency",
      with(bringForward, &BroughtForward::Flag2HereAfg2)},

@@ -199,12 +199,17 @@ constexpr const char* lastItems = "key column, invoice date column, credit date 
 extern const Commands listLastPostingCommands = {
     {"ExeLast", In::PlainLists, lastItems, "Writes the dates of each account's last invoice and last other credit",
      with(fillLastPostings, {})},
-    {"ExeLast3M", In::List, lastItems, "The same where the last invoice is older than 90 days; a newer one shows \"-\"",
+    {"ExeLast3M", In::List, lastItems,
+     "Writes the dates of each account's last invoice and last other credit where the invoice is older than 90 "
+     "days; a newer one shows \"-\"",
      with(fillLastPostings, {.invoiceOlderThan = 90})},
-    {"ExeLast2M", In::List, lastItems, "The same where the last credit is older than 60 days; a newer one shows \"-\"",
+    {"ExeLast2M", In::List, lastItems,
+     "Writes the dates of each account's last invoice and last other credit where the credit is older than 60 "
+     "days; a newer one shows \"-\"",
      with(fillLastPostings, {.creditOlderThan = 60})},
     {"ExeLastMab", In::List, "key column, invoice date column, credit date column, credit amount column",
-     "The two dates, and the amount of that credit", fillLastCreditAmounts},
+     "Writes the dates of each account's last invoice and last other credit, and the amount of that credit",
+     fillLastCreditAmounts},
     {"ExeLastShenavar", In::List,
      "account column, detail column, second detail column, invoice date column, date column",
      "The dates of the last invoice and the last other line of an account with its details", fillLastPostingsOfDetails},

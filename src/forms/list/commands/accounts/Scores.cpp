@@ -203,9 +203,13 @@ extern const Commands listScoreCommands = {
     {"ExecuteEmtiaz", In::PlainLists, askItems, askEffect, with(askScores, {})},
     {"ExecuteMjodiFifo", In::List, askItems, askEffect, with(askScores, {})},
     {"ExecuteAvgTest", In::List2, askItems, askEffect, with(askScores, {})},
-    {"ExecuteEmtiazGH", In::List, splitItems, "The same with three columns; the sign of the answer chooses its column",
+    {"ExecuteEmtiazGH", In::List, splitItems,
+     "Runs a definition for each row with three of its columns; the sign of the Variable.Emtiaz that it leaves "
+     "chooses the column for it",
      with(askScores, {.splitsBySign = true})},
-    {"ExecuteEmtiazGHAval", In::List, splitItems, "The same for the details with 070 of account 111601 only",
+    {"ExecuteEmtiazGHAval", In::List, splitItems,
+     "Runs a definition for each detail with 070 of account 111601; the sign of the Variable.Emtiaz that it "
+     "leaves chooses the column for it",
      with(askScores, {.splitsBySign = true, .onlyDeposits = true})},
     {"ExeChkMoavagh", In::PlainLists, chequeItems, chequeEffect, askChequeSums},
     {"ExeChkBargashti", In::List, chequeItems, chequeEffect, askChequeSums},

@@ -130,10 +130,12 @@ extern const Commands listFormulaCommands = {
     {"Math", In::TabbedList, assignments, "Computes columns of the memory table as whole numbers, and their totals",
      with(compute, {.rows = RowsOf::Memory, .formula = {.wholeNumbers = true}})},
     {"MathNotZero", In::PlainLists, assignments,
-     "As Math; a lone formula leaves filled cells of the memory table alone",
+     "Computes columns by formulas, and their totals; a lone formula leaves filled cells of the memory table "
+     "alone",
      with(compute, {.formula = {.keepsFilledCells = true}})},
     {"MathSmart", In::List, "target, formula, other formula",
-     "As Math; in the memory table the other formula serves where the first gives 0",
+     "Computes a column by a formula, and its total; in the memory table the other formula serves where the first "
+     "gives 0",
      with(compute, {.formula = {.thirdIsFallback = true}})},
     {"MathInt", In::Lists, assignments, "Computes whole numbers in the memory table; totals add the rounded numbers",
      with(compute, {.rows = RowsOf::Memory, .formula = {.wholeNumbers = true, .totalsRounded = true}})},

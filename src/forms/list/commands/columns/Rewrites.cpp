@@ -283,7 +283,7 @@ extern const Commands listRewriteCommands = {
     {"MathString", In::PlainLists, joinedNames, "Joins columns of the rows on show", with(joinTexts, {})},
     {"MathString", In::TabbedList, joinedNames, "Joins columns of the rows on show; the separator keeps its blanks",
      with(joinTexts, {.trimsSeparator = false})},
-    {"MathString4", In::List, joinedNames, "The same as MathString", with(joinTexts, {})},
+    {"MathString4", In::List, joinedNames, "Joins columns of the rows on show", with(joinTexts, {})},
     {"SharhSaz", In::PlainLists, "first, second, target", "Joins two columns as two lines", joinLines},
     {"CopyString", In::PlainLists, "source, first letter, letters, target", "Copies a part of a column's texts",
      copyPart},

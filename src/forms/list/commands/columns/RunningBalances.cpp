@@ -134,5 +134,5 @@ extern const Commands listRunningBalanceCommands = {
      "Writes their running totals, not rounded, into SumRestBed and SumRestBes",
      with(runTotals, {.lastItemsOptional = true, .decimals = Decimals::All})},
     {"RefreshBottom", In::Lists, "", "Computes the totals below the columns again", totalColumns},
-    {"RefreshBottomGrid", In::TabbedList, "", "The same as RefreshBottom", totalColumns},
+    {"RefreshBottomGrid", In::TabbedList, "", "Computes the totals below the columns again", totalColumns},
 };

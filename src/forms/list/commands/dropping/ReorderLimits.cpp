@@ -64,5 +64,7 @@ extern const Commands listReorderCommands = {
      "Drops the rows whose value is below the limit, and those with 0 in the third column",
      with(keepByLimit, {.dropsMarked = true})},
     {"ControlLimitNesbati", In::List, "stock column, limit column[, column]",
-     "As ControlLimit, after M16 was read from the opening stock", with(keepByLimit, {.readsOpeningLimits = true})},
+     "Reads each item's limit in M16 from the opening stock, then keeps the items below theirs, and those with 0 "
+     "in the third column",
+     with(keepByLimit, {.readsOpeningLimits = true})},
 };

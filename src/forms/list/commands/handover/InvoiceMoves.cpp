@@ -156,16 +156,21 @@ constexpr auto idField = "field of the invoice's id";
 extern const Commands listInvoiceMoveCommands = {
     {"Move2Havaleh", In::List, idField, "The goods of the ticked invoices go into the document, one row an item",
      with(moveInvoices, {.wholeSums = false})},
-    {"Move2Havaleh", In::List2, idField, "The same; sums are whole numbers", with(moveInvoices, {})},
-    {"Move2HavalehRkn", In::List, idField, "The same with FC2; sums are whole numbers",
-     with(moveInvoices, {.fields = "FullName,FC2"})},
+    {"Move2Havaleh", In::List2, idField,
+     "The goods of the ticked invoices go into the document, one row an item; sums are whole numbers",
+     with(moveInvoices, {})},
+    {"Move2HavalehRkn", In::List, idField,
+     "The goods of the ticked invoices go into the document with their FC2, one row an item; sums are whole "
+     "numbers", with(moveInvoices, {.fields = "FullName,FC2"})},
     {"Move2HavalehJome", In::List, idField, "Every line gets a row of its own, with its invoice, customer and store",
      with(moveInvoices, {.fields = "FullName,FC19:FactorNum,FC18:SubjectCode,FC17:SubjectName,AnbarColCode,AnbarColName,FC15:M7",
                          .merge = Merge::Never})},
-    {"Move2Havaleh3V", In::PlainLists, idField, "As Move2Havaleh in three units; the invoices' numbers go into Sharh",
-     with(moveInvoices, {.fields = "FCountB,NesbatB", .threeUnits = true})},
-    {"Move2Factor", In::List, "field of the invoice's id,,Gheimat for a row a price", "As Move2Havaleh, with prices",
-     moveWithPrices},
+    {"Move2Havaleh3V", In::PlainLists, idField,
+     "The goods of the ticked invoices go into the document in three units, one row an item; the invoices' "
+     "numbers go into Variable.Sharh", with(moveInvoices, {.fields = "FCountB,NesbatB", .threeUnits = true})},
+    {"Move2Factor", In::List, "field of the invoice's id,,Gheimat for a row a price",
+     "The goods of the ticked invoices go into the document with their prices, one row an item, or an item and "
+     "price", moveWithPrices},
     {"Move2HavalehSel7", In::List, idField, "The marked invoice lines become rows of the document and lose their mark",
      moveMarkedRows},
     {"Move2HavalehSel7", In::List2, idField, "While the first row is ticked, the marked invoice lines are merged into the document",

@@ -166,7 +166,9 @@ extern const Commands listLoadingCommands = {
      loadMeters},
     {"FillAGrid", In::PlainLists, "", "Loads the tables of the codes ticked in the filter; stops without any",
      with(loadPosts, {})},
-    {"FillCGrid", In::PlainLists, "", "The same as records for a chart", with(loadPosts, {.forChart = true})},
+    {"FillCGrid", In::PlainLists, "",
+     "Loads the tables of the codes ticked in the filter as records for a chart; stops without any",
+     with(loadPosts, {.forChart = true})},
     {"FillSGrid", In::PlainLists, "[columns]", "Loads the list straight into the grid", loadIntoGrid},
     {"FillGridAx", In::PlainLists, "state[, column of the place[, issued cheques]]",
      "Shows the cheques whose last movement left them in a state", loadCheques, twoPacked},
@@ -185,7 +187,8 @@ extern const Commands listLoadingCommands = {
      [](ListCall& call) { call.state.TableIsEmpty = false; }},
     {"OrderBy", In::Lists, "column, ... or ?",
      "Sets the order of the next load; \"?\" takes that of the grid's columns", setOrder},
-    {"OrderBy2008", In::List, "column, ... or ?", "The same, on servers of 2008 and 2014 only",
+    {"OrderBy2008", In::List, "column, ... or ?",
+     "Sets the order of the next load on servers of 2008 and 2014 only; \"?\" takes that of the grid's columns",
      [](ListCall& call) {
          if (isSQL2008()) setOrder(call);
      }},

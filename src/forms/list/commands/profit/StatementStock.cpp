@@ -25,14 +25,13 @@ Amount costOfAllItems(const QString& caption, const QString& store, decltype(Get
     TZyQuery query = companyQuery();
     const QStringList items =
         query.ExecSQL("Select MaterialCode From Material Where ParentCode<>'0' Order By MaterialCode", "MaterialCode");
-    filterState().FilterStoreCode = store;
     const auto allStores = qScopeGuard([] { filterState().FilterStoreCode.clear(); });
     const WaitBoxGuard waiting(int(items.size()));
     Amount sum;
     for (int done = 0; const QString& item : items) {
-        const QString value = stockOf(item, date, method).section(u';', 1, 1);
-        sum += amountOrZero(value);
-        StepWaitBoxText(++done, QStringLiteral("%1[%2]: %3").arg(caption, item, value));
+        const Amount value = stockOf(item, date, method, store).value;
+        sum += value;
+        StepWaitBoxText(++done, QStringLiteral("%1[%2]: %3").arg(caption, item, value.text()));
     }
     return sum;
 }

@@ -47,6 +47,8 @@ extern const Commands listPostingCommands = {
     {"SaveToSanadAvalDoreh", In::PlainLists, openingItems,
      "Posts the rows as opening entries, then runs the command in the parameters of the close event", postOpening,
      threePacked},
-    {"SaveToSanadAvalDoreh", In::TabbedList, openingItems, "The same, unless the open data-entry window only shows",
+    {"SaveToSanadAvalDoreh", In::TabbedList, openingItems,
+     "Posts the rows as opening entries unless the open data-entry window only shows, then runs the command in "
+     "the parameters of the close event",
      postOpeningUnlessViewing, threePacked},
 };

@@ -11,13 +11,13 @@ struct Arrivals {
     int taken = 0;
 
     void add(const TZyQuery& move, bool withShares, QStringView countField = u"FCount") {
-        const Amount units = amountOf(move, countField), amount = units * amountOf(move, u"Fi");
+        const Amount units = fieldAmount(move, countField), amount = units * fieldAmount(move, u"Fi");
         ++taken;
         count += units;
         value += amount;
         if (!withShares) return;
-        costs += amountOf(move, u"Hazineh") * amount / amountOf(move, u"SumFactor");
-        discount += amountOf(move, u"Takhfif") * amount / amountOf(move, u"SumFactor");
+        costs += fieldAmount(move, u"Hazineh") * amount / fieldAmount(move, u"SumFactor");
+        discount += fieldAmount(move, u"Takhfif") * amount / fieldAmount(move, u"SumFactor");
     }
     void write(const StockRow& row) const {
         row.set(u"TT", "0");
@@ -56,7 +56,7 @@ void stockAndPrice(ListCall& call, const bool& byOptions) {
         for (TZyQuery move = newestFirst(row, andFilteredDayAndStore()); !move.atEnd(); move.next()) {
             const int kind = move.integer(u"AType");
             const bool purchase = purchases.contains(kind), opening = openings.contains(kind);
-            const Amount count = amountOf(move, u"FCount");
+            const Amount count = fieldAmount(move, u"FCount");
             stock += count * Amount(plus.contains(kind) + opening + (purchase && !ofOptions) - minus.contains(kind));
             ofPair += pair.signedCount(kind, count);
             if ((purchase || opening) && arrivals.taken < newestArrivals) arrivals.add(move, purchase);
@@ -87,8 +87,8 @@ void profitOfAllYears(ListCall& call) {
         Amount sold, bought;
         for (TZyQuery move = newestFirst(row); !move.atEnd(); move.next()) {
             const int kind = move.integer(u"AType");
-            sold += selling.signedCount(kind, amountOf(move, u"FCount"));
-            bought += buying.signedCount(kind, amountOf(move, u"FCount"));
+            sold += selling.signedCount(kind, fieldAmount(move, u"FCount"));
+            bought += buying.signedCount(kind, fieldAmount(move, u"FCount"));
             if (kind == 9 || kind == 11) (kind == 9 ? sales : purchases).add(move, true);
         }
         const auto net = [](const Arrivals& rows) { return rows.value + rows.costs - rows.discount; };
@@ -124,7 +124,7 @@ void stockOfReceipts(ListCall& call, const Receipts& rule) {
         Arrivals arrivals;
         Amount stock;
         for (TZyQuery move = newestFirst(row, limits, rule.source, countField); !move.atEnd(); move.next()) {
-            stock += kinds.signedCount(move.integer(u"AType"), amountOf(move, countField));
+            stock += kinds.signedCount(move.integer(u"AType"), fieldAmount(move, countField));
             if (priced.contains(move.integer(u"AType")) && arrivals.taken < newestArrivals)
                 arrivals.add(move, false, countField);
         }
@@ -146,7 +146,7 @@ void stockOfAdmissions(ListCall& call) {
             sql(u"Select AType,FCount From PazireshInfo Where PazireshkalaCode=%s", row.text(u"PazireshkalaCode")) +
             andFilteredDayAndStore());
         for (; !move.atEnd(); move.next())
-            stock += kinds.signedCount(move.integer(u"AType"), amountOf(move, u"FCount"));
+            stock += kinds.signedCount(move.integer(u"AType"), fieldAmount(move, u"FCount"));
         Arrivals().write(row);
         row.set(u"Mojodi", stock);
     });
@@ -163,7 +163,7 @@ void stockInSecondUnit(ListCall& call, const bool& onShow) {
     QString& page = filterState().PageSqlCommand;
     if (!page.endsWith(upTo)) page = sql(u"(%c)", page.isEmpty() ? QStringLiteral("1=1") : page) + upTo;
     const QString limits = andFilteredStore().isEmpty() ? sql(u" And (%c)", page) : andFilteredDayAndStore();
-    const StockKinds kinds{KindList(call.p2), KindList(call.p3), true};
+    const StockKinds kinds{KindList(call.p2), KindList(call.p3), StockKinds::Both::Cancels};
     forEachStockRow(onShow ? call.grid() : call.memory(), [&](const StockRow& row) {
         row.set(u"FCountK", stockOnHand(onShow ? "FactorFull" : "FactorRow",
                                         sql(u"MaterialCode=%s", row.item()) + limits, kinds, {}, "FCountK")
@@ -177,12 +177,13 @@ void stockInSecondUnit(ListCall& call, const bool& onShow) {
 extern const Commands listRecentPriceCommands = {
     {"MojodiFCountK", In::List, "[-store]; in kinds; out kinds", "Writes the stock in the second unit into the grid",
      with(stockInSecondUnit, true), three},
-    {"MojodiFCountKRData", In::List, "[-store]; in kinds; out kinds", "The same in the memory table",
-     with(stockInSecondUnit, false), three},
+    {"MojodiFCountKRData", In::List, "[-store]; in kinds; out kinds",
+     "Writes the stock in the second unit into the memory table", with(stockInSecondUnit, false), three},
     {"SoodFactorDate", In::PlainLists, kindsForm,
      "Writes each item's stock and the average of its ten newest purchases", with(stockAndPrice, false), three},
-    {"SoodFactorDateType", In::List, kindsForm, "The same by the kinds of the options", with(stockAndPrice, true),
-     three},
+    {"SoodFactorDateType", In::List, kindsForm,
+     "Writes each item's stock by the kinds of the options, and the average of its ten newest purchases",
+     with(stockAndPrice, true), three},
     {"SoodFactor", In::List, "", "Writes the average of the purchases that make up the stock",
      with(priceOfStock, true)},
     {"SoodFactor", In::List2, "", "Writes the average of the ten newest purchases", with(priceOfStock, false)},
@@ -192,11 +193,14 @@ extern const Commands listRecentPriceCommands = {
      with(stockOfReceipts, {.toEndOfTime = true}), two},
     {"MojodiResidHavale", In::List2, "", "Stock by receipts and issues, and the average of the ten newest receipts",
      with(stockOfReceipts, {.source = "FactorFull", .plain = true})},
-    {"MojodiResidHavaleNew", In::List, storeForm, "The same, up to today where the filter has no day",
+    {"MojodiResidHavaleNew", In::List, storeForm,
+     "Stock by receipts and issues up to the filter's day, else today, and the average of the ten newest receipts",
      with(stockOfReceipts, {}), two},
-    {"MojodiResidHavaleFcountK", In::List, storeForm, "The same in the second unit",
+    {"MojodiResidHavaleFcountK", In::List, storeForm,
+     "Stock by receipts and issues in the second unit, and the average of the ten newest receipts",
      with(stockOfReceipts, {.countField = "FCountK", .column = u"MojodiK"}), two},
-    {"MojodiResidHavale2v", In::List, "", "The same in both units",
+    {"MojodiResidHavale2v", In::List, "",
+     "Stock by receipts and issues in both units, and the average of the ten newest receipts",
      with(stockOfReceipts, {.source = "FactorFull", .plain = true, .secondUnit = true})},
     {"MojodiPaziresh", In::PlainLists, "", "Writes the stock of goods taken in for service", stockOfAdmissions},
 };

@@ -22,10 +22,6 @@ struct StockRow {
     int kind() const { return text(u"AType").toInt(); }
 };
 
-inline Amount numberIn(const QString& text) {
-    return Amount(CleanTextToReal(text));
-}
-
 inline void forEachStockRow(GridTable& table, const std::function<void(const StockRow&)>& work) {
     const BulkWrite writing(table);
     const int count = dataRowCount(table);

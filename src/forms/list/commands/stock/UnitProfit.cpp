@@ -132,8 +132,8 @@ QHash<QString, Lines> readLines(const QString& table, const QString& condition) 
     for (; !record.atEnd(); record.next())
         lines[text(u"MaterialCode")].push_back(
             {record.integer(u"AType"), std::max<qint64>(0, CleanTextToInt64(text(u"FCount"))), text(u"MaterialName"),
-             text(u"FactorNum"), text(u"FactorDate"), text(u"ATypeText"), amountOf(record, u"FRelation").text(),
-             amountOf(record, u"Fi")});
+             text(u"FactorNum"), text(u"FactorDate"), text(u"ATypeText"), fieldAmount(record, u"FRelation").text(),
+             fieldAmount(record, u"Fi")});
     return lines;
 }
 
