@@ -5,11 +5,10 @@
 #include "catalog/Options.h"
 #include "posting/RecordItems.h"
 #include "posting/costing/Costing.h"
-#include "posting/vouchers/VoucherRows.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
-#include "toolkit/values/Amount.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -37,13 +36,6 @@ struct Kind {
         return sql(u"SType=%n And AType=%n And SanadYear=%n", sType, aType, session().ActiveYear);
     }
 };
-
-Amount number(const QString& text) {
-    return amountIn(text);
-}
-Amount positive(Amount amount) {
-    return amount < Amount() ? -amount : amount;
-}
 
 void addNames(TDualList& record, const GridTable& grid, int row, const QStringList& names) {
     for (const QString& name : names) record.AddItem(name, grid.GetByName(name, row).trimmed());
@@ -108,7 +100,7 @@ const CarriedDocuments& stock() {
 // Stock on hand is the sum of these: plus for kinds that come, minus for those that go.
 QString signedCount(const TDualList& line, const Kind& kind) {
     const int type = kind.aType.toInt();
-    const Amount count = amountOf(line, u"FCount");
+    const Amount count = amountOrZero(line.ByName(u"FCount"));
     if (KindList(optionText(u"InputType")).contains(type)) return count.text();
     return KindList(optionText(u"ExitType")).contains(type) ? (-count).text() : QStringLiteral("0");
 }
@@ -141,7 +133,7 @@ void saveCarried(const CarriedDocuments& documents, GridTable& grid, const QStri
     }
     int last = 0;
     for (const int row : grid.dataRows()) {
-        if (number(grid.GetByField(u"FCount", row)).isZero()) continue;
+        if (amountOrZero(grid.GetByField(u"FCount", row)).isZero()) continue;
         ++last;
         const int factorNum = carries ? last : 0;
         TDualList header;
@@ -203,7 +195,7 @@ void insertConsignmentRow(TDualList line, const TDualList& header, const Kind& k
 }
 
 int direction(const GridTable& grid, int row) {
-    const Amount count = number(grid.GetByField(u"FCount", row));
+    const Amount count = amountOrZero(grid.GetByField(u"FCount", row));
     return count.isZero() ? 0 : count > Amount() ? 1 : -1;
 }
 
@@ -216,9 +208,9 @@ TDualList groupedRow(const GridTable& grid, int row, bool goesBack) {
     line.AddItem(QStringLiteral("FCountSignRH"), line.ByName(u"FCount"));
     if (goesBack)
         for (const QStringView name : {u"FCount", u"FCountK", u"FCountJ"})
-            line.SetByName(name, positive(number(line.ByName(name))).text());
-    const Amount price = number(grid.GetByName(u"FCount", row)) * number(grid.GetByName(u"Fi", row));
-    line.AddItem(QStringLiteral("Price"), positive(price).text());
+            line.SetByName(name, magnitude(amountOrZero(line.ByName(name))).text());
+    const Amount price = amountOrZero(grid.GetByName(u"FCount", row)) * amountOrZero(grid.GetByName(u"Fi", row));
+    line.AddItem(QStringLiteral("Price"), magnitude(price).text());
     return line;
 }
 
@@ -283,8 +275,8 @@ void SaveGridToAmaniFactor(const GridTable& grid, const QString& sType1, const Q
         const bool isIn = direction(grid, row) > 0;
         const Kind& kind = isIn ? comes : goes;
         const int factorNum = isIn ? ++lastIn : ++lastOut;
-        Amount price = number(grid.GetByName(u"Fi", row)) * number(grid.GetByName(u"FCount", row));
-        if (!isIn) price = positive(price);
+        Amount price = amountOrZero(grid.GetByName(u"Fi", row)) * amountOrZero(grid.GetByName(u"FCount", row));
+        if (!isIn) price = magnitude(price);
         TDualList amounts;
         amounts.AddItem(QStringLiteral("C5"), price.text());
         amounts.AddItem(QStringLiteral("C1"), price.text());
@@ -293,7 +285,7 @@ void SaveGridToAmaniFactor(const GridTable& grid, const QString& sType1, const Q
 
         TDualList line;
         addFields(line, grid, row, rowFields);
-        if (!isIn) line.SetByName(u"FCount", positive(number(line.ByName(u"FCount"))).text());
+        if (!isIn) line.SetByName(u"FCount", magnitude(amountOrZero(line.ByName(u"FCount"))).text());
         line.AddItem(QStringLiteral("Price"), price.text());
         insertConsignmentRow(line, header, kind, factorNum);
     }

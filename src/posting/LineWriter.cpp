@@ -9,6 +9,7 @@
 #include "session/NumberFormat.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -43,7 +44,7 @@ bool isEntryRow(const GridTable& grid, int row) {  // waits for input: not a row
 }
 
 bool isAmount(const TDualList& record, QStringView name) {
-    return !amountOf(record, name).isZero();
+    return !amountOrZero(record.ByName(name)).isZero();
 }
 
 bool sameText(const TDualList& a, const TDualList& b, std::initializer_list<QStringView> names) {
@@ -165,8 +166,8 @@ void LineWriter::adoptKinds(int row) {
 }
 
 void LineWriter::addLine(PostedLine line) {
-    line.debit = amountOf(line.record, u"Bedehkar");
-    line.credit = amountOf(line.record, u"Bestankar");
+    line.debit = amountOrZero(line.record.ByName(u"Bedehkar"));
+    line.credit = amountOrZero(line.record.ByName(u"Bestankar"));
     complete(line);
     m_points = m_points || (line.record.ItemByName(u"ScoreP") && line.record.ItemByName(u"ScoreM") &&
                             (isAmount(line.record, u"ScoreP") || isAmount(line.record, u"ScoreM")));
@@ -228,7 +229,8 @@ void LineWriter::mergeWithPrevious(PostedLine& line) {
     line.storeAmounts();
     for (const QString& name : {QStringLiteral("BedehkarEx"), QStringLiteral("BestankarEx")})
         if (line.record.ItemByName(name))
-            setItem(line.record, name, (amountOf(line.record, name) + amountOf(previous->record, name)).text(),
+            setItem(line.record, name,
+                    (amountOrZero(line.record.ByName(name)) + amountOrZero(previous->record.ByName(name))).text(),
                     ftInteger);
     previous->state = LineState::Merged;
 }
@@ -251,7 +253,8 @@ void LineWriter::check() {
 void LineWriter::checkLine(PostedLine& line) {
     const RowTarget target = m_request.intoSecondDatabase ? RowTarget::SecondDatabase : RowTarget::Company;
     setItem(line.record, QStringLiteral("BedFlag"),
-            amountOf(line.record, u"Bestankar") > Amount() ? QStringLiteral("1") : QStringLiteral("0"), ftInteger);
+            amountOrZero(line.record.ByName(u"Bestankar")) > Amount() ? QStringLiteral("1") : QStringLiteral("0"),
+            ftInteger);
     const RowVerdict verdict =
         completeVoucherRow(line.record, target, m_request.evenWithoutAmounts && line.gridRow == 0);
     if (verdict.accepted || !line.hasAmounts()) {

@@ -4,7 +4,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/formulas/RowTemplate.h"
 #include "posting/RecordItems.h"
-#include "posting/vouchers/VoucherRows.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <algorithm>
@@ -79,7 +79,8 @@ struct ColumnSum {
         const QString mark = rule.ByName(u"ObjectDocSum").trimmed();
         Amount sum;
         for (const int row : grid.dataRows())
-            if (mark.isEmpty() || !grid.GetByField(mark, row).isEmpty()) sum += amountIn(grid.GetByName(field, row));
+            if (mark.isEmpty() || !grid.GetByField(mark, row).isEmpty())
+                sum += amountOrZero(grid.GetByName(field, row));
         return zeros == 0 ? sum : withZeros(sum.truncated());
     }
 

@@ -113,8 +113,8 @@ TEST(FormDesigner, AMistakeInAScriptIsNamedBeforeSavingAndReloadingUndoesIt) {
             .isIn("Action")
             .presses("Ctrl+F")
             .enters({"SaveToMaster"});
-        she.presses("End Enter").types("Prnt#;;#").reads("no command 'Prnt'").picture("designer-script-en");
-        she.presses("Ctrl+Enter").isIn("Form designer").presses("Ctrl+S").reads("no command 'Prnt'").presses("N");
+        she.presses("End Enter").types("Prnt#;;#").reads("no command \"Prnt\"").picture("designer-script-en");
+        she.presses("Ctrl+Enter").isIn("Form designer").presses("Ctrl+S").reads("no command \"Prnt\"").presses("N");
         she.presses("Ctrl+R").reads("Drop the changes").presses("Y Esc");
         she.looks([&] { EXPECT_EQ(definitionRows("SaleInvoice"), before); });
     });

@@ -162,7 +162,8 @@ TEST(Barcode, IsCode128) {
     EXPECT_EQ(code128("").modules, 0);
 }
 
-// An item's code on the narrowest label, as a label printer draws it: eight dots a millimetre, each black that is touched.
+// An item's code on the narrowest label, as a label printer draws it: eight dots a millimetre, each black that is
+// touched.
 TEST(Barcode, HasEvenBarsOnALabelPrinter) {
     constexpr int fine = 10, dotsAcross = 35 * 8;
     QImage label(dotsAcross * fine, 1, QImage::Format_Grayscale8);

@@ -6,6 +6,7 @@
 #include "posting/costing/StockValue.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -39,7 +40,7 @@ Stock storedStock(sqlserver::Connection& books, const QString& rows) {
     Stock stock;
     for (query.ExecSQL("Select MaterialCode, AnbarColCode, FCount, Fi From " + rows); !query.atEnd(); query.next())
         stock[query.text(0).trimmed()].push_back(
-            {{}, {}, query.text(1).trimmed(), {}, Amount(query.number(u"FCount")), query.number(u"Fi")});
+            {{}, {}, query.text(1).trimmed(), {}, amountOrZero(query.text(u"FCount")), query.number(u"Fi")});
     return stock;
 }
 
@@ -99,7 +100,7 @@ Stock closingStock() {
         QStringList furtherCounts;
         for (const QString& unit : furtherUnits) furtherCounts += rows.text(unit);
         stores.push_back({rows.text(u"MaterialName"), rows.text(u"M1"), rows.text(u"Store").trimmed(),
-                          rows.text(u"AnbarColName"), Amount(rows.number(u"OnHand")), cost, furtherCounts});
+                          rows.text(u"AnbarColName"), amountOrZero(rows.text(u"OnHand")), cost, furtherCounts});
         StepWaitBox(rows.recNo());
     }
     return stock;
@@ -113,7 +114,7 @@ Amount valueOf(const Stock& stock) {
 }
 
 Amount postedValue(Amount sum) {
-    return Amount(CleanTextToReal(FormatRoundFactor(WithDecimals, sum.toDouble())));
+    return amountOrZero(FormatRoundFactor(WithDecimals, sum.toDouble()));
 }
 
 QSet<QString> itemsKeptAsTyped(sqlserver::Connection& newBooks, const QString& year, const Stock& closing) {

@@ -21,7 +21,3 @@ void WriteActionLog(TFormInfo& form, const QString& action) {
     row.AddItem("ActionLog", text.trimmed());
     mainQuery().ProInsert(session().CharsetText, "Log", row, {});
 }
-
-void WriteSenderActionLog(const QObject* sender, TFormInfo& form) {
-    WriteActionLog(form, sender ? sender->property("text").toString() : QString());
-}

@@ -30,9 +30,10 @@ void SyncFormPlacement(QWidget& window, const TFormInfo& form, Placement what, Q
         const QSize screen = window.screen()->availableSize();
         window.setGeometry(0, 0, screen.width(), screen.height() - 30);
         // Another program may open the same form for the first time.
-        query.RunSQL(sql("Insert Into FormInf(FrmName,FrmWidth,FrmHeight,FrmLeft,FrmTop) Select %s,%n,%n,0,0 "
-                         "Where Not Exists(Select 1 From FormInf Where FrmName=%s)",
-                         name, window.width(), window.height(), name));
+        query.RunSQL(
+            sql("Insert Into FormInf(FrmName,FrmWidth,FrmHeight,FrmLeft,FrmTop) Select %s,%n,%n,0,0 "
+                "Where Not Exists(Select 1 From FormInf Where FrmName=%s)",
+                name, window.width(), window.height(), name));
         return;
     }
     if (what == Placement::Restore) {

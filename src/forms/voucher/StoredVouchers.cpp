@@ -12,6 +12,7 @@
 #include "posting/vouchers/VoucherNumbers.h"
 #include "posting/vouchers/VoucherRows.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -127,7 +128,7 @@ bool isBalanced(int number) {
     TZyQuery lines = companyRecords(
         sql(u"Select Bedehkar,Bestankar From Documents Where %c And %c", ofVoucher(number), lineIsInUse));
     Amount open;
-    for (; !lines.atEnd(); lines.next()) open += amountIn(lines.text(0)) - amountIn(lines.text(1));
+    for (; !lines.atEnd(); lines.next()) open += amountOrZero(lines.text(0)) - amountOrZero(lines.text(1));
     return open.isZero();
 }
 

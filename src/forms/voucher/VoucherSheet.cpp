@@ -2,9 +2,9 @@
 
 #include "posting/vouchers/VoucherLocks.h"
 #include "posting/vouchers/VoucherNumbers.h"
-#include "posting/vouchers/VoucherRows.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -160,7 +160,7 @@ QStringList VoucherSheet::contents() const {
         if (isBlank(row)) continue;
         for (int index = 1; index < lines().columnCount(); ++index) {
             const QString cell = lines().cell(index, row);
-            all << (lines().column(index).isNumber() ? amountIn(cell).text() : cell.trimmed());
+            all << (lines().column(index).isNumber() ? amountOrZero(cell).text() : cell.trimmed());
         }
     }
     return all;
@@ -179,7 +179,7 @@ VoucherDraft VoucherSheet::draft() const {
 }
 
 Amount VoucherSheet::amount(QStringView field, int row) const {
-    return amountIn(text(field, row));
+    return amountOrZero(text(field, row));
 }
 
 Amount VoucherSheet::difference() const {

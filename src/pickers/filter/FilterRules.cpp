@@ -6,7 +6,7 @@
 #include "pickers/filter/FilterModel.h"
 #include "session/Session.h"
 #include "toolkit/table/GridTable.h"
-#include "toolkit/values/Amount.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -52,7 +52,7 @@ QString valueOf(const FilterRule& rule, const RuleColumn& column) {
 
 Amount amountIn(const QString& cell, const RuleColumn& column) {
     if (column.value == FilterValue::Flag) return Amount(cell == u"-" || isTrue(cell) ? 1.0 : 0.0);
-    return Amount::parseGrouped(cell).value_or(Amount());
+    return amountOrZero(cell);
 }
 
 bool passes(QString cell, Comparison comparison, const QString& value, const RuleColumn& column) {

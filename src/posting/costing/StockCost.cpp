@@ -229,5 +229,5 @@ Amount countInStock(const CostQuestion& question) {
 }
 
 Amount shownAmount(Amount value) {
-    return Amount(CleanTextToReal(FormatRoundNumber(WithDecimals, value.toDouble())));
+    return amountOrZero(FormatRoundNumber(WithDecimals, value.toDouble()));
 }

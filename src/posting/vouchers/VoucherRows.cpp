@@ -8,6 +8,7 @@
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -88,13 +89,13 @@ void addAccountName(TDualList& record, RowTarget target, RowVerdict& verdict) {
 
 // The credit when there is one, else the debit below zero.
 Amount signedAmount(const TDualList& record, QStringView debit, QStringView credit) {
-    const Amount amount = amountOf(record, credit);
-    return amount.isZero() ? -amountOf(record, debit) : amount;
+    const Amount amount = amountOrZero(record.ByName(credit));
+    return amount.isZero() ? -amountOrZero(record.ByName(debit)) : amount;
 }
 
 void changeSides(TDualList& record) {
     if (!record.ByName(bedehkar).contains(u'-') && !record.ByName(bestankar).contains(u'-')) return;
-    const Amount debit = amountOf(record, bedehkar), credit = amountOf(record, bestankar);
+    const Amount debit = amountOrZero(record.ByName(bedehkar)), credit = amountOrZero(record.ByName(bestankar));
     setItem(record, bestankar, (-debit).text(), ftInteger);
     setItem(record, bedehkar, (-credit).text(), ftInteger);
 }
@@ -138,7 +139,7 @@ bool carriesSomething(const TDualList& record, bool points) {
         if (!text.isEmpty() && text != u"0") return true;
     }
     return points && record.ItemByName(u"ScoreP") && record.ItemByName(u"ScoreM") &&
-           !(amountOf(record, u"ScoreP").isZero() && amountOf(record, u"ScoreM").isZero());
+           !(amountOrZero(record.ByName(u"ScoreP")).isZero() && amountOrZero(record.ByName(u"ScoreM")).isZero());
 }
 
 // A sale line names its invoice: lists find the invoice of a debt by that text.
@@ -173,16 +174,6 @@ QString insertOrUpdate(const QString& table, TDualList& record, TFormMode mode, 
 }
 
 }  // namespace
-
-Amount amountIn(QStringView text) {
-    const std::optional<Amount> exact = Amount::parseGrouped(text);
-    return exact ? *exact : Amount(CleanTextToReal(text));  // with an exponent
-}
-
-Amount amountOf(const TDualList& record, QStringView name) {
-    const TDualItem* item = record.ItemByName(name);
-    return item ? amountIn(item->Value) : Amount();
-}
 
 void showNotices(const std::vector<RowNotice>& notices) {
     for (const RowNotice& notice : notices) notice.alert ? ShowAlert(notice.text) : ShowInfoBox(notice.text);

@@ -44,6 +44,3 @@ inline constexpr QStringView lineIsTyped = u"IsNull(ObjectNum,0)=0 And IsNull(ID
 
 // For an Update of stored lines: their pairs of currency columns, from their amounts and the name of their currency.
 QString currencyColumnsOfLines();
-
-Amount amountIn(QStringView text);                           // every digit of it; 0 when it is no number
-Amount amountOf(const TDualList& record, QStringView name);  // 0 for a missing item

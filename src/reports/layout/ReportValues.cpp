@@ -7,7 +7,7 @@
 #include "session/Session.h"
 #include "session/Texts.h"
 #include "toolkit/grids/CellPainter.h"
-#include "toolkit/values/Amount.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -38,7 +38,7 @@ ReportValue specialSum(TFormInfo& form, int number) {
     const QString terms = form.ChapKhas.section(u',', number, number);
     expand(terms, u"[", [&](const Token& token) {
         const QStringView before = QStringView(terms.data(), token.name.data() - 1).trimmed();
-        const Amount part = Amount::parseGrouped(headerValue(form, token.name.toString()).text).value_or(Amount());
+        const Amount part = amountOrZero(headerValue(form, token.name.toString()).text);
         sum += before.endsWith(u'-') ? -part : part;
         return QString();
     });

@@ -260,14 +260,14 @@ TEST(GridSort, OrdersRowsByValue) {
 
     SortGridByColumn(grid, 2, true);
     EXPECT_EQ(column(2), QStringLiteral("-12.5  300 1/200"));  // an empty amount is 0
-    SortGridByFieldType(2, grid, false);
-    EXPECT_EQ(column(2), QStringLiteral(" 1/200 300 -12.5"));  // empty ones first
+    SortGridByColumn(grid, 2, false);
+    EXPECT_EQ(column(2), QStringLiteral("1/200 300  -12.5"));
     SortGridByFieldsAsc(grid, QStringLiteral("Word"), QStringLiteral("Amount"));
     EXPECT_EQ(column(1), QStringLiteral("B a a b"));
     EXPECT_EQ(column(2), QStringLiteral(" -12.5 300 1/200"));
     grid.column(2).SortIndex = 1;
-    SortGridByFieldsDesc(grid, QStringLiteral("?"));
-    EXPECT_EQ(column(2), QStringLiteral("1/200 300  -12.5"));
+    SortGridByFieldsAsc(grid, QStringLiteral("?"));
+    EXPECT_EQ(column(2), QStringLiteral("-12.5  300 1/200"));
 }
 
 TEST(Captions, DesignersWordsAreRead) {

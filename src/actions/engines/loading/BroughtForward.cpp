@@ -2,11 +2,11 @@
 
 #include "actions/Parameters.h"
 #include "actions/engines/loading/LoadWords.h"
-#include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/loading/SelectClauses.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -46,7 +46,7 @@ struct Sums {
 
     ForwardRows money(const QStringList& conditions) const {
         const TZyQuery sums = read(moneyFields(), conditions);
-        const Amount debit = fieldAmount(sums, u"SumBed"), credit = fieldAmount(sums, u"SumBes");
+        const Amount debit = amountOrZero(sums.text(u"SumBed")), credit = amountOrZero(sums.text(u"SumBes"));
         forward.MaxBed = debit.text();
         forward.MaxBes = credit.text();
         if (debit.isZero() && credit.isZero()) return {};
@@ -67,7 +67,7 @@ struct Sums {
                 moneyFields(), filter.FilterBeforeCondition));
         ForwardRows rows;
         for (; !query.atEnd(); query.next()) {
-            const Amount balance = fieldAmount(query, u"SumBed") - fieldAmount(query, u"SumBes");
+            const Amount balance = amountOrZero(query.text(u"SumBed")) - amountOrZero(query.text(u"SumBes"));
             const bool owes = balance < Amount();
             rows.push_back(rowOf({{forward.BedField2H, owes ? QString() : balance.text()},
                                   {forward.BesField2H, owes ? (-balance).text() : QString()},

@@ -38,8 +38,6 @@ inline constexpr Phrase rateIsMissing{u"هشدار: نرخ ارز %1 تعیین 
                                       u"تنبيه: لم يُحدَّد سعر %1 ويُحسب صفرا"};
 inline constexpr Phrase noListColumn{u"ستون «%1» در فهرست نیست", u"The list has no column \"%1\"",
                                      u"لا يوجد العمود «%1» في القائمة"};
-inline constexpr Phrase noNumberInRow{u"«%1» در ردیف %2 عدد نیست", u"\"%1\" in row %2 is not a number",
-                                      u"«%1» في السطر %2 ليس رقما"};
 inline constexpr Phrase unreachable{
     u"امکان ارسال پیام کوتاه نمی باشد، شماره موبایل تعریف نشده است یا شخص در قسمت تنظیم حساب ها جهت ارسال پیام کوتاه مشخص نشده است",
     u"Cannot Send SMS, the phone number is not defined or the person is not specified in accounts setting section to sending SMS",

@@ -1,7 +1,8 @@
 #include "actions/engines/rows/Ticks.h"
 
 #include "actions/Parameters.h"
-#include "actions/engines/messages/CheckedTexts.h"
+#include "actions/engines/rows/Column.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -45,7 +46,7 @@ TickedSum sumOfTicked(GridTable& grid, const QString& columns) {
     TickedSum sum;
     for (const int row : grid.dataRows()) {
         if (box.text(row) != u"-") continue;
-        sum.total += checkedAmount(amount, row);
+        sum.total += amountOrError(amount.text(row), row);
         ++sum.count;
     }
     return sum;

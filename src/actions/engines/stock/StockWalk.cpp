@@ -2,6 +2,7 @@
 
 #include "actions/engines/rows/KeepRows.h"
 #include "catalog/FormInfo.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 KindList kindsOrOption(const QString& text) {
@@ -9,9 +10,9 @@ KindList kindsOrOption(const QString& text) {
 }
 
 Amount netPriceOf(const TZyQuery& row) {
-    const Amount price = fieldAmount(row, u"Price");
-    return price +
-           (fieldAmount(row, u"Hazineh") - fieldAmount(row, u"Takhfif")) * price / fieldAmount(row, u"SumFactor");
+    const Amount price = amountOrZero(row.text(u"Price"));
+    return price + (amountOrZero(row.text(u"Hazineh")) - amountOrZero(row.text(u"Takhfif"))) * price /
+                       amountOrZero(row.text(u"SumFactor"));
 }
 
 StockOnHand stockOnHand(const QString& source, const QString& condition, const StockKinds& kinds,
@@ -21,8 +22,8 @@ StockOnHand stockOnHand(const QString& source, const QString& condition, const S
         sql(u"Select AType,%i,Fi From %i Where %c Order By FactorDate,FacCode", countField, source, condition));
     for (; !moves.atEnd(); moves.next()) {
         const int kind = moves.integer(u"AType");
-        stock.count += kinds.signedCount(kind, fieldAmount(moves, countField));
-        if (kinds.in.contains(kind) && pricing.contains(kind)) stock.lastPrice = fieldAmount(moves, u"Fi");
+        stock.count += kinds.signedCount(kind, amountOrZero(moves.text(countField)));
+        if (kinds.in.contains(kind) && pricing.contains(kind)) stock.lastPrice = amountOrZero(moves.text(u"Fi"));
     }
     return stock;
 }

@@ -1,7 +1,6 @@
 // Stock on hand from movements: those stored for one item, or those that a table holds in the order of its items.
 #pragma once
 
-#include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/RowRuns.h"
 #include "catalog/OwnQueries.h"
 #include "posting/costing/Costing.h"

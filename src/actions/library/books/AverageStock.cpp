@@ -6,6 +6,7 @@
 #include "catalog/OwnQueries.h"
 #include "posting/costing/StockCost.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {

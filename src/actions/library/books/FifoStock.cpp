@@ -8,6 +8,7 @@
 #include "catalog/OwnQueries.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -38,8 +39,7 @@ TZyQuery readFiltered(const QString& table) {
 }
 
 Amount purchasePriceOf(const QString& item) {
-    return Amount(CleanTextToReal(
-        companyQuery().ExecSQLScaler(sql("Select M2 From Material Where MaterialCode=%u", item), "M2")));
+    return amountOrZero(companyQuery().ExecSQLScaler(sql("Select M2 From Material Where MaterialCode=%u", item), "M2"));
 }
 
 struct ReportRule {

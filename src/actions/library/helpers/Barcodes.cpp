@@ -6,6 +6,7 @@
 #include "actions/engines/rows/Column.h"
 #include "actions/engines/rows/MoveOnly.h"
 #include "catalog/Options.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -70,7 +71,7 @@ int takeScaleLabel(const Scan& scan, const CodeColumns& codes, const Items& plac
     const QString code = part(0), grams = part(1, 5), price = part(2);
     const int earlier = earlierRow(scan, codes, code), target = earlier != 0 ? earlier : scan.row;
     scan.item.set(scan.row, earlier != 0 ? QString() : code);
-    scan.add(target, Amount::parse(grams).value_or(Amount()) / Amount(1000));
+    scan.add(target, amountOrZero(grams) / Amount(1000));
     scan.price.set(target, price);
     scan.column(u"Price").set(target, (scan.price.amount(target) * scan.quantity.amount(target)).text());
     splitIntoPacks(scan, target);

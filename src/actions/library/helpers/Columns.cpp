@@ -14,7 +14,7 @@ constexpr Phrase numberedCurrency{u"ارز %1", u"Currency %1", u"العملة %
 void chooseOptions(Call& call) {
     TfrmGridOption dialog;
     if (dialog.ShowOption(call.grid(), call.form.ObjectId) != ResultOk) return;
-    sortByField(call.grid(), dialog.SortSQL.section(u',', 0, 0).trimmed());
+    SortGridByFieldType(call.grid(), dialog.SortSQL.section(u',', 0, 0).trimmed());
     call.grid().refresh();
 }
 

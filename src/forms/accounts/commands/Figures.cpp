@@ -6,6 +6,7 @@
 #include "forms/accounts/codes/BalanceColumns.h"
 #include "posting/Balances.h"
 #include "session/Services.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -20,7 +21,7 @@ QHash<QString, Amount> quantitiesWhere(const QString& condition) {
     TZyQuery rows = companyQuery();
     rows.ExecSQL(sql("Select MaterialCode,Sum(FCount) From FactorRow Where (%c) Group By MaterialCode", condition));
     for (; !rows.atEnd(); rows.next()) {
-        const Amount sum = Amount::parse(rows.text(1)).value_or(Amount());
+        const Amount sum = amountOrZero(rows.text(1));
         for (QString code = rows.text(0).trimmed(); !code.isEmpty(); code.chop(1)) sums[code] += sum;
     }
     return sums;

@@ -6,6 +6,7 @@
 #include "forms/document/commands/LookUps.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -59,7 +60,7 @@ void markAllItems(Call& call) {
 void takeLastPrice(Call& call) {
     if (lookUpsAreOff()) return;
     call.result = call.value(call.p1);
-    if (!amountIn(currentCell(call, u"Fi")).isZero()) return;
+    if (!amountOrZero(currentCell(call, u"Fi")).isZero()) return;
     TZyQuery last = companyQuery();
     last.ExecSQL(
         sql("Select Top 1 Fi From FactorRow Where (%c) And SanadYear=%n And MaterialCode=%s "

@@ -13,6 +13,7 @@
 #include "posting/vouchers/VoucherNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -56,7 +57,7 @@ bool lacksGoods(const DocumentCall& call, GoodsCheck check) {
 // Goods that are given away by a discount are a sale all the same.
 bool isZeroSale(const DocumentCall& call) {
     if (call.form.AType != 9 || !optionIs(u"FiFcount", u"Yes") || !call.hasHeader(u"C1")) return false;
-    const auto amount = [&](QStringView field) { return amountIn(call.header(field)); };
+    const auto amount = [&](QStringView field) { return amountOrZero(call.header(field)); };
     return call.form.Alignment != u"LeftToRight" && (amount(u"C1") + amount(u"C1Ex")).isZero() &&
            amount(call.hasHeader(u"C1Ex") ? u"SumTk" : u"T0DR").isZero();
 }

@@ -11,6 +11,7 @@
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QScopedValueRollback>
@@ -106,7 +107,7 @@ void postWithReminder(DocumentCall& call, const QString& ofHeader, const QString
     if (!posted) return;  // the lines of an earlier save balance too
     books.ExecSQL(sql("Select Sum(Bedehkar) As Bed,Sum(Bestankar) As Bes From Documents Where %c And MadrakNo=%n",
                       inActiveYear(kindCondition(call.form.SType, call.form.AType, call.form.VType)), number));
-    if (amountIn(books.text(u"Bed")) != amountIn(books.text(u"Bes")))
+    if (amountOrZero(books.text(u"Bed")) != amountOrZero(books.text(u"Bes")))
         return ShowAlertErr(unbalanced.text().arg(document), errorTitle);
     books.RunSQL(sql("Update Warning Set Tik=1 Where Tik=0 And Sharh=%s", subject));  // also that of a cut-off attempt
 }

@@ -58,7 +58,7 @@ ChartData BuildChart(const TFormInfo& form, const QString& keyList) {
         for (query.ExecSQL(sql("Select Sum(%c) As SumCode, %c As SumName From %c Where AType=%n And %c=%u Group By %c",
                                summed, group, form.TableName, form.AType, keyColumn, key, group));
              !query.atEnd(); query.next())
-            sums[query.text(u"SumName").trimmed()] += Amount(query.number(u"SumCode"));
+            sums[query.text(u"SumName").trimmed()] += amountOrZero(query.text(u"SumCode"));
         for (const QString& label : std::as_const(figures.labels)) series.values.push_back(sums.value(label));
     }
     if (figures.series.size() == 1) figures.title = figures.series.front().title;

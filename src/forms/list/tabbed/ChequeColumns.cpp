@@ -39,12 +39,12 @@ constexpr PartyTitles anyParty{{{u"کد تفصيل", u"Detail code", u"رمز ا
                                 {u"نام حساب", u"Account", u"اسم الحساب"}}},
     giver{{{u"کد تفصيل", u"From detail", u"من تفصيل"},
            {u"نام تفصيل", u"Its name", u"اسمه"},
-           {u"کد حساب", u"From code", u"من حساب"},
-           {u"نام حساب", u"From", u"اسم الدافع"}}},
+           {u"کد حساب", u"From", u"من حساب"},
+           {u"نام حساب", u"Giver", u"اسم الدافع"}}},
     taker{{{u"کد تفصيل", u"To detail", u"إلى تفصيل"},
            {u"نام تفصيل", u"Its name", u"اسمه"},
-           {u"کد حساب", u"To code", u"إلى حساب"},
-           {u"نام حساب", u"To", u"اسم المستلم"}}};
+           {u"کد حساب", u"To", u"إلى حساب"},
+           {u"نام حساب", u"Taker", u"اسم المستلم"}}};
 
 void addParty(GridTable& grid, const Party& party, const PartyTitles& titles) {
     constexpr std::array widths{90, 75, 75, 185};

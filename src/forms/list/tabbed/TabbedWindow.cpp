@@ -127,10 +127,9 @@ void TabbedWindow::adjustContext() {
 
 FormLayout TabbedWindow::buildLayout() {
     if (!tabs.showsRecords) return ListWindow::buildLayout();
-    DataGridLayout stored;
-    const FormLayout layout = BuildTabFormLayout(FormInfo, stored, panels(), columnHandler());
+    const FormLayout layout = BuildTabFormLayout(FormInfo, panels(), columnHandler());
     grid().table().column(0).Width = Family::form.rowNumberWidth;
-    tabs.descending = !stored.ascending;
+    tabs.descending = layout.descending;
     grid().table().SortKind = tabs.descending;
     return layout;
 }

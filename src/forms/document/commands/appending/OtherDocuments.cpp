@@ -11,6 +11,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -126,7 +127,7 @@ QString rowCondition(const Call& call, const Source& source, const AppendingRule
 
 void priceRow(const DocumentCall& call, int row, RowPrice how) {
     GridTable& grid = call.grid();
-    const auto amount = [&](QStringView field) { return amountIn(grid.GetByField(field, row)); };
+    const auto amount = [&](QStringView field) { return amountOrZero(grid.GetByField(field, row)); };
     if (how == RowPrice::WithDiscount) {
         const Amount price = amount(u"FCount") * amount(u"Fi");
         const Amount discount = price * amount(u"TakhfifKK") / Amount(100) + amount(u"TakhfifKKM");

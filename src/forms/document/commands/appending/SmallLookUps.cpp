@@ -7,6 +7,7 @@
 #include "session/Services.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -28,7 +29,7 @@ void sumPeriodBefore(Call& call) {
                                dateText(shamsiDay(first.addDays(-days))), dateText(shamsiDay(last.addDays(-days))));
     TZyQuery sum = companyQuery();
     sum.ExecSQL(sql("Select Sum(FCount) From FactorFull Where %c", inActiveYear(narrowed(call, call.p3, period))));
-    call.setValue(names[1], amountIn(sum.text(0)).text());
+    call.setValue(names[1], amountOrZero(sum.text(0)).text());
     call.window.refreshEditors();
 }
 

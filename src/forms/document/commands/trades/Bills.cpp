@@ -26,10 +26,6 @@ QString rounded(Amount amount) {
     return FormatRoundNumber(WithDecimals, amount.toDouble());
 }
 
-Amount amountAt(const TZyQuery& record, QStringView field) {
-    return Amount(record.number(field));
-}
-
 QString periodWhere(const QString& condition) {
     return companyQuery()
         .ExecSQLScaler(sql("Select TolidDoreh From Doreh Where %c", inActiveYear(condition)), "TolidDoreh")
@@ -62,7 +58,7 @@ public:
         const QString material = component.text(u"MaterialCode").trimmed();
         const QString overhead = material.isEmpty() ? component.text(u"HazineCode").trimmed() : QString();
         if (const int row = m_materials.value(material))
-            addToMaterial(row, amountAt(component, u"FCount") * produced);
+            addToMaterial(row, amountOrZero(component.text(u"FCount")) * produced);
         else if (const int earlier = m_overheads.take(overhead))
             moveOverhead(earlier, overheadOf(component, produced));
         else
@@ -73,7 +69,8 @@ private:
     Column column(QStringView field) const { return Column::byField(m_grid, field); }
 
     static Amount overheadOf(const TZyQuery& component, Amount produced) {
-        return amountAt(component, u"FiHazineh") * produced / amountAt(component, u"TolidAmount");  // by 0: 0
+        return amountOrZero(component.text(u"FiHazineh")) * produced /
+               amountOrZero(component.text(u"TolidAmount"));  // by 0: 0
     }
 
     void noteRow(int row) {
@@ -121,7 +118,7 @@ private:
 
     // An overhead keeps its amount, in whatever order the fields are named.
     void writeCount(int row, const Column& count, const TZyQuery& component, Amount produced, bool isOverhead) {
-        count.set(row, rounded(amountAt(component, u"FCount") * produced));
+        count.set(row, rounded(amountOrZero(component.text(u"FCount")) * produced));
         const Amount cost = itemCost({.rule = fifoCosting,
                                       .item = component.text(u"MaterialCode"),
                                       .date = m_date,
@@ -135,7 +132,7 @@ private:
     }
 
     void writeOverhead(int row, const Column& cell, const TZyQuery& component, Amount produced, bool isOverhead) {
-        const bool hasBatch = !amountAt(component, u"TolidAmount").isZero();
+        const bool hasBatch = !amountOrZero(component.text(u"TolidAmount")).isZero();
         if (hasBatch && isOverhead) {
             cell.set(row, rounded(overheadOf(component, produced)));
             column(u"MPrice").set(row, rounded(overheadOf(component, produced)));
@@ -199,10 +196,11 @@ Amount averageOfFirstPurchases(const ProductRule& rule, const QString& item, con
             item, date, rule.purchaseKinds));
     Amount value, count;
     for (; !rows.atEnd(); rows.next()) {
-        count += amountAt(rows, u"FCount");
-        value += withShares && rows.integer(u"AType") == purchase ? netPriceOf(rows) : amountAt(rows, u"Price");
+        count += amountOrZero(rows.text(u"FCount"));
+        value +=
+            withShares && rows.integer(u"AType") == purchase ? netPriceOf(rows) : amountOrZero(rows.text(u"Price"));
     }
-    return withShares ? amountIn(rounded(value / count)) : value / count;
+    return withShares ? amountOrZero(rounded(value / count)) : value / count;
 }
 
 // A kind counts when its digits stand anywhere in the option.
@@ -214,7 +212,7 @@ Amount lastPurchasePrice(const QString& item, const QString& date) {
             "Order By FactorDate Desc,FacCode Desc",
             item, date));
     while (!rows.atEnd() && !kinds.contains(rows.text(u"AType"))) rows.next();
-    return rows.atEnd() ? Amount() : amountAt(rows, u"Fi");
+    return rows.atEnd() ? Amount() : amountOrZero(rows.text(u"Fi"));
 }
 
 // What this document has consumed already is left out of the stock's movements.
@@ -231,7 +229,7 @@ Amount unitCost(const DocumentCall& call, const ProductRule& rule, const QString
     QString selection = ownRow.isEmpty() ? rule.mode : QString(rule.mode + u'-' + ownRow);
     if (starred) selection += u"#AnbarColcode=30";
     const QString cost = CalcFifoCost(selection, date, item, rule.inputs, rule.outputs, count, "0");
-    return amountIn(starred ? cost.section(u'-', 0, 0) : cost);
+    return amountOrZero(starred ? cost.section(u'-', 0, 0) : cost);
 }
 
 using Costs = std::array<Amount, 4>;  // materials, overheads of kind 1, of kind 2, of other kinds
@@ -266,18 +264,18 @@ void costProduct(DocumentCall& call, const ProductRule& preset) {
     if (rule.needsPeriod && period.isEmpty()) return ShowInfoBox(noPeriod);
     const QString code = currentCell(call, columns[0]).trimmed();
     if (code.isEmpty()) return call.stop();
-    const Amount produced = amountIn(currentCell(call, columns[1]));
+    const Amount produced = amountOrZero(currentCell(call, columns[1]));
 
     Costs costs;
     TZyQuery bill =
         billOf(period, rule.billByNumber ? sql("FactorNum=%n", StripSeparators(code)) : sql("MahsoulCode=%s", code));
     for (; !bill.atEnd(); bill.next()) {
         const int kind = bill.integer(u"KindHazineh");
-        const Amount count = amountAt(bill, u"FCount") * produced;
+        const Amount count = amountOrZero(bill.text(u"FCount")) * produced;
         if (kind == 0)
             costs[0] += count * unitCost(call, rule, bill.text(u"MaterialCode"), count);
         else
-            costs[kind == 1 || kind == 2 ? size_t(kind) : 3] += amountAt(bill, u"HazineFi") * produced;
+            costs[kind == 1 || kind == 2 ? size_t(kind) : 3] += amountOrZero(bill.text(u"HazineFi")) * produced;
     }
     writeCosts(call.grid(), itemsOf(third[0], u"-"), costs, rule.written);
 }

@@ -7,6 +7,7 @@
 #include "forms/entry/EntryCall.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -69,8 +70,9 @@ void lastYearsBalances(EntryCall& call) {
     for (const int row : grid.dataRows()) {
         if (account.text(row).isEmpty()) continue;
         Amount balance;
-        sums.forEach(byDetail ? joinedKey({account.text(row), detail.text(row)}) : account.text(row),
-                     [&](const TZyQuery& sum) { balance += fieldAmount(sum, u"B1") - fieldAmount(sum, u"B2"); });
+        sums.forEach(
+            byDetail ? joinedKey({account.text(row), detail.text(row)}) : account.text(row),
+            [&](const TZyQuery& sum) { balance += amountOrZero(sum.text(u"B1")) - amountOrZero(sum.text(u"B2")); });
         debit.set(row, balance > Amount() ? roundedText(balance) : QString());
         credit.set(row, balance > Amount() ? QString() : roundedText(-balance));
     }

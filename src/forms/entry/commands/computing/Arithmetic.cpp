@@ -70,7 +70,7 @@ void computeRoundAmounts(Call& call) {
     for (qsizetype at = 0; at < targets.size(); ++at) {
         const RowFormula formula(call.grid(), formulas[at]);
         for (int row = 1; row <= last; ++row) {
-            const qint64 value = formula.value(row).truncated().text().toLongLong();
+            const qint64 value = formula.EvalGridRowExpression(row).truncated().text().toLongLong();
             const qint64 rounded = (std::abs(value) + step / 2 - 1) / step * step;
             call.grid().SetByField(targets[at], row, QString::number(value < 0 ? -rounded : rounded));
         }

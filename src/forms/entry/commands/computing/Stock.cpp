@@ -6,6 +6,7 @@
 #include "catalog/tokens/DateParts.h"
 #include "forms/entry/EntryCall.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -71,7 +72,7 @@ void movementInPeriod(EntryCall& call) {
             companyRecords(sql("Select AType,FCount From %c Where MaterialCode=%s And %c", items[1], code, period));
         Amount net;
         for (; !moves.atEnd(); moves.next())
-            net += kinds.signedCount(moves.integer(u"AType"), fieldAmount(moves, u"FCount"));
+            net += kinds.signedCount(moves.integer(u"AType"), amountOrZero(moves.text(u"FCount")));
         grid.SetByField(fields[1], row, roundedText(net));
     });
 }

@@ -1,7 +1,6 @@
 // A tick is a short mark that rows share because they belong together: setting it, totalling by it, and what follows
 // from it. Also the average due date of the rows.
 #include "actions/Command.h"
-#include "actions/engines/messages/CheckedTexts.h"
 #include "actions/engines/rows/Column.h"
 #include "dialogs/DialogFrame.h"
 #include "forms/entry/engines/EntryRows.h"
@@ -9,6 +8,7 @@
 #include "session/MessageNumbers.h"
 #include "session/Session.h"
 #include "sqlserver/Collation.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -69,7 +69,7 @@ void askRate(EntryCall& call) {
     const QString answer =
         ask({u"ریت محاسبه :", u"Rate of exchange", u"سعر الصرف"}, {u"ریت", u"Rate", u"السعر"}, lastRate);
     if (answer.isEmpty()) return;
-    const Amount rate = checkedAmount(answer);
+    const Amount rate = amountOrError(answer);
     call.setField(call.p1.trimmed(), lastRate = rate.text());
     convertAtRate(call.grid(), call.row(), rate);
 }

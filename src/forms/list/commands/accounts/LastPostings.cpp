@@ -1,5 +1,6 @@
 // When each row's account was last invoiced and last credited, and a driver's commissions and loan.
 #include "forms/list/engines/Figures.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -11,7 +12,7 @@ struct LastPostings {
     bool debitsCount = false;  // as credits do
 
     void operator()(const TZyQuery& line) {  // the lines come from the oldest to the newest
-        const Amount debit = fieldAmount(line, u"Bedehkar"), credit = fieldAmount(line, u"Bestankar");
+        const Amount debit = amountOrZero(line.text(u"Bedehkar")), credit = amountOrZero(line.text(u"Bestankar"));
         if (line.integer(u"AType") == invoiceKind) {
             invoiceDate = line.text(u"SanadDate").trimmed();
             invoiceAmount = (credit.isZero() ? debit : credit).text();
@@ -157,7 +158,7 @@ void countCommissions(ListCall& call) {
         total.set(row, QString::number(count));
         const TZyQuery balance = companyRecords(sql("Select Mondeh From SubjectMondeh Where SubjectCode=%s",
                                                     loanAccount(items.value(3, "103002"), code.text(row))));
-        loan.set(row, wholeText(-fieldAmount(balance, u"Mondeh")));
+        loan.set(row, wholeText(-amountOrZero(balance.text(u"Mondeh"))));
     });
 }
 

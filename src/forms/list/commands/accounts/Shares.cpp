@@ -19,7 +19,7 @@ public:
                                "Where SubjectFreeCode<>'' And (%c)",
                                in, out, conditionOrAll(condition)));
         for (; !line.atEnd(); line.next()) {
-            const Amount shares = fieldAmount(line, u"SharesIn") - fieldAmount(line, u"SharesOut");
+            const Amount shares = amountOrZero(line.text(u"SharesIn")) - amountOrZero(line.text(u"SharesOut"));
             m_inAccount[joinedKey({line.text(0), line.text(1)})] += shares;
             m_inAll[line.text(1).trimmed()] += shares;
         }
@@ -144,7 +144,7 @@ void recountWithHistory(ListCall& call) {
                               shares, todayText(), timeText()));
         transaction.commit();
 
-        const QString before = roundedText(fieldAmount(history, u"Saham"));
+        const QString before = roundedText(amountOrZero(history.text(u"Saham")));
         if (history.atEnd() || before == shares || !confirmsChange(name.text(row), before, shares)) continue;
         voidCertificate(history, table, holder, shares);
         for (const QStringView field : certificateFields)

@@ -124,7 +124,7 @@ void negateReturns(ListCall& call, const RowsOf& which) {
         if (kind.text(row) != u"108") return;
         const auto negated = [&](const Column& cell) {
             if (const auto number = Amount::parseGrouped(cell.text(row))) return (-*number).text();
-            throw ScriptError(phrases::noNumberInRow.text().arg(cell.text(row), QString::number(row)));
+            throw notANumber(cell.text(row), row);
         };
         const QString newQuantity = negated(quantity), newPrice = negated(price);
         quantity.set(row, newQuantity);

@@ -8,6 +8,7 @@
 #include "forms/list/ListRows.h"
 #include "session/Session.h"
 #include "session/Texts.h"
+#include "toolkit/values/AmountRules.h"
 
 #include <QRegularExpression>
 
@@ -86,13 +87,6 @@ void foldAndRunBalance(ListCall& call) {
     writeRunningBalance(columns, dataRowCount(rows));
 }
 
-Amount strictAmount(const Column& column, int row) {
-    const QString text = column.text(row);
-    if (text.isEmpty()) return {};
-    if (const std::optional<Amount> amount = Amount::parseGrouped(text)) return *amount;
-    throw ScriptError(phrases::noNumberInRow.text().arg(text, QString::number(row)));
-}
-
 void runTotals(ListCall& call, const RunningRule& rule) {
     TRamTable& rows = call.memory();
     const Column debitTotal = Column::byField(rows, u"SumRestBed"), creditTotal = Column::byField(rows, u"SumRestBes");
@@ -101,8 +95,8 @@ void runTotals(ListCall& call, const RunningRule& rule) {
     const Column debit = Column::byField(rows, names[0]), credit = Column::byField(rows, names[1]);
     Amount debits, credits;
     for (const int row : rows.dataRows()) {
-        debitTotal.set(row, amountText(debits += strictAmount(debit, row), rule.decimals));
-        creditTotal.set(row, amountText(credits += strictAmount(credit, row), rule.decimals));
+        debitTotal.set(row, amountText(debits += amountOrError(debit.text(row), row), rule.decimals));
+        creditTotal.set(row, amountText(credits += amountOrError(credit.text(row), row), rule.decimals));
     }
 }
 

@@ -4,6 +4,7 @@
 #include "actions/engines/rows/KeepRows.h"
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListCall.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -20,7 +21,7 @@ void fillOpeningLimits(const ListCall& call) {
         QStringLiteral("Select MaterialCode, AnbarColCode, FC4 From FactorRow Where AType=14 And SType=23"));
     for (; !opening.atEnd(); opening.next()) {
         const auto key = keyOf(opening.text(0), opening.text(1));
-        if (!byStore || !limits.contains(key)) limits[key] += Amount::parse(opening.text(2)).value_or(Amount());
+        if (!byStore || !limits.contains(key)) limits[key] += amountOrZero(opening.text(2));
     }
     TRamTable& rows = call.memory();
     const Column item = Column::byField(rows, u"MaterialCode"), store = Column::byField(rows, u"AnbarColCode");

@@ -1,9 +1,9 @@
 // Rows that come and go in a list that is loaded already: details under a row, rows for missing keys, snapshots.
 // The column "Detail" holds "*" in a row whose details are open, and that row's key in each of them.
 #include "actions/Command.h"
-#include "actions/engines/loading/SelectClauses.h"
 #include "actions/engines/loading/AppendRecords.h"
 #include "actions/engines/loading/RecordsByKey.h"
+#include "actions/engines/loading/SelectClauses.h"
 #include "actions/engines/rows/KeepRows.h"
 #include "actions/engines/rows/RowRuns.h"
 #include "actions/engines/rows/Sides.h"
@@ -11,6 +11,7 @@
 #include "forms/list/engines/ListStatement.h"
 #include "forms/list/engines/RowWalk.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 #include <QRegularExpression>
@@ -116,7 +117,7 @@ void sumProductionCosts(ListCall& call) {
         costs.forEach(product.text(row), [&](const TZyQuery& cost) {
             const int kind = cost.integer(u"KindHazineh");
             if (kind < 0 || kind >= costKinds) return;
-            for (const int index : {0, kind + 1}) sums[size_t(index)] += fieldAmount(cost, u"Cost");
+            for (const int index : {0, kind + 1}) sums[size_t(index)] += amountOrZero(cost.text(u"Cost"));
         });
         for (size_t index = 0; index < sums.size(); ++index) targets[index].set(row, roundedText(sums[index]));
     });

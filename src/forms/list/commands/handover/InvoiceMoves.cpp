@@ -2,7 +2,6 @@
 // "FC20" lists the invoices that a row came from. The variables FFPrice and FFCount add up over several runs.
 #include "actions/Command.h"
 #include "actions/engines/handover/SharedGrid.h"
-#include "actions/engines/loading/RecordsByKey.h"
 #include "actions/engines/rows/Sides.h"
 #include "catalog/DmHesab.h"
 #include "catalog/OwnQueries.h"
@@ -44,7 +43,7 @@ public:
         for (; !records.atEnd(); records.next()) {
             const bool byPrice = m_rule.merge == Merge::ByItemAndPrice;
             const QString item = records.text(u"MaterialCode").trimmed();
-            const int row = m_rows.value(key(item, byPrice ? fieldAmount(records, u"Fi") : Amount()));
+            const int row = m_rows.value(key(item, byPrice ? amountOrZero(records.text(u"Fi")) : Amount()));
             if (row == 0 || item.isEmpty() || m_rule.merge == Merge::Never)
                 append(records, invoice);
             else
@@ -74,13 +73,13 @@ private:
 
     void merge(const TZyQuery& record, const QString& invoice, int row) const {
         const auto add = [&](QStringView field, QStringView source) {
-            const Amount sum = column(field).amount(row) + fieldAmount(record, source);
+            const Amount sum = column(field).amount(row) + amountOrZero(record.text(source));
             column(field).set(row, m_rule.wholeSums ? FormatRoundNumber(WholeNumber, sum.toDouble()) : sum.text());
         };
         column(u"FC20").set(row, column(u"FC20").text(row) + u'-' + invoice);
         add(u"FCount", u"FCount");
         add(u"Price", u"C5");
-        const Amount perPack = fieldAmount(record, u"Nesbat");
+        const Amount perPack = amountOrZero(record.text(u"Nesbat"));
         const Packs split = packsOf(column(u"FCount").amount(row), perPack);
         const qint64 perCarton = m_rule.threeUnits ? CleanTextToInt64(record.text(u"NesbatB")) : 1;
         column(u"FCountJ").set(row, roundedText(split.rest));

@@ -6,6 +6,7 @@
 #include "catalog/OwnQueries.h"
 #include "forms/list/ListRows.h"
 #include "forms/list/engines/ListLoaders.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
 namespace {
@@ -97,7 +98,7 @@ void startWithBalance(ListCall& call) {
     TZyQuery query = companyQuery();
     query.ExecSQL(sql("Select Sum(Bedehkar) As B1, Sum(Bestankar) As B2 From DocumentsInfo Where %c",
                       conditionOf(call, call.p1)));
-    const Amount balance = Amount(query.number(u"B1")) - Amount(query.number(u"B2"));
+    const Amount balance = amountOrZero(query.text(u"B1")) - amountOrZero(query.text(u"B2"));
     TRamTable& rows = call.memory();
     rows.Assign(call.grid());
     rows.SetByField(u"Bedehkar", 1, std::max(balance, Amount()).text());

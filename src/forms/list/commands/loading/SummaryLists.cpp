@@ -1,6 +1,7 @@
 // Short lists that are made of sums and not loaded: invoices in five lines, balances by currency, quantities by kind,
 // the till's day.
 #include "forms/list/engines/Figures.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -21,10 +22,10 @@ void summariseInvoices(ListCall& call, const InvoiceSummaryRule& rule) {
         from.isEmpty() ? QStringLiteral("1=1") : sql("FactorDate>=%s And FactorDate<=%s", from, filterState().*rule.to);
     std::array<std::array<Amount, 3>, lineCount> sums;
     const auto add = [&](Line line, const TZyQuery& record, int sign) {
-        for (int at = 0; at < 3; ++at) sums[line][size_t(at)] += fieldAmount(record, fields[at]) * Amount(sign);
+        for (int at = 0; at < 3; ++at) sums[line][size_t(at)] += amountOrZero(record.text(fields[at])) * Amount(sign);
     };
     const auto isCharged = [&](const TZyQuery& record) {
-        return !(fieldAmount(record, fields[1]) + fieldAmount(record, fields[2])).isZero();
+        return !(amountOrZero(record.text(fields[1])) + amountOrZero(record.text(fields[2]))).isZero();
     };
     const auto invoices = [&](const char* source, const QString& condition) {
         return companyRecords(sql("Select * From %c Where %c And (%c)", source, period, condition));
@@ -68,7 +69,7 @@ void listCurrencyBalances(ListCall& call, const CurrencyListRule& rule) {
     const BulkWrite writing(grid);
     growTo(grid, sums.recordCount());
     for (int row = 1; !sums.atEnd(); sums.next(), ++row) {
-        const Amount balance = fieldAmount(sums, u"B1") - fieldAmount(sums, u"B2");
+        const Amount balance = amountOrZero(sums.text(u"B1")) - amountOrZero(sums.text(u"B2"));
         code.set(row, sums.text(u"SubjectCode"));
         name.set(row, sums.text(u"Name"));
         currency.set(row, sums.text(u"Currency"));
@@ -86,7 +87,7 @@ void listQuantitiesByKind(ListCall& call) {
         "Select AType, Sum(FCount) As Total From %c Where (%c) And FactorDate>=%s And FactorDate<=%s Group By AType",
         call.form.TableName, items[2], filter.FilterDateFrom, filter.FilterDateTo));
     QHash<qint64, Amount> totals;
-    for (; !sums.atEnd(); sums.next()) totals[sums.integer(u"AType")] += fieldAmount(sums, u"Total");
+    for (; !sums.atEnd(); sums.next()) totals[sums.integer(u"AType")] += amountOrZero(sums.text(u"Total"));
 
     GridTable& grid = call.grid();
     emptyGrid(grid);
@@ -123,7 +124,7 @@ void appendDayOfTill(ListCall& call) {
     appendMemoryRow(call);
     append(total, sold.text());
     appendMemoryRow(call);
-    append(cash, (fieldAmount(till, u"B1") - fieldAmount(till, u"B2")).text());
+    append(cash, (amountOrZero(till.text(u"B1")) - amountOrZero(till.text(u"B2"))).text());
     for (int field = 0; const Phrase* caption : {&tax, &charges, &discount}) append(*caption, invoices.text(field++));
 }
 

@@ -33,7 +33,7 @@ void writeSumsOfCondition(ListCall& call, const QString& condition, const Filter
         const QString code = sums.text(0).trimmed();
         if (code.isEmpty()) continue;
         const int row = firstRows.contains(code) ? firstRows[code] : appendMemoryRow(call);
-        const Amount debits = fieldAmount(sums, u"Debit"), credits = fieldAmount(sums, u"Credit");
+        const Amount debits = amountOrZero(sums.text(u"Debit")), credits = amountOrZero(sums.text(u"Credit"));
         const Amount common = rule.nets ? std::min(debits, credits) : Amount();
         key.set(row, code);
         debit.set(row, roundedText(debits - common));
@@ -63,7 +63,7 @@ void appendSums(ListCall& call, const NewSumRule& rule) {
         companyRecords(sql("Select %c, %c From %c Where %c Group By %c Order By %c", items[0], sums.join(u','),
                            items[2], conditionOrAll(call.state.SqlCommandFilter), items[0], items[0]));
     for (; !record.atEnd(); record.next()) {
-        if (rule.onlyField && fieldAmount(record, u"B0") <= Amount()) continue;
+        if (rule.onlyField && amountOrZero(record.text(u"B0")) <= Amount()) continue;
         const int row = appendMemoryRow(call);
         key.set(row, record.text(0));
         for (int field = 1; const Column& target : targets) target.set(row, record.text(field++));
@@ -106,8 +106,8 @@ void fillPeriodNets(ListCall& call, const PeriodRule& rule) {
         for (size_t side = 0; side < accounts.size(); ++side) {
             Amount net, count;
             lines.forEach(joinedKey({accounts[side].text(row), detail.text(row)}), [&](const TZyQuery& line) {
-                net += fieldAmount(line, u"Bedehkar") - fieldAmount(line, u"Bestankar");
-                count += fieldAmount(line, u"F1") - fieldAmount(line, u"F30");
+                net += amountOrZero(line.text(u"Bedehkar")) - amountOrZero(line.text(u"Bestankar"));
+                count += amountOrZero(line.text(u"F1")) - amountOrZero(line.text(u"F30"));
             });
             const bool keepsSign = side == 0 || rule.secondKeepsSign;
             nets[side].set(row, roundedText(keepsSign ? net : magnitude(net)));
@@ -132,7 +132,7 @@ void writeBalanceOfCondition(ListCall& call) {
     const Items items = commaItems(call.p1);
     const TZyQuery sums = companyRecords(sql("Select Sum(Bedehkar) As B1, Sum(Bestankar) As B2 From Documents Where %c",
                                              call.form.ExpandSqlText(items[0], true)));
-    const Amount balance = fieldAmount(sums, u"B1") - fieldAmount(sums, u"B2");
+    const Amount balance = amountOrZero(sums.text(u"B1")) - amountOrZero(sums.text(u"B2"));
     Column::byField(call.memory(), items[1]).set(1, magnitude(balance).text());
 }
 

@@ -159,7 +159,7 @@ void markDormantAccounts(ListCall& call) {
 Amount valueOf(const QString& statement) {
     TZyQuery query = companyQuery();
     query.ExecSQL(statement);
-    return Amount::parse(query.text(0)).value_or(Amount());
+    return amountOrZero(query.text(0));
 }
 
 Amount stockAtAveragePurchase() {
@@ -172,8 +172,9 @@ Amount stockAtAveragePurchase() {
     Amount sum;
     for (; !item.atEnd(); item.next()) {
         const QString code = item.text(u"MaterialCode");
-        const Amount held = fieldAmount(item, u"Mojodi"), count = bought.amount(code, u"FCount");
-        sum += count.isZero() ? held * fieldAmount(item, u"FiAvalD") : held * bought.amount(code, u"Price") / count;
+        const Amount held = amountOrZero(item.text(u"Mojodi")), count = bought.amount(code, u"FCount");
+        sum +=
+            count.isZero() ? held * amountOrZero(item.text(u"FiAvalD")) : held * bought.amount(code, u"Price") / count;
     }
     return sum;
 }

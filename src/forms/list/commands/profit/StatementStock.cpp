@@ -42,7 +42,7 @@ Amount openingDocument(const QString& condition) {
     query.ExecSQL(sql("Select Sum(Price) As SumBed From %c Where SanadYear=%n And AType=14 And SType=23%c",
                       condition.isEmpty() ? "FactorRow" : "FactorInfo", session().ActiveYear,
                       condition.isEmpty() ? QString() : sql(" And (%c)", condition)));
-    return fieldAmount(query, u"SumBed");
+    return amountOrZero(query.text(u"SumBed"));
 }
 
 // Projects have no stock of their own, but in the plain statement.
@@ -79,9 +79,9 @@ std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, cons
     for (; !row.atEnd(); row.next()) {
         Held& held = stock[row.text(u"MaterialCode").trimmed()];
         const int kind = row.integer(u"AType");
-        if (inputs.contains(kind)) held.count += fieldAmount(row, u"FCount");
-        if (outputs.contains(kind)) held.count -= fieldAmount(row, u"FCount");
-        if (pricing.contains(kind)) held.price = fieldAmount(row, u"Fi");
+        if (inputs.contains(kind)) held.count += amountOrZero(row.text(u"FCount"));
+        if (outputs.contains(kind)) held.count -= amountOrZero(row.text(u"FCount"));
+        if (pricing.contains(kind)) held.price = amountOrZero(row.text(u"Fi"));
     }
     if (stock.isEmpty()) return {};
     RecordsByKey cards("Select MaterialCode,M2 From Material", u"MaterialCode");

@@ -2,6 +2,7 @@
 #include "actions/engines/stock/CostLedger.h"
 #include "forms/list/commands/stock/StockRow.h"
 #include "pickers/filter/FilterView.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -27,7 +28,7 @@ public:
 
     void add(const TZyQuery& move, ItemSums& sums) const {
         const int kind = move.integer(u"AType");
-        const Amount count = fieldAmount(move, u"FCount"), price = fieldAmount(move, u"Price");
+        const Amount count = amountOrZero(move.text(u"FCount")), price = amountOrZero(move.text(u"Price"));
         const Amount net = m_rule.shares == Shares::None ? price : netPriceOf(move);
         if (const bool sale = m_sales.contains(kind); sale || m_returns.contains(kind)) {
             const bool early = m_rule.period != Period::ActiveYear && move.text(u"FactorDate") < m_from;
@@ -100,8 +101,9 @@ void profitByProcedure(ListCall& call) {
         companyRecords(sql(u"exec SPSoodFactorAvM %s,%s,1,%s", session().ActiveYear, reportDate(), call.p1));
     for (; !items.atEnd(); items.next())
         if (const int row = rows.value(items.text(u"MaterialCode").trimmed()))
-            writeProfit({call.memory(), row}, fieldAmount(items, u"T1"), fieldAmount(items, u"FF1"),
-                        fieldAmount(items, u"KK1"), fieldAmount(items, u"F1"), fieldAmount(items, u"K1"));
+            writeProfit({call.memory(), row}, amountOrZero(items.text(u"T1")), amountOrZero(items.text(u"FF1")),
+                        amountOrZero(items.text(u"KK1")), amountOrZero(items.text(u"F1")),
+                        amountOrZero(items.text(u"K1")));
 }
 
 std::vector<RowRun> itemRuns(GridTable& table) {
@@ -118,7 +120,7 @@ void profitAtListPrices(ListCall& call, const QString& saleKinds) {
         row.set(u"Tag", "1");
         const TZyQuery item = companyRecords(sql(u"Select M2,M3 From Material Where MaterialCode=%s", row.item()));
         if (item.atEnd()) continue;
-        const Amount cost = fieldAmount(item, u"M2"), price = fieldAmount(item, u"M3");
+        const Amount cost = amountOrZero(item.text(u"M2")), price = amountOrZero(item.text(u"M3"));
         writeProfit(row, sold, price, cost, price * sold, cost * sold);
         row.set(u"KK1", cost.text());
         row.set(u"FF1", price.text());
@@ -185,7 +187,7 @@ void profitAtRecentCost(ListCall& call, const bool& beforeLastSale) {
     for (; !move.atEnd(); move.next())
         items[move.text(0).trimmed()].push_back(
             {move.integer(u"AType"), move.text(u"FactorDate") >= filterState().FilterDateFrom.trimmed(),
-             fieldAmount(move, u"FCount"), fieldAmount(move, u"Price"), netPriceOf(move)});
+             amountOrZero(move.text(u"FCount")), amountOrZero(move.text(u"Price")), netPriceOf(move)});
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         const Trades trades = items.take(row.item());
         Amount sold, sales;

@@ -1,6 +1,7 @@
 // Stock at the filter's day and store, with the average of the newest arrivals: KK the price of a unit, HKH and TKH
 // its share of costs and discount, FiTak all three together.
 #include "forms/list/commands/stock/StockRow.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -11,13 +12,13 @@ struct Arrivals {
     int taken = 0;
 
     void add(const TZyQuery& move, bool withShares, QStringView countField = u"FCount") {
-        const Amount units = fieldAmount(move, countField), amount = units * fieldAmount(move, u"Fi");
+        const Amount units = amountOrZero(move.text(countField)), amount = units * amountOrZero(move.text(u"Fi"));
         ++taken;
         count += units;
         value += amount;
         if (!withShares) return;
-        costs += fieldAmount(move, u"Hazineh") * amount / fieldAmount(move, u"SumFactor");
-        discount += fieldAmount(move, u"Takhfif") * amount / fieldAmount(move, u"SumFactor");
+        costs += amountOrZero(move.text(u"Hazineh")) * amount / amountOrZero(move.text(u"SumFactor"));
+        discount += amountOrZero(move.text(u"Takhfif")) * amount / amountOrZero(move.text(u"SumFactor"));
     }
     void write(const StockRow& row) const {
         row.set(u"TT", "0");
@@ -56,7 +57,7 @@ void stockAndPrice(ListCall& call, const bool& byOptions) {
         for (TZyQuery move = newestFirst(row, andFilteredDayAndStore()); !move.atEnd(); move.next()) {
             const int kind = move.integer(u"AType");
             const bool purchase = purchases.contains(kind), opening = openings.contains(kind);
-            const Amount count = fieldAmount(move, u"FCount");
+            const Amount count = amountOrZero(move.text(u"FCount"));
             stock += count * Amount(plus.contains(kind) + opening + (purchase && !ofOptions) - minus.contains(kind));
             ofPair += pair.signedCount(kind, count);
             if ((purchase || opening) && arrivals.taken < newestArrivals) arrivals.add(move, purchase);
@@ -87,8 +88,8 @@ void profitOfAllYears(ListCall& call) {
         Amount sold, bought;
         for (TZyQuery move = newestFirst(row); !move.atEnd(); move.next()) {
             const int kind = move.integer(u"AType");
-            sold += selling.signedCount(kind, fieldAmount(move, u"FCount"));
-            bought += buying.signedCount(kind, fieldAmount(move, u"FCount"));
+            sold += selling.signedCount(kind, amountOrZero(move.text(u"FCount")));
+            bought += buying.signedCount(kind, amountOrZero(move.text(u"FCount")));
             if (kind == 9 || kind == 11) (kind == 9 ? sales : purchases).add(move, true);
         }
         const auto net = [](const Arrivals& rows) { return rows.value + rows.costs - rows.discount; };
@@ -124,7 +125,7 @@ void stockOfReceipts(ListCall& call, const Receipts& rule) {
         Arrivals arrivals;
         Amount stock;
         for (TZyQuery move = newestFirst(row, limits, rule.source, countField); !move.atEnd(); move.next()) {
-            stock += kinds.signedCount(move.integer(u"AType"), fieldAmount(move, countField));
+            stock += kinds.signedCount(move.integer(u"AType"), amountOrZero(move.text(countField)));
             if (priced.contains(move.integer(u"AType")) && arrivals.taken < newestArrivals)
                 arrivals.add(move, false, countField);
         }
@@ -146,7 +147,7 @@ void stockOfAdmissions(ListCall& call) {
             sql(u"Select AType,FCount From PazireshInfo Where PazireshkalaCode=%s", row.text(u"PazireshkalaCode")) +
             andFilteredDayAndStore());
         for (; !move.atEnd(); move.next())
-            stock += kinds.signedCount(move.integer(u"AType"), fieldAmount(move, u"FCount"));
+            stock += kinds.signedCount(move.integer(u"AType"), amountOrZero(move.text(u"FCount")));
         Arrivals().write(row);
         row.set(u"Mojodi", stock);
     });

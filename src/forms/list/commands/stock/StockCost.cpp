@@ -137,8 +137,8 @@ void storeCosts(ListCall& call) {
 }
 
 Amount averageSale(const TZyQuery& line) {
-    const Amount sold = fieldAmount(line, u"SellCnt");
-    return sold.isZero() ? fieldAmount(line, u"Sell") : fieldAmount(line, u"Sell") / sold;
+    const Amount sold = amountOrZero(line.text(u"SellCnt"));
+    return sold.isZero() ? amountOrZero(line.text(u"Sell")) : amountOrZero(line.text(u"Sell")) / sold;
 }
 
 void runCosts(ListCall& call) {
@@ -149,8 +149,8 @@ void runCosts(ListCall& call) {
     for (TZyQuery line = lastLedgerLines(run.name); !line.atEnd(); line.next()) {
         const StockRow row{call.memory(), rows.value(line.text(u"MaterialCode").trimmed())};
         if (row.number == 0) continue;
-        const Amount sold = fieldAmount(line, u"SellCnt"), cost = fieldAmount(line, u"Buy"),
-                     sales = fieldAmount(line, u"Sell");
+        const Amount sold = amountOrZero(line.text(u"SellCnt")), cost = amountOrZero(line.text(u"Buy")),
+                     sales = amountOrZero(line.text(u"Sell"));
         row.set(u"Tag", "1");
         row.set(u"T1", sold);
         row.set(u"FF1", averageSale(line));
@@ -187,8 +187,8 @@ void copyLedgerLines(ListCall& call) {
         companyRecords(sql(u"Select FacCode,Sell,SellCnt,Buy,Buyfifo,fifo2 From TmpRep Where spname=%s", name));
     QHash<QString, std::array<Amount, 4>> figures;
     for (; !lines.atEnd(); lines.next())
-        figures[lines.text(u"FacCode")] = {fieldAmount(lines, u"Buyfifo"), averageSale(lines),
-                                           fieldAmount(lines, u"Buy"), fieldAmount(lines, u"fifo2")};
+        figures[lines.text(u"FacCode")] = {amountOrZero(lines.text(u"Buyfifo")), averageSale(lines),
+                                           amountOrZero(lines.text(u"Buy")), amountOrZero(lines.text(u"fifo2"))};
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         const auto ofRow = figures.value(row.amount(u"FacCode").text());
         for (size_t index = 0; const char16_t* field : {u"FifoB", u"AvgS", u"AvgB", u"fifo2"})
@@ -224,14 +224,16 @@ void averagePurchase(ListCall& call) {
             view, call.form.ExpandSqlText(items[1], true), reportDate(), andFilteredStore()));
     QHash<QString, Amount> averages;
     for (TZyQuery sums = rows; !sums.atEnd(); sums.next())
-        averages[sums.text(u"MaterialCode").trimmed()] = fieldAmount(sums, u"Total") / fieldAmount(sums, u"Units");
+        averages[sums.text(u"MaterialCode").trimmed()] =
+            amountOrZero(sums.text(u"Total")) / amountOrZero(sums.text(u"Units"));
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         if (!averages.contains(row.item())) return;
         row.set(items[0], averages[row.item()]);
         if (roundedText(averages[row.item()]) != u"0") return;
-        row.set(items[0],
-                fieldAmount(companyRecords(sql(u"Select M2 From Material Where MaterialCode=%s", row.item())), u"M2")
-                    .text());
+        row.set(
+            items[0],
+            amountOrZero(companyRecords(sql(u"Select M2 From Material Where MaterialCode=%s", row.item())).text(u"M2"))
+                .text());
     });
 }
 

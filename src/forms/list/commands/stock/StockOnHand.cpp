@@ -1,5 +1,6 @@
 // Quantities and recent purchase prices of a list's items, from the stored documents.
 #include "forms/list/commands/stock/StockRow.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -52,7 +53,7 @@ void countConsigned(ListCall& call) {
     QHash<std::pair<QString, QString>, Amount> held;
     for (; !move.atEnd(); move.next())
         held[{move.text(0).trimmed(), move.text(1).trimmed()}] +=
-            kinds.signedCount(move.integer(u"AType"), fieldAmount(move, u"FCount"));
+            kinds.signedCount(move.integer(u"AType"), amountOrZero(move.text(u"FCount")));
     forEachStockRow(call.memory(), [&](const StockRow& row) {
         row.set(items[5], held.value({row.text(items[0]), row.text(items[1])}));
     });
@@ -82,7 +83,7 @@ void addComponents(ListCall& call) {
                 product.text(items[0]), product.text(items[0]), session().ActiveYear));
         for (; !parts.atEnd(); parts.next())
             if (const StockRow row{product.table, rows.value(parts.text(0).trimmed())}; row.number > 0)
-                row.set(items[1], row.amount(items[1]) + made * fieldAmount(parts, u"FCount"));
+                row.set(items[1], row.amount(items[1]) + made * amountOrZero(parts.text(u"FCount")));
     });
 }
 

@@ -1,6 +1,7 @@
 // Lists of stock that are summed from the documents: by store, by item, and the profit stored on their rows.
 #include "forms/list/commands/stock/StockRow.h"
 #include "forms/list/engines/ListLoaders.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -30,7 +31,8 @@ void stockByStore(ListCall& call) {
             sql(u"Select MaterialCode,AType,FCount From FactorRow Where SanadYear=%n And AnbarColCode=%s",
                 session().ActiveYear, store.text(0).trimmed()));
         for (; !move.atEnd(); move.next())
-            stock[move.text(0).trimmed()] += kinds.signedCount(move.integer(u"AType"), fieldAmount(move, u"FCount"));
+            stock[move.text(0).trimmed()] +=
+                kinds.signedCount(move.integer(u"AType"), amountOrZero(move.text(u"FCount")));
         forEachStockRow(call.memory(),
                         [&](const StockRow& row) { row.set(column->FieldName, stock.value(row.item())); });
     }
@@ -56,10 +58,10 @@ void listStockOfStores(ListCall& call) {
         row.set(u"M1", move.text(u"MaterialUnit").trimmed());
         Amount stock, arrived, cost;
         for (const QStringList group = key(); !move.atEnd() && key() == group; move.next()) {
-            stock += kinds.signedCount(move.integer(u"AType"), fieldAmount(move, u"FCount"));
+            stock += kinds.signedCount(move.integer(u"AType"), amountOrZero(move.text(u"FCount")));
             if (!kinds.in.contains(move.integer(u"AType"))) continue;
-            arrived += fieldAmount(move, u"FCount");
-            cost += fieldAmount(move, u"Price");
+            arrived += amountOrZero(move.text(u"FCount"));
+            cost += amountOrZero(move.text(u"Price"));
         }
         row.set(u"FCount", stock);
         row.set(u"M2", cost / arrived);
@@ -105,8 +107,8 @@ void storedProfit(ListCall& call, const bool& ofItem) {
                 fields[1], row.text(keys[1]), fields[2], row.text(keys[2]));
         if (ofItem && has(u"MaterialCode")) condition += sql(u" And MaterialCode=%s", row.item());
         if (has(u"SanadYear")) condition += sql(u" And SanadYear=%n", row.text(u"SanadYear"));
-        const Amount profit =
-            fieldAmount(companyRecords("Select Sum(SoodKala) As Profit From FactorRow Where " + condition), u"Profit");
+        const Amount profit = amountOrZero(
+            companyRecords("Select Sum(SoodKala) As Profit From FactorRow Where " + condition).text(u"Profit"));
         row.set(items[3], profit);
         row.set(items[4], row.amount(items[0]) + profit);
     });

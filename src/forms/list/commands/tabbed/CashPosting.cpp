@@ -19,6 +19,7 @@
 #include "posting/vouchers/VoucherRows.h"
 #include "session/Services.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
 
@@ -132,7 +133,7 @@ private:
         if (m_query.ExecSQL(sql("Select Top 1 SanadYear,SanadNum,SanadOrder From Documents Where %c Order By DocCode+0",
                                 entry.oldLines)) > 0) {
             entry.voucher = m_query.integer(u"SanadNum");  // vouchers may have been numbered anew
-            entry.order = Amount(m_query.number(u"SanadOrder")).rounded(2);
+            entry.order = amountOrZero(m_query.text(u"SanadOrder")).rounded(2);
             entry.stays = !areLinesOpen(entry.oldLines);
             if (entry.stays && movesMoney(entry)) return refuseClosedVoucher(m_call), false;
         } else if (entry.isOfOtherYear()) {
@@ -154,12 +155,12 @@ private:
         if (m_kind.isCheque() && entry.number(u"EdtFlag") != 1) return false;
         QHash<QString, Amount> moved;
         for (const CashLine& line : cashLines(m_kind, entry.record))
-            moved[line.account[0] + u'|' + line.account[2]] += amountIn(line.debit) - amountIn(line.credit);
+            moved[line.account[0] + u'|' + line.account[2]] += amountOrZero(line.debit) - amountOrZero(line.credit);
         m_query.ExecSQL(
             sql("Select SubjectFreeCode,SubjectCode,Bedehkar,Bestankar From Documents Where %c", entry.oldLines));
         for (; !m_query.atEnd(); m_query.next())
             moved[m_query.text(0).trimmed() + u'|' + m_query.text(1).trimmed()] +=
-                amountIn(m_query.text(3)) - amountIn(m_query.text(2));
+                amountOrZero(m_query.text(3)) - amountOrZero(m_query.text(2));
         return !std::ranges::all_of(moved, &Amount::isZero);
     }
 
@@ -218,7 +219,7 @@ private:
             const RowVerdict verdict = completeVoucherRow(line, RowTarget::Company, false);
             if (!verdict.accepted) return refuse(m_call, {.text = verdict.reason, .row = refusedRow(m_call)}), false;
             m_notices.insert(m_notices.end(), verdict.notices.begin(), verdict.notices.end());
-            balance += amountIn(made.debit) - amountIn(made.credit);
+            balance += amountOrZero(made.debit) - amountOrZero(made.credit);
         }
         if (!balance.isZero()) refuse(m_call, {.text = unbalanced, .row = refusedRow(m_call)});
         return balance.isZero();
@@ -258,7 +259,7 @@ private:
     Amount nextOrder(int voucher) {
         m_query.ExecSQL(sql("Select Max(SanadOrder) As Highest From Documents Where SanadYear=%n And SanadNum=%n",
                             session().ActiveYear, voucher));
-        return Amount(m_query.number(u"Highest")).rounded(2) + Amount(1.0);
+        return amountOrZero(m_query.text(u"Highest")).rounded(2) + Amount(1.0);
     }
 
     void post(Entry& entry) {

@@ -23,7 +23,7 @@ QString foldedCell(const GridTable& rows, int index, RowRun run, const Folding& 
     Amount sum;
     for (int row = run.first; row <= run.last; ++row) {
         const QString text = rows.cell(index, row).trimmed();
-        const Amount value = folding.wholeNumbers ? amountOrZero(text) : checkedAmount(text);
+        const Amount value = folding.wholeNumbers ? amountOrZero(text) : amountOrError(text);
         if (!folding.wholeNumbers || value == value.truncated()) sum += value.rounded(currencyDecimals);
     }
     return sum.text();

@@ -52,7 +52,7 @@ private:
 
     void addDiscount(Amount& total, int row) const {
         if (m_formula)
-            add(total, m_formula->value(row));
+            add(total, m_formula->EvalGridRowExpression(row));
         else if (m_rule.inCurrency && oneKey())
             total = m_rate.amount(row);
         else

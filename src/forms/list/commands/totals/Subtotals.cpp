@@ -5,6 +5,7 @@
 #include "catalog/SourceQueries.h"
 #include "forms/list/engines/Reading.h"
 #include "session/Session.h"
+#include "toolkit/values/AmountRules.h"
 
 namespace {
 
@@ -33,7 +34,7 @@ struct Figures {
             const Figure& figure = list[at];
             const QString text = figure.source.text(row);
             if (text.isEmpty() || (figure.counts && !figure.counts(row))) continue;
-            const Amount value = lenient ? figure.source.amount(row) : checkedAmount(text);
+            const Amount value = lenient ? figure.source.amount(row) : amountOrError(text);
             totals[at] = figure.carried ? value : totals[at] + value;
         }
     }
