@@ -175,9 +175,9 @@ void benchPosting(Books& books, Plain& plain) {
     const double posted = seconds([&] {
         for (int i = 1; i <= invoices; ++i) {
             form.MasterColumn.ColumnByField(u"RasidNum")->setValue(QStringLiteral("0"));
-            postingState().PostingDate = QStringLiteral("1405/02/%1").arg(i / 40 + 1, 2, 10, QLatin1Char('0'));
-            if (SaveToSanad(form, {}, {}, QString::number(i) + QStringLiteral("-MadrakNo"), false) != u"Ok")
-                std::exit(1);
+            PostingRequest request({}, {}, QString::number(i) + QStringLiteral("-MadrakNo"));
+            request.PostingDate = QStringLiteral("1405/02/%1").arg(i / 40 + 1, 2, 10, QLatin1Char('0'));
+            if (SaveToSanad(form, request).answer != u"Ok") std::exit(1);
         }
     });
     const sqlserver::ResultSet lines = books.books->connection().select(QStringLiteral("Select * From Documents"));

@@ -9,6 +9,7 @@ class TFormInfo;
 TZyQuery companyQuery();                            // throws while no company is open
 TZyQuery companyRecords(const QString& statement);  // has run it
 TZyQuery mainQuery();                               // on the main catalog
+TZyQuery booksQuery(bool ofSecondDatabase);         // of the company, or the second one; throws when that isn't open
 TZyQuery sourceQuery(const TFormInfo& form);        // on the database of the definition's table
 
 std::unique_ptr<sqlserver::Connection> lastYearsBooks();  // null: there are none

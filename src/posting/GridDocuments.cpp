@@ -1,8 +1,8 @@
 #include "posting/GridDocuments.h"
 
-#include "catalog/BooksQuery.h"
 #include "catalog/DmHesab.h"
 #include "catalog/Options.h"
+#include "catalog/OwnQueries.h"
 #include "posting/RecordItems.h"
 #include "posting/costing/Costing.h"
 #include "session/MessageNumbers.h"
@@ -15,26 +15,10 @@ namespace {
 
 const QString key = QStringLiteral("FactorId");
 
-// Documents belong to the year that is being opened, while there is one.
-class YearOfDocuments {
-public:
-    YearOfDocuments() : m_before(session().ActiveYear) {
-        if (const QString year = session().NewYearValue.trimmed(); !year.isEmpty()) session().ActiveYear = year;
-    }
-    ~YearOfDocuments() { session().ActiveYear = m_before; }
-    YearOfDocuments(const YearOfDocuments&) = delete;
-    YearOfDocuments& operator=(const YearOfDocuments&) = delete;
+struct Kind : GridDocumentKind {
+    QString sTypeText, aTypeText;
 
-private:
-    QString m_before;
-};
-
-struct Kind {
-    QString sType, aType, sTypeText, aTypeText;
-
-    QString condition() const {
-        return sql(u"SType=%n And AType=%n And SanadYear=%n", sType, aType, session().ActiveYear);
-    }
+    QString condition() const { return sql(u"SType=%n And AType=%n And SanadYear=%n", sType, aType, year); }
 };
 
 void addNames(TDualList& record, const GridTable& grid, int row, const QStringList& names) {
@@ -46,7 +30,7 @@ void addFields(TDualList& record, const GridTable& grid, int row, const QStringL
 }
 
 void addIdentity(TDualList& record, const Kind& kind, int factorNum) {
-    record.AddItem(QStringLiteral("SanadYear"), session().ActiveYear, ftInteger);
+    record.AddItem(QStringLiteral("SanadYear"), kind.year, ftInteger);
     record.AddItem(QStringLiteral("FactorNum"), QString::number(factorNum), ftInteger);
     record.AddItem(QStringLiteral("SType"), kind.sType, ftInteger);
     record.AddItem(QStringLiteral("AType"), kind.aType, ftInteger);
@@ -61,7 +45,7 @@ void addDateAndParty(TDualList& line, const TDualList& header) {
         if (const TDualItem* item = header.ItemByName(name)) line.AddItem(item->Name, item->Value);
 }
 
-int insert(TZyQuery& query, const QString& table, const TDualList& record) {
+int insert(TZyQuery query, const QString& table, const TDualList& record) {
     return query.ProInsert(session().CharsetText, table, record, key);
 }
 
@@ -111,17 +95,16 @@ int headerOfHolder(TZyQuery& query, const CarriedDocuments& documents, const Kin
                                               key);
     if (found.isEmpty()) return insert(query, documents.headers, header);
     header.AddItem(key, found, ftInteger);
-    query.proUpdate(session().CharsetText, documents.headers, header, key, sql(u"SanadYear=%n", session().ActiveYear));
+    query.proUpdate(session().CharsetText, documents.headers, header, key, sql(u"SanadYear=%n", kind.year));
     return found.toInt();
 }
 
-void saveCarried(const CarriedDocuments& documents, GridTable& grid, const QString& sType, const QString& aType,
-                 const QString& mode) {
-    const YearOfDocuments year;
+void saveCarried(const CarriedDocuments& documents, GridTable& grid, const GridDocumentKind& saved, const QString& mode,
+                 const QString& postingDate) {
     const bool carries = mode == u"1" || mode == u"2";
-    const Kind kind{sType, aType, {}, messageText(messages::openingStock)};
-    TZyQuery& query = booksQuery(carries);
-    QString date = mode == u"2" ? postingState().PostingDate.trimmed() : session().WorkingDate;
+    const Kind kind{saved, {}, messageText(messages::openingStock)};
+    TZyQuery query = booksQuery(carries);
+    QString date = mode == u"2" ? postingDate.trimmed() : session().WorkingDate;
 
     sqlserver::Transaction transaction(*query.connection());
     if (!carries) {
@@ -159,16 +142,16 @@ void saveCarried(const CarriedDocuments& documents, GridTable& grid, const QStri
     transaction.commit();
 }
 
-Kind namedKind(const QString& sType, const QString& aType) {
+Kind namedKind(const GridDocumentKind& kind) {
     const auto caption = [](const char* model, const QString& code) {
         return DmHesab().kindCaption(QString::fromLatin1(model), code, 1).trimmed();
     };
-    return {sType, aType, caption("Stype", sType), caption("Atype", aType)};
+    return {kind, caption("Stype", kind.sType), caption("Atype", kind.aType)};
 }
 
 // Consignment documents carry a star, so that a new save finds the ones it wrote before and no others.
 void deleteMarked(const Kind& kind) {
-    TZyQuery& query = DmHesab().QryProcedure;
+    TZyQuery query = companyQuery();
     query.RunSQL(sql(u"Delete From Factor Where %c And F2='*'", kind.condition()));
     query.RunSQL(sql(u"Delete From FactorRow Where %c And FC2='*'", kind.condition()));
 }
@@ -181,7 +164,7 @@ TDualList insertConsignment(const GridTable& grid, int row, const Kind& kind, in
     header.AddItem(QStringLiteral("FactorDate"), session().WorkingDate);
     header.AddItem(QStringLiteral("F2"), QStringLiteral("*"));
     addIdentity(header, kind, factorNum);
-    const int id = insert(DmHesab().QryProcedure, QStringLiteral("Factor"), header);
+    const int id = insert(companyQuery(), QStringLiteral("Factor"), header);
     header.AddItem(key, QString::number(id), ftInteger);
     return header;
 }
@@ -191,7 +174,7 @@ void insertConsignmentRow(TDualList line, const TDualList& header, const Kind& k
     addDateAndParty(line, header);
     line.AddItem(QStringLiteral("FC2"), QStringLiteral("*"));
     addIdentity(line, kind, factorNum);
-    DmHesab().QryProcedure.ProInsert(session().CharsetText, QStringLiteral("FactorRow"), line, {});
+    companyQuery().ProInsert(session().CharsetText, QStringLiteral("FactorRow"), line, {});
 }
 
 int direction(const GridTable& grid, int row) {
@@ -216,18 +199,16 @@ TDualList groupedRow(const GridTable& grid, int row, bool goesBack) {
 
 }  // namespace
 
-void SaveGridToSahm(GridTable& grid, const QString& sType, const QString& aType, const QString& mode) {
-    saveCarried(holdings(), grid, sType, aType, mode);
+void SaveGridToSahm(GridTable& grid, const GridDocumentKind& kind, const QString& mode, const QString& postingDate) {
+    saveCarried(holdings(), grid, kind, mode, postingDate);
 }
 
-void SaveGridToFactor(GridTable& grid, const QString& sType, const QString& aType, const QString& mode) {
-    saveCarried(stock(), grid, sType, aType, mode);
+void SaveGridToFactor(GridTable& grid, const GridDocumentKind& kind, const QString& mode, const QString& postingDate) {
+    saveCarried(stock(), grid, kind, mode, postingDate);
 }
 
-void SaveGridToAmaniFactorNew(const GridTable& grid, const QString& sType1, const QString& aType1,
-                              const QString& sType2, const QString& aType2) {
-    const YearOfDocuments year;
-    const Kind comes = namedKind(sType1, aType1), goes = namedKind(sType2, aType2);
+void SaveGridToAmaniFactorNew(const GridTable& grid, const GridDocumentKind& in, const GridDocumentKind& back) {
+    const Kind comes = namedKind(in), goes = namedKind(back);
     int lastIn = 0, lastOut = 0;
     {
         WaitBoxGuard waiting(grid.rowCount() - 1);
@@ -255,20 +236,18 @@ void SaveGridToAmaniFactorNew(const GridTable& grid, const QString& sType1, cons
     ShowAlert(messageText(messages::done));
 }
 
-void SaveGridToAmaniFactor(const GridTable& grid, const QString& sType1, const QString& aType1, const QString& sType2,
-                           const QString& aType2) {
+void SaveGridToAmaniFactor(const GridTable& grid, const GridDocumentKind& in, const GridDocumentKind& back) {
     static const QStringList parties =
         QStringLiteral("SubjectCode,SubjectName,SubjectFreeCode,SubjectFreeName").split(u',');
     static const QStringList rowFields =
         QStringLiteral("MaterialCode,FullName,MaterialUnit,FCount,Fi,AnbarColCode,AnbarColName").split(u',');
-    const YearOfDocuments year;
     const QString invoice = QStringLiteral("فاکتور"), consignment = QStringLiteral("خروج امانی");
-    const Kind comes{sType1, aType1, invoice, consignment}, goes{sType2, aType2, invoice, consignment};
+    const Kind comes{in, invoice, consignment}, goes{back, invoice, consignment};
 
     sqlserver::Transaction transaction(DmHesab().connection());
     for (const Kind& kind : {comes, goes}) {
         deleteMarked(kind);
-        DmHesab().QryProcedure.RunSQL(sql(u"Delete From Documents Where %c And F2='*'", kind.condition()));
+        companyQuery().RunSQL(sql(u"Delete From Documents Where %c And F2='*'", kind.condition()));
     }
     int lastIn = 0, lastOut = 0;
     for (const int row : grid.dataRows()) {

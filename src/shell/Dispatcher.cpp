@@ -61,7 +61,8 @@ Dispatcher::Dispatcher(FormRegistry& registry) : m_registry(registry) {
     notice = [](const QString& text) { ShowInfoBox(text); };
 }
 
-QString Dispatcher::open(const QString& name, const QString& option1, const QString& option2) {
+QString Dispatcher::open(const QString& name, const QString& option1, const QString& option2,
+                         const FilterAnswer& openers) {
     QString condition = option1;
     if (condition == QLatin1String("(MaterialId= )")) condition = QStringLiteral("(MaterialId=570460 )");
     scriptState().FactorFNormalFlag = QString::number(option1 == QLatin1String("FactorFNormal"));
@@ -74,20 +75,21 @@ QString Dispatcher::open(const QString& name, const QString& option1, const QStr
         if (exists) updateBooks(wanted);
         otherCatalog.emplace(DmHesab(), exists ? wanted : QStringLiteral("VOKSimple"));
     }
-    return openHot(name, condition, option2);
+    return openHot(name, condition, option2, openers);
 }
 
-QString Dispatcher::openHot(const QString& name, const QString& option1, const QString& option2) {
+QString Dispatcher::openHot(const QString& name, const QString& option1, const QString& option2,
+                            const FilterAnswer& openers) {
     const QString id = mainQuery().ExecSQLScaler(
         QStringLiteral("Select ObjectID from Objects where Name=") + sqlserver::unicodeLiteral(name),
         QStringLiteral("ObjectID"));
-    if (!id.isEmpty()) return open(id.toInt(), option1, option2);
+    if (!id.isEmpty()) return open(id.toInt(), option1, option2, openers);
     notice(notDefined.text() + name);
     return {};
 }
 
-QString Dispatcher::open(int objectId, const QString& option1, const QString& option2) {
-    const QString condition = ResolvePlaceholder(option1);
+QString Dispatcher::open(int objectId, const QString& option1, const QString& option2, const FilterAnswer& openers) {
+    const QString condition = ResolvePlaceholder(option1, openers);
     TZyQuery query = mainQuery();
     if (query.ExecSQL(QStringLiteral("Select Model,Type,Name From Objects Where ObjectID=%1").arg(objectId)) == 0) {
         return {};
@@ -99,6 +101,7 @@ QString Dispatcher::open(int objectId, const QString& option1, const QString& op
     const QString className = QLatin1String(row->className);
     const OpenedWindow<FormWindow> own = row->kept ? nullptr : m_registry.another(className);
     FormWindow* window = row->kept ? m_registry.instance(className) : own.get();
+    window->openedFrom(openers);
     const QString result = window->showForm(objectId, condition, option2);
     return row->answers ? result : QString();
 }

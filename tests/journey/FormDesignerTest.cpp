@@ -17,7 +17,7 @@ const QString designer = "طراحی فرم";
 
 QStringList catalog(Bookkeeper& she, const QString& statement) {
     QStringList values;
-    she.looks([&] { values = TZyQuery(&DmLocal().connection()).ExecSQL(statement, "V"); });
+    she.looks([&] { values = mainQuery().ExecSQL(statement, "V"); });
     return values;
 }
 

@@ -31,7 +31,7 @@ public:
 
     void checkEvents(const char* table, const QStringList& events) {
         for (const QString& event : events) {
-            TZyQuery rows(&DmLocal().connection());
+            TZyQuery rows = mainQuery();
             rows.ExecSQL(
                 sql("Select O.Name,O.Type,E.%i Event,E.%i P1 From %i E Join Objects O On O.ObjectID=E.ObjectID Where "
                     "O.Model=1 And O.Type<>0",

@@ -118,7 +118,7 @@ TEST_F(FilterModelTest, ThreeAccountsGiveThreePagesThatBringForwardOnlyWithAPeri
     ASSERT_EQ(result.conditions.size(), 3);
     EXPECT_EQ(result.conditions[1], "(SubjectCode='" + leaf(1) + "') And (SanadDate>='1405/02/01')");
     EXPECT_FALSE(result.pageNames[2].isEmpty());
-    FilterState state;
+    FilterAnswer state;
     model.leaveValues(result, state);
     EXPECT_EQ(state.FilterPageConditions[2], "(SubjectCode='" + leaf(2) + "')");
     EXPECT_EQ(state.FilterBeforeCondition, "(SanadDate<'1405/02/01')");
@@ -133,7 +133,7 @@ TEST_F(FilterModelTest, TwoReportDatesAreThePeriod) {
     FilterModel model({{"tarr", "", Aside, FilterValue::Date}, {"tarr1", "", Aside, FilterValue::Date}});
     model.setEntry(0, {"1/1"});
     model.setEntry(1, {"3/3"});
-    FilterState state;
+    FilterAnswer state;
     model.leaveValues(model.result(), state);
     EXPECT_EQ((QStringList{state.FilterDate1, state.FilterDate2, state.FilterDateFrom, state.FilterDateTo}),
               (QStringList{"1405/01/01", "1405/03/03", "1405/01/01", "1405/03/03"}));

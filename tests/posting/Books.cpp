@@ -1,7 +1,6 @@
 #include "posting/Books.h"
 
 #include "catalog/OwnQueries.h"
-#include "posting/VoucherPosting.h"
 #include "posting/costing/StockValue.h"
 #include "session/Markers.h"
 #include "session/Session.h"
@@ -160,6 +159,11 @@ void Document::addRow(const QStringList& values) {
     for (int i = 0; i < values.size(); ++i) rows.setCell(i + 1, rows.rowCount() - 1, values[i]);
 }
 
+QString Document::post(PostingRequest request, const QString& date) {
+    if (!date.isEmpty()) request.PostingDate = date;
+    return SaveToSanad(form, request).answer;
+}
+
 SaleInvoice::SaleInvoice(int number, const QString& date, double amount)
     : Document(saleInvoice, 1, 9,
                {"FactorNum", "FactorDate", "SubjectCode", "SubjectName", "FactorNote", "C1", "C2", "C3", "T0",
@@ -177,6 +181,5 @@ SaleInvoice::SaleInvoice(int number, const QString& date, double amount)
 }
 
 QString SaleInvoice::save() {
-    postingState().PostingDate = get("FactorDate");
-    return SaveToSanad(form, QStringLiteral("Documents"), {}, get("FactorNum") + QStringLiteral("-MadrakNo"), false);
+    return post({{}, {}, get("FactorNum") + QStringLiteral("-MadrakNo")}, get("FactorDate"));
 }

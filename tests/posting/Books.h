@@ -5,6 +5,7 @@
 #include "catalog/DmLocal.h"
 #include "catalog/FormInfo.h"
 #include "catalog/OwnQueries.h"
+#include "posting/VoucherPosting.h"
 #include "support/FakeServices.h"
 #include "support/QtPrinters.h"
 #include "support/StarterData.h"
@@ -47,6 +48,8 @@ struct Document {
     void set(const QString& field, const QString& value);
     QString get(const QString& field) { return form.MasterColumn.GetByField(field, 1); }
     void addRow(const QStringList& values);
+    QString post(PostingRequest request, const QString& date = {});  // the answer
+    QString repost(const PostingRequest& request) { return EditToSanad(form, request).answer; }
 };
 
 const int saleInvoice = 5101, cashList = 6001, transferList = 6002;

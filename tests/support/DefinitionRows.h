@@ -21,7 +21,7 @@ inline QStringList definitionRows(const QString& name) {
           "Select *,(Select MenuCaption From MenuDesign P Where P.MenuCode=M.ParentCode) Parent," +
               english.arg("MenuDesign", "MenuCode") + " From MenuDesign M Where " + ofForm +
               " Order By MenuType,MenuOrder,MenuCaption,Parent"}) {
-        TZyQuery rows(&DmLocal().connection());
+        TZyQuery rows = mainQuery();
         for (rows.ExecSQL(statement); !rows.atEnd(); rows.next()) {
             QString line;
             for (int field = 0; field < rows.fieldCount(); ++field) {

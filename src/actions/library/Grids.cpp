@@ -37,7 +37,6 @@ void storeOrder(Call& call, const SortDialog& dialog) {
                                    u"يسري الترتيب الجديد عند فتح النموذج مرة أخرى"};
     if (askOrder(call, dialog).value_or(QString()).isEmpty()) return;
     call.grid().refresh();
-    scriptState().SortReopenFlag = true;
     ShowInfoBox(reopen);
 }
 

@@ -1,8 +1,8 @@
 #include "admin/backup/SecondDatabase.h"
 
 #include "admin/backup/Backup.h"
-#include "catalog/BooksQuery.h"
 #include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "toolkit/values/Texts.h"
 
 void OpenNewDatabaseConnection(const QString& catalog) {

@@ -47,7 +47,6 @@ void replaceReferences(const std::vector<TDualList>& rows) {
         for (const QString& column : referenceColumns) values += sql("%u", row.ByName(column));
         catalog.run(sql("Insert Into Reference (%c) Values (%c)", referenceColumns.join(u','), values.join(u',')));
     }
-    scriptState().ReferenceFound = {};
 }
 
 // Who may not see an entry is this installation's business: the numbers in a package are those of other people.

@@ -113,7 +113,6 @@ void runUpdateScript(const QByteArray& script) {
         throw std::runtime_error(inLine.text().arg(QString::number(error.line()), error.message()).toStdString());
     }
     forgetDefinition(0);
-    scriptState().ReferenceFound = {};
     if (const auto last = lastImported.isEmpty() ? nullptr : definition(lastImported)) UpdateDetail(last->ObjectId);
     if (DmHesab().isOpen()) DmLocal().RefreshOption();
 }

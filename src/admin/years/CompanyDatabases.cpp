@@ -58,7 +58,7 @@ void refuseTaken(const QString& database) {
 
 // A SQL Server drops no database that is in use, and the year script leaves a connection on the new books.
 void dropDatabase(const QString& database) {
-    const sqlserver::Connection* second = DmHesab().QryNewTable.connection();
+    const sqlserver::Connection* second = DmHesab().secondDatabase();
     if (second && sameName(second->catalog(), database)) DmHesab().openNewDataBase(QStringLiteral("master"));
     if (DmLocal().server().hasCatalog(database)) DmLocal().server().connect()->run(sql("DROP DATABASE %i", database));
 }

@@ -1,7 +1,6 @@
 // Small jobs on the databases. Errors reach the script that asked.
 #include "catalog/chores/DatabaseChores.h"
 
-#include "catalog/BooksQuery.h"
 #include "catalog/DmHesab.h"
 #include "catalog/DmLocal.h"
 #include "catalog/OwnQueries.h"
@@ -13,11 +12,11 @@ QString condition(const QString& where) {
     return where.trimmed().isEmpty() ? QString() : QStringLiteral(" Where ") + where;
 }
 
-TZyQuery& deletingQuery(const QString& source, const QString& table) {
-    if (source == QLatin1String("-1")) return DmLocal().QryMain;
+TZyQuery deletingQuery(const QString& source, const QString& table) {
+    if (source == QLatin1String("-1")) return mainQuery();
     // A company without a history table of its own keeps its history in the main catalog.
     if (table.compare(QLatin1String("alldocuments"), Qt::CaseInsensitive) == 0 && !session().CompanyHasAllTables)
-        return DmLocal().QryLProcedure;
+        return mainQuery();
     return booksQuery(source != QLatin1String("0"));
 }
 
@@ -33,7 +32,6 @@ void ClearFieldValues(const QString& table, const QString& field, const QString&
 
 void ReopenDatabases() {
     const QString name = session().CurrentDatabaseName;
-    DmLocal().OpenDataBase(name);
     DmLocal().SetSysOptions();
     DmHesab().OpenDataBase(name);
 }

@@ -137,7 +137,7 @@ void ColumnBuilder::setDefault(TZyColumn& column, const RawColumn& raw) {
     if (isDate(column)) {
         if (!(m_fromCache && hasList)) column.Default = session().WorkingDate;
     } else if (!hasList) {
-        column.Default = ResolvePlaceholder(raw[Raw::DefaultRow]);
+        column.Default = ResolvePlaceholder(raw[Raw::DefaultRow], m_form ? m_form->filter : noFilter);
     }
     if (column.ColumnType == EtTime && (column.Default.isEmpty() || column.Default == QLatin1String("Time")))
         column.Default = QTime::currentTime().toString(QStringLiteral("HH:mm"));

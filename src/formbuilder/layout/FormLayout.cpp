@@ -128,6 +128,5 @@ FormLayout buildColumns(const LayoutFamily& family, const RawDefinition& definit
     }
     grid.columnsChanged();
     grid.setRowCount(2);
-    filterState().PictureFieldName = builder.layout.pictureField;
     return std::move(builder.layout);
 }

@@ -52,11 +52,6 @@ void DocumentCall::noteCurrentItem() const {
         scriptState().CurrentMaterialCode = item->Value();
 }
 
-QString inActiveYear(const QString& condition) {
-    const QString year = sql("(SanadYear=%n)", session().ActiveYear), own = condition.trimmed();
-    return own.isEmpty() || own == u"0" ? year : sql("(%c) and %c", own, year);
-}
-
 QString kindCondition(int sType, int aType, int vType) {
     return sql("(SType=%n) And (AType=%n) And (VType=%n)", sType, aType, vType);
 }

@@ -177,7 +177,6 @@ void DocumentWindow::adjustContext() {
     postingState().PostingYearMode.clear();
     LastSanadNum() = 0;
     scriptState().ReferenceCache = {};
-    scriptState().ReferenceFound = {};
     scriptState().LastReferenceName.clear();
     FormInfo.SetValue("Variable.VFactorMode", "1");
 }

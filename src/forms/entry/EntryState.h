@@ -23,25 +23,28 @@ struct EntryState : RowsState {
     // The document
     TFormMode ResidMode = FmNewMode;
     bool CanEditForm = false, FlagRunSanad = false;  // it was opened from a voucher line
-    int SanadNum = 0, ResidNumber = 0, CtrlSave = 0;
+    int SanadNum = 0, ResidNumber = 0;               // voucher and receipt on show
+    int CtrlSave = 0;                                // 1: the cell was left for the save
     QStringList EditArray;     // by row, as loaded: "$value$value$" of the fields that OnEdit names
     bool FlagCtrlNet = false;  // it holds a place in the queue of those who save
 
     // The grid
     bool SgMainIsVisible = true;
-    int ColReal = 0;            // the first screen column that can be typed in
-    int CountRow = 0;           // no more rows are added; 0: no limit
-    int Shomarandeh = 1;        // the next number of a tick
-    bool ArrowKeyGD = false;    // no scripts of columns until the next key
-    bool ValueRefused = false;  // by a guard of the running event: the cell that is being left is emptied
-    bool RefreshPanel = false;  // the fields above the grid follow the current row
-    bool FlagFillListBox = false, FlagLineBefor = false;
-    QStringList SaveLineBefor;    // of the row before, for "TekrarTarkibi"
+    int ColReal = 0;               // the first screen column that can be typed in
+    int CountRow = 0;              // no more rows are added; 0: no limit
+    int Shomarandeh = 1;           // the next number of a tick
+    bool ArrowKeyGD = false;       // no scripts of columns until the next key
+    bool ValueRefused = false;     // by a guard of the running event: the cell that is being left is emptied
+    bool RefreshPanel = false;     // the fields above the grid follow the current row
+    bool FlagFillListBox = false;  // the cells are tiles
+    bool FlagLineBefor = false;    // there is one
+    QStringList SaveLineBefor;     // values of the row before, for "TekrarTarkibi"
     QList<BalanceNote> balances;  // in the tool strip, until the cursor leaves the row RowMondeh
     int RowMondeh = 0;
 
-    QString SelectList, OrderByField1;   // of the next load
-    QString AsnadD, AsnadP, BaseExName;  // kept between the steps of a computation
+    QString SelectList;     // columns that the next load reads; empty: all
+    QString OrderByField1;  // where it merges rows of several tables
+    QString BaseExName;     // the base currency as it was loaded
 
     // What only one family needs, in a struct of its own: state.own<MessageRun>(). It ends when the window closes.
     template <class Part>

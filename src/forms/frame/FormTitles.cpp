@@ -32,14 +32,14 @@ QString columnsTitle(const GridTable& grid, const QString& otherwise) {
     return otherwise;
 }
 
-QString composedTitle(const QString& caption, const GridTable& grid, const QList<FilterWords>& values) {
+QString composedTitle(const QString& caption, const TFormInfo& form, const QList<FilterWords>& values) {
     const QString head = caption.section(u'+', 0, 0).trimmed();
     if (!caption.contains(u'+')) return head;
     const QString suffix = caption.section(u'+', 1).trimmed().toLower();
-    const QString title = columnsTitle(grid, head);
+    const QString title = columnsTitle(*form.Grid, head);
     if (suffix.isEmpty()) return title;
     if (suffix == u"activedoreh") return session().ActiveDorehCode.trimmed().isEmpty() ? head : withPeriod(title);
-    if (const QString date = filterState().FilterUpperDate.trimmed(); suffix == u"dateto")
+    if (const QString date = form.filter.FilterUpperDate.trimmed(); suffix == u"dateto")
         return date.isEmpty() ? head : title + u' ' + date;
     for (const FilterWords& value : values)
         if (value.fieldName.toLower().contains(suffix)) return (title + u' ' + value.text).trimmed();

@@ -47,6 +47,6 @@ void chooseCheques(const Call& call, RowsState& state) {
     state.cheques = {.state = call.p1,
                      .issued = call.packed.size() == 3,
                      .placeField = placeField,
-                     .place = placeField.isEmpty() ? QString() : filterState().FilterLastValue.trimmed()};
+                     .place = placeField.isEmpty() ? QString() : call.form.filter.FilterLastValue.trimmed()};
     state.RDataBreak = state.FillGridFlag = true;
 }

@@ -11,7 +11,7 @@ struct RowsState : BroughtForward {
     QString AnalyzeTable;       // the ending that the definition's table got
     QString SqlCommandFilter;   // of the filter, narrowed by the script
     QString SqlCommandFilterP;  // of the advanced filter
-    QString OrderByField;
+    QString OrderByField;       // with "," between several
     bool RDataBreak = false;    // a list works in its grid; data entry loads into the work table
     bool FillGridFlag = false;  // cheques, a row each, by their last movement
     ChequeChoice cheques;       // of those
@@ -22,14 +22,13 @@ struct RowsState : BroughtForward {
     int LastObjectID = 0;   // another one than the definition's: the filter starts from its defaults
 
     // The grid
-    int RowEdit = 0, SelRow = 1;
     int LastOrder = 0;  // 1: a click on LastOrderField's title turns the order round
     QString LastOrderField;
-    bool FlagSorting = false;
+    bool FlagSorting = false;  // a click on a title has sorted: the order is stored with the window
 
     // Round the grid
     QString FirstCaption, LblLogo, TitleReport;  // the definition's title, the one on show, the one to print
-    QString LblTed, StatusText;
+    QString LblTed, StatusText;                  // in the tool strip and the status strip
     std::optional<TColor> HeaderColor;
     QList<FilterWords> titleValues;    // the filter, and what scripts add to it
     QList<FilterWords> stamps;         // time and user
@@ -38,7 +37,5 @@ struct RowsState : BroughtForward {
     bool ShowDetail = false, SubjectTitleView = true, ShowSubjectTitles = false;
     bool ShowImageInForm = false, PrintSettingsChanged = false;
 
-    // Kept between the steps of a computation
-    int ChangeTarikh = 1;
-    QString MonthSelect;
+    int ChangeTarikh = 1;  // which calendar the next change of dates leads to
 };

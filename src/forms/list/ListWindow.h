@@ -15,6 +15,7 @@ class ListWindow : public RowsFrame, public ListHost, public NarrowingWindow {
 public:
     explicit ListWindow(const ListProfile& rules);
 
+    void openedFrom(const FilterAnswer& openers) override;
     QString showForm(int objectId, const QString& option1, const QString& option2) override;
 
     // CommandWindow

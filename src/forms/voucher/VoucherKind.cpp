@@ -96,15 +96,15 @@ public:
         if (!DmLocal().GetUserAccess(document.ObjectId).CanEdit) return ShowInfoBox(noRight);
         if (definition(document.ObjectId)->object.ByName(u"Type").toInt() != dataEntryType)
             return services().documents->ShowFromSanad(document);
-        showEntryFromSanad({.ObjectId = document.ObjectId,
-                            .SanadNum = document.SanadNum,
-                            .Grid = line.editsStored ? line.Grid : nullptr,
-                            .Row = line.Row});
+        showEntryFromVoucher({.ObjectId = document.ObjectId,
+                              .SanadNum = document.SanadNum,
+                              .Grid = line.editsStored ? line.Grid : nullptr,
+                              .Row = line.Row});
     }
 
     bool Visible() const override { return VoucherWindow::onShow() != nullptr; }
 
-    int NewSanad(int number) override { return ::NewSanad(voucherHeaders, number); }
+    int NewSanad(int number) override { return ::NewSanad(activeVouchers(), number, {}); }
 
     int RecoverSanad(int number, const QString& saveDate, const QString& saveTime) override {
         int lines = 0;

@@ -101,16 +101,16 @@ QString VoucherSheet::reasonToOnlyLook() {
                            : !mayChange(m_storedState)    ? closedToUser(m_number)
                                                           : QString();
     if (!reason.isEmpty()) {
-        if (!m_window.CanViewOnly) releaseOwnLock(voucherHeaders, m_number);  // his save has left it with him
+        if (!m_window.CanViewOnly) releaseOwnLock(activeVouchers(), m_number);  // his save has left it with him
         m_holdsLock = false;
         return reason;
     }
-    m_holdsLock = LockSanad(voucherHeaders, m_number, true);
+    m_holdsLock = LockSanad(activeVouchers(), m_number, true);
     return m_holdsLock ? QString() : heldByAnother(m_number);
 }
 
 void VoucherSheet::release() {
-    if (std::exchange(m_holdsLock, false)) releaseOwnLock(voucherHeaders, m_number);
+    if (std::exchange(m_holdsLock, false)) releaseOwnLock(activeVouchers(), m_number);
 }
 
 void VoucherSheet::dressLine(int row) {

@@ -56,7 +56,7 @@ Amount amountIn(const QString& cell, const RuleColumn& column) {
 }
 
 bool passes(QString cell, Comparison comparison, const QString& value, const RuleColumn& column) {
-    if (column.value == FilterValue::Date && (cell == EmptyShamsiDate.trimmed() || cell == EmptyMiladiDate.trimmed()))
+    if (column.value == FilterValue::Date && (cell == emptySolarDate.trimmed() || cell == emptyGregorianDate.trimmed()))
         cell.clear();
     const bool number = countsAsNumber(column);
     if (const ComparisonRow& row = rowOf(comparison); row.sign) {

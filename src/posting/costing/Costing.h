@@ -85,7 +85,8 @@ void settleNegativeBatches(Movements& movements, const KindList& batches);
 
 // The moving average: arrivals set it, everything else moves at it.
 struct AverageRule {
-    // What an arrival does to the average where it ends with nothing in stock.
+    // Where an arrival ends with nothing in stock, it keeps the average, or sets the first one, sets it in any case, or
+    // leaves none.
     enum class Emptied { Keeps, KeepsOrSets, Sets, Forgets };
     // Goods that left before they came, or moved before there was a price, had a first, wrong value. An arrival
     // corrects it, or does so only while there is no average, or never.

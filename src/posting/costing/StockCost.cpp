@@ -1,10 +1,8 @@
 #include "posting/costing/StockCost.h"
 
-#include "catalog/DmHesab.h"
 #include "catalog/FormInfo.h"
+#include "catalog/OwnQueries.h"
 #include "posting/costing/MovementReader.h"
-#include "session/Services.h"
-#include "toolkit/table/GridTable.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Dates.h"
 #include "toolkit/values/Texts.h"
@@ -176,20 +174,14 @@ ItemCost newestArrivals(const CostQuestion& question) {
     for (const Movement& movement : stock->movements)
         if (movement.row != question.excludedRow) onHand += movement.signedCount;
     StockCost newest = newestInputs(stock->movements, question.inputs, onHand);
-    const GridTable* document = services().documents->onShow();
-    if (question.withOpenRow && document) {
-        const int row = document->currentRow();
-        if (document->GetByField(u"FacCode", row).isEmpty()) {
-            newest.value += amountOrZero(document->GetByField(u"Price", row));
-            newest.count += amountOrZero(document->GetByField(u"FCount", row));
-        }
-    }
+    newest.value += question.openRow.value;
+    newest.count += question.openRow.count;
     return {shownAmount(newest.unitCost()).toDouble()};
 }
 
 std::optional<double> storedPriceOf(const QString& item) {
-    const QString price = DmHesab().QryTmpSubject.ExecSQLScaler(
-        sql(u"Select M2 From Material Where MaterialCode=%s", item), QStringLiteral("M2"));
+    const QString price =
+        companyQuery().ExecSQLScaler(sql(u"Select M2 From Material Where MaterialCode=%s", item), QStringLiteral("M2"));
     return price.isEmpty() ? std::nullopt : std::optional(CleanTextToReal(price));
 }
 

@@ -19,9 +19,13 @@ struct CostRule {
     bool fallsBack = true;        // a cost of 0 becomes the stored price of the item
     bool quotesExpiry = true;     // the field "avalinenghezaa" is the expiry date of the oldest batch in stock
 };
-inline constexpr CostRule fifoCosting{CostRule::Fifo, "FactorRow", true, false, true, false},
-    fifoOfAllInputs{CostRule::Fifo, "FactorRow", false, false, true, false}, latestCosting{CostRule::LatestArrival},
-    averageCosting{.method = CostRule::Average, .fallsBack = false},
+inline constexpr CostRule fifoCosting{.method = CostRule::Fifo,
+                                      .fixedBatches = true,
+                                      .corrections = false,
+                                      .listsEveryYear = true,
+                                      .laterOpenings = false},
+    fifoOfAllInputs{.method = CostRule::Fifo, .corrections = false, .listsEveryYear = true, .laterOpenings = false},
+    latestCosting{.method = CostRule::LatestArrival}, averageCosting{.method = CostRule::Average, .fallsBack = false},
     newestCosting{.method = CostRule::NewestArrivals, .fallsBack = false},
     storedPriceCosting{.method = CostRule::StoredPrice, .fallsBack = false};
 inline constexpr CostRule secondFifoCosting{.method = CostRule::Fifo, .table = "FactorFullGha", .quotesExpiry = false},
@@ -35,10 +39,10 @@ struct CostQuestion {
     Amount count = {};                    // first in, first out: how many units
     QString store = {}, account = {};     // empty: all
     std::optional<int> excludedRow = {};  // one being edited: it doesn't count, and neither do issues after it
-    bool withOpenRow = false;             // newest arrivals: the row being typed counts, too
+    StockCost openRow = {};               // newest arrivals: a row being typed counts, too
     QString priceColumn = QStringLiteral("Fi"), purchaseKind = {};  // documents of this kind cost their FiKharid
     QStringList quoted = {};                                        // fields of the movement that speaks for the answer
-    bool tellsBatches = false;
+    bool tellsBatches = false;                                      // each that gave units from the stock
     QString year = session().ActiveYear;
 };
 
@@ -47,7 +51,7 @@ struct UsedBatch {
     Amount count, price;
 };
 struct ItemCost {
-    std::optional<double> unitCost = {};  // nothing: the item has no price
+    std::optional<double> unitCost = {};  // with all its digits; nothing: the item has no price
     double ageInDays = 0;                 // of the units, on the average; first in, first out only
     QStringList quoted = {};              // empty: no movement speaks for the answer
     std::vector<UsedBatch> batches = {};
@@ -57,10 +61,10 @@ struct ItemCost {
 // Leaves the age, or the latest price, in the variable KhabKalaVar, where stored scripts find it.
 ItemCost itemCost(const CostQuestion& question);
 
-// The units that its movements leave: inputs less outputs, without a kind that is both.
+// What the question's movements leave in stock. A kind that is both input and output counts nothing.
 Amount countInStock(const CostQuestion& question);
 
-// As the program shows numbers; with this cost it goes on.
+// Rounded as numbers are shown.
 Amount shownAmount(Amount value);
 
 // While one lives, the movements of an item are read once, not once for each row that asks for its cost.

@@ -2,6 +2,7 @@
 
 #include "session/Direction.h"
 #include "session/Services.h"
+#include "session/Session.h"
 #include "toolkit/look/Fonts.h"
 #include "toolkit/look/LookStyle.h"
 
@@ -11,6 +12,7 @@
 #include <QLineEdit>
 #include <QPushButton>
 #include <QRadioButton>
+#include <QScopedValueRollback>
 #include <QShortcut>
 
 namespace {
@@ -153,6 +155,7 @@ VoucherPicker::Way TFrmSelectSanad::way() const {
 }
 
 void TFrmSelectSanad::openList() {
+    const QScopedValueRollback year(session().ActiveYear, m_picker.year);
     const QString number = ShowObject(QStringLiteral("ListSanad"));
     if (number.isEmpty()) return;
     m_append->setChecked(true);

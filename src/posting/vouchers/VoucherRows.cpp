@@ -1,7 +1,6 @@
 #include "posting/vouchers/VoucherRows.h"
 
-#include "catalog/BooksQuery.h"
-#include "catalog/DmHesab.h"
+#include "catalog/OwnQueries.h"
 #include "posting/PostingOptions.h"
 #include "posting/RecordItems.h"
 #include "posting/StatementMirror.h"
@@ -52,24 +51,15 @@ const RowRules& rulesOf(RowTarget target) {
     return target == RowTarget::Company ? company : second;
 }
 
-TZyQuery& queryOf(RowTarget target) {
+TZyQuery queryOf(RowTarget target) {
     return booksQuery(target != RowTarget::Company);
 }
 
-void addStamp(TDualList& record, bool shared) {
-    PostingState& state = postingState();
-    const QString now = QTime::currentTime().toString(QStringLiteral("HH:mm:ss"));
-    const QString today = DateToCalendarText(QDate::currentDate());
-    const QString& user = session().CurrentUserFullName;
-    if (shared) {
-        if (state.PostingStampUser.trimmed().isEmpty()) state.PostingStampUser = user;
-        if (state.PostingStampTime.trimmed().isEmpty()) state.PostingStampTime = now;
-        if (state.PostingStampDate.trimmed().isEmpty()) state.PostingStampDate = today;
-    }
-    addMissingItem(record, QStringLiteral("UserName"), user);
-    setItem(record, QStringLiteral("SNDOpt"), shared ? state.PostingStampUser : user);
-    setItem(record, QStringLiteral("SNDDate"), shared ? state.PostingStampDate : today);
-    setItem(record, QStringLiteral("SNDTime"), shared ? state.PostingStampTime : now);
+void addStamp(TDualList& record, const LineStamp& stamp) {
+    addMissingItem(record, QStringLiteral("UserName"), session().CurrentUserFullName);
+    setItem(record, QStringLiteral("SNDOpt"), stamp.user);
+    setItem(record, QStringLiteral("SNDDate"), stamp.date);
+    setItem(record, QStringLiteral("SNDTime"), stamp.time);
 }
 
 void addAccountName(TDualList& record, RowTarget target, RowVerdict& verdict) {
@@ -167,9 +157,11 @@ bool passesChecks(const TDualList& record, const RowRules& rules, bool evenWitho
 }
 
 QString insertOrUpdate(const QString& table, TDualList& record, TFormMode mode, RowTarget target) {
-    const RowVerdict verdict = completeVoucherRow(record, target, target == RowTarget::Company && table.contains(u'-'));
+    const bool evenWithoutAmounts = target == RowTarget::Company && table.contains(u'-');
+    const RowVerdict verdict = completeVoucherRow(record, target, evenWithoutAmounts, stampOfNow());
     showNotices(verdict.notices);
     if (!verdict.accepted) return {};
+    addMissingItem(record, QStringLiteral("SanadYear"), session().ActiveYear, ftInteger);
     return writeVoucherRow(target == RowTarget::Company ? table.section(u'-', 0, 0) : table, record, mode, target);
 }
 
@@ -179,10 +171,15 @@ void showNotices(const std::vector<RowNotice>& notices) {
     for (const RowNotice& notice : notices) notice.alert ? ShowAlert(notice.text) : ShowInfoBox(notice.text);
 }
 
-RowVerdict completeVoucherRow(TDualList& record, RowTarget target, bool evenWithoutAmounts) {
+LineStamp stampOfNow() {
+    return {session().CurrentUserFullName, DateToCalendarText(QDate::currentDate()),
+            QTime::currentTime().toString(QStringLiteral("HH:mm:ss"))};
+}
+
+RowVerdict completeVoucherRow(TDualList& record, RowTarget target, bool evenWithoutAmounts, const LineStamp& stamp) {
     const RowRules& rules = rulesOf(target);
     RowVerdict verdict;
-    addStamp(record, rules.sharedStamp);
+    addStamp(record, rules.sharedStamp ? stamp : stampOfNow());
     addAccountName(record, target, verdict);
     if (record.ByName(u"SubjectCode").isEmpty() || record.ByName(u"SubjectName").isEmpty()) {
         verdict.reason = verdict.notices.empty() ? noAccount.text() : verdict.notices.back().text;
@@ -203,7 +200,6 @@ QString writeVoucherRow(const QString& table, TDualList& record, TFormMode mode,
     const QString& charset = session().CharsetText;
     const bool copied = target == RowTarget::Company && isOn(PostingOption::CopyStatements);
     if (mode == FmNewMode) {
-        addMissingItem(record, QStringLiteral("SanadYear"), session().ActiveYear, ftInteger);
         const QString id = QString::number(queryOf(target).ProInsert(charset, table, record, key));
         if (copied) {
             setItem(record, key, id, ftInteger);
@@ -211,7 +207,7 @@ QString writeVoucherRow(const QString& table, TDualList& record, TFormMode mode,
         }
         return id;
     }
-    const QString year = sql(u"SanadYear=%n", session().ActiveYear);
+    const QString year = sql(u"SanadYear=%n", record.ByName(u"SanadYear"));
     const int changed = queryOf(target).proUpdate(charset, table, record, key, year);
     if (copied) mirrorStatement([&] { return TZyQuery::proUpdateWS(charset, table, record, key, year); });
     return QString::number(changed);
@@ -244,11 +240,11 @@ QString currencyColumnsOfLines() {
 
 QString DeleteDocument(const QString& table, const QString& condition) {
     const QString statement = sql(u"Delete From %i Where %c", table, condition);
-    const int deleted = DmHesab().QryProcedure.RunSQL(statement);
+    const int deleted = companyQuery().RunSQL(statement);
     mirrorStatement([&] { return statement; });
     return QString::number(deleted);
 }
 
 QString DelMarkDocument(const QString& table, const QString& condition) {
-    return QString::number(DmHesab().QryProcedure.RunSQL(sql(u"Update %i Set DelMark=1 Where %c", table, condition)));
+    return QString::number(companyQuery().RunSQL(sql(u"Update %i Set DelMark=1 Where %c", table, condition)));
 }

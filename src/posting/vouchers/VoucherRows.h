@@ -31,7 +31,11 @@ struct RowVerdict {
     std::vector<RowNotice> notices;
     QString reason;  // why it wasn't accepted, also where no notice says so
 };
-RowVerdict completeVoucherRow(TDualList& record, RowTarget target, bool evenWithoutAmounts);
+struct LineStamp {  // who first posted the document, and when
+    QString user, date, time;
+};
+LineStamp stampOfNow();
+RowVerdict completeVoucherRow(TDualList& record, RowTarget target, bool evenWithoutAmounts, const LineStamp& stamp);
 QString writeVoucherRow(const QString& table, TDualList& record, TFormMode mode, RowTarget target);
 void showNotices(const std::vector<RowNotice>& notices);
 

@@ -146,20 +146,17 @@ void rememberCompany(const CompanyEntry& company) {
 
 void openBooks(const QString& catalog) {
     session().CurrentDatabaseName = catalog;
-    DmLocal().OpenDataBase(catalog);
     DmLocal().SetSysOptions();
     updateBooks(booksOf(catalog));
     DmHesab().OpenDataBase(booksOf(catalog));
     session().WorkingDate = firstWorkingDate();
     session().ActiveMonth = monthOf(session().WorkingDate);
     markLoggedOn();
-    session().DefaultCompanyFlag = isMainCatalog(catalog);
     session().MasterDateFrom = DmLocal().GetOption(QStringLiteral("MDateFrom")).trimmed();
     session().MasterDateTo = DmLocal().GetOption(QStringLiteral("MDateTo")).trimmed();
 }
 
 void closeBooks() {
     logOff();
-    DmLocal().CloseDataBase();
     DmHesab().CloseDataBase();
 }

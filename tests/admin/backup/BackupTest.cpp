@@ -2,7 +2,6 @@
 #include "admin/backup/Backup.h"
 #include "admin/backup/Restore.h"
 #include "admin/backup/SecondDatabase.h"
-#include "catalog/BooksQuery.h"
 #include "dialogs/pictures/Attachments.h"
 #include "session/Services.h"
 #include "sheets/ZipArchive.h"

@@ -346,7 +346,7 @@ TEST_F(EntryCommands, SavedRowsGoToTheRemoteCopyUnlessTheGridHasMarks) {
 }
 
 TEST_F(EntryCommands, TheWorkTableStartsWithTheSumsBeforeThePeriod) {
-    filterState().FilterBeforeCondition = "BaseCurrency=1";
+    window->FormInfo.filter.FilterBeforeCondition = "BaseCurrency=1";
     run("ToHere", "ExchangeCode,ExchangeCodeNow,ExchangeName:before");
     run("FillRGrid", "Sorting:3");
     ASSERT_EQ(entryWorkTable().rowCount(), 3);

@@ -108,7 +108,9 @@ TEST_F(ListReport, APageShowsWhatWasChangedFromIt) {
             companyQuery().RunSQL("Update Lines Set Bedehkar=Bedehkar+1");
             ++bookChanges;
             frmFilterView().answerNext(ledger, {});
-            frmFilterView().ShowSimpleFilter(ledger, other, true, {}, {}, {}, false);  // by a list above this one
+            TFormInfo above;
+            above.ObjectId = ledger;
+            frmFilterView().ShowSimpleFilter(above, other, true, {}, {}, {}, false);
         }
         bool Visible() const override { return false; }
         GridTable other{TableKind::RecordGrid};

@@ -14,18 +14,17 @@ namespace {
 constexpr int moneySums = 1, goodsSums = 2;
 
 struct Figure {
-    QString column, text;
+    QString column, text = {};
 };
 
 // One load's sums. Those of one row make none when they are all 0.
 struct Sums {
-    BroughtForward& forward;
+    const BroughtForward& forward;
     const TFormInfo& form;
-    const FilterState& filter;
     const ForwardRule& rule;
 
     TZyQuery read(const QString& fields, QStringList conditions) const {
-        conditions << filter.FilterBeforeCondition << rule.narrowedBy;
+        conditions << form.filter.FilterBeforeCondition << rule.narrowedBy;
         TZyQuery query = sourceQuery(form);
         query.ExecSQL(sql("Select %c From %c%c", fields, bareTable(form.TableName), whereOfAll(conditions)));
         return query;
@@ -35,7 +34,7 @@ struct Sums {
         TDualList row;
         for (const Figure& figure : figures) row.AddItem(figure.column, figure.text);
         row.AddItem(forward.SharhField, forward.SharhValue);
-        row.AddItem(forward.DateField, filter.FilterStartDate);
+        row.AddItem(forward.DateField, form.filter.FilterStartDate);
         if (rule.tagged) row.AddItem(QStringLiteral("Tag"), broughtForwardTag.toString());
         return row;
     }
@@ -47,10 +46,8 @@ struct Sums {
     ForwardRows money(const QStringList& conditions) const {
         const TZyQuery sums = read(moneyFields(), conditions);
         const Amount debit = amountOrZero(sums.text(u"SumBed")), credit = amountOrZero(sums.text(u"SumBes"));
-        forward.MaxBed = debit.text();
-        forward.MaxBes = credit.text();
         if (debit.isZero() && credit.isZero()) return {};
-        return {rowOf({{forward.BedField2H, forward.MaxBed}, {forward.BesField2H, forward.MaxBes}})};
+        return {rowOf({{forward.BedField2H, debit.text()}, {forward.BesField2H, credit.text()}})};
     }
 
     ForwardRows moneyOfCurrency(const QString& currency) const {
@@ -64,7 +61,7 @@ struct Sums {
         query.ExecSQL(
             sql("Select IsNull(ExchangeName,'') As Currency, %c From Documents Where %c "
                 "Group By IsNull(ExchangeName,'') Order By 1",
-                moneyFields(), filter.FilterBeforeCondition));
+                moneyFields(), form.filter.FilterBeforeCondition));
         ForwardRows rows;
         for (; !query.atEnd(); query.next()) {
             const Amount balance = amountOrZero(query.text(u"SumBed")) - amountOrZero(query.text(u"SumBes"));
@@ -81,14 +78,13 @@ struct Sums {
         if (!forward.TedField3H.isEmpty()) fields << sql("Sum(%c) As Sum2", forward.BedField3H);
         const TZyQuery in = read(fields.join(u','), {forward.SelectThen1}),
                        out = read(fields.join(u','), {forward.SelectThen2});
-        const std::array results{&forward.MaxBed, &forward.MaxBes, &forward.MaxBed2};
+        std::vector<Figure> figures{{forward.TedField2H}, {forward.FiField2H}, {forward.TedField3H}};
         for (int index = 0; index < fields.size(); ++index) {
             const Amount left = Amount(in.rows().number(0, index)) - Amount(out.rows().number(0, index));
-            *results[size_t(index)] = FormatRoundNumber(WithDecimals, left.toDouble());
+            figures[size_t(index)].text = FormatRoundNumber(WithDecimals, left.toDouble());
         }
-        if (CleanTextToReal(forward.MaxBed) == 0 && CleanTextToReal(forward.MaxBes) == 0) return {};
-        std::vector<Figure> figures{{forward.TedField2H, forward.MaxBed}, {forward.FiField2H, forward.MaxBes}};
-        if (forward.MaxBed2 != u"0") figures.push_back({forward.TedField3H, forward.MaxBed2});
+        if (amountOrZero(figures[0].text).isZero() && amountOrZero(figures[1].text).isZero()) return {};
+        if (figures[2].text == u"0") figures.pop_back();
         return {rowOf(figures)};
     }
 };
@@ -109,13 +105,12 @@ void readForwardItems(const QString& text, BroughtForward& forward) {
     forward.DateField = items.size() == 4 ? items[3].trimmed() : QString();
 }
 
-ForwardRows forwardRows(BroughtForward& forward, const TFormInfo& form, const FilterState& filter,
-                        const ForwardRule& rule) {
+ForwardRows forwardRows(BroughtForward& forward, const TFormInfo& form, const ForwardRule& rule) {
+    const FilterAnswer& filter = form.filter;
     if (filter.NoBroughtForward) forward.Flag2Here = 0;
-    forward.MaxBed = forward.MaxBes = forward.MaxBed2 = QStringLiteral("0");
     if (limitsNothing(filter.FilterBeforeCondition)) return {};
 
-    const Sums sums{forward, form, filter, rule};
+    const Sums sums{forward, form, rule};
     ForwardRows rows;
     if (rule.currencies == Currencies::Each && forward.Flag2HereAfg2 == 1 &&
         sameName(bareTable(form.TableName), u"Documents"))

@@ -6,7 +6,6 @@
 #include "toolkit/table/GridTable.h"
 
 class TFormInfo;
-struct FilterState;
 
 struct BroughtForward {                          // a part of the window's state
     int Flag2Here = 0;                           // 0 none, 1 debit and credit, 2 goods in less goods out
@@ -15,7 +14,6 @@ struct BroughtForward {                          // a part of the window's state
     QString TedField2H, FiField2H, TedField3H;   // take the three differences of goods
     QString SharhField, SharhValue, DateField;   // the row's note, and where the period's first day goes
     QString SelectThen1, SelectThen2;            // conditions of incoming and outgoing rows
-    QString MaxBed, MaxBes, MaxBed2;             // what the last load found
 };
 
 inline constexpr const char* forwardItems =
@@ -34,6 +32,5 @@ struct ForwardRule {
 inline constexpr QStringView broughtForwardTag = u"9999";
 
 using ForwardRows = std::vector<TDualList>;  // cells by display name
-ForwardRows forwardRows(BroughtForward& forward, const TFormInfo& form, const FilterState& filter,
-                        const ForwardRule& rule);
+ForwardRows forwardRows(BroughtForward& forward, const TFormInfo& form, const ForwardRule& rule);
 int writeForwardRows(GridTable& table, const ForwardRows& rows);  // from row 1 on; answers how many there are

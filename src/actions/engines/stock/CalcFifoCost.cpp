@@ -1,5 +1,7 @@
 #include "actions/engines/stock/CalcFifoCost.h"
 
+#include "session/Services.h"
+#include "toolkit/table/GridTable.h"
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
@@ -19,6 +21,14 @@ CostRule ruleOf(const QString& mode, std::span<const Mode> known) {
     for (const auto& [digit, rule] : known)
         if (mode == QLatin1Char(digit)) return rule;
     return {};
+}
+
+// The row that is being typed into the document on show. One that is stored counts among the movements.
+StockCost typedRow() {
+    const GridTable* document = services().documents->onShow();
+    const int row = document ? document->currentRow() : 0;
+    if (!document || !document->GetByField(u"FacCode", row).isEmpty()) return {};
+    return {amountOrZero(document->GetByField(u"FCount", row)), amountOrZero(document->GetByField(u"Price", row))};
 }
 
 void readOutput(CostQuestion& question, QString text) {
@@ -50,9 +60,9 @@ QString written(const CostQuestion& question, const ItemCost& cost) {
     return text;
 }
 
-void readSelection(CostQuestion& question, QString text, std::span<const Mode> known) {
+void readSelection(CostQuestion& question, QString text, std::span<const Mode> known, const FilterAnswer& filter) {
     if (text.contains(u'@')) {
-        question.store = filterState().FilterStoreCode.trimmed();
+        question.store = filter.FilterStoreCode.trimmed();
         text = text.section(u'@', 0, 0);
     }
     question.rule = ruleOf(text.section(u'-', 0, 0).trimmed(), known);
@@ -61,35 +71,36 @@ void readSelection(CostQuestion& question, QString text, std::span<const Mode> k
 
 }  // namespace
 
-void narrow(CostQuestion& question, const QString& filter) {
-    if (filter.contains(u'=')) {
-        filterState().FilterStoreCode = filter.section(u'=', 1);
-        question.store = filterState().FilterStoreCode.trimmed();
-    } else if (filter == u"&") {
-        question.withOpenRow = true;
+void narrow(CostQuestion& question, const QString& text, FilterAnswer& filter) {
+    if (text.contains(u'=')) {
+        filter.FilterStoreCode = text.section(u'=', 1);
+        question.store = filter.FilterStoreCode.trimmed();
+    } else if (text == u"&") {
+        question.openRow = typedRow();
     } else {
-        question.account = filter;
+        question.account = text;
     }
 }
 
-QString CalcFifoCost(const QString& selection, const QString& date, const QString& materialCode, const QString& inTypes,
-                     const QString& outTypes, Amount count, const QString& output) {
+QString CalcFifoCost(FilterAnswer& filter, const QString& selection, const QString& date, const QString& materialCode,
+                     const QString& inTypes, const QString& outTypes, Amount count, const QString& output) {
     CostQuestion question{
         .item = materialCode, .date = date, .inputs = KindList(inTypes), .outputs = KindList(outTypes)};
     question.count = magnitude(count);
     const QStringList parts = SplitText(selection, u"#");
-    if (parts.size() > 1) narrow(question, parts[1]);
-    readSelection(question, parts[0], firstModes);
+    if (parts.size() > 1) narrow(question, parts[1], filter);
+    readSelection(question, parts[0], firstModes, filter);
     question.tellsBatches = output.contains(u'>');
     readOutput(question, question.tellsBatches ? output.mid(1) : output);
     return written(question, itemCost(question));
 }
 
-QString CalcFifoCostGha(const QString& selection, const QString& date, const QString& materialCode,
-                        const QString& inTypes, const QString& outTypes, Amount count, const QString& output) {
+QString CalcFifoCostGha(FilterAnswer& filter, const QString& selection, const QString& date,
+                        const QString& materialCode, const QString& inTypes, const QString& outTypes, Amount count,
+                        const QString& output) {
     CostQuestion question{
         .item = materialCode, .date = date, .inputs = KindList(inTypes), .outputs = KindList(outTypes), .count = count};
-    readSelection(question, selection, secondModes);
+    readSelection(question, selection, secondModes, filter);
     readOutput(question, output);
     return written(question, itemCost(question));
 }

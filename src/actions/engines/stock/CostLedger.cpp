@@ -133,21 +133,20 @@ LedgerRun::LedgerRun(const QString& parameter) {
 }
 
 void updateCostLedger(const LedgerRun& run, const LedgerRule& rule) {
-    reportDate();
     if (const QString complaint = writeLedger(run, rule); !complaint.isEmpty()) ShowInfoBox(complaint);
 }
 
-TZyQuery lastLedgerLines(const QString& name) {
+TZyQuery lastLedgerLines(const QString& name, const QString& upToDate) {
     TZyQuery lines = companyQuery();
     lines.ExecSQL(
         sql("Select * From TmpRep Where id In (Select Max(id) From TmpRep Where spname=%u And FactorDate<=%s "
             "And SanadYear=%n Group By MaterialCode) Order By MaterialCode",
-            name, reportDate(), session().ActiveYear));
+            name, upToDate, session().ActiveYear));
     return lines;
 }
 
-QString reportDate() {
-    QString& date = filterState().FilterDateTo;
+QString reportDate(FilterAnswer& filter) {
+    QString& date = filter.FilterDateTo;
     if (date.trimmed().isEmpty()) date = QStringLiteral("2999/12/31");
     return date;
 }

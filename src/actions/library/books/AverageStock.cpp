@@ -12,24 +12,24 @@
 namespace {
 
 // Later steps of the list read the condition too, so it keeps the date.
-QString filterUpToDate() {
-    QString& condition = filterState().PageSqlCommand;
+QString filterUpToDate(FilterAnswer& filter) {
+    QString& condition = filter.PageSqlCommand;
     if (condition.trimmed().isEmpty()) condition = "1=1";
-    const QString upToDate = sql("(FactorDate<=%s)", filterState().FilterDateTo);
-    if (!filterState().FilterDateTo.isEmpty() && !condition.endsWith(") And " + upToDate))
+    const QString upToDate = sql("(FactorDate<=%s)", filter.FilterDateTo);
+    if (!filter.FilterDateTo.isEmpty() && !condition.endsWith(") And " + upToDate))
         condition = sql("(%c) And %c", condition, upToDate);
     return sql("(%c)", condition);
 }
 
 struct Source {
-    explicit Source(const Call& call) {
+    explicit Source(const Call& call) : filter(call.form.filter) {
         const Items parts = itemsOf(call.p1, u"-");
         table = parts[0];
         withCosts = parts.value(1) == u"fitamam";
         store = parts.value(2).contains(u'[') ? ResolveFormTokens(call.form, parts[2]) : parts.value(2);
     }
     QString ofStore() const {
-        return filterUpToDate() + (store.isEmpty() ? QString() : sql(" And AnbarColCode=%s", store));
+        return filterUpToDate(filter) + (store.isEmpty() ? QString() : sql(" And AnbarColCode=%s", store));
     }
     QString ofStoreAndYear() const { return ofStore() + sql(" And SanadYear=%n", session().ActiveYear); }
 
@@ -42,6 +42,7 @@ struct Source {
         return rows;
     }
 
+    FilterAnswer& filter;
     QString table, store;
     bool withCosts = false;
 };
@@ -83,8 +84,8 @@ void valueAtNewestReceipts(Call& call, const ReceiptRule& rule) {
 void priceRowsOnShow(Call& call, const ReceiptRule& rule) {
     const Source source(call);
     const StockKinds kinds = reportKinds(call);
-    TZyQuery rows =
-        source.read(sql("%c %c AnbarColCode Not In ('','0')", filterUpToDate(), source.store.isEmpty() ? "Or" : "And"));
+    TZyQuery rows = source.read(sql("%c %c AnbarColCode Not In ('','0')", filterUpToDate(source.filter),
+                                    source.store.isEmpty() ? "Or" : "And"));
     QHash<QString, Amount> costs;
     forEachItem(rows, "FiTamam", [&](Movements& movements) {
         costs[itemOf(rows)] = newestReceiptsCost(movements, stockCount(movements, kinds), rule, source.withCosts);
@@ -112,7 +113,7 @@ void valueAtMovingAverage(Call& call, const MovingRule& rule) {
     const Source source(call);
     const StockKinds kinds = reportKinds(call);
     TZyQuery rows = source.read(source.ofStoreAndYear(), rule.order);
-    const QString lastDate = filterState().FilterDateTo.isEmpty() ? "9999/99/99" : filterState().FilterDateTo;
+    const QString lastDate = source.filter.FilterDateTo.isEmpty() ? "9999/99/99" : source.filter.FilterDateTo;
     const int date = rows.fieldIndex(u"FactorDate");
     const auto postedCost = [&](const QString& day) {
         return itemCost({.rule = averageCosting,

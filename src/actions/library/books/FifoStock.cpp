@@ -24,9 +24,8 @@ Amount unitCostOf(Movements& movements, Amount stock, const StockKinds& kinds, c
     return cost.priced.unitCost();
 }
 
-TZyQuery readFiltered(const QString& table) {
-    const FilterState& filter = filterState();
-    QString condition = sql("IsNull(FactorDate,'')<=%s", reportDate());
+TZyQuery readFiltered(const QString& table, FilterAnswer& filter) {
+    QString condition = sql("IsNull(FactorDate,'')<=%s", reportDate(filter));
     if (!filter.PageSqlCommand.trimmed().isEmpty()) condition += sql(" And (%c)", filter.PageSqlCommand);
     if (const QString store = filter.FilterStoreCode.trimmed(); !store.isEmpty())
         condition += sql(" And AnbarColCode=%s", store);
@@ -51,7 +50,7 @@ void valueFromRows(Call& call, const ReportRule& rule) {
     const Items targets = itemsOf(pairs[0], u"*"), fields = itemsOf(pairs[1], u"*");
     const StockKinds kinds = reportKinds(call);
     const KindList receipts = rule.everyInputIsReceipt ? kinds.in : KindList(u"11-14-111-113-159");
-    TZyQuery rows = readFiltered(parts[0]);
+    TZyQuery rows = readFiltered(parts[0], call.form.filter);
     const int key = rows.fieldIndex(u"FacCode"), costOfReturn = rows.fieldIndex(u"FiKharid");
     StockReport report(call.grid());
     forEachItem(rows, parts[1] == u"1" ? "FiTamam" : "Fi", [&](Movements& movements) {
@@ -90,9 +89,10 @@ void showLedgerLines(GridTable& grid, TZyQuery& lines, const LedgerFields& field
 
 void valueFromLedger(Call& call) {
     const LedgerRun run(call.p1);
+    const QString date = reportDate(call.form.filter);
     updateCostLedger(run);
     if (run.name == u"Sood") return;
-    TZyQuery lines = lastLedgerLines(run.name);
+    TZyQuery lines = lastLedgerLines(run.name, date);
     call.grid().setRowCount(2);
     call.grid().ClearAll();
     showLedgerLines(call.grid(), lines, {run.nameColumn, "mojodi", "fifo2"});
@@ -100,7 +100,9 @@ void valueFromLedger(Call& call) {
 
 void valueByProcedure(Call& call) {
     TZyQuery lines = companyQuery();
-    if (lines.ExecSQL(sql("Exec SPMojodiFifo %s,%s,1,%s", session().ActiveYear, reportDate(), call.p1)) == 0) return;
+    if (lines.ExecSQL(
+            sql("Exec SPMojodiFifo %s,%s,1,%s", session().ActiveYear, reportDate(call.form.filter), call.p1)) == 0)
+        return;
     showLedgerLines(call.grid(), lines, {"MaterialName", "sell", "price"});
     call.grid().AppendRow();
 }

@@ -6,7 +6,7 @@
 namespace {
 
 QString pick(const Call& call) {
-    return ShowObject(call.p1, call.p2).trimmed();
+    return ShowObject(call.p1, call.p2, {}, call.form.filter).trimmed();
 }
 
 // A picker that was left without a choice changes nothing.

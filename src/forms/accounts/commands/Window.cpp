@@ -51,7 +51,8 @@ QString filledOption(const QString& option, TFormInfo& form, const TDualList& ro
 void openWithRow(Call& call) {
     const TDualList row = call.grid().DualList(call.grid().currentRow());
     scriptState().SubjectSearchActive = false;
-    call.result = ShowObject(call.p1, filledOption(call.p2, call.form, row), ExpandRowOption(call.p3, row));
+    call.result =
+        ShowObject(call.p1, filledOption(call.p2, call.form, row), ExpandRowOption(call.p3, row), call.form.filter);
 }
 
 void previewWithTitle(Call& call, ReportRequest& request) {
@@ -139,12 +140,10 @@ extern const Commands codeWindowCommands = {
     {"ShowObject", In::Browser, "definition; option; second option",
      "Opens a definition; names in brackets take the values of the current row", openWithRow},
     {"ShowObject", In::Picker, "definition; option; second option", "Opens a definition; the result is its answer",
-     [](Call& call) { call.result = ShowObject(call.p1, call.p2, call.p3); }},
+     [](Call& call) { call.result = ShowObject(call.p1, call.p2, call.p3, call.form.filter); }},
     {"Close", In::Picker, "", "Closes the window", [](Call& call) { call.window.closeWindow(); }},
     {"Print", In::Browser, "layout; (unused); title", "Previews the rows on show",
      with(printWindow, {.source = PrintSource::Grid, .adjust = previewWithTitle}), threePacked},
-    {"Print", In::Picker, "", "Makes this the definition whose print settings count, and prints nothing",
-     [](Call& call) { filterState().PrintObjectId = call.form.ObjectId; }},
     {"ColWidth", BrowserAndPicker, "width of the titles; width of the window", "Sizes the next record editor",
      setEditorWidths},
     {"Detail", BrowserAndPicker, "", "Opens or closes the details beside the grid", toggleDetail},

@@ -8,7 +8,7 @@
 #include "dialogs/WaitNotices.h"
 #include "forms/document/saving/DocumentSave.h"
 #include "forms/document/saving/DocumentStore.h"
-#include "posting/VoucherPosting.h"
+#include "posting/ScriptPosting.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "posting/vouchers/VoucherNumbers.h"
 #include "session/Services.h"
@@ -90,7 +90,7 @@ QStringList vouchersOf(const DocumentCall& call, const StoredDocument& stored) {
 
 QString heldObstacle(const QStringList& vouchers) {
     for (const QString& number : vouchers)
-        if (StateLock("Sanads", "SanadNum", number)) return heldVoucher.text().arg(number);
+        if (StateLock(activeVouchers(), number.toInt())) return heldVoucher.text().arg(number);
     return {};
 }
 
@@ -103,7 +103,7 @@ QString changeObstacle(const DocumentCall& call, const StoredDocument& stored) {
     if (stored.original != 0 && stored.rasidNum.isEmpty()) return {};  // that one's voucher isn't touched
     const QStringList vouchers = vouchersOf(call, stored);
     for (const QString& number : vouchers)
-        if (!StateKind("Sanads", "SanadNum", number)) return finalVoucher.text().arg(number);
+        if (!StateKind(activeVouchers(), number.toInt())) return finalVoucher.text().arg(number);
     return heldObstacle(vouchers);
 }
 
@@ -161,7 +161,7 @@ void saveUnderOtherKinds(DocumentCall& call) {
 
 void postRows(DocumentCall& call) {
     if (!maySave(call, !isNew(call))) return;
-    call.result = SaveToSanad(call.form, call.form.TableName, call.p1, call.p2, false);
+    call.result = postForScript(call.form, requestOfScript(call.form.TableName, call.p1, call.p2));
     const TEvents after = call.form.OnExitForm;
     if (call.result == u"Ok" && !after.Param1.isEmpty()) call.run(after.Param1, after.Param2, after.Param3);
 }

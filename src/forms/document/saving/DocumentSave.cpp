@@ -6,7 +6,7 @@
 #include "dialogs/WaitNotices.h"
 #include "forms/document/saving/DocumentStore.h"
 #include "forms/document/saving/RowChecks.h"
-#include "posting/VoucherPosting.h"
+#include "posting/ScriptPosting.h"
 #include "posting/vouchers/SaveQueue.h"
 #include "posting/vouchers/VoucherLocks.h"
 #include "session/Services.h"
@@ -78,7 +78,8 @@ bool begin(DocumentCall& call, const DocumentFields& fields, bool runsExitScript
 
 // The header's row learns of its voucher lines in the transaction that writes them.
 bool post(DocumentCall& call, const QString& ofHeader, const QString& field, const QString& value, bool marksSaved) {
-    const QString answer = SaveToSanad(call.form, "Documents", field, value, false, [&](const PostedDocument& posted) {
+    const PostingRequest request = requestOfScript("Documents", field, value);
+    const QString answer = postForScript(call.form, request, [&](const PostedDocument& posted) {
         QStringList values;
         if (call.hasHeader(u"RasidNum")) values << sql("RasidNum=%n", posted.rasidNum);
         if (call.hasHeader(u"SanadNum")) values << sql("SanadNum=%n", posted.sanadNum);
@@ -250,5 +251,5 @@ QStringList vouchersOfLines(const QString& condition) {
 
 bool standInFinalVoucher(const QString& lines) {
     return std::ranges::any_of(vouchersOfLines(lines),
-                               [](const QString& number) { return !StateKind("Sanads", "SanadNum", number); });
+                               [](const QString& number) { return !StateKind(activeVouchers(), number.toInt()); });
 }

@@ -7,7 +7,6 @@
 #include "dialogs/WaitNotices.h"
 #include "forms/entry/EntryCall.h"
 #include "forms/entry/engines/EntrySave.h"
-#include "pickers/filter/FilterView.h"
 #include "session/Services.h"
 #include "session/Session.h"
 #include "toolkit/values/Texts.h"
@@ -61,9 +60,8 @@ void loadByFilter(EntryCall& call, const FilterRunRule& rule) {
     if (!opens && !state.RunFromAmalkerd && !mayDropChanges(call)) return;
     state.RunFromAmalkerd |= opens;
     state.ShowModalOff = false;
-    state.SelRow = 1;
     state.Flag2Here = 0;
-    state.SqlCommandFilterP = filterState().FilterUpperDate = {};
+    state.SqlCommandFilterP = call.form.filter.FilterUpperDate = {};
     if (rule.forgetsPendingLoad) forgetPendingLoad();
 
     bool isFirst = true;
@@ -93,7 +91,7 @@ QStringList askFilter(const EntryCall& call) {
     const QStringList pages = askPages(call, call.grid(), state.FirstCaption, isFirst);
     if (pages.isEmpty()) return pages;
     if (!isCancelled(pages)) {
-        state.titleValues = frmFilterView().words();
+        state.titleValues = call.form.filter.words;
         call.entry.composeTitle();
     }
     return pages;
@@ -113,7 +111,7 @@ void keepFilter(EntryCall& call) {
     const QStringList pages = askFilter(call);
     if (pages.isEmpty()) return;
     call.state.SqlCommandFilter = anyOf(pages);
-    FilterState& filter = filterState();
+    FilterAnswer& filter = call.form.filter;
     if (isCancelled(pages))
         filter.FilterBeforeCondition.clear();
     else if (!limitsNothing(filter.FilterBeforeCondition))

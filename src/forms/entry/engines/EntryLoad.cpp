@@ -25,7 +25,7 @@ void replaceRows(const EntryCall& call, const ForwardRows& forward, int count, W
 }
 
 ForwardRows bringForward(const EntryCall& call, Currencies currencies) {
-    return forwardRows(call.state, call.form, filterState(), {.currencies = currencies, .tagged = false});
+    return forwardRows(call.state, call.form, {.currencies = currencies, .tagged = false});
 }
 
 // Answers how many records there were.
@@ -75,12 +75,12 @@ int loadFromService(const EntryCall& call, const QString& statement) {
 }
 
 int loadWorkTable(const EntryCall& call, const QString& statement) {
-    const ForwardRows forward = forwardRows(call.state, call.form, filterState(), {});
+    const ForwardRows forward = forwardRows(call.state, call.form, {});
     TRamTable& rows = entryWorkTable();
     rows.Assign(call.grid());
     rows.setRowCount(1);
     call.state.StartLine = writeForwardRows(rows, forward);
-    filterState().ListTableEmptyFlag = 0;
+    scriptState().ListTableEmptyFlag = 0;
     const int count =
         loadMemoryRows(call.state, call.form, statement, rows, {.sideOfBalance = false, .computesRest = false});
     if (rows.rowCount() == 1) rows.setRowCount(2);
@@ -90,7 +90,7 @@ int loadWorkTable(const EntryCall& call, const QString& statement) {
 int loadLatestStates(const EntryCall& call, const QString& statement) {
     TZyQuery query = readRecords(call.state, call.form, statement);
     call.state.StartLine = 0;
-    filterState().ListTableEmptyFlag = query.recordCount() == 0;
+    scriptState().ListTableEmptyFlag = query.recordCount() == 0;
     if (query.recordCount() == 0) return 0;
     const std::vector<int> listed = lastMovements(query, call.state.cheques);
     RecordWriter writer(call.grid(), query);

@@ -100,7 +100,7 @@ void fillFigures(GridTable& grid, const ChartData& figures) {
 void runSteps(Call& call) {
     Steps steps = assignmentSteps(call.p1);
     steps.erase(std::ranges::find(steps, QStringLiteral("ShowFilter"), &Step::name), steps.end());
-    scriptState().NewSqlText = scriptState().LoadDataKey = filterState().FilterUpperDate = {};
+    scriptState().NewSqlText = scriptState().LoadDataKey = {};
     runScript(call.window, steps, listScripts, call.result);
     scriptState().NewSqlText = scriptState().LoadDataKey = {};
     call.result = QStringLiteral("Nothing");

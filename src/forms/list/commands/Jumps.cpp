@@ -70,9 +70,9 @@ void viewDocument(ListCall& call) {
     openFromList(call, [&] {
         if (type == entryType && !cellOfRow(call, u"AvalDoreh").isEmpty()) {
             postingState().LastEditRasidNum = 0;
-            ShowObject(source->object.ByName(u"Name"));
+            ShowObject(source->object.ByName(u"Name"), {}, {}, call.form.filter);
         } else if (type == entryType) {
-            showEntryFromSanad({.ObjectId = source->ObjectId, .Grid = &call.grid(), .Row = row, .viewOnly = true});
+            showEntryFromVoucher({.ObjectId = source->ObjectId, .Grid = &call.grid(), .Row = row, .viewOnly = true});
         } else if (type == documentType) {
             services().documents->ShowFromSanad({.ObjectId = source->ObjectId,
                                                  .RasidNum = number(u"RasidNum"),

@@ -19,14 +19,14 @@ int bringForward(const ListCall& call, GridTable& rows) {
     QStringList narrowedBy{state.ownCondition, state.SqlCommandFilterP};
     if (state.Flag2HereAfg == 1 && state.RDataBreak)
         narrowedBy << sql("ExchangeName=%u", currencyOf(state.SqlCommandFilter));
-    return writeForwardRows(rows, forwardRows(state, call.form, filterState(), {.narrowedBy = narrowedBy}));
+    return writeForwardRows(rows, forwardRows(state, call.form, {.narrowedBy = narrowedBy}));
 }
 
 }  // namespace
 
 void noteWhetherEmpty(ListState& state, bool empty) {
     state.TableIsEmpty = empty;
-    filterState().ListTableEmptyFlag = empty;
+    scriptState().ListTableEmptyFlag = empty;
 }
 
 bool FillGridSql(const ListCall& call, const QString& statement) {
@@ -48,7 +48,7 @@ bool FillGridSql(const ListCall& call, const QString& statement) {
 bool FillRDataSql(const ListCall& call, const QString& statement) {
     ListState& state = call.state;
     TRamTable& rows = call.memory();
-    if (filterState().AppendLoadFlag == u"1") {
+    if (state.appendsRows) {
         state.StartLine = dataRowCount(rows);
     } else {
         rows.Assign(call.grid());

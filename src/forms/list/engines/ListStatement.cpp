@@ -38,7 +38,7 @@ QString tableOfCode(QString code) {
 bool FillPostSelect(const ListCall& call, const QString& condition) {
     const QString where = whereOfAll({condition, call.state.SqlCommandFilterP});
     QStringList selects;
-    for (const QString& code : SplitText(filterState().FilterCheckedCodes, u";"))
+    for (const QString& code : SplitText(call.form.filter.FilterCheckedCodes, u";"))
         if (!code.isEmpty()) selects << sql("Select * From %i%c", tableOfCode(code), where);
     const QString statement = selects.join(u" Union All ") + u' ' + clausesOf({}, call.state.OrderByField).order;
     if (!call.state.FlagChartRara) return loadRows(call, statement);

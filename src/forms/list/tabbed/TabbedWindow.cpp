@@ -148,10 +148,10 @@ void TabbedWindow::built() {
 // Whatever its load event answers, the list is shown: unless that has shown it, found nothing, or was cancelled.
 bool TabbedWindow::load() {
     const TEvents event = FormInfo.OnLoadForm;
-    filterState().FilterDialogResult = 1;
+    state.filterCancelled = false;
     QString ignored;
     ActionForm(event.EventName, event.Param1, event.Param2, event.Param3, ignored);
-    return !m_wasShown && !state.TableIsEmpty && filterState().FilterDialogResult != 0;
+    return !m_wasShown && !state.TableIsEmpty && !state.filterCancelled;
 }
 
 void TabbedWindow::shown() {

@@ -22,7 +22,7 @@ void loadOpeningLines(EntryCall& call) {
 void editDocument(EntryCall& call) {
     GridTable& grid = call.grid();
     if (grid.GetByName(u"SubjectCode", call.row()).isEmpty()) return;
-    const int row = call.state.RowEdit = call.row();
+    const int row = call.row();
     const QString year = call.value(call.p1);
     const int& receipt = postingState().LastEditRasidNum = 0;
     const QScopedValueRollback deaf(call.form.ActionActive, false);

@@ -72,9 +72,8 @@ void totalOfCompleteRows(Call& call) {
     if (TZyColumn* target = call.grid().ColumnByField(call.p1.trimmed())) target->setValue(total.text());
 }
 
-void handOutAccounts(EntryCall& call) {
-    call.setValue(call.p1, call.state.AsnadD);
-    call.setValue(call.p2, call.state.AsnadP);
+void emptyBoth(Call& call) {
+    for (const QString& name : {call.p1, call.p2}) call.setValue(name, {});
 }
 
 void appendStars(EntryCall& call) {
@@ -153,8 +152,7 @@ extern const Commands entryAssignmentCommands = {
     {"GridSet", In::PlainEntries, "", "The value of the event's column goes into the current row", storeInCell},
     {"SetColumnByField", In::PlainEntries, "target field; column", "The total of the complete rows",
      totalOfCompleteRows, twoPacked},
-    {"ReplaceAsnad", In::Entries, "value; value",
-     "The values take the window's accounts for cheques received and given", handOutAccounts},
+    {"ReplaceAsnad", In::Entries, "value; value", "Empties both values", emptyBoth},
     {"AddStar", In::PlainEntries, "column", "Six stars behind the cell's text", appendStars},
     {"Text+Char", In::PlainEntries, "target; value; word", appendsWord, appendWord},
     {"ChangeSotoon", In::Entry, "target; value; word", appendsWord, appendWord},

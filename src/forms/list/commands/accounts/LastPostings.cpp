@@ -174,7 +174,8 @@ void compareLoansAtTwoDates(ListCall& call) {
                                 prefix.size(), prefix, date),
                             u"SubjectCode");
     };
-    RecordsByKey firstLoans = loansUpTo(filterState().FilterDateTo), secondLoans = loansUpTo(filterState().FilterDate2);
+    RecordsByKey firstLoans = loansUpTo(call.form.filter.FilterDateTo),
+                 secondLoans = loansUpTo(call.form.filter.FilterDate2);
     forRows(rows, [&](int row) {
         const QString account = loanAccount(prefix, key.text(row));
         const auto fill = [&](RecordsByKey& loans, const QString& end) {

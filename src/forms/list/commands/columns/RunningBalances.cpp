@@ -47,11 +47,11 @@ void runBalance(ListCall& call, const RunningRule& rule) {
     writeRunningBalance(columns, dataRowCount(rows));
 }
 
-// The date that the page's condition compares SanadDate with.
-QString periodEnd(const QString& comparison, const QString& otherwise) {
+// The date that a condition compares SanadDate with.
+QString periodEnd(const QString& condition, const QString& comparison, const QString& otherwise) {
     const QRegularExpression date(QStringLiteral(R"(SanadDate\]?\s*%1\s*N?.(.{0,10}))").arg(comparison),
                                   QRegularExpression::CaseInsensitiveOption);
-    const QRegularExpressionMatch found = date.match(filterState().PageSqlCommand);
+    const QRegularExpressionMatch found = date.match(condition);
     return found.hasMatch() ? found.captured(1) : otherwise;
 }
 
@@ -61,7 +61,8 @@ void foldAndRunBalance(ListCall& call) {
     TRamTable& rows = call.memory();
     const RunningBalance columns = balanceColumns(rows, commaItems(call.p1));
     const Column date = Column::byField(rows, u"SanadDate"), note = Column::byField(rows, u"DocNote");
-    const QString start = periodEnd(">=", {}), end = periodEnd("<=", "9999/99/99");
+    const QString& page = call.form.filter.PageSqlCommand;
+    const QString start = periodEnd(page, ">=", {}), end = periodEnd(page, "<=", "9999/99/99");
     const int last = rows.rowCount() - 1;
     Amount debit, credit;
     bool anyStays = false;

@@ -60,8 +60,8 @@ void periodIntoVariables(ListCall& call) {
     const QString month = placeholderNamed(u"ActiveMonth").trimmed().rightJustified(2, u'0').right(2);
     const QString monthStart = session().ActiveYear.trimmed() + u'/' + month + "/00";
     const auto orMonthStart = [&](const QString& date) { return date.trimmed().isEmpty() ? monthStart : date; };
-    call.setValue("Variable.SanadDateFrom", orMonthStart(filterState().FilterDate1));
-    call.setValue("Variable.SanadDateTo", orMonthStart(filterState().FilterDate2));
+    call.setValue("Variable.SanadDateFrom", orMonthStart(call.form.filter.FilterDate1));
+    call.setValue("Variable.SanadDateTo", orMonthStart(call.form.filter.FilterDate2));
 }
 
 void askCompanyName(ListCall& call) {

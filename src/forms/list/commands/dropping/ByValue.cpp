@@ -73,7 +73,7 @@ struct FinalRule {
 };
 
 void keepOneValue(ListCall& call, const FinalRule& rule) {
-    const QString fallback = rule.knowsFilterValue ? filterState().FilterLastValue : QString();
+    const QString fallback = rule.knowsFilterValue ? call.form.filter.FilterLastValue : QString();
     const QString value = (call.p2.trimmed().isEmpty() ? fallback : call.value(call.p2.trimmed())).trimmed();
     const Column column = Column::byField(call.memory(), call.p1);
     if (!value.isEmpty()) keepRows(call.memory(), [&](int row) { return sameWords(column.text(row), value); });

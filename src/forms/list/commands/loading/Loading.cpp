@@ -52,7 +52,7 @@ void loadPlain(ListCall& call) {
     if (condition == u"NoSubjectCode") {
         condition.clear();
         dropAccountLimit(state.SqlCommandFilter);
-        dropAccountLimit(filterState().FilterBeforeCondition);
+        dropAccountLimit(call.form.filter.FilterBeforeCondition);
     }
     if (condition.contains(u';')) {
         const Items items = itemsOf(condition, u";");
@@ -85,7 +85,7 @@ void loadByMasterFields(ListCall& call) {
     else
         narrowPage(call, call.p1);
     setMode(call.state, Mode::Plain);
-    FillGrid(call, filterState().MasterFilterText);
+    FillGrid(call, call.form.filter.MasterFilterText);
 }
 
 void loadTotals(ListCall& call) {
@@ -105,7 +105,7 @@ struct PostRule {
 };
 
 void loadPosts(ListCall& call, const PostRule& rule) {
-    scriptState().ListActionsEnabled = !filterState().FilterCheckedCodes.trimmed().isEmpty();
+    scriptState().ListActionsEnabled = !call.form.filter.FilterCheckedCodes.trimmed().isEmpty();
     if (!scriptState().ListActionsEnabled) return;
     setMode(call.state, Mode::Posts);
     const QScopedValueRollback chart(call.state.FlagChartRara, rule.forChart);

@@ -7,8 +7,8 @@ namespace {
 
 struct InvoiceSummaryRule {
     const char* secondSource = "FactorInfoGha";
-    QString FilterState::*from = &FilterState::FilterDateFrom;
-    QString FilterState::*to = &FilterState::FilterDateTo;
+    QString FilterAnswer::*from = &FilterAnswer::FilterDateFrom;
+    QString FilterAnswer::*to = &FilterAnswer::FilterDateTo;
 };
 
 void summariseInvoices(ListCall& call, const InvoiceSummaryRule& rule) {
@@ -17,9 +17,9 @@ void summariseInvoices(ListCall& call, const InvoiceSummaryRule& rule) {
     const QStringList captions{items[6], items[8], items[9], items[10], items[7]};
     const QStringList fields{items[5].trimmed(), items[2].trimmed(), items[3].trimmed()};
     const QString adding = items[11].trimmed(), subtracting = items[12].trimmed();
-    const QString from = (filterState().*rule.from).trimmed();
-    const QString period =
-        from.isEmpty() ? QStringLiteral("1=1") : sql("FactorDate>=%s And FactorDate<=%s", from, filterState().*rule.to);
+    const QString from = (call.form.filter.*rule.from).trimmed();
+    const QString period = from.isEmpty() ? QStringLiteral("1=1")
+                                          : sql("FactorDate>=%s And FactorDate<=%s", from, call.form.filter.*rule.to);
     std::array<std::array<Amount, 3>, lineCount> sums;
     const auto add = [&](Line line, const TZyQuery& record, int sign) {
         for (int at = 0; at < 3; ++at) sums[line][size_t(at)] += amountOrZero(record.text(fields[at])) * Amount(sign);
@@ -65,7 +65,7 @@ void listCurrencyBalances(ListCall& call, const CurrencyListRule& rule) {
         sql("Select SubjectCode, IsNull(ExchangeName,'') As Currency, Max(SubjectName) As Name, Sum(BedehkarEx) As B1, "
             "Sum(BestankarEx) As B2 From DocumentsInfo Where (%c) And %c "
             "Group By SubjectCode, IsNull(ExchangeName,'') Order By 1, 2",
-            conditionOrAll(call.state.SqlCommandFilter), rule.ofActiveYear ? ofActiveYear() : QStringLiteral("1=1")));
+            conditionOrAll(call.state.SqlCommandFilter), rule.ofActiveYear ? inActiveYear() : QStringLiteral("1=1")));
     const BulkWrite writing(grid);
     growTo(grid, sums.recordCount());
     for (int row = 1; !sums.atEnd(); sums.next(), ++row) {
@@ -80,7 +80,7 @@ void listCurrencyBalances(ListCall& call, const CurrencyListRule& rule) {
 
 void listQuantitiesByKind(ListCall& call) {
     const Items items = commaItems(call.p1), kinds = itemsOf(items[0], u"-"), captions = itemsOf(items[1], u"-");
-    FilterState& filter = filterState();
+    FilterAnswer& filter = call.form.filter;
     if (filter.FilterDateTo.trimmed().isEmpty()) filter.FilterDateTo = "9999/12/31";
     if (filter.FilterDateFrom.trimmed().isEmpty()) filter.FilterDateFrom = "1000/01/01";
     TZyQuery sums = companyRecords(sql(
@@ -138,7 +138,7 @@ extern const Commands listSummaryListCommands = {
     {"FillGridGh", In::List, invoiceItems, "Sums the period's invoices in five lines", with(summariseInvoices, {})},
     {"FillGridGh", In::List2, invoiceItems, "Sums the invoices between the filter's two dates in five lines",
      with(summariseInvoices,
-          {.secondSource = "FactorInfo", .from = &FilterState::FilterDate1, .to = &FilterState::FilterDate2})},
+          {.secondSource = "FactorInfo", .from = &FilterAnswer::FilterDate1, .to = &FilterAnswer::FilterDate2})},
     {"FillGridAfg", In::List, "", "Lists each account's balance in each currency",
      with(listCurrencyBalances, {.goesOnInGrid = true})},
     {"FillGridAfg", In::List2, "", "Lists each account's balance of the year in each currency",

@@ -7,8 +7,8 @@
 namespace {
 
 struct FilterSumRule {
-    QString FilterState::*condition = nullptr;  // none: nothing is summed
-    bool nets = false;                          // the balance on its side in place of both sums
+    QString FilterAnswer::*condition = nullptr;  // none: nothing is summed
+    bool nets = false;                           // the balance on its side in place of both sums
 };
 
 QStringList amountFields(const GridTable& grid) {
@@ -42,7 +42,7 @@ void writeSumsOfCondition(ListCall& call, const QString& condition, const Filter
 }
 
 void sumByFilter(ListCall& call, const FilterSumRule& rule) {
-    const QString condition = rule.condition ? (filterState().*rule.condition).trimmed() : QString();
+    const QString condition = rule.condition ? (call.form.filter.*rule.condition).trimmed() : QString();
     if (!condition.isEmpty() && condition != u"1=1") writeSumsOfCondition(call, condition, rule);
     dropTagged(call.memory(), u"5");
 }
@@ -73,7 +73,7 @@ void appendSums(ListCall& call, const NewSumRule& rule) {
 void fillDebitBalances(ListCall& call) {
     TRamTable& rows = call.memory();
     const auto [code, debit, credit] = fieldsOf<3>(rows, Items({call.p1, "Bedehkar", "Bestankar"}));
-    const QString date = filterState().FilterUpperDate.trimmed(), store = filterState().FilterStoreCode.trimmed();
+    const QString date = call.form.filter.FilterUpperDate.trimmed(), store = call.form.filter.FilterStoreCode.trimmed();
     RecordsByKey sums(sql("Select SubjectCode, Sum(Bedehkar) As B1, Sum(Bestankar) As B2 From DocumentsInfo "
                           "Where SanadDate<=%s And %c Group By SubjectCode",
                           date.isEmpty() ? QStringLiteral("9999/99/99") : date,
@@ -123,7 +123,7 @@ void fillChequesDue(ListCall& call) {
     call.state.TableIsEmpty = false;
     RecordsByKey sums(sql("Select F4, Sum(Bedehkar) As B1 From ChkDList Where %c And F10<=%s "
                           "And (SubjectCode=%s Or Left(SubjectCode,%n)=%s) Group By F4",
-                          ofActiveYear(), session().WorkingDate, placeholderNamed(u"AsnadDNS"), inHand.size(), inHand),
+                          inActiveYear(), session().WorkingDate, placeholderNamed(u"AsnadDNS"), inHand.size(), inHand),
                       u"F4");
     for (const int row : rows.dataRows()) target.set(row, sums.text(code.text(row), u"B1"));
 }
@@ -143,9 +143,9 @@ constexpr const char* periodItems = "account column-account column, detail colum
 
 extern const Commands listKeySumCommands = {
     {"SumSql", In::List, filterSumItems, "Writes each key's balance under the filter, and drops the rows tagged 5",
-     with(sumByFilter, {.condition = &FilterState::FilterSumCondition, .nets = true})},
+     with(sumByFilter, {.condition = &FilterAnswer::FilterSumCondition, .nets = true})},
     {"SumSql", In::List2, filterSumItems, "Writes each key's two sums before the period, and drops the rows tagged 5",
-     with(sumByFilter, {.condition = &FilterState::FilterBeforeCondition})},
+     with(sumByFilter, {.condition = &FilterAnswer::FilterBeforeCondition})},
     {"SumSql", In::TabbedList, filterSumItems, "Drops the rows tagged 5", with(sumByFilter, {})},
     {"SpeedSumming", In::Lists, "key column, column-column, table", "Adds a row for each key of a table, with its sums",
      with(appendSums, {})},

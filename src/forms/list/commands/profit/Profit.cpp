@@ -35,21 +35,21 @@ constexpr StatementRule plainStatement(Markers markers, FormulaResult result) {
             .writesTotals = false};
 }
 
-QString lastFilterValueIn(const QString& field) {
-    const QString value = filterState().FilterLastValue.trimmed();
+QString lastFilterValueIn(const Call& call, const QString& field) {
+    const QString value = call.form.filter.FilterLastValue.trimmed();
     return field.trimmed().isEmpty() || value.isEmpty() ? QString() : sql("%c=%u", field, value);
 }
 
 void fillForYear(ListCall& call, const StatementRule& rule) {
     const Items items = call.p1.contains(u',') ? itemsOf(call.p1, u",") : Items({call.p1.trimmed(), call.p2});
     fillStatement(call, rule,
-                  {.kind = items[0].isEmpty() ? "0" : "1", .period = {.condition = lastFilterValueIn(items[1])}});
+                  {.kind = items[0].isEmpty() ? "0" : "1", .period = {.condition = lastFilterValueIn(call, items[1])}});
 }
 
 // "kind[^][-field][, from, to]". Nothing: the question for the dates was cancelled.
 std::optional<StatementRequest> requestOf(const ListCall& call) {
     const Items items = itemsOf(call.p1, u","), kind = itemsOf(items[0], u"-");
-    StatementPeriod period{.condition = lastFilterValueIn(kind.value(1))};
+    StatementPeriod period{.condition = lastFilterValueIn(call, kind.value(1))};
     const bool asks = items.size() == 1;
     if (asks && FrmGetDate().ShowForm() != AnswerYes) return {};
     period.from = asks ? FrmGetDate().TT1 : call.value(items[1]).trimmed();
@@ -142,7 +142,7 @@ void markDormantAccounts(ListCall& call) {
     if (!request) return;
     const StatementPeriod& period = request->period;
     PeriodTitle(call).show(period);
-    filterState().FilterStoreCode.clear();
+    call.form.filter.FilterStoreCode.clear();
     const auto [account, group, mark] = fieldsOf<3>(call.memory(), commaItems("SubjectCode,Code,Mondeh"));
     const bool byGroup = period.condition.isEmpty() == period.from.isEmpty();
     const QString within = period.linesWithin();

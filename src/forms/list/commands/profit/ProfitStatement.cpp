@@ -43,7 +43,7 @@ public:
           m_stock{request.period, rule.stock, rule.knowsOrders && m_kind == u"4" ? 3 : chosenPriceKind()} {}
 
     void fill() {
-        filterState().FilterStoreCode.clear();
+        m_call.form.filter.FilterStoreCode.clear();
         for (const int row : m_rows.dataRows()) {
             const QString code = column("Code").text(row);
             if (!code.isEmpty() && m_formula.text(row).isEmpty()) fillFromBooks(row, code);
@@ -179,7 +179,8 @@ private:
 
     void followMarkers(int row, const QString& code) const {
         if (m_rule.markers == Markers::None) return;
-        if (code.contains(u'A') && m_rule.markers == Markers::RecomputeAndClosing) ShowObject("FrmMojodiFifo2VFiT");
+        if (code.contains(u'A') && m_rule.markers == Markers::RecomputeAndClosing)
+            ShowObject("FrmMojodiFifo2VFiT", {}, {}, m_call.form.filter);
         if (code.contains(u'A') && m_rule.markers == Markers::OpeningAndClosing) fillFromCostLedger(row, m_period.from);
         if (code.contains(u'B')) fillFromCostLedger(row, m_period.to);
     }

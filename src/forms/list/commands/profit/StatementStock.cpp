@@ -12,8 +12,6 @@
 #include "toolkit/values/AmountRules.h"
 #include "toolkit/values/Texts.h"
 
-#include <QScopeGuard>
-
 namespace {
 
 constexpr int movingAverageMethod = 3;
@@ -25,7 +23,6 @@ Amount costOfAllItems(const QString& caption, const QString& store, decltype(Get
     TZyQuery query = companyQuery();
     const QStringList items =
         query.ExecSQL("Select MaterialCode From Material Where ParentCode<>'0' Order By MaterialCode", "MaterialCode");
-    const auto allStores = qScopeGuard([] { filterState().FilterStoreCode.clear(); });
     const WaitBoxGuard waiting(int(items.size()));
     Amount sum;
     for (int done = 0; const QString& item : items) {
@@ -64,7 +61,8 @@ QString movementsWhere(const StockValuation& valuation, const QString& dates) {
 // In the costing's order, so that both take the same invoice of a day as its last. An item that was never bought counts
 // at the price on its card. Nothing: there were no movements.
 std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, const QString& dates) {
-    const KindList inputs(ResolvePlaceholder("[InputType]")), outputs(ResolvePlaceholder("[ExitType]"));
+    const StockKinds kinds{KindList(ResolvePlaceholder("[InputType]")), KindList(ResolvePlaceholder("[ExitType]")),
+                           StockKinds::Both::Cancels};
     const KindList pricing(valuation.rule.plainPurchases ? QStringLiteral("11-14")
                                                          : QString("11-14-" + ResolvePlaceholder("[LastFiii]")));
     struct Held {
@@ -79,8 +77,7 @@ std::optional<Amount> atLastPurchasePrices(const StockValuation& valuation, cons
     for (; !row.atEnd(); row.next()) {
         Held& held = stock[row.text(u"MaterialCode").trimmed()];
         const int kind = row.integer(u"AType");
-        if (inputs.contains(kind)) held.count += amountOrZero(row.text(u"FCount"));
-        if (outputs.contains(kind)) held.count -= amountOrZero(row.text(u"FCount"));
+        held.count += kinds.signedCount(kind, amountOrZero(row.text(u"FCount")));
         if (pricing.contains(kind)) held.price = amountOrZero(row.text(u"Fi"));
     }
     if (stock.isEmpty()) return {};

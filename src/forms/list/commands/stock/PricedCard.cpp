@@ -25,7 +25,7 @@ QString askCost(ListCall& call, const CardRule& rule, const StockRow& row) {
         selection += u'-' + key;
     if (!suffix.isEmpty()) selection += u'#' + suffix;
     if (!extras.value(1).isEmpty()) wanted += u'*' + extras[1] + u'*' + (extras.size() == 3 ? extras[2] : QString());
-    return rule.cost(selection, row.text(parts[1]), row.text(parts[2]), itemsOf(parts[4], u":")[1],
+    return rule.cost(call.form.filter, selection, row.text(parts[1]), row.text(parts[2]), itemsOf(parts[4], u":")[1],
                      itemsOf(parts[5], u":")[1], row.amount(parts[3]), wanted);
 }
 

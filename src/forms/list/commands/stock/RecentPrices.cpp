@@ -38,9 +38,9 @@ TZyQuery newestFirst(const StockRow& row, const QString& andCondition = {}, cons
             shares, source, row.item(), andCondition));
 }
 
-QString andFilteredDayAndStore() {
-    const QString date = filterState().FilterDateTo.trimmed();
-    return (date.isEmpty() ? QString() : sql(u" And FactorDate<=%s", date)) + andFilteredStore();
+QString andFilteredDayAndStore(const FilterAnswer& filter) {
+    const QString date = filter.FilterDateTo.trimmed();
+    return (date.isEmpty() ? QString() : sql(u" And FactorDate<=%s", date)) + andFilteredStore(filter);
 }
 
 void stockAndPrice(ListCall& call, const bool& byOptions) {
@@ -54,7 +54,7 @@ void stockAndPrice(ListCall& call, const bool& byOptions) {
     forEachStockRow(call.active(), [&](const StockRow& row) {
         Arrivals arrivals;
         Amount stock, ofPair;
-        for (TZyQuery move = newestFirst(row, andFilteredDayAndStore()); !move.atEnd(); move.next()) {
+        for (TZyQuery move = newestFirst(row, andFilteredDayAndStore(call.form.filter)); !move.atEnd(); move.next()) {
             const int kind = move.integer(u"AType");
             const bool purchase = purchases.contains(kind), opening = openings.contains(kind);
             const Amount count = amountOrZero(move.text(u"FCount"));
@@ -101,8 +101,8 @@ void profitOfAllYears(ListCall& call) {
     });
 }
 
-void takeStoreFrom(const QString& parameter) {
-    if (parameter.contains(u'-')) filterState().FilterStoreCode = itemsOf(parameter, u"-")[1];
+void takeStoreFromParameter(ListCall& call) {
+    if (call.p1.contains(u'-')) call.form.filter.FilterStoreCode = itemsOf(call.p1, u"-")[1];
 }
 
 struct Receipts {
@@ -113,14 +113,14 @@ struct Receipts {
 };
 
 void stockOfReceipts(ListCall& call, const Receipts& rule) {
-    if (!rule.plain) takeStoreFrom(call.p1);
-    if (rule.toEndOfTime) filterDateOr(filterState().FilterDateTo, "9999/99/99");
-    filterDateOr(filterState().FilterDateTo);
+    if (!rule.plain) takeStoreFromParameter(call);
+    if (rule.toEndOfTime) filterDateOr(call.form.filter.FilterDateTo, "9999/99/99");
+    filterDateOr(call.form.filter.FilterDateTo);
     const QString pricing = rule.plain || call.p2.trimmed() != u"0" ? "41-14" : "41", countField = rule.countField;
     const KindList priced(pricing);
     const StockKinds kinds{KindList(QString(pricing + (rule.plain ? "-40" : "-40-122"))),
                            KindList(rule.plain ? u"28-42" : u"28-42-123")};
-    const QString limits = andFilteredDayAndStore();
+    const QString limits = andFilteredDayAndStore(call.form.filter);
     forEachStockRow(call.grid(), [&](const StockRow& row) {
         Arrivals arrivals;
         Amount stock;
@@ -135,23 +135,23 @@ void stockOfReceipts(ListCall& call, const Receipts& rule) {
             row.set(u"FCountK",
                     stockOnHand(rule.source, sql(u"MaterialCode=%s", row.item()) + limits, kinds, {}, "FCountK").count);
     });
-    filterState().FilterStoreCode.clear();
+    call.form.filter.FilterStoreCode.clear();
 }
 
 void stockOfAdmissions(ListCall& call) {
-    filterDateOr(filterState().FilterDateTo);
+    filterDateOr(call.form.filter.FilterDateTo);
     const StockKinds kinds{KindList(u"14-41-221"), KindList(u"21-42")};
     forEachStockRow(call.grid(), [&](const StockRow& row) {
         Amount stock;
         TZyQuery move = companyRecords(
             sql(u"Select AType,FCount From PazireshInfo Where PazireshkalaCode=%s", row.text(u"PazireshkalaCode")) +
-            andFilteredDayAndStore());
+            andFilteredDayAndStore(call.form.filter));
         for (; !move.atEnd(); move.next())
             stock += kinds.signedCount(move.integer(u"AType"), amountOrZero(move.text(u"FCount")));
         Arrivals().write(row);
         row.set(u"Mojodi", stock);
     });
-    filterState().FilterStoreCode.clear();
+    call.form.filter.FilterStoreCode.clear();
 }
 
 constexpr Unpack three{3, 3, true}, two{2, 2, true};
@@ -159,18 +159,19 @@ constexpr char kindsForm[] = "[*out*purchases*openings*in]; kinds counted; kinds
                storeForm[] = "[-store]; 0 without opening stock";
 
 void stockInSecondUnit(ListCall& call, const bool& onShow) {
-    takeStoreFrom(call.p1);
-    const QString date = filterDateOr(filterState().FilterDateTo), upTo = sql(u" And (FactorDate<=%s)", date);
-    QString& page = filterState().PageSqlCommand;
+    takeStoreFromParameter(call);
+    const QString date = filterDateOr(call.form.filter.FilterDateTo), upTo = sql(u" And (FactorDate<=%s)", date);
+    QString& page = call.form.filter.PageSqlCommand;
     if (!page.endsWith(upTo)) page = sql(u"(%c)", page.isEmpty() ? QStringLiteral("1=1") : page) + upTo;
-    const QString limits = andFilteredStore().isEmpty() ? sql(u" And (%c)", page) : andFilteredDayAndStore();
+    const QString limits = andFilteredStore(call.form.filter).isEmpty() ? sql(u" And (%c)", page)
+                                                                        : andFilteredDayAndStore(call.form.filter);
     const StockKinds kinds{KindList(call.p2), KindList(call.p3), StockKinds::Both::Cancels};
     forEachStockRow(onShow ? call.grid() : call.memory(), [&](const StockRow& row) {
         row.set(u"FCountK", stockOnHand(onShow ? "FactorFull" : "FactorRow",
                                         sql(u"MaterialCode=%s", row.item()) + limits, kinds, {}, "FCountK")
                                 .count);
     });
-    filterState().FilterStoreCode.clear();
+    call.form.filter.FilterStoreCode.clear();
 }
 
 }  // namespace

@@ -20,7 +20,8 @@ struct Valuation {
 
 void valueStock(ListCall& call, const Valuation& rule) {
     const auto second = rule.secondStock;
-    const QString date = reportDate(), store = filterState().FilterStoreCode;
+    FilterAnswer& filter = call.form.filter;
+    const QString date = reportDate(filter), store = filter.FilterStoreCode;
     const Items items = commaItems(call.p1);
     const QString kind = second || items.size() == 5 ? items[4].trimmed() : QString();
     const int priceKind = int(CleanTextToInt64(kind.contains(u'[') ? ResolvePlaceholder(kind) : kind));
@@ -32,11 +33,12 @@ void valueStock(ListCall& call, const Valuation& rule) {
         row.set(items[1], stock.count.text());
         row.set(items[2], stock.value / stock.count);
     });
-    if (!rule.keepsStore) filterState().FilterStoreCode.clear();
+    if (!rule.keepsStore) filter.FilterStoreCode.clear();
 }
 
 void priceCounts(ListCall& call, const bool& onShow) {
-    const QString date = filterDateOr(filterState().FilterDateFrom);
+    FilterAnswer& filter = call.form.filter;
+    const QString date = filterDateOr(filter.FilterDateFrom);
     const Items items = commaItems(call.p1);
     GridTable& table = onShow ? call.grid() : call.memory();
     const auto column = [&](int item) { return Column::byName(table, items[item]); };
@@ -52,11 +54,11 @@ void priceCounts(ListCall& call, const bool& onShow) {
         CostQuestion question = ofAnyRow;
         question.item = code.text(row.number);
         question.count = magnitude(count.amount(row.number));
-        question.store = filterState().FilterStoreCode.trimmed();
-        narrow(question, account.text(row.number));
+        question.store = filter.FilterStoreCode.trimmed();
+        narrow(question, account.text(row.number), filter);
         price.set(row.number, shownAmount(itemCost(question).amount()).text());
     });
-    filterState().FilterStoreCode.clear();
+    filter.FilterStoreCode.clear();
 }
 
 struct NewYearPrice {
@@ -66,15 +68,16 @@ struct NewYearPrice {
 
 void priceForNewYear(ListCall& call, const NewYearPrice& rule) {
     const Items target = itemsOf(commaItems(call.p1)[0], u"-");
-    const QString date = filterState().FilterDateTo = QStringLiteral("2999/12/31");
+    FilterAnswer& filter = call.form.filter;
+    const QString date = filter.FilterDateTo = QStringLiteral("2999/12/31");
     if (target.size() > 1 || !rule.keepsStore)
-        filterState().FilterStoreCode = target.size() > 1 ? call.value(target[1]) : QString();
+        filter.FilterStoreCode = target.size() > 1 ? call.value(target[1]) : QString();
     const int kind = chosenPriceKind();
     if (kind != 0 && kind != 1 && kind != 3) return;
     const Column price = Column::byName(call.grid(), target[0]);
     forEachStockRow(call.grid(), [&](const StockRow& row) {
         const StockValue stock =
-            GetStockFifoValue(row.item(), date, kind, rule.allStores ? QString() : filterState().FilterStoreCode);
+            GetStockFifoValue(row.item(), date, kind, rule.allStores ? QString() : filter.FilterStoreCode);
         if (rule.allStores)
             price.set(row.number, row.amount(u"FCount").isZero() ? QStringLiteral("0") : numberText(stock.unitCost));
         else
@@ -143,10 +146,11 @@ Amount averageSale(const TZyQuery& line) {
 
 void runCosts(ListCall& call) {
     const LedgerRun run(call.p1);
+    const QString date = reportDate(call.form.filter);
     updateCostLedger(run, {.invalidCodeStops = true});
     if (run.name == u"Sood") return;
     const auto rows = firstRowOfItems(call.memory());
-    for (TZyQuery line = lastLedgerLines(run.name); !line.atEnd(); line.next()) {
+    for (TZyQuery line = lastLedgerLines(run.name, date); !line.atEnd(); line.next()) {
         const StockRow row{call.memory(), rows.value(line.text(u"MaterialCode").trimmed())};
         if (row.number == 0) continue;
         const Amount sold = amountOrZero(line.text(u"SellCnt")), cost = amountOrZero(line.text(u"Buy")),
@@ -166,7 +170,7 @@ void askMissingPrices(ListCall& call) {
     TZyQuery books = companyQuery();
     const QString statement =
         sql(u"Declare @sanadyearIN nvarchar(15),@factordateIN nvarchar(20) Set @sanadyearIN=%s Set @factordateIN=%s %c",
-            session().ActiveYear, reportDate(),
+            session().ActiveYear, reportDate(call.form.filter),
             call.p1.trimmed().isEmpty() ? QStringLiteral("Select * From TmpNoBuy") : call.p1);
     books.RunSQL("Delete From TmpNoBuy");
     if (!call.p2.trimmed().isEmpty()) return void(books.RunSQL(statement));
@@ -221,7 +225,8 @@ void averagePurchase(ListCall& call) {
     const auto rows = companyRecords(
         sql(u"Select MaterialCode,Sum(Price) As Total,Sum(FCount) As Units From %i Where (%c) And FactorDate<=%s%c "
             u"Group By MaterialCode",
-            view, call.form.ExpandSqlText(items[1], true), reportDate(), andFilteredStore()));
+            view, call.form.ExpandSqlText(items[1], true), reportDate(call.form.filter),
+            andFilteredStore(call.form.filter)));
     QHash<QString, Amount> averages;
     for (TZyQuery sums = rows; !sums.atEnd(); sums.next())
         averages[sums.text(u"MaterialCode").trimmed()] =

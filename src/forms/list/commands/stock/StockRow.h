@@ -39,8 +39,8 @@ inline QHash<QString, int> firstRowOfItems(GridTable& table) {
     return rows;
 }
 
-inline QString andFilteredStore() {
-    const QString store = filterState().FilterStoreCode.trimmed();
+inline QString andFilteredStore(const FilterAnswer& filter) {
+    const QString store = filter.FilterStoreCode.trimmed();
     return store.isEmpty() ? QString() : sql(u" And AnbarColCode=%s", store);
 }
 

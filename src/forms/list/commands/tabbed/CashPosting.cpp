@@ -24,13 +24,12 @@
 #include "toolkit/values/Texts.h"
 
 #include <QScopeGuard>
-#include <QScopedValueRollback>
 
 namespace {
 
 constexpr int issuedCheques = 5, cancelled = 99;  // a spoilt leaf of the cheque book is never posted
 constexpr int noneChosen = -1;                    // the user isn't asked again for the other ticked records
-const QString lineTable = QStringLiteral("Documents"), headerTable = QStringLiteral("Sanads");
+const QString lineTable = QStringLiteral("Documents");
 
 constexpr Phrase unbalanced{u"جمع ریز مبلغ با مبلغ کل برابر نیست؛ سندی ثبت نشد",
                             u"The parts don't add up to the amount; nothing was posted",
@@ -84,7 +83,7 @@ public:
         if (!readEntries() || !std::ranges::all_of(m_entries, [this](Entry& entry) { return makeLines(entry); }))
             return false;
         const auto release = qScopeGuard([this] {
-            if (m_locked != 0) releaseOwnLock(headerTable, m_locked);
+            if (m_locked != 0) releaseOwnLock(activeVouchers(), m_locked);
         });
         if (!chooseVoucher()) return false;
         m_call.tabs.RefreshAdoV = true;
@@ -216,7 +215,7 @@ private:
         Amount balance;
         for (const CashLine& made : cashLines(m_kind, entry.record)) {
             TDualList& line = entry.lines.emplace_back(lineOf(entry, made));
-            const RowVerdict verdict = completeVoucherRow(line, RowTarget::Company, false);
+            const RowVerdict verdict = completeVoucherRow(line, RowTarget::Company, false, m_stamp);
             if (!verdict.accepted) return refuse(m_call, {.text = verdict.reason, .row = refusedRow(m_call)}), false;
             m_notices.insert(m_notices.end(), verdict.notices.begin(), verdict.notices.end());
             balance += amountOrZero(made.debit) - amountOrZero(made.credit);
@@ -246,12 +245,11 @@ private:
 
     // Automatic numbering takes any day.
     bool takeVoucher() {
-        const auto usedOnce = qScopeGuard([] { postingState().PostingDate.clear(); });
-        const QString& given = postingState().PostingDate;
-        if (isOn(PostingOption::AutomaticNumbers) &&
-            !isInFiscalYear(given.trimmed().isEmpty() ? session().WorkingDate : given))
+        const QString date = bookingDate(std::exchange(postingState().PostingDate, {}));
+        if (isOn(PostingOption::AutomaticNumbers) && !isInFiscalYear(date))
             return refuse(m_call, {phrases::outsideYear.text().arg(session().ActiveYear)}), false;
-        if (ControlSanad(headerTable, 0, 0, m_locked) != VoucherChoice::Chosen || m_locked == 0) return false;
+        if (ControlSanad(activeVouchers(), date, 0, 0, m_locked) != VoucherChoice::Chosen || m_locked == 0)
+            return false;
         if (!isVoucherOpen(QString::number(m_locked))) return refuseClosedVoucher(m_call), false;
         return true;
     }
@@ -315,14 +313,12 @@ private:
     QStringList m_source;
     std::vector<Entry> m_entries;
     std::vector<RowNotice> m_notices;
+    const LineStamp m_stamp = stampOfNow();
     int m_locked = 0, m_lastVoucher = 0;
     Amount m_order;
 };
 
 void postRecord(TabbedCall& call) {
-    PostingState& state = postingState();
-    const QScopedValueRollback user(state.PostingStampUser, QString()), date(state.PostingStampDate, QString()),
-        time(state.PostingStampTime, QString());
     if (call.records.count() == 0 || !mayChange(call, Right::Any) || !CashPosting(call).run()) call.stop();
 }
 

@@ -85,7 +85,8 @@ void numberRows(TabbedCall& call) {
 
 void openForRecord(TabbedCall& call) {
     const Items items = itemsOf(call.p1, u",");
-    if (call.records.count() > 0) ShowObject(items[0], sql("(%c=%n)", items[1], call.records.text(items[1])));
+    if (call.records.count() > 0)
+        ShowObject(items[0], sql("(%c=%n)", items[1], call.records.text(items[1])), {}, call.form.filter);
 }
 
 void memorise(TabbedCall& call) {

@@ -6,7 +6,6 @@
 #include "forms/list/engines/ListLoaders.h"
 #include "forms/list/engines/ListStatement.h"
 #include "forms/list/tabbed/TabbedCall.h"
-#include "pickers/filter/FilterView.h"
 #include "session/MessageNumbers.h"
 #include "session/Services.h"
 #include "session/Session.h"
@@ -48,7 +47,7 @@ void loadByFilter(TabbedCall& call) {
 QString askCondition(TabbedCall& call) {
     call.result.clear();
     askFilter(call);
-    if (scriptState().ListActionsEnabled) call.state.titleValues = frmFilterView().words();
+    if (scriptState().ListActionsEnabled) call.state.titleValues = call.form.filter.words;
     return call.result.section(u'\r', 0, 0).trimmed();
 }
 
